@@ -1,0 +1,70 @@
+import stylistic from '@stylistic/eslint-plugin'
+import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript'
+import importX from 'eslint-plugin-import-x'
+import vue from 'eslint-plugin-vue'
+import ts from 'typescript-eslint'
+
+/** The folders of src in their order: each may use what stands before it. */
+const rooms = ['platform', 'ui', 'session', 'screen', 'api', 'domain', 'realtime', 'shell', 'features']
+const features = ['account', 'chat', 'supply', 'groups', 'messages', 'market', 'membership', 'home', 'trade', 'community', 'library', 'mall', 'stores', 'rewards', 'info']
+
+const zones = [
+  ...rooms.slice(0, -1).map((room, place) => ({
+    target: `./src/${room}`,
+    from: [...rooms.slice(place + 1).map(later => `./src/${later}`), './src/routes.ts', './src/App.vue', './src/main.ts'],
+    message: `${room}/ may only use what stands before it: ${rooms.slice(0, place).join(', ') || 'nothing'}.`,
+  })),
+  ...features.map(feature => ({
+    target: `./src/features/${feature}`,
+    from: [...features.filter(other => other !== feature).map(other => `./src/features/${other}`), './src/routes.ts'],
+    message: 'Features meet by address and event. What two of them need belongs in domain/.',
+  })),
+  { target: './src', from: './server', message: 'The app knows the server only by its replies.' },
+]
+
+const browserOnly = ['window', 'document', 'navigator', 'location', 'history', 'localStorage', 'sessionStorage', 'fetch', 'XMLHttpRequest', 'WebSocket', 'alert', 'confirm', 'prompt'].map(name => ({
+  name,
+  message: 'Only platform/ touches the browser; give it a function there.',
+}))
+
+export default ts.config(
+  { ignores: ['dist', 'node_modules', '.cache', 'test-results'] },
+  ...ts.configs.recommended,
+  ...vue.configs['flat/recommended'],
+  stylistic.configs.customize({ semi: false, quotes: 'single', indent: 2, braceStyle: '1tbs', arrowParens: false }),
+  {
+    files: ['**/*.vue'],
+    languageOptions: { parserOptions: { parser: ts.parser } },
+  },
+  {
+    plugins: { 'import-x': importX },
+    settings: { 'import-x/resolver-next': [createTypeScriptImportResolver()] },
+    rules: {
+      'import-x/no-restricted-paths': ['error', { zones }],
+      'no-undef': 'off',
+      'no-console': 'off',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+      '@typescript-eslint/consistent-type-imports': 'error',
+      '@stylistic/max-statements-per-line': 'off',
+      '@stylistic/multiline-ternary': 'off',
+      '@stylistic/operator-linebreak': ['error', 'before', { overrides: { '=': 'after' } }],
+      '@stylistic/member-delimiter-style': ['error', { multiline: { delimiter: 'none' }, singleline: { delimiter: 'comma' } }],
+      '@stylistic/quote-props': ['error', 'as-needed'],
+      '@stylistic/indent-binary-ops': 'off',
+      'vue/multi-word-component-names': 'off',
+      'vue/max-attributes-per-line': 'off',
+      'vue/singleline-html-element-content-newline': 'off',
+      'vue/html-self-closing': ['error', { html: { void: 'never', normal: 'always', component: 'always' } }],
+      'vue/require-default-prop': 'off',
+      'vue/no-v-html': 'error',
+      'vue/html-closing-bracket-newline': 'off',
+      'vue/first-attribute-linebreak': 'off',
+      'vue/html-indent': ['error', 2],
+    },
+  },
+  {
+    files: ['src/**/*.{ts,vue}'],
+    ignores: ['src/platform/**', 'src/**/*.test.ts'],
+    rules: { 'no-restricted-globals': ['error', ...browserOnly] },
+  },
+)

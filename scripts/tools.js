@@ -1,0 +1,67 @@
+import { spawn, spawnSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+process.chdir(root)
+
+/** Installs the packages when they are missing or the lock file has changed since. */
+export function installPackages() {
+  const lock = readFileSync('package-lock.json', 'utf8')
+  const mark = 'node_modules/.installed-lock.json'
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
+  console.log('正在安装依赖…')
+  const { status } = spawnSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
+  if (status) process.exit(status)
+  writeFileSync(mark, lock)
+}
+
+/** Runs a package's command in this Node, so that it works the same on every system. */
+export function run(name, args = [], { env, quiet = false } = {}) {
+  const manifest = path.join(root, 'node_modules', name, 'package.json')
+  const { bin } = JSON.parse(readFileSync(manifest, 'utf8'))
+  const file = typeof bin === 'string' ? bin : bin[name.split('/').at(-1)] ?? Object.values(bin)[0]
+  const child = spawn(process.execPath, [path.join(path.dirname(manifest), file), ...args], {
+    stdio: quiet ? ['ignore', 'pipe', 'pipe'] : 'inherit',
+    env: { ...process.env, ...env },
+  })
+  let output = ''
+  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (chunk) => { output += chunk })
+  return new Promise(resolve => child.on('close', status => resolve({ status: status ?? 1, output })))
+}
+
+const browsers = [
+  ...['chromium-headless-shell', 'chromium', 'google-chrome', 'google-chrome-stable', 'chromium-browser', 'microsoft-edge'].map(name => ['PATH', name]),
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  '/Applications/Chromium.app/Contents/MacOS/Chromium',
+  '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
+  'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe',
+  'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
+]
+
+function lookForBrowser() {
+  for (const place of browsers) {
+    const files = typeof place === 'string' ? [place] : (process.env.PATH ?? '').split(path.delimiter).map(folder => path.join(folder, place[1]))
+    const found = files.find(file => existsSync(file))
+    if (found) return found
+  }
+}
+
+/** The browser for the journeys: `BROWSER_PATH`, one that is installed, or on Debian one that is installed now. */
+export function findBrowser() {
+  const found = process.env.BROWSER_PATH || lookForBrowser()
+  if (found) return found
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    console.log('正在安装浏览器…')
+    spawnSync('apt-get', ['update', '-qq'], { stdio: 'ignore' })
+    spawnSync('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-cjk'], {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    })
+  }
+  const installed = lookForBrowser()
+  if (installed) return installed
+  console.error('The journeys need a browser: install Chrome, Chromium or Edge, or name one in BROWSER_PATH.')
+  process.exit(1)
+}

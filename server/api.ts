@@ -1,0 +1,80 @@
+import type { HttpBindings } from '@hono/node-server'
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
+import { deflateSync, strToU8 } from 'fflate'
+import { Hono } from 'hono'
+import type { Context, HonoRequest } from 'hono'
+import type { Controls } from './controls'
+import * as families from './families'
+import { Refusal, Reply } from './routes'
+import type { Call, Fields, Route } from './routes'
+
+type Shared = Pick<Call, 'world' | 'send' | 'log'>
+type Incoming = Context<{ Bindings: HttpBindings }>
+
+/** Everything under /api/: a call comes in, an envelope goes out, always with HTTP status 200. */
+export function createApi(shared: Shared, controls: Controls) {
+  const api = new Hono<{ Bindings: HttpBindings }>()
+
+  const listen = (method: string, path: string, answer: (context: Incoming, fields: Fields) => Promise<object>) =>
+    api.on(method, `/api/${path}`, async context => {
+      const asked = decodeURI(context.req.path.slice('/api/'.length))
+      const fields = method === 'GET' ? context.req.query() : await readBody(context.req)
+      controls.watch.call(asked, fields)
+      const response = await controls.watch.answer(asked, async () => {
+        const envelope = await answer(context, fields)
+        return Response.json(controls.packReplies ? pack(envelope) : envelope)
+      })
+      return response === 'cut' ? cut(context) : response
+    })
+
+  for (const { calls } of Object.values(families)) {
+    for (const route of calls) listen(route.method, route.path, (context, fields) => run(route, context, fields, shared))
+  }
+  for (const method of ['GET', 'POST', 'PUT', 'DELETE']) {
+    listen(method, '*', async ({ req }) => {
+      const name = `${method} ${req.path.slice('/api/'.length)}`
+      controls.unknownPaths.push(name)
+      shared.log(`Nobody answers ${name}`)
+      return { status: 404, message: `接口不存在：${name}`, data: null }
+    })
+  }
+  return api
+}
+
+async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shared) {
+  const token = req.header('X-Token')?.replace(/^Bearer /, '') ?? ''
+  const user = shared.world.whoHolds(token)
+  if (!user && !route.forVisitors) return { status: 410000, message: '登录已失效，请重新登录', data: null }
+  try {
+    const result = await route.answer({
+      ...shared, token, user: user!, params: req.param(), query: req.query(), body: req.method === 'GET' ? {} : fields,
+    })
+    const { message, data } = result instanceof Reply ? result : new Reply('操作成功', result)
+    return { status: 200, message, data: data ?? null }
+  } catch (error) {
+    if (error instanceof Refusal) return { status: error.status, message: error.message, data: error.data }
+    console.error(`${req.method} ${req.path} failed:`, error)
+    return { status: 500, message: '服务器开小差了，请稍后再试', data: null }
+  }
+}
+
+async function readBody(req: HonoRequest): Promise<Fields> {
+  if (/form/.test(req.header('content-type') ?? '')) return req.parseBody()
+  try {
+    return Object(JSON.parse(await req.text()))
+  } catch {
+    return {}
+  }
+}
+
+/** The whole envelope as deflated JSON, in URL-safe Base64. */
+function pack(envelope: object) {
+  return { encode: 1, data: Buffer.from(deflateSync(strToU8(JSON.stringify(envelope)))).toString('base64url') }
+}
+
+/** Something must have arrived before the line breaks, or the browser quietly sends the call again. */
+function cut({ env: { outgoing } }: Incoming) {
+  outgoing.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 1000 })
+  outgoing.write('{', () => outgoing.destroy())
+  return RESPONSE_ALREADY_SENT
+}

@@ -1,0 +1,166 @@
+import { randomInt } from 'node:crypto'
+import { createRoutes, refuse, reply } from './routes'
+import type { Person, World } from './world'
+import { hashPassword, isPassword, newPerson } from './world/people'
+import { announcements, documents } from './world/seed/documents'
+
+export const routes = createRoutes()
+
+const CODE_LASTS = 300
+const CODE_EVERY = 60
+const CODE_TRIES = 5
+
+routes.open.post('auth/verify', ({ world, body, log }) => {
+  const phone = readPhone(body.phone)
+  if (!world.redeem('captcha', body.captchaVerification)) refuse('请先完成滑块验证')
+  const wait = (world.smsCodes.get(phone)?.sent ?? 0) + CODE_EVERY - world.now()
+  if (wait > 0) refuse(`发送太频繁，请${wait}秒后再试`)
+  const code = String(randomInt(100_000, 1_000_000))
+  world.smsCodes.set(phone, { code, sent: world.now(), tries: 0 })
+  log(`SMS to ${phone}: 验证码 ${code}，5 分钟内有效`)
+  return reply('验证码已发送')
+})
+
+routes.open.post('auth/smslogin', ({ world, body }) => {
+  const phone = readPhone(body.phone)
+  useCode(world, phone, body.sms_code)
+  const [person] = accountsOf(world, phone)
+  return person ? world.signIn(person) : signUp(world, { phone })
+})
+
+routes.open.post('auth/login', ({ world, body }) => {
+  const name = String(body.account)
+  const person = [...world.people.values()].find(({ uid, phone, account }) =>
+    name && (name === phone || name === account) && isPassword(String(body.password), world.passwords.get(uid)))
+  return world.signIn(person ?? refuse('账号或密码错误'))
+})
+
+/** With the key of a provider's login, also for a number that has an account: the two belong together from then on. */
+routes.open.post('auth/register', ({ world, body }) => {
+  const phone = readPhone(body.phone)
+  const [owner] = accountsOf(world, phone)
+  if (!body.pwd) refuse('请输入密码')
+  if (owner && !body.auth_token) refuse('该手机号已注册，请直接登录')
+  useCode(world, phone, body.sms_code)
+  const provider = body.auth_token && (world.redeem('binding', body.auth_token) ?? refuse('登录已过期，请重新授权'))
+  const login = owner ? world.signIn(owner) : signUp(world, { phone })
+  if (!owner) world.passwords.set(login.user.uid, hashPassword(String(body.pwd)))
+  if (provider) world.providers.set(String(provider), login.user.uid)
+  return login
+})
+
+/** A code names its WeChat account before the first dot; what follows differs from login to login. */
+routes.open.post('auth/app_code', ({ world, body }) => {
+  const [account] = String(body.code || refuse('微信授权失败，请重试')).split('.')
+  const provider = `wechat:${account}`
+  const person = world.people.get(world.providers.get(provider) ?? 0)
+  if (person) return world.signIn(person)
+  const login = signUp(world, { nickname: '微信用户' })
+  world.providers.set(provider, login.user.uid)
+  return login
+})
+
+routes.open.post('auth/provider', ({ world, body }) => {
+  const { type, auth } = Object(body.auth)
+  if (type !== 'apple' || !auth?.openId) refuse('授权信息不完整')
+  const provider = `apple:${auth.openId}`
+  const person = world.people.get(world.providers.get(provider) ?? 0)
+  return person
+    ? { status: 200, result: world.signIn(person) }
+    : { status: 201, result: { key: world.issue('binding', provider) } }
+})
+
+routes.post('auth/logout', ({ world, token }) => {
+  world.logins.delete(token)
+})
+
+/** A forgotten password: the code shows whose it is. */
+routes.open.post('auth/password', ({ world, body }) => {
+  const phone = readPhone(body.phone)
+  const accounts = accountsOf(world, phone)
+  if (!accounts.length) refuse('该手机号尚未注册')
+  if (!body.password) refuse('请输入密码')
+  useCode(world, phone, body.sms_code)
+  for (const { uid } of accounts) world.passwords.set(uid, hashPassword(String(body.password)))
+  return reply('密码已重置，请重新登录')
+})
+
+routes.post('user/password', ({ world, user, body }) => {
+  if (!body.password) refuse('请输入密码')
+  useCode(world, user.phone, body.sms_code)
+  world.passwords.set(user.uid, hashPassword(String(body.password)))
+  return reply('密码修改成功')
+})
+
+/** Binds a phone, or changes it; the code went to the new number. */
+routes.post('user/phone', ({ world, user, body }) => {
+  const phone = readPhone(body.phone)
+  if (phone === user.phone) refuse('新手机号不能与当前手机号相同')
+  if (accountsOf(world, phone).length) refuse('该手机号已绑定其他账号')
+  useCode(world, phone, body.sms_code)
+  user.phone = phone
+  return reply('手机号绑定成功')
+})
+
+routes.get('user/accounts', ({ world, user }) => user.phone ? accountsOf(world, user.phone) : [user])
+
+routes.post('user/accounts/switch', ({ world, user, body }) => {
+  const other = world.people.get(Number(body.uid))
+  if (!other || !user.phone || other.phone !== user.phone) refuse('切换的账号不存在')
+  return world.signIn(other)
+})
+
+/** Who still has something to lose is asked once more. */
+routes.post('user/cancel', ({ world, user, body }) => {
+  const orders = Object.values(user.order_counts).reduce((sum, count) => sum + count)
+  const loses = [orders && `${orders} 笔未完成的订单`, user.beans && `${user.beans} 个算力豆`].filter(Boolean)
+  if (loses.length && world.redeem('deletion', body.key) !== user.uid) {
+    return reply(`您还有${loses.join('和')}，注销后将无法找回，确定继续吗？`,
+      { status: 201, result: { key: world.issue('deletion', user.uid) } })
+  }
+  // The messages stay, so somebody must have written them.
+  Object.assign(user, newPerson(user.uid, { nickname: '已注销用户' }))
+  world.passwords.delete(user.uid)
+  world.signOut(user.uid)
+  for (const [provider, uid] of world.providers) if (uid === user.uid) world.providers.delete(provider)
+  return reply('账号已注销', { status: 200 })
+})
+
+routes.open.get('document/:key', ({ params }) => {
+  const { title, html } = documents[params.key!] ?? refuse('内容不存在')
+  return { title, [params.key!]: html }
+})
+
+routes.open.get('notification/detail/:id', ({ params }) => {
+  const { title, html } = announcements[params.id!] ?? refuse('公告不存在')
+  return { title, desc: html }
+})
+
+const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
+
+/** Most calls send it in Base64. */
+function readPhone(sent: unknown) {
+  const text = String(sent ?? '')
+  const phone = isPhone(text) ? text : Buffer.from(text, 'base64').toString()
+  return isPhone(phone) ? phone : refuse('请输入正确的手机号码')
+}
+
+const accountsOf = (world: World, phone: string) => [...world.people.values()].filter(person => person.phone === phone)
+
+function signUp(world: World, fields: Partial<Person>) {
+  const person = newPerson(Math.max(...world.people.keys()) + 1, { ...fields, is_profile_complete: 0 })
+  world.people.set(person.uid, person)
+  const login = world.signIn(person)
+  return { ...login, user: { ...person, isNew: 1 } }
+}
+
+/** A code is good for one use. */
+function useCode(world: World, phone: string, sent: unknown) {
+  const sms = world.smsCodes.get(phone)
+  if (!sms?.code || sms.sent + CODE_LASTS <= world.now()) return refuse('验证码已失效，请重新获取')
+  if (sms.code !== String(sent)) {
+    if (++sms.tries === CODE_TRIES) sms.code = ''
+    refuse(sms.code ? '验证码错误' : '错误次数过多，请重新获取验证码')
+  }
+  sms.code = ''
+}

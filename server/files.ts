@@ -1,0 +1,30 @@
+import { serveStatic } from '@hono/node-server/serve-static'
+import type { HttpBindings } from '@hono/node-server'
+import type { Hono } from 'hono'
+import { pictures } from './pictures'
+import type { World } from './world'
+
+/** Whether an address is the server's own, and not one of the app's. */
+export const isServed = (path: string) => /^\/(api|uploads)\//.test(path) || Object.hasOwn(pictures, path)
+
+/** What people uploaded, the operators' pictures and, with a folder, the built app. */
+export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: World, folder?: string) {
+  app.get('/uploads/*', context => {
+    const { type, bytes } = uploads.get(context.req.path) ?? { type: 'text/plain', bytes: undefined }
+    return bytes ? context.body(bytes, 200, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' }) : context.notFound()
+  })
+  for (const [path, draw] of Object.entries(pictures)) {
+    app.get(path, context => context.body(draw(), 200, { 'Content-Type': 'image/svg+xml' }))
+  }
+  if (!folder) return
+
+  const file = serveStatic({ root: folder })
+  const page = serveStatic({ root: folder, path: 'index.html' })
+  app.get('*', (context, next) => {
+    const { path } = context.req
+    // Names under /assets/ change with their content.
+    context.header('Cache-Control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
+    // The app's addresses are its own: what doesn't look like a file is one of them.
+    return /\.\w+$/.test(path) ? file(context, next) : page(context, next)
+  })
+}

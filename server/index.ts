@@ -1,0 +1,58 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { getRequestListener } from '@hono/node-server'
+import { createApi } from './api'
+import { createControls } from './controls'
+import { serveFiles } from './files'
+import { createSockets } from './sockets'
+import { World } from './world'
+
+interface Options {
+  world?: World
+  /** A folder with the built app, to be served beside the calls. */
+  files?: string
+  /** Says nothing in the terminal, not even the SMS codes. */
+  quiet?: boolean
+}
+
+/** The server without a port of its own; `npm start` puts it into Vite's. */
+export function createBackend({ world = new World(), files, quiet = false }: Options = {}) {
+  const log = quiet ? () => {} : console.log
+  const controls = createControls()
+  const sockets = createSockets(world, controls, log)
+  const app = createApi({ world, send: sockets.send, log }, controls)
+  serveFiles(app, world, files)
+
+  return Object.assign(controls, {
+    world,
+    /** Whether an address is the server's and not the app's. */
+    owns: (url: string) => /^\/(api|uploads)\//.test(url),
+    whoCanSignIn: () => '',
+    answer: getRequestListener(app.fetch, { overrideGlobalObjects: false }),
+    upgrade: sockets.upgrade,
+    send: sockets.send,
+    cutSockets: sockets.cut,
+    revokeTokens: (uid: number) => world.signOut(uid),
+    lastCode: (phone: string) => world.smsCodes.get(phone)?.code,
+    moveClock: (seconds: number) => { world.clockLead += seconds * 1000 },
+  })
+}
+
+export type Backend = ReturnType<typeof createBackend>
+
+export async function startServer({ port = 0, ...options }: Options & { port?: number } = {}) {
+  const backend = createBackend(options)
+  const http = createServer(backend.answer).on('upgrade', backend.upgrade)
+  await new Promise<void>((resolve, reject) => http.once('error', reject).listen(port, resolve))
+
+  return Object.assign(backend, {
+    url: `http://localhost:${(http.address() as AddressInfo).port}`,
+    async close() {
+      backend.cutSockets()
+      http.closeAllConnections()
+      await new Promise(resolve => http.close(resolve))
+    },
+  })
+}
+
+export type LocalServer = Awaited<ReturnType<typeof startServer>>

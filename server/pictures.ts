@@ -1,0 +1,31 @@
+/** Pictures that the operators can change without a new app. Their addresses say png; the browser goes by the type that is sent. */
+export const pictures: Record<string, () => string> = {
+  '/static/images/logo_bgl.png': () => signInGround('#FF761A'),
+  '/static/images/logo_bgh.png': () => signInGround('#15171A'),
+  '/static/images/headwear.png': () => svg(100, 100,
+    '<circle cx="50" cy="50" r="47" fill="none" stroke="#F4D19B" stroke-width="5"/>'
+    + '<path d="M34 12l7 6 9-12 9 12 7-6-3 16H37z" fill="#F4D19B"/>'),
+  '/static/diy/currentAcc_default.png': () => svg(690, 160, `<rect width="690" height="160" rx="24" fill="#FFF1E8"/>${ring(600, 80, 60, '#FF761A')}`),
+}
+
+const svg = (width: number, height: number, content: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${content}</svg>`
+
+const signInGround = (color: string) => svg(750, 1624, `<rect width="750" height="1624" fill="#fff"/>${ring(565, 310, 92, color)}`)
+
+/** Dots on a grid, large along a circle and small beside it. */
+function ring(centerX: number, centerY: number, radius: number, color: string) {
+  const step = radius / 5
+  let dots = ''
+  for (let x = -8; x <= 8; x++) {
+    for (let y = -8; y <= 8; y++) {
+      const distance = Math.hypot(x, y)
+      if (distance > 8.3) continue
+      const near = Math.max(0, 1 - Math.abs(distance - 5) / 2)
+      const size = step * (0.08 + near * 0.26)
+      dots += `<circle cx="${centerX + x * step}" cy="${centerY + y * step}" r="${size.toFixed(2)}"`
+        + ` fill="${near ? color : '#D9DDE2'}" fill-opacity="${near ? 0.3 + near * 0.6 : 1}"/>`
+    }
+  }
+  return dots
+}

@@ -1,0 +1,88 @@
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Person, World } from './world'
+import { publicRecord } from './world/people'
+import { timeText } from './world/time'
+
+export const routes = createRoutes()
+
+/** Further questions on the page of personal data. */
+const questions = [
+  { field: 'real_name', title: '真实姓名', type: 'input', msg: '请填写真实姓名', is_require: 1 },
+  { field: 'company', title: '公司', type: 'input', msg: '请填写公司全称', is_require: 0 },
+  { field: 'email', title: '邮箱', type: 'email', msg: '用于接收合同和发票', is_require: 0 },
+  { field: 'birthday', title: '生日', type: 'date', msg: '请选择日期', is_require: 0 },
+  { field: 'role', title: '身份', type: 'radio', msg: '', is_require: 0, content: ['采购', '供货', '维修'] },
+]
+
+const follows = ({ follows }: World, follower: number, followed: number) =>
+  follows.find(follow => follow.follower_id === follower && follow.followed_id === followed)
+
+routes.get('user/info', ({ world, user }) => ({
+  ...user,
+  followed_count: world.follows.filter(follow => follow.follower_id === user.uid).length,
+  follower_count: world.follows.filter(follow => follow.followed_id === user.uid).length,
+  extend_info: questions.map(question => ({ ...question, value: user.details[question.field] ?? '' })),
+}))
+
+routes.post('user/info/edit', ({ world, user, body }) => {
+  const { avatar, nickname, user_desc, extend_info } = body
+  const locked = user.is_profile_complete && !Number(world.config.open_update_info)
+  if (locked && (avatar ?? nickname) !== undefined) refuse('暂不支持修改头像和昵称')
+  if (nickname !== undefined && !String(nickname).trim()) refuse('昵称不能为空')
+  if (avatar) user.avatar = String(avatar)
+  if (nickname) user.nickname = String(nickname).trim()
+  if (user_desc !== undefined) user.user_desc = String(user_desc).slice(0, 85)
+  for (const { field, value } of extend_info ?? []) {
+    if (questions.some(question => question.field === field)) user.details[field] = String(value)
+  }
+  if (user.avatar && user.nickname) user.is_profile_complete = 1
+  return reply('修改成功')
+})
+
+/** `action` 0: whom the person follows, 1 and 2: who follows the person. */
+routes.get('user/follow/lst', ({ world, user, query }) => {
+  const own = query.action === '0'
+  const other = (row: typeof world.follows[number]) => world.people.get(own ? row.followed_id : row.follower_id) as Person
+  const group = world.findGroup(query)
+  const rows = world.follows
+    .filter(row => user.uid === (own ? row.follower_id : row.followed_id) && other(row).nickname.includes(query.search ?? ''))
+    .reverse()
+  const page = paged(rows, query)
+  const answer = {
+    count: page.count,
+    notice_count: rows.filter(row => !row.is_read).length,
+    notice_last_date: rows[0] ? timeText(rows[0].created_at) : '',
+    list: page.list.map(row => ({
+      ...row,
+      created_at: timeText(row.created_at),
+      [own ? 'followed' : 'follower']: { ...publicRecord(other(row)), user_desc: other(row).user_desc },
+      is_mutual_follow: follows(world, row.followed_id, row.follower_id) ? 1 : 0,
+      is_in_group: group?.members.has(other(row).uid) ?? false,
+    })),
+  }
+  if (query.is_read === '1') for (const row of page.list) row.is_read = 1
+  return answer
+})
+
+routes.post('user/follow/check/:uid', ({ world, user, params }) =>
+  ({ is_follow: Boolean(follows(world, user.uid, Number(params.uid))) }))
+
+/** `action` 0 follows, 1 no longer. */
+routes.post('user/follow/:uid', ({ world, user, params, body }) => {
+  const followed = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
+  if (followed === user) refuse('不能关注自己')
+  const follow = follows(world, user.uid, followed.uid)
+  if (Number(body.action)) {
+    if (follow) world.follows.splice(world.follows.indexOf(follow), 1)
+    return reply('已取消关注')
+  }
+  if (!follow) {
+    const id = (world.follows.at(-1)?.id ?? 0) + 1
+    world.follows.push({ id, follower_id: user.uid, followed_id: followed.uid, created_at: world.now(), is_read: 0 })
+  }
+  return reply('关注成功')
+})
+
+routes.get('viz/user/compute-beans', ({ user }) => ({ balance: user.beans }))
+routes.get('viz/user/market/prediction-power', ({ user }) => ({ prediction_power: user.prediction_power }))
+routes.get('order/counts', ({ user }) => user.order_counts)

@@ -1,0 +1,93 @@
+import type { Person, World } from './world'
+
+/** What was sent with a call. A handler reads the fields that it needs, and trusts none. */
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+export type Fields = Record<string, any>
+
+export interface Frame {
+  type: string
+  data?: unknown
+}
+
+interface Scene<User> {
+  world: World
+  /** Who is signed in. */
+  user: User
+  /** To everything that this person has open right now. */
+  send: (uid: number, frame: Frame) => void
+  /** For the developer's terminal; the app never sees it. */
+  log: (text: string) => void
+}
+
+export interface Call<User = Person> extends Scene<User> {
+  /** Names in the path: `service/user_info/:uid` gives `params.uid`. */
+  params: Record<string, string>
+  query: Record<string, string>
+  /** JSON or a form; an uploaded file is a `File` under its field's name. */
+  body: Fields
+  token: string
+}
+
+export interface FrameCall extends Scene<Person> {
+  data: Fields
+}
+
+export interface Route {
+  method: string
+  path: string
+  forVisitors: boolean
+  answer: (call: Call) => unknown
+}
+
+/** The calls and frames of one family. */
+export function createRoutes() {
+  const calls: Route[] = []
+  const frames: Record<string, (call: FrameCall) => unknown> = {}
+
+  const on = <User>(method: string, forVisitors: boolean) =>
+    (path: string, answer: (call: Call<User>) => unknown) => {
+      calls.push({ method, path, forVisitors, answer: answer as Route['answer'] })
+    }
+
+  return {
+    calls,
+    frames,
+    get: on<Person>('GET', false),
+    post: on<Person>('POST', false),
+    delete: on<Person>('DELETE', false),
+    /** For visitors too; `user` may be missing. */
+    open: {
+      get: on<Person | undefined>('GET', true),
+      post: on<Person | undefined>('POST', true),
+    },
+    /** A frame that the app sends over its socket. */
+    frame(type: string, answer: (call: FrameCall) => unknown) {
+      frames[type] = answer
+    },
+  }
+}
+
+export class Refusal extends Error {
+  constructor(message: string, readonly status: number, readonly data: unknown) {
+    super(message)
+  }
+}
+
+/** Ends the call; the person reads the text. */
+export function refuse(message: string, status = 400, data: unknown = null): never {
+  throw new Refusal(message, status, data)
+}
+
+export class Reply {
+  constructor(readonly message: string, readonly data: unknown) {}
+}
+
+/** For answers whose message the app shows. */
+export const reply = (message: string, data: unknown = null) => new Reply(message, data)
+
+/** One page of a list, as the app asks for it with `page` and `limit`. */
+export function paged<Row>(rows: Row[], { page, limit }: { page?: unknown, limit?: unknown }) {
+  const size = Math.max(1, Number(limit) || 20)
+  const start = (Math.max(1, Number(page) || 1) - 1) * size
+  return { list: rows.slice(start, start + size), count: rows.length }
+}

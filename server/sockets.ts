@@ -1,0 +1,77 @@
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { WebSocketServer } from 'ws'
+import type { WebSocket } from 'ws'
+import type { Controls } from './controls'
+import * as families from './families'
+import { Refusal } from './routes'
+import type { Fields, Frame } from './routes'
+import type { World } from './world'
+
+const handlers = Object.assign({}, ...Object.values(families).map(({ frames }) => frames)) as typeof families.auth.frames
+
+/** The one place that knows who is connected. */
+export function createSockets(world: World, controls: Controls, log: (text: string) => void) {
+  const server = new WebSocketServer({ noServer: true })
+  const connected = new Map<number, Set<WebSocket>>()
+
+  const send = (uid: number, frame: Frame) => {
+    const sockets = connected.get(uid)
+    if (!sockets?.size) return
+    const text = JSON.stringify(frame)
+    for (const socket of sockets) socket.send(text)
+  }
+
+  async function receive(socket: WebSocket, token: string, text: string) {
+    const user = world.whoHolds(token)
+    if (!user) return socket.close()
+    const answer = (frame: object) => socket.send(JSON.stringify(frame))
+    let type: string, data: Fields
+    try {
+      ({ type, data = {} } = JSON.parse(text))
+    } catch {
+      return answer({ status: 400, message: '消息格式错误' })
+    }
+    controls.watch.frame(type, data)
+    if (type === 'ping') return answer({ type: 'ping', data: {} })
+    if (!Object.hasOwn(handlers, type)) {
+      controls.unknownPaths.push(`frame ${type}`)
+      log(`Nobody answers the frame ${type}`)
+      return answer({ status: 400, message: `消息类型不存在：${type}` })
+    }
+    try {
+      await handlers[type]!({ world, user, data, send, log })
+    } catch (error) {
+      if (!(error instanceof Refusal)) console.error(`The frame ${type} failed:`, error)
+      answer({ status: 400, message: error instanceof Refusal ? error.message : '服务器开小差了，请稍后再试' })
+    }
+  }
+
+  return {
+    send,
+
+    /** Takes the chat's own upgrade requests; others, such as Vite's, are for others. */
+    upgrade(request: IncomingMessage, line: Duplex, head: Buffer) {
+      const { searchParams } = new URL(request.url ?? '', 'http://localhost')
+      if (searchParams.get('type') !== 'user') return
+      const token = searchParams.get('token') ?? ''
+      const user = world.whoHolds(token)
+      if (!user) return line.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
+      server.handleUpgrade(request, line, head, socket => {
+        const own = connected.get(user.uid) ?? new Set()
+        connected.set(user.uid, own.add(socket))
+        socket.on('close', () => own.delete(socket))
+        socket.on('error', () => socket.terminate())
+        socket.on('message', message => { void receive(socket, token, String(message)) })
+      })
+    },
+
+    /** As when the network fails: of one person, or of all. */
+    cut(uid?: number) {
+      const cut = uid === undefined ? [...connected.values()] : [connected.get(uid) ?? []]
+      for (const sockets of cut) for (const socket of sockets) socket.terminate()
+    },
+  }
+}
+
+export type Sockets = ReturnType<typeof createSockets>

@@ -1,0 +1,37 @@
+import { randomBytes } from 'node:crypto'
+import { createRoutes, refuse, reply } from './routes'
+import type { Call } from './routes'
+
+export const routes = createRoutes()
+
+const MB = 1024 * 1024
+const pictures = { png: 'image/png', jpg: 'image/jpeg', gif: 'image/gif', webp: 'image/webp' }
+const videos = { mp4: 'video/mp4', webm: 'video/webm' }
+
+for (const path of ['upload/image', 'upload/image/file', 'upload/image/field']) {
+  routes.post(path, call => keep(call, pictures, 10, '请选择 JPG、PNG、GIF 或 WebP 图片'))
+}
+routes.post('upload/video', call => keep(call, videos, 100, '请选择 MP4 或 WebM 视频'))
+
+/** Takes the file whatever its field is called. */
+async function keep({ world, body }: Call, types: Record<string, string>, limit: number, wrongKind: string) {
+  const file = Object.values(body).find(value => value instanceof File) as File | undefined ?? refuse('请选择要上传的文件')
+  if (file.size > limit * MB) refuse(`文件不能超过 ${limit}MB`)
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const type = types[kindOf(bytes)] ?? refuse(wrongKind)
+  const path = `/uploads/${randomBytes(12).toString('hex')}.${kindOf(bytes)}`
+  world.uploads.set(path, { type, bytes })
+  return reply('上传成功', { path, url: path })
+}
+
+/** By the content: names and declared types say anything. */
+function kindOf(bytes: Uint8Array) {
+  const head = Buffer.from(bytes.subarray(0, 12)).toString('latin1')
+  if (head.startsWith('\x89PNG')) return 'png'
+  if (head.startsWith('\xFF\xD8\xFF')) return 'jpg'
+  if (head.startsWith('GIF8')) return 'gif'
+  if (head.startsWith('RIFF') && head.endsWith('WEBP')) return 'webp'
+  if (head.slice(4, 8) === 'ftyp') return 'mp4'
+  if (head.startsWith('\x1A\x45\xDF\xA3')) return 'webm'
+  return ''
+}

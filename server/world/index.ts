@@ -1,0 +1,127 @@
+import { randomBytes } from 'node:crypto'
+import type { Chat, Conversation, Message } from './chats'
+import type { Person } from './people'
+import { seedChats } from './seed/chats'
+import { seedConfig } from './seed/config'
+import { knownUids, seedFollows, seedPasswordHash, seedPeople } from './seed/people'
+
+export type { Person } from './people'
+
+const LOGIN_LASTS = 7 * 86400
+const TICKET_LASTS = 300
+
+/** Everything that the server knows, in memory. All times are seconds since 1970. */
+export class World {
+  /** How far the server's clock is ahead. */
+  clockLead = 0
+
+  readonly people = seedPeople()
+  /** Has a phone, and no account yet. */
+  readonly visitor = { phone: '13912345678', nickname: '苏念' }
+  readonly passwords = new Map([...knownUids.values()].map(uid => [uid, seedPasswordHash]))
+  readonly logins = new Map<string, { uid: number, until: number }>()
+  /** By phone number. */
+  readonly smsCodes = new Map<string, { code: string, sent: number, tries: number }>()
+  /** Logins with WeChat and Apple: whose they are. */
+  readonly providers = new Map<string, number>()
+  readonly tickets = new Map<string, { purpose: string, value: unknown, until: number }>()
+  readonly uploads = new Map<string, { type: string, bytes: Uint8Array<ArrayBuffer> }>()
+
+  /** The operators' switches and texts. */
+  readonly config = seedConfig()
+  readonly release = { version: '1.0.82', url: '' }
+
+  readonly follows = seedFollows(this.now())
+
+  readonly groups
+  readonly conversations
+  readonly merchants
+  lastLogId
+
+  constructor() {
+    const chats = seedChats(this.now())
+    this.groups = chats.groups
+    this.conversations = chats.conversations
+    this.merchants = chats.merchants
+    this.lastLogId = chats.lastLogId
+  }
+
+  now() {
+    return Math.floor(Date.now() / 1000) + this.clockLead
+  }
+
+  /** By name, for tests: `world.person('何以川')`. */
+  person(nickname: string) {
+    for (const person of this.people.values()) if (person.nickname === nickname) return person
+    throw new Error(`Nobody is called ${nickname}`)
+  }
+
+  signIn(person: Person) {
+    const token = randomBytes(24).toString('hex')
+    const until = this.now() + LOGIN_LASTS
+    this.logins.set(token, { uid: person.uid, until })
+    return { token, exp: LOGIN_LASTS, expires_time: until, user: person }
+  }
+
+  /** The signed-in person, unless the login is over. */
+  whoHolds(token: string) {
+    const login = this.logins.get(token)
+    return login && login.until > this.now() ? this.people.get(login.uid) : undefined
+  }
+
+  signOut(uid: number) {
+    for (const [token, login] of this.logins) if (login.uid === uid) this.logins.delete(token)
+  }
+
+  /** A key that opens one thing, once, for a few minutes. */
+  issue(purpose: string, value: unknown = true) {
+    const key = randomBytes(16).toString('hex')
+    this.tickets.set(key, { purpose, value, until: this.now() + TICKET_LASTS })
+    return key
+  }
+
+  /** What the key was issued for; afterwards it is worth nothing. */
+  redeem(purpose: string, key: unknown) {
+    const ticket = this.tickets.get(String(key))
+    if (ticket?.purpose !== purpose) return undefined
+    this.tickets.delete(String(key))
+    return ticket.until > this.now() ? ticket.value : undefined
+  }
+
+  /** By id, or by the public number of links and posters. */
+  findGroup({ group_id, group_number }: { group_id?: unknown, group_number?: unknown }) {
+    if (group_id) return this.groups.get(Number(group_id))
+    for (const group of this.groups.values()) if (group.profile.group_number === String(group_number)) return group
+  }
+
+  /** The private chat of two people; it begins when somebody looks for it. */
+  privateChat(one: number, other: number) {
+    return this.conversations.find(({ mer_id, members }) => mer_id === undefined && members.has(one) && members.has(other))
+      ?? this.begin([one, other])
+  }
+
+  /** A person's chat with a merchant's service. */
+  serviceChat(uid: number, mer_id: number) {
+    return this.conversations.find(chat => chat.mer_id === mer_id && chat.members.has(uid)) ?? this.begin([uid], mer_id)
+  }
+
+  private begin(uids: number[], mer_id?: number) {
+    const chat: Conversation = {
+      service_user_id: Math.max(0, ...this.conversations.map(other => other.service_user_id)) + 1,
+      mer_id,
+      messages: [],
+      members: new Map(uids.map(uid => [uid, { uid, read_log_id: this.lastLogId }])),
+    }
+    this.conversations.push(chat)
+    return chat
+  }
+
+  /** Puts a message into a chat; its author has read everything. */
+  write(chat: Chat, message: Omit<Message, 'log_id' | 'send_time'>): Message {
+    const written = { ...message, log_id: ++this.lastLogId, send_time: this.now() }
+    chat.messages.push(written)
+    const author = chat.members.get(message.uid)
+    if (author) author.read_log_id = written.log_id
+    return written
+  }
+}

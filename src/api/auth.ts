@@ -1,0 +1,68 @@
+import type { LoginResult } from '@/session/commitLogin'
+import { HttpClient } from '@/session/request'
+import { encodeMobilePayload } from './mobile'
+import { path } from './parameters'
+import type { Fields, Id } from './parameters'
+
+interface SmsCodeRequest {
+  phone?: string
+  /** What the code is for. */
+  type: string
+  captchaType: string
+  captchaVerification: string
+  key?: string
+  toke?: string
+}
+
+interface PhoneLogin {
+  auth_token: string
+  phone: string
+  sms_code: string
+  spread?: Id
+  user_type: 'app'
+}
+
+/** 200: signed in. Otherwise a phone number has to be bound first, with this key. */
+export interface ProviderLoginReply {
+  status: number
+  result: LoginResult | { key: string }
+}
+
+/** 200: the account is gone. Otherwise the server wants the person to confirm, with this key. */
+export interface DeletionReply {
+  status: number
+  result?: { key?: string }
+}
+
+export const registerVerify = (request: SmsCodeRequest) => HttpClient.post('auth/verify', encodeMobilePayload(request), { noAuth: true })
+
+/** The same for somebody who is signed in. */
+export const verify = (request: SmsCodeRequest) => HttpClient.post('auth/verify', encodeMobilePayload(request))
+
+export const loginMobile = (login: PhoneLogin) => HttpClient.post<LoginResult>('auth/smslogin', encodeMobilePayload(login), { noAuth: true })
+
+export const loginH5 = (login: { auth_token: string, account: string, password: string, spread?: Id }) =>
+  HttpClient.post<LoginResult>('auth/login', login, { noAuth: true })
+
+export const register = (registration: PhoneLogin & { pwd: string }) =>
+  HttpClient.post<LoginResult>('auth/register', registration, { noAuth: true })
+
+export const wechatAppAuth = (login: { code: string, spread?: Id }) => HttpClient.post<LoginResult>('auth/app_code', login, { noAuth: true })
+
+export const commonAuth = (login: { auth: { type: 'apple', auth: Fields } }) =>
+  HttpClient.post<ProviderLoginReply>('auth/provider', login, { noAuth: true })
+
+/** Signs in as another account with the same phone number. */
+export const switchH5Login = (account: { uid: Id }) => HttpClient.post<LoginResult>('user/accounts/switch', account)
+
+export const getLogout = () => HttpClient.post('auth/logout')
+
+/** Deletes the account. */
+export const userOut = (confirmation: { key?: string } = {}) => HttpClient.post<DeletionReply>('user/cancel', confirmation)
+
+/** One of the company's documents: its text stands under the document's own key, its title under `title`. */
+export const cacheInfo = (key: string) => HttpClient.get<Record<string, string>>(path`document/${key}`, {}, { noAuth: true })
+
+/** An announcement. */
+export const notificationdatail = (noticeId: Id) =>
+  HttpClient.get<{ desc: string }>(path`notification/detail/${noticeId}`, {}, { noAuth: true })

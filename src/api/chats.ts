@@ -1,0 +1,43 @@
+import { HttpClient } from '@/session/request'
+import { path } from './parameters'
+import type { Fields, Id, Paging } from './parameters'
+
+// Conversations
+
+export const serviceList = (query: Paging) => HttpClient.get('service/lst', query)
+export const getConversationDirectory = (query: Fields = {}) => HttpClient.get('chat/conversation/list', query)
+
+/** Takes a group (its id, with `chat_type` 3) or a private chat (its `service_user_id`) off the list. */
+export const delService = (conversationId: Id, query: { chat_type?: 3 } = {}) =>
+  HttpClient.get(path`service/del_service/${conversationId}`, query)
+
+// Private chats, and customers' chats with a merchant (0: between two people)
+
+export const getChatRecord = (merchantId: Id, query: Paging & { uuid?: Id }) =>
+  HttpClient.get(path`service/historyV2/${merchantId}`, query)
+
+export const getUserDetail = (userId: Id) => HttpClient.get(path`service/user_info/${userId}`)
+export const createPrivateSupplyInquiry = (inquiry: Fields) => HttpClient.post('service/supply/inquiry/create', inquiry)
+
+/** Resolves when the merchant has somebody who answers customers. */
+export const hasServiceApi = (merchantId: Id) => HttpClient.get(path`service/has_service/${merchantId}`)
+
+// A merchant's own side of its customers' chats
+
+export const getMerHistory = (userId: Id, merchantId: Id, query: Paging & { last_id?: Id }) =>
+  HttpClient.get(path`service/mer_history/${merchantId}`, { uid: userId, ...query })
+
+/** The stores that the signed-in person answers customers for. */
+export const getStoreList = () => HttpClient.get('service/account/lst')
+
+/** Confirms a scanned login for one of these stores. */
+export const serviceLogin = (loginKey: string, account: { service_id: Id }) =>
+  HttpClient.post(path`service/login/${loginKey}`, account)
+
+// Quick replies
+
+export const getQuickReplyList = (query: Fields = {}) => HttpClient.get('chat/quick-reply/list', query)
+export const getUserQuickReplyList = (query: Fields = {}) => HttpClient.get('chat/quick-reply/user/list', query)
+export const createQuickReply = (reply: Fields) => HttpClient.post('chat/quick-reply/create', reply)
+export const updateQuickReply = (replyId: Id, reply: Fields) => HttpClient.post(path`chat/quick-reply/update/${replyId}`, reply)
+export const deleteQuickReply = (replyId: Id) => HttpClient.delete(path`chat/quick-reply/delete/${replyId}`)

@@ -1,0 +1,23 @@
+/** Phone numbers travel as Base64 of their text; the server decodes them. */
+export function encodeMobile(value: unknown) {
+  const bytes = new TextEncoder().encode(String(value ?? ''))
+  return btoa(String.fromCharCode(...bytes))
+}
+
+export const isMobileValue = (value: unknown) => typeof value === 'string' && /^1[3-9]\d{9}$/.test(value)
+
+const isRecord = (value: unknown): value is Record<string, unknown> => Object.prototype.toString.call(value) === '[object Object]'
+
+/** Encodes a text, or one field of a record, whatever was typed there. */
+export function encodeMobilePayload<Payload>(payload: Payload, field = 'phone'): Payload {
+  if (typeof payload === 'string') return encodeMobile(payload) as Payload
+  return isRecord(payload) && payload[field] ? { ...payload, [field]: encodeMobile(payload[field]) } : payload
+}
+
+/** Encodes the mobile numbers in all fields of these names, at any depth. */
+export function encodeMobileFields<Value>(value: Value, fields = ['phone', 'mobile']): Value {
+  if (Array.isArray(value)) return value.map(item => encodeMobileFields(item, fields)) as Value
+  if (!isRecord(value)) return value
+  return Object.fromEntries(Object.entries(value).map(([name, inner]) =>
+    [name, fields.includes(name) && isMobileValue(inner) ? encodeMobile(inner) : encodeMobileFields(inner, fields)])) as Value
+}

@@ -1,0 +1,17 @@
+/** The server takes ids as numbers and as decimal texts. */
+export type Id = number | string
+
+/** A record that the calling screen puts together. */
+export type Fields = Record<string, unknown>
+
+export interface Paging {
+  page?: number
+  limit?: number
+}
+
+/** Ids also come from links that anyone may have written. Encoded, they can't lead to another call. */
+export const path = (parts: TemplateStringsArray, ...ids: Id[]) =>
+  String.raw({ raw: parts }, ...ids.map(id => encodeURIComponent(id)))
+
+/** An id that isn't known is left out of the request. */
+export const ifKnown = (id?: Id | null) => id === '' ? undefined : id ?? undefined

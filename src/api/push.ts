@@ -1,0 +1,18 @@
+import { TOKENNAME } from '@/session/config'
+import { HttpClient } from '@/session/request'
+import type { Fields } from './parameters'
+
+/**
+ * A push operation may be sent long after it was asked for, when somebody else is signed in:
+ * it carries the login that it belongs to, or none. The caller judges the reply.
+ */
+const onBehalfOf = (token?: string) => ({
+  noAuth: true,
+  noVerify: true,
+  skipDefaultToken: true,
+  header: token ? { [TOKENNAME]: `Bearer ${token}` } : undefined,
+})
+
+export const reportPushInstallation = (report: Fields) => HttpClient.post('push/report', report, { noAuth: true, skipDefaultToken: true })
+export const bindPushInstallation = (installation: Fields, token?: string) => HttpClient.post('user/push/bind', installation, onBehalfOf(token))
+export const unbindPushInstallation = (installation: Fields, token?: string) => HttpClient.post('user/push/unbind', installation, onBehalfOf(token))

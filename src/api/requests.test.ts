@@ -1,0 +1,81 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { sendRequest } from '@/platform/http'
+import { Cache } from '@/session/cache'
+import { setAppPrivacyConsent } from '@/session/consent'
+import { useAppStore } from '@/session/store'
+import { setAddressDefault } from './addresses'
+import { loginMobile, verify } from './auth'
+import { spread } from './config'
+import { getFaqDetail } from './faq'
+import { deleteChatMessages, searchGroupMessages } from './groupMessages'
+import { auditGroupApply, getGroupDetail, removeGroupAdmin, transferGroupOwner, updateGroupMemberRemark } from './groups'
+import { encodeMobile } from './mobile'
+import { bindPushInstallation, reportPushInstallation } from './push'
+import { getGroupSupplyQuoteList } from './supply'
+
+vi.mock('@/platform/http', () => ({ sendRequest: vi.fn(async () => ({ status: 200 })) }))
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  useAppStore().UPDATE_LOGIN('own-login')
+  vi.mocked(sendRequest).mockClear()
+})
+
+const sent = () => vi.mocked(sendRequest).mock.lastCall![0]
+
+test.each<[string, () => Promise<unknown>, object]>([
+  ['a group by its id, be it 0', () => getGroupDetail(0), { group_id: 0 }],
+  ['a group by its number', () => getGroupDetail({ group_number: '88' }), { group_number: '88' }],
+  ['no group', () => getGroupDetail(''), {}],
+  ['several admins', () => removeGroupAdmin({ group_id: 3, user_ids: [5, '6'] }), { group_id: '3', user_ids: ['5', '6'] }],
+  ['one admin', () => removeGroupAdmin({ group_id: 3, user_id: 7 }), { group_id: '3', user_ids: ['7'] }],
+  ['one admin under the name of several', () => removeGroupAdmin({ group_id: 3, user_ids: 8 }), { group_id: '3', user_ids: ['8'] }],
+  ['no admin', () => removeGroupAdmin({ group_id: 3 }), { group_id: '3' }],
+  ['a new owner', () => transferGroupOwner({ group_id: 3, user_id: 7 }), { group_id: '3', user_id: '7' }],
+  ['an approval without a remark', () => auditGroupApply(4, 1), { apply_id: 4, status: 1 }],
+  ['chosen messages', () => deleteChatMessages(3, 7, 0, [1, 2]), { group_id: 3, user_id: 7, select_all: 0, log_ids: [1, 2] }],
+  ['all messages', () => deleteChatMessages(3, 7, 1, [1, 2]), { group_id: 3, user_id: 7, select_all: 1 }],
+  ['a search in all groups', () => searchGroupMessages('显卡', null), { keyword: '显卡' }],
+  ['a search in one group', () => searchGroupMessages('显卡', 3), { keyword: '显卡', group_id: 3 }],
+  ['quotes', () => getGroupSupplyQuoteList(), { limit: 20 }],
+  ['more quotes', () => getGroupSupplyQuoteList({ limit: 50 }), { limit: 50 }],
+  ['a code for a phone', () => verify({ phone: '13800138000', type: 'intention', captchaType: 'blockPuzzle', captchaVerification: 'x' }), { phone: encodeMobile('13800138000'), type: 'intention', captchaType: 'blockPuzzle', captchaVerification: 'x' }],
+  ['a phone login', () => loginMobile({ phone: '13800138000', sms_code: '1234', auth_token: '', user_type: 'app' }), { phone: encodeMobile('13800138000'), sms_code: '1234', auth_token: '', user_type: 'app' }],
+])('sends %s', async (_what, call, data) => {
+  await call()
+  expect(sent().data).toEqual(data)
+})
+
+test('sends a form where the server reads one', async () => {
+  for (const call of [() => updateGroupMemberRemark(3, '同行'), () => setAddressDefault(9, 1)]) {
+    await call()
+    expect(sent().headers).toMatchObject({ 'content-type': 'application/x-www-form-urlencoded' })
+  }
+})
+
+test('an id from a link stays one part of the address', async () => {
+  await getFaqDetail('../../service/del_service/5?chat_type=3')
+  expect(sent().url).toMatch(/\/api\/faq\/detail\/[^/?]+$/)
+})
+
+test('a push operation carries the login that it belongs to, never the present one', async () => {
+  await bindPushInstallation({}, 'former-login')
+  expect(sent().headers).toMatchObject({ 'X-Token': 'Bearer former-login' })
+  for (const call of [() => bindPushInstallation({}, ''), () => reportPushInstallation({})]) {
+    await call()
+    expect(sent().headers).not.toHaveProperty('X-Token')
+  }
+})
+
+test('tells who brought the person only with consent', async () => {
+  setAppPrivacyConsent(false)
+  expect(await spread(12)).toEqual({ skipped: true })
+  expect(sendRequest).not.toHaveBeenCalled()
+  expect(Cache.get('spread')).toBeUndefined()
+
+  setAppPrivacyConsent(true)
+  await spread(12)
+  expect(sent()).toMatchObject({ method: 'post', data: { spread_spid: 12 } })
+  expect(Cache.get('spread')).toBe(12)
+})

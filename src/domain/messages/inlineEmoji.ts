@@ -1,0 +1,8 @@
+/** A small picture inside a text, written as "[emoji:smile_1]". */
+export const INLINE_EMOJI_PATTERN = /\[emoji:[\w-]+\]/g
+
+export const INLINE_EMOJI_DISPLAY = '[表情]'
+
+/** For one-line previews, which show no pictures. */
+export const formatInlineEmojiPreview = (text: unknown, replacement = INLINE_EMOJI_DISPLAY) =>
+  String(text || '').replace(INLINE_EMOJI_PATTERN, () => replacement)

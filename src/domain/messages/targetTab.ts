@@ -1,0 +1,20 @@
+import { storage } from '@/platform/storage'
+
+export const CHAT_SESSION_TABS = { all: '全部', group: '群聊', private: '私聊', merchant: '商户' }
+export type ChatSessionTab = keyof typeof CHAT_SESSION_TABS
+
+export const CHAT_SESSION_TAB_GROUP = 'group' satisfies ChatSessionTab
+
+const CHAT_LIST_TARGET_TAB_STORAGE_KEY = 'chat_list_target_session_tab'
+
+/** Other screens leave a word here about which conversations the messages tab should show when it opens next. */
+export const setChatListTargetTab = (tab: ChatSessionTab) => storage.set(CHAT_LIST_TARGET_TAB_STORAGE_KEY, tab)
+
+export const clearChatListTargetTab = () => storage.remove(CHAT_LIST_TARGET_TAB_STORAGE_KEY)
+
+/** Answers the wish once. */
+export function consumeChatListTargetTab() {
+  const tab = storage.getText(CHAT_LIST_TARGET_TAB_STORAGE_KEY)
+  clearChatListTargetTab()
+  return Object.hasOwn(CHAT_SESSION_TABS, tab) ? tab as ChatSessionTab : undefined
+}

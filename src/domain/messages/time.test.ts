@@ -1,0 +1,17 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { formatMessageTime } from './time'
+
+afterEach(() => { vi.useRealTimers() })
+
+test.each([
+  ['2024-05-01 20:00', '08:05'],
+  ['2024-05-02 00:01', '昨天 08:05'],
+  ['2024-05-03 00:01', '周三 08:05'],
+  ['2024-05-08 23:59', '周三 08:05'],
+  ['2024-05-09 00:00', '05/01 08:05'],
+  ['2024-04-30 12:00', '05/01 08:05'],
+  ['2025-01-01 00:00', '2024/05/01 08:05'],
+])('on %s a message of 1 May 2024 came %s', (now, shown) => {
+  vi.useFakeTimers({ now: new Date(now) })
+  expect(formatMessageTime('2024-05-01 08:05:00')).toBe(shown)
+})

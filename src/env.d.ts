@@ -1,0 +1,15 @@
+/// <reference types="vite/client" />
+/// <reference types="unplugin-icons/types/vue" />
+
+interface ImportMetaEnv {
+  /** The host of the company's server, such as "api.example.com". Empty: the address that the app was opened from. */
+  readonly VITE_API_HOST?: string
+  readonly VITE_TEST_API_HOST?: string
+  /** The hosts of web pages that the app may show within itself, with commas between them. */
+  readonly VITE_WEB_VIEW_HOSTS?: string
+  /** The app's page in Apple's App Store. */
+  readonly VITE_APP_STORE_URL?: string
+  /** What Xiaomi's push service issued for this app: an id of 19 digits and a key of 13. */
+  readonly VITE_XIAOMI_PUSH_APP_ID?: string
+  readonly VITE_XIAOMI_PUSH_APP_KEY?: string
+}

@@ -1,0 +1,40 @@
+import { onScopeDispose } from 'vue'
+
+/**
+ * What one room of the app tells all others. Whoever raises an event adds its name and payload here:
+ *
+ *   declare module '@/platform/events' { interface AppEvents { socket_open: void } }
+ */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface AppEvents {}
+
+type Name = keyof AppEvents
+type Listener = (payload: never) => void
+
+const listeners = new Map<string, Set<Listener>>()
+
+export function emitAppEvent<N extends Name>(name: N, ...[payload]: AppEvents[N] extends void ? [] : [AppEvents[N]]) {
+  for (const listener of [...listeners.get(name) ?? []]) {
+    try {
+      listener(payload as never)
+    } catch (error) {
+      console.error(`[events] a listener of ${name} failed`, error)
+    }
+  }
+}
+
+/** Answers how to stop listening. */
+export function onAppEvent<N extends Name>(name: N, listener: (payload: AppEvents[N]) => void) {
+  const known = listeners.get(name) ?? new Set()
+  listeners.set(name, known.add(listener as Listener))
+  return () => { known.delete(listener as Listener) }
+}
+
+/** Listens for as long as the component or scope lives. */
+export function useAppEvent<N extends Name>(name: N, listener: (payload: AppEvents[N]) => void) {
+  onScopeDispose(onAppEvent(name, listener))
+}
+
+/** How many listen, so that a test can tell when somebody forgot to stop. */
+export const countAppEventListeners = () =>
+  [...listeners.values()].reduce((sum, known) => sum + known.size, 0)

@@ -1,0 +1,76 @@
+import { reactive, shallowReactive } from 'vue'
+
+/** Every toast stays this long, whatever its caller would like. */
+export const TOAST_DURATION = 2000
+
+export type ToastIcon = 'success' | 'fail' | 'none'
+
+export interface ModalOptions {
+  title?: string
+  content?: string
+  confirmText?: string
+  cancelText?: string
+  showCancel?: boolean
+  /** For what can't be undone: the confirming word is red. */
+  danger?: boolean
+  /** Shows a field to type in; its text comes with the answer. */
+  editable?: { value?: string, placeholder?: string, maxlength?: number }
+}
+
+export interface ModalAnswer {
+  confirm: boolean
+  text: string
+}
+
+interface Question<Options, Answer> {
+  id: number
+  options: Options
+  answer: (answer: Answer) => void
+}
+
+/** What lies over the pages right now; drawn by the app's frame. */
+export const feedback = reactive({
+  toast: undefined as { id: number, title: string, icon: ToastIcon } | undefined,
+  loading: [] as { id: number, title: string }[],
+})
+export const modals = shallowReactive<Question<ModalOptions, ModalAnswer>[]>([])
+export const actionSheets = shallowReactive<Question<string[], number | undefined>[]>([])
+
+let lastId = 0
+let toastEnds: ReturnType<typeof setTimeout> | undefined
+
+/** A short word that goes by itself. A newer one takes its place. */
+export function toast(title: string, icon: ToastIcon = 'none') {
+  if (!title) return
+  clearTimeout(toastEnds)
+  feedback.toast = { id: ++lastId, title, icon }
+  toastEnds = setTimeout(() => { feedback.toast = undefined }, TOAST_DURATION)
+}
+
+/** Asks, and waits for the answer. Questions stand in line; closing one means no. */
+export const showModal = (options: ModalOptions) => ask(modals, options)
+
+/** Answers the place of the chosen item, or nothing when the sheet was closed. */
+export const showActionSheet = (items: string[]) => ask(actionSheets, items)
+
+function ask<Options, Answer>(line: Question<Options, Answer>[], options: Options) {
+  return new Promise<Answer>((resolve) => {
+    const question = {
+      id: ++lastId,
+      options,
+      answer(answer: Answer) {
+        const place = line.indexOf(question)
+        if (place >= 0) line.splice(place, 1)
+        resolve(answer)
+      },
+    }
+    line.push(question)
+  })
+}
+
+/** Covers the page until the returned function is called. */
+export function showLoading(title = '加载中…') {
+  const entry = { id: ++lastId, title }
+  feedback.loading.push(entry)
+  return () => { feedback.loading = feedback.loading.filter(({ id }) => id !== entry.id) }
+}

@@ -1,0 +1,75 @@
+/** How long a call may take when its caller doesn't say. */
+export const NETWORK_TIMEOUT = 60_000
+
+export interface HttpRequest {
+  method: string
+  url: string
+  headers?: Record<string, string>
+  /** Goes into the address for GET and HEAD, into the body otherwise. */
+  data?: object
+  timeout?: number
+}
+
+/** Answers the body, parsed when it is JSON and as text when it isn't; fails when nothing comes back. */
+export async function sendRequest({ method, url, headers = {}, data, timeout }: HttpRequest): Promise<unknown> {
+  const inAddress = /^(get|head)$/i.test(method)
+  const response = await fetch(inAddress ? withQuery(url, data) : url, {
+    method: method.toUpperCase(),
+    headers,
+    body: inAddress || !data ? undefined : encodeBody(data, headers),
+    signal: AbortSignal.timeout(timeout || NETWORK_TIMEOUT),
+  })
+  const text = await response.text()
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+function withQuery(url: string, data: object = {}) {
+  const pairs = Object.entries(data)
+    .filter(([, value]) => value !== undefined)
+    .map(([key, value]) => `${encodeURIComponent(key)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`)
+  if (!pairs.length) return url
+  return url + (url.includes('?') ? '&' : '?') + pairs.join('&')
+}
+
+function encodeBody(data: object, headers: Record<string, string>) {
+  const type = Object.entries(headers).find(([name]) => name.toLowerCase() === 'content-type')?.[1] ?? ''
+  return type.includes('application/x-www-form-urlencoded') ? withQuery('', data).slice(1) : JSON.stringify(data)
+}
+
+export interface Upload {
+  url: string
+  file: Blob
+  /** The form's field, "file" unless told otherwise. */
+  field?: string
+  headers?: Record<string, string>
+  /** Further fields of the form. */
+  form?: Record<string, string>
+  onProgress?: (share: number) => void
+}
+
+/** Answers the body like `sendRequest`. */
+export function uploadFile({ url, file, field = 'file', headers = {}, form = {}, onProgress }: Upload): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const body = new FormData()
+    for (const [name, value] of Object.entries(form)) body.append(name, value)
+    body.append(field, file, file instanceof File ? file.name : 'upload')
+    const call = new XMLHttpRequest() // fetch doesn't tell how far an upload is
+    call.open('POST', url)
+    call.timeout = NETWORK_TIMEOUT
+    for (const [name, value] of Object.entries(headers)) call.setRequestHeader(name, value)
+    call.upload.onprogress = ({ loaded, total }) => { if (total) onProgress?.(loaded / total) }
+    call.onload = () => {
+      try {
+        resolve(JSON.parse(call.responseText))
+      } catch {
+        resolve(call.responseText)
+      }
+    }
+    call.onerror = call.ontimeout = call.onabort = () => reject(new Error('upload failed'))
+    call.send(body)
+  })
+}

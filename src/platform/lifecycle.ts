@@ -1,0 +1,49 @@
+import { App as NativeApp } from '@capacitor/app'
+import { Capacitor } from '@capacitor/core'
+import { readonly, ref, watch } from 'vue'
+
+const inFront = ref(globalThis.document?.visibilityState !== 'hidden')
+
+/** Whether the app is in front of the person, and not behind another one. */
+export const appInFront = readonly(inFront)
+
+/** What started the app or brought it to the front: a link or the record of a tapped notification. */
+let launchedWith: unknown = globalThis.orvaneLaunch
+
+declare global {
+  /** The phone build, or a test, can leave what the app was started with here. */
+  var orvaneLaunch: unknown
+}
+
+/** Answers what came with the last launch, once. */
+export function takeLaunchArguments() {
+  const taken = launchedWith
+  launchedWith = undefined
+  return taken
+}
+
+export interface AppLifecycle {
+  launch: () => void
+  show: () => void
+  hide: () => void
+  exit: () => void
+}
+
+/** Runs `launch` once, then `show` and `hide` as the app comes and goes. */
+export async function startLifecycle({ launch, show, hide, exit }: AppLifecycle) {
+  if (Capacitor.isNativePlatform()) {
+    launchedWith ??= (await NativeApp.getLaunchUrl())?.url
+    void NativeApp.addListener('appStateChange', ({ isActive }) => { inFront.value = isActive })
+    void NativeApp.addListener('appUrlOpen', ({ url }) => { launchedWith = url })
+  } else {
+    document.addEventListener('visibilitychange', () => { inFront.value = document.visibilityState !== 'hidden' })
+  }
+  window.addEventListener('pagehide', exit)
+
+  launch()
+  if (inFront.value) show()
+  watch(inFront, front => front ? show() : hide(), { flush: 'sync' })
+}
+
+/** Lets go of the app, where the phone's Back button finds nothing more to close. */
+export const leaveApp = () => NativeApp.exitApp()

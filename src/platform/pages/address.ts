@@ -1,0 +1,33 @@
+/** Addresses look like "/pages/chat/search?word=GPU": encoded once when built, decoded once when read. */
+
+export type QueryValues = Record<string, string | number | boolean | undefined>
+
+export function buildUrl(path: string, query: QueryValues = {}) {
+  const pairs = Object.entries(query)
+    .filter(([, value]) => value !== undefined)
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+  return pairs.length ? `${path}?${pairs.join('&')}` : path
+}
+
+/** The address without its query, with a leading slash. */
+export function pathOf(url: string) {
+  const path = url.split(/[?#]/, 1)[0]!
+  return path.startsWith('/') ? path : `/${path}`
+}
+
+/** The values are texts that anyone may have typed. */
+export function queryOf(url: string): Record<string, string> {
+  const search = url.split('#', 1)[0]!.split('?').slice(1).join('?')
+  return Object.fromEntries(search.split('&').filter(Boolean).map((pair) => {
+    const [name, ...value] = pair.split('=')
+    return [decode(name!), decode(value.join('='))]
+  }))
+}
+
+function decode(text: string) {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text // a broken percent sign stays what it is
+  }
+}

@@ -1,0 +1,67 @@
+import { App as NativeApp } from '@capacitor/app'
+import { Capacitor } from '@capacitor/core'
+import { leaveApp } from '../lifecycle'
+import { buildUrl, pathOf } from './address'
+import { keepInStep, startBrowserHistory } from './browserHistory'
+import { closeTopLayer } from './page'
+import type { Address, QueryOf } from './routes'
+import { findRoute, tabAddresses } from './routes'
+import * as stack from './stack'
+
+export { buildUrl, pathOf, queryOf } from './address'
+export * from './page'
+export { findRoute, loadScreen, registerRoutes, tabAddresses } from './routes'
+export type { Address, Addresses, QueryOf, Route } from './routes'
+export { livingPages, movement, pages, topPage } from './stack'
+
+/**
+ * Opening pages by addresses that only the run knows: links, return addresses.
+ * A step that can't be taken rejects, and leaves everything as it was.
+ */
+export const navigation = {
+  async push(url: string) { change(() => stack.push(url)) },
+  /** Opens a page in the place of the one in sight. */
+  async redirect(url: string) { change(() => stack.replaceTop(url)) },
+  async switchTab(url: string) { change(() => stack.showTab(url)) },
+  /** Closes every page, the tabs too, and goes on with this one. */
+  async relaunch(url: string) { change(() => stack.startOver(url)) },
+  async back(steps = 1) { goBack(steps) },
+}
+export type Navigation = typeof navigation
+
+function change(step: () => void) {
+  step()
+  void keepInStep()
+}
+
+export const openPage = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.push(buildUrl(address, query))
+export const replacePage = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.redirect(buildUrl(address, query))
+export const switchTab = (address: Address) => navigation.switchTab(address)
+export const relaunch = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.relaunch(buildUrl(address, query))
+
+/** Opens an address whatever kind of page it is. */
+export const openAddress = (url: string) => findRoute(pathOf(url))?.tab ? navigation.switchTab(url) : navigation.push(url)
+
+/** A page that stands alone, opened from a link, goes on to the home tab. */
+export function goBack(steps = 1) {
+  if (!mayLeave()) return
+  const depth = stack.pages.value.length
+  if (depth > 1) change(() => stack.goDownTo(depth - steps))
+  else if (!stack.topPage()?.route.tab) change(() => stack.showTab(tabAddresses()[0]!))
+}
+
+const mayLeave = () => [...stack.topPage()?.handlers.leave ?? []].every(ask => ask())
+
+/** For a new login: closes what the former person left open below the page in sight, and renews the tabs. */
+export const forgetCoveredPages = () => change(stack.forgetCoveredPages)
+
+/** Opens the first page: where a reload was, what a link names, or the start page. */
+export function startPages() {
+  startBrowserHistory(mayLeave)
+  if (!Capacitor.isNativePlatform()) return
+  void NativeApp.addListener('backButton', () => {
+    if (closeTopLayer()) return
+    if (stack.pages.value.length > 1) goBack()
+    else if (mayLeave()) void leaveApp()
+  })
+}

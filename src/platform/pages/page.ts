@@ -1,0 +1,129 @@
+import { computed, inject, markRaw, onBeforeMount, onScopeDispose, shallowRef, toValue, watch } from 'vue'
+import type { InjectionKey, MaybeRefOrGetter, Ref } from 'vue'
+import { appInFront } from '../lifecycle'
+import { pathOf, queryOf } from './address'
+import { findRoute, type Route } from './routes'
+
+/** One opened address. The same address opened twice is two pages. */
+export interface Page<Query = Record<string, string>> {
+  readonly id: number
+  /** The address as opened: a way back after login. */
+  readonly url: string
+  readonly path: string
+  /** Texts that anyone may have typed into the address. */
+  readonly query: Readonly<Partial<Query>>
+  readonly route: Route
+  readonly title: Ref<string>
+  /** On top of the stack, and the app in front. */
+  readonly visible: Readonly<Ref<boolean>>
+  /** The page's own elements: all of it, what scrolls, and the places above and below that. */
+  readonly frame: Ref<HTMLElement | undefined>
+  readonly scroller: Ref<HTMLElement | undefined>
+  readonly head: Ref<HTMLElement | undefined>
+  readonly foot: Ref<HTMLElement | undefined>
+  readonly handlers: {
+    pullDown: Set<() => unknown>
+    reachBottom: Set<() => unknown>
+    scroll: Set<(top: number) => void>
+    leave: Set<() => boolean>
+  }
+}
+
+let lastId = 0
+
+export function createPage(url: string, topPage: () => Page | undefined): Page {
+  const path = pathOf(url)
+  const route = findRoute(path)
+  if (!route) throw new Error(`page "${path}" is not found`)
+  const page: Page = markRaw({
+    id: ++lastId,
+    url,
+    path,
+    query: Object.freeze(queryOf(url)),
+    route,
+    title: shallowRef(route.title ?? ''),
+    visible: computed(() => topPage() === page && appInFront.value),
+    frame: shallowRef<HTMLElement>(),
+    scroller: shallowRef<HTMLElement>(),
+    head: shallowRef<HTMLElement>(),
+    foot: shallowRef<HTMLElement>(),
+    handlers: { pullDown: new Set(), reachBottom: new Set(), scroll: new Set(), leave: new Set() },
+  })
+  return page
+}
+
+export const pageKey: InjectionKey<Page> = Symbol('page')
+
+/** The page that this component belongs to. */
+export function usePage<Query = Record<string, string>>() {
+  const page = inject(pageKey)
+  if (!page) throw new Error('usePage is for what stands on a page')
+  return page as Page<Query>
+}
+
+/** Runs when the page is opened, and again whenever it is back in sight. */
+export function onPageShow(run: () => unknown) {
+  const { visible } = usePage()
+  onBeforeMount(() => watch(visible, (seen) => { if (seen) run() }, { immediate: true }))
+}
+
+/** Runs when another page covers this one, the app goes to the background, or the page is closed. */
+export function onPageHide(run: () => unknown) {
+  const { visible } = usePage()
+  let seen = false
+  onBeforeMount(() => watch(visible, (now) => {
+    if (seen && !now) run()
+    seen = now
+  }, { immediate: true }))
+  onScopeDispose(() => { if (seen) run() })
+}
+
+/** Starts something when the page comes into sight, and stops it with the returned function when it goes. */
+export function whilePageShows(start: () => () => void) {
+  let stop: (() => void) | undefined
+  onPageShow(() => {
+    stop?.()
+    stop = start()
+  })
+  onPageHide(() => {
+    stop?.()
+    stop = undefined
+  })
+}
+
+/** Runs when the page is pulled down; the page shows that it refreshes until the answer is there. */
+export const onPullDown = (run: () => unknown) => handle('pullDown', run)
+
+/** Runs when little is left below. */
+export const onReachBottom = (run: () => unknown) => handle('reachBottom', run)
+
+export const onPageScroll = (run: (top: number) => void) => handle('scroll', run)
+
+/** Asked before the page is left by going back; `false` keeps the person here. */
+export const onLeaveAttempt = (mayLeave: () => boolean) => handle('leave', mayLeave)
+
+function handle<Kind extends keyof Page['handlers']>(kind: Kind, run: Page['handlers'][Kind] extends Set<infer Handler> ? Handler : never) {
+  const known = usePage().handlers[kind] as Set<typeof run>
+  known.add(run)
+  onScopeDispose(() => known.delete(run))
+}
+
+/** While `open` holds, the Back button and the edge swipe call `close` and leave the page alone. */
+export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) {
+  watch(() => toValue(open), (now, _, stopWith) => {
+    if (!now) return
+    layers.push(close)
+    stopWith(() => { layers.splice(layers.indexOf(close), 1) })
+  }, { immediate: true })
+}
+
+/** What lies over the pages, the newest last. */
+const layers: (() => void)[] = []
+
+/** Closes what lies on top of the pages; `false` when nothing does. */
+export function closeTopLayer() {
+  const close = layers.at(-1)
+  close?.()
+  return close !== undefined
+}
+export const hasLayer = () => layers.length > 0

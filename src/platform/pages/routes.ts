@@ -1,0 +1,55 @@
+import type { Component } from 'vue'
+
+/** One address of the app, and what its page looks like before any of its code is there. */
+export interface Route {
+  /** Absent where the page draws its own bar and needs no name. */
+  title?: string
+  /** Where the screen is: "account/Login" is features/account/pages/Login.vue. */
+  file: string
+  /** The names that may stand in the address. */
+  query?: readonly string[]
+  /** One of the five pages of the tab bar. They live on when another tab is shown. */
+  tab?: true
+  /** The page draws its own navigation bar. */
+  ownBar?: true
+  /** The page doesn't scroll as a whole; areas inside it may. */
+  fixed?: true
+  pullDown?: true
+  noBounce?: true
+  noScrollbar?: true
+  noSwipeBack?: true
+  /** The bar's colour where it isn't white: dark, the theme's, or a breath of it. */
+  bar?: 'deep' | 'accent' | 'soft'
+  /** A page of one kind of thing is white; the others are grey with white cards. */
+  white?: true
+  /** How near to its end, in px, the page asks for more. */
+  reachBottom?: number
+}
+
+/**
+ * Every address with the names of its query; `routes.ts` fills it in,
+ * so that a wrong address or a wrong name doesn't compile.
+ */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface Addresses {}
+
+export type Address = keyof Addresses
+export type QueryOf<A extends Address> = [Addresses[A]] extends [never]
+  ? Record<string, never>
+  : { [Name in Addresses[A]]?: string | number | boolean | undefined }
+
+type LoadScreen = (file: string) => Promise<Component | undefined>
+
+let table: Record<string, Route> = {}
+let load: LoadScreen = async () => undefined
+
+/** Tells the page stack what there is to open. `loadScreen` answers nothing for a file that isn't there yet. */
+export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadScreen) {
+  table = routes
+  load = loadScreen
+}
+
+export const findRoute = (path: string): Route | undefined => Object.hasOwn(table, path) ? table[path] : undefined
+export const loadScreen = (route: Route) => load(route.file)
+export const startAddress = () => Object.keys(table)[0]!
+export const tabAddresses = () => Object.keys(table).filter(path => table[path]!.tab)

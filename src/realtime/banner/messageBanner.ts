@@ -1,0 +1,85 @@
+import { shallowRef } from 'vue'
+import type { Fields } from '@/domain/messages/fields'
+import { onAppEvent } from '@/platform/events'
+import { useAppStore } from '@/session/store'
+import type { ChatBannerTarget } from './bannerTarget'
+import { buildInAppMessageBanner, getMessageKey } from './buildBanner'
+import type { InAppBanner } from './buildBanner'
+import { isOwnMessage } from './messagePeople'
+
+const STAYS = 4000
+const REMEMBERED_FOR = 60_000
+const MOST_REMEMBERED = 200
+
+/**
+ * What lies over the pages now. `MessageBanner.vue` draws it;
+ * a phone build may watch it and draw a view of the phone's own in its place.
+ */
+export const shownBanner = shallowRef<InAppBanner>()
+
+/** When the banner of which message was shown, the oldest first. */
+const shownAt = new Map<string, number>()
+
+let inFront = false
+let openChat: (target: ChatBannerTarget) => void = () => {}
+let hides: ReturnType<typeof setTimeout> | undefined
+let stopListening: (() => void)[] = []
+
+/** A newer message takes the place of the one on screen. */
+function show(banner: InAppBanner) {
+  clearTimeout(hides)
+  hides = setTimeout(hideBanner, STAYS)
+  shownBanner.value = banner
+}
+
+export function hideBanner() {
+  clearTimeout(hides)
+  shownBanner.value = undefined
+}
+
+export function openBanner({ target }: InAppBanner) {
+  hideBanner()
+  openChat(target)
+}
+
+/** Some messages arrive in more than one way; each is shown once. */
+function wasShown(key: string) {
+  const now = performance.now()
+  for (const [known, at] of shownAt) {
+    if (now - at <= REMEMBERED_FOR && shownAt.size <= MOST_REMEMBERED) break
+    shownAt.delete(known)
+  }
+  return shownAt.has(key)
+}
+
+function receive(message: Fields) {
+  const { uid } = useAppStore()
+  if (!inFront || wasShown(getMessageKey(message)) || isOwnMessage(message, uid)) return
+  const banner = buildInAppMessageBanner(message, uid)
+  shownAt.set(banner.key, performance.now())
+  show(banner)
+}
+
+/** Tells about new messages of others while the app is in front, whatever page is open. */
+export const inAppMessageBanner = {
+  /** `open` is given the chat whose banner was tapped. */
+  start(open: typeof openChat) {
+    openChat = open
+    if (!stopListening.length) stopListening = [onAppEvent('chat', receive), onAppEvent('back_chat', receive)]
+  },
+
+  stop() {
+    for (const stop of stopListening) stop()
+    stopListening = []
+    inFront = false
+    shownAt.clear()
+    hideBanner()
+  },
+
+  onAppShow() { inFront = true },
+
+  onAppHide() {
+    inFront = false
+    hideBanner()
+  },
+}

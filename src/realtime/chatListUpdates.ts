@@ -1,0 +1,23 @@
+import type { Fields } from '@/domain/messages/fields'
+
+const MOST = 50
+
+/** Changed conversations that the messages tab hasn't taken up yet, the oldest first. */
+let updates: Fields[] = []
+
+export function cacheChatListUpdate(update: Fields) {
+  updates = [...updates, update].slice(-MOST)
+}
+
+/** Removes this very object, which also came with the event. */
+export function removeChatListUpdate(update: Fields) {
+  updates = updates.filter(one => one !== update)
+}
+
+export function consumeChatListUpdates() {
+  const taken = updates
+  updates = []
+  return taken
+}
+
+export const clearChatListUpdates = () => { updates = [] }

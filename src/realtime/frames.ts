@@ -1,0 +1,108 @@
+import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/messages/fields'
+import { emitAppEvent } from '@/platform/events'
+import { toast } from '@/platform/feedback'
+import { useAppStore } from '@/session/store'
+import { cacheChatListUpdate } from './chatListUpdates'
+import { rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from './groupDeletions'
+
+/** Frames that bring something. Each is told to the app under its own name, with its data as it came. */
+const tellingFrames = [
+  'chat',
+  'service_chat',
+  'u_user_chat',
+  'group_chat',
+  'back_chat',
+  'reply',
+  'send_chat',
+  'revoke',
+  'chat_list',
+  'group_chat_list_delete',
+  'group_member_removed',
+  'group_notice',
+  'supply_stats',
+  'supply_card_v2_update',
+  'supply_quote_count',
+] as const
+type TellingFrame = typeof tellingFrames[number]
+
+/** Messages of these kinds are told once more as `chat`, for who wants them all. */
+const alsoChat: TellingFrame[] = ['service_chat', 'u_user_chat', 'group_chat']
+
+declare module '@/platform/events' {
+  interface AppEvents extends Record<TellingFrame, Fields> {
+    /** The unread counters have changed. */
+    chat_unread: void
+    /** The server refuses something; the person has seen the text already. */
+    err_tip: string
+    /** The server refuses something without saying what. */
+    socket_error_message: Fields & { message: string }
+  }
+}
+
+/** Many times what people write, in characters. */
+const LONGEST_FRAME = 100_000
+const LONGEST_TIP = 500
+
+const isMembershipError = (text: string) => /移出群|移除群|踢出群|不在.*群|不是.*群成员|非群成员|已退群|已退出群/s.test(text)
+
+/** Turns what the chat server sends into events. What can't be used costs one line in the console. */
+export function receiveFrame(text: string) {
+  const problem = text.length > LONGEST_FRAME ? 'it is too long' : dispatch(parse(text))
+  if (problem) console.warn(`[socket] skipped a frame: ${problem}`, text.slice(0, 200))
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+/** Answers why the frame was skipped, if it was. */
+function dispatch(frame: unknown) {
+  if (!isRecord(frame)) return 'it is no JSON record'
+  const { type, data } = frame
+  if (type == null || type === '') return tellUntyped(frame)
+
+  if (type === 'ping' || type === 'success') return
+  if (type === 'chat_unread') return emitAppEvent('chat_unread')
+  if (type === 'err_tip') {
+    const tip = firstNonEmptyText(data, isRecord(data) && data.message) || '操作失败'
+    if (tip.length > LONGEST_TIP) return 'it is too long'
+    toast(tip)
+    return emitAppEvent('err_tip', tip)
+  }
+
+  if (!isRecord(data) || !Object.keys(data).length) return 'it brings nothing'
+  if (type === 'group_chat_list') {
+    if (shouldAcceptGroupChatListItem(data)) tell('chat_list', data)
+    return
+  }
+  if (!isTelling(type)) return 'its type is unknown'
+  // A message may come in a frame of its own once more.
+  tell(type, isTelling(data.type) && isRecord(data.data) ? data.data : data)
+}
+
+const isTelling = (type: unknown): type is TellingFrame => tellingFrames.includes(type as TellingFrame)
+
+function tell(type: TellingFrame, data: Fields) {
+  if (type === 'chat_list') cacheChatListUpdate(data)
+  if (type === 'group_chat_list_delete') rememberGroupChatListDelete(data)
+  if (type === 'supply_quote_count') useAppStore().UPDATE_SUPPLY_QUOTE_SNAPSHOT(data)
+  emitAppEvent(type, data)
+  if (alsoChat.includes(type)) emitAppEvent('chat', data)
+}
+
+/** A frame without a type answers what was sent: an acknowledgement, or a refusal. */
+function tellUntyped(frame: Fields) {
+  const texts = valuesOf(frame, 'message', 'msg', 'err_msg')
+  const message = firstNonEmptyText(...texts)
+  if (frame.status === 200 && message) return
+  const refusal = { ...isRecord(frame.data) && frame.data, ...frame, message }
+  emitAppEvent('socket_error_message', refusal)
+  if (isMembershipError(firstNonEmptyText(...texts, ...valuesOf(frame.data, 'message', 'msg', 'err_msg')))) {
+    emitAppEvent('group_member_removed', refusal)
+  }
+}

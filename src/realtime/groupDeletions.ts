@@ -1,0 +1,39 @@
+import { getChatListGroupId, getGroupChatListLastLogId } from '@/domain/messages/conversation'
+import { isRecord, valuesOf } from '@/domain/messages/fields'
+import { storage } from '@/platform/storage'
+import { useAppStore } from '@/session/store'
+
+/**
+ * Who deletes a group's conversation doesn't want to see it again before somebody writes something new.
+ * So each person's phone remembers up to which message the conversation was deleted.
+ */
+const storageKey = () => `group_chat_delete_tombstones:${useAppStore().uid || 'anonymous'}`
+
+const readDeletions = () => storage.getRecord(storageKey()) ?? {}
+
+/** Answers what is remembered now; nothing when the payload names no group or no usable number. */
+export function rememberGroupChatListDelete(payload: unknown) {
+  const groupId = getChatListGroupId(payload)
+  const source = isRecord(payload) && isRecord(payload.data) ? payload.data : payload
+  const upTo = Number(valuesOf(source, 'deleted_last_log_id').find(Boolean) ?? 0)
+  if (!groupId || !Number.isFinite(upTo) || upTo < 0) return undefined
+  const deletions = readDeletions()
+  const deletedLastLogId = Math.max(Number(deletions[groupId]) || 0, upTo)
+  storage.set(storageKey(), { ...deletions, [groupId]: deletedLastLogId })
+  return { groupId, deletedLastLogId }
+}
+
+export function clearGroupChatListDelete(groupId: string | number) {
+  const { [groupId]: deleted, ...others } = readDeletions()
+  if (deleted !== undefined) storage.set(storageKey(), others)
+}
+
+/** Whether a conversation may be listed. With a newer message the deletion is forgotten. */
+export function shouldAcceptGroupChatListItem(item: unknown) {
+  const groupId = getChatListGroupId(item)
+  const deleted = readDeletions()[groupId]
+  if (!groupId || deleted === undefined) return true
+  if (getGroupChatListLastLogId(item) <= Number(deleted)) return false
+  clearGroupChatListDelete(groupId)
+  return true
+}

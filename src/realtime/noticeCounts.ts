@@ -1,0 +1,170 @@
+import { getNoticeListCount, readSupplyQuoteNotice } from '@/api/notices'
+import { isRecord } from '@/domain/messages/fields'
+import { hasAppPrivacyConsent } from '@/session/consent'
+import { useAppStore } from '@/session/store'
+import type { NoticeCountData } from '@/session/store'
+import { parseCount, toNumber } from '@/session/unread'
+
+const POLL_EVERY = 2000
+/** Frames come in storms; no more often than this do they ask for new counts. */
+const HINT_EVERY = 200
+
+let started = false
+let timer: ReturnType<typeof setInterval> | undefined
+/** The one call that is under way; who asks meanwhile gets its result. */
+let running: Promise<boolean> | undefined
+let askAgain = false
+/** Rises when an answer that is under way has become old. */
+let epoch = 0
+/** Whether the last answer was thrown away. */
+let missed = false
+let reads = 0
+
+let calm = true
+let hintWaits = false
+
+let quoteRead: { login: string, result: Promise<boolean> } | undefined
+
+const isActive = () => started && hasAppPrivacyConsent() && Boolean(useAppStore().token)
+
+function currentLogin() {
+  const { token, uid, supplyQuoteSessionGeneration } = useAppStore()
+  return [token, uid, supplyQuoteSessionGeneration].join(' ')
+}
+
+function poll(): Promise<boolean> {
+  if (!isActive()) {
+    stop()
+    return Promise.resolve(false)
+  }
+  if (running) return running
+  const mine = fetchCounts().finally(() => {
+    if (running !== mine) return
+    running = undefined
+    if (askAgain && isActive()) void poll()
+  })
+  running = mine
+  askAgain = false
+  return mine
+}
+
+async function fetchCounts() {
+  const asked = { epoch, login: currentLogin() }
+  const reply = await getNoticeListCount().catch(() => undefined)
+  missed = asked.epoch !== epoch
+  if (asked.login !== currentLogin()) {
+    askAgain = true // signing in takes several steps; the last one shouldn't wait for the next tick
+    return false
+  }
+  if (missed || !isActive() || !isRecord(reply?.data)) return false
+  commit(reply.data)
+  return true
+}
+
+function commit(data: NoticeCountData) {
+  const store = useAppStore()
+  const interactions = toNumber(data.interactive?.count)
+  const messages = toNumber(data.socket_count)
+  if (data.supply_quote !== undefined) store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(data.supply_quote)
+  store.UPDATE_UNREAD_COUNT({
+    socket_count: messages,
+    socket_count_user: toNumber(data.socket_count_user),
+    socket_count_mer: toNumber(data.socket_count_mer),
+    socket_count_sys: toNumber(data.socket_count_sys),
+    interactive_count: interactions,
+    total_count: interactions + messages,
+  })
+  store.UPDATE_NOTICE_COUNT_DATA(markLastInteraction(data))
+}
+
+/** The messages tab shows the last interaction when its `list` isn't empty. */
+function markLastInteraction(data: NoticeCountData): NoticeCountData {
+  const last = data.interactive?.last_msg
+  if (!isRecord(last) || !last.create_time) return data
+  return { ...data, interactive: { ...data.interactive, last_msg: { ...last, list: [1] } } }
+}
+
+function refresh() {
+  askAgain = running !== undefined
+  return poll()
+}
+
+function stop() {
+  started = false
+  clearInterval(timer)
+  timer = undefined
+  epoch += 1
+  askAgain = false
+  running = undefined
+}
+
+async function readQuotes(login: string) {
+  const reply = await readSupplyQuoteNotice().catch(() => undefined)
+  if (login !== currentLogin() || !isRecord(reply?.data)) return false
+  const { snapshot } = reply.data
+  if (!isRecord(snapshot) || parseCount(snapshot.unread_count) === undefined || parseCount(snapshot.version) === undefined) return false
+  useAppStore().UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot)
+  return true
+}
+
+/**
+ * Keeps the unread counters as the server has them. Everything that asks answers whether new counts
+ * have reached the store; nothing rejects.
+ */
+export const noticeCountRefresher = {
+  /** Asks at once and then every two seconds, as long as somebody is signed in and agrees. */
+  start() {
+    started = true
+    if (!isActive() || timer !== undefined) return
+    timer = setInterval(poll, POLL_EVERY)
+    void poll()
+  },
+
+  stop,
+  refresh,
+
+  /** For a frame that says that something has changed. */
+  refreshFromRealtimeHint(): Promise<boolean> {
+    if (!calm) {
+      hintWaits = true
+      return running ?? Promise.resolve(false)
+    }
+    calm = false
+    setTimeout(() => {
+      calm = true
+      if (hintWaits) void noticeCountRefresher.refreshFromRealtimeHint()
+    }, HINT_EVERY)
+    hintWaits = false
+    // After a missed answer the next one counts; under steady frames none ever would.
+    if (!missed) epoch += 1
+    return refresh()
+  },
+
+  /** For who has just told the server that something was read: older answers no longer count. */
+  refreshAfterRead() {
+    epoch += 1
+    reads += 1
+    return refresh()
+  },
+
+  /** Everything was read; the received quotes keep their count. */
+  clearAndRefresh() {
+    epoch += 1
+    reads += 1
+    useAppStore().CLEAR_NOTICE_UNREAD_COUNT()
+    return refresh()
+  },
+
+  /** Tells the server that the received quotes were seen. */
+  markSupplyQuoteRead() {
+    if (!useAppStore().token) return Promise.resolve(false)
+    const login = currentLogin()
+    if (quoteRead?.login === login) return quoteRead.result
+    const mine = { login, result: readQuotes(login).finally(() => { if (quoteRead === mine) quoteRead = undefined }) }
+    quoteRead = mine
+    return mine.result
+  },
+
+  /** How often something was read here: a list that was asked for before the last time is out of date. */
+  getMutationGeneration: () => reads,
+}

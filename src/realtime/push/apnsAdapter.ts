@@ -1,0 +1,56 @@
+import type { ApnsPushPlugin } from '@/platform/push'
+import type { PushAdapter } from './adapter'
+import { normalizePushPayload, readRecord } from './payload'
+
+const HIGHEST_BADGE = 2 ** 31 - 1
+
+/** Beside what every service does, an iPhone shows a badge and keeps the consent itself. */
+export interface ApnsAdapter extends PushAdapter {
+  setPrivacyConsent: (agreed: boolean) => Promise<unknown>
+  syncBadgeCount: (count: number) => Promise<unknown>
+}
+
+export function createApnsAdapter(plugin: ApnsPushPlugin, onTap: () => void): ApnsAdapter {
+  async function getNotificationPermission() {
+    const { enabled, canRequest } = readRecord(await plugin.getNotificationPermission()) ?? {}
+    if (typeof enabled !== 'boolean' || typeof canRequest !== 'boolean') throw new Error('APNs notification permission is unavailable')
+    return { enabled, canRequest }
+  }
+
+  return {
+    isSupported: async () => await plugin.isSupported() === true,
+
+    async initialize() {
+      await plugin.setNotificationListener(onTap)
+      await plugin.initialize(true)
+    },
+
+    getNotificationPermission,
+    requestNotificationPermission: async () => plugin.requestNotificationPermission(),
+
+    async getRegistrationId() {
+      const token = String(await plugin.getDeviceToken() ?? '').replace(/[<>\s]/g, '').toLowerCase()
+      return /^([0-9a-f]{2})+$/.test(token) ? token : ''
+    },
+
+    getSdkVersion: async () => 'apns-native/1.0.0',
+
+    async getRegistrationContext() {
+      const { environment, bundle_id } = readRecord(await plugin.getRegistrationInfo()) ?? {}
+      if (environment !== 'sandbox' && environment !== 'production') throw new Error('APNs environment must match the signed provisioning profile')
+      if (typeof bundle_id !== 'string' || !bundle_id.trim()) throw new Error('APNs bundle_id is missing')
+      const { enabled } = await getNotificationPermission()
+      return { environment, bundle_id, notifications_enabled: enabled }
+    },
+
+    consumePendingNotification: async () => normalizePushPayload(await plugin.consumePendingNotification()),
+    clearConversationNotification: async key => plugin.clearConversationNotification(key),
+    clearAllChatNotifications: async () => plugin.clearAllChatNotifications(),
+
+    setPrivacyConsent: async agreed => plugin.setPrivacyConsent(agreed),
+
+    async syncBadgeCount(count) {
+      if (Number.isInteger(count) && count >= 0 && count <= HIGHEST_BADGE) await plugin.setBadgeCount(count)
+    },
+  }
+}

@@ -1,0 +1,49 @@
+import { getErrorMessage } from '@/session/errors'
+import type { PushOperation } from './outbox'
+
+/** `unaffected`: a good answer, but no phone was bound or unbound. `unknown`: the server doesn't know this phone. */
+export type Outcome = 'done' | 'unaffected' | 'unknown' | 'failed'
+
+interface Judgement {
+  outcome: Outcome
+  /** Whether the same call may succeed later. */
+  retryable: boolean
+  /** For the log. */
+  reason: string
+}
+
+const LOGIN_IS_OVER = [40000, 410000, 410001, 410002]
+const PASSING_TROUBLE = [408, 425, 429]
+
+/** Reads what came back for a push operation: the server's reply, or the failure of the call. */
+export function judgeReply(operation: PushOperation['operation'], reply: unknown): Judgement {
+  const outer = fieldsOf(reply)
+  const inner = fieldsOf(outer.data)
+  const accepted = Number(outer.status) === 200
+  const affected = operation === 'report' || Number(inner.affected_devices) >= 1
+
+  const status = [outer, inner]
+    .flatMap(({ status, statusCode, code }) => [status, statusCode, code])
+    .find(value => value != null && value !== '' && Number.isFinite(Number(value)))
+  const told = [inner.retryable, outer.retryable].find(value => typeof value === 'boolean')
+  const retryable = !accepted && (told ?? !isFinal(Number(status)))
+  const gateway_code = firstText(outer.gateway_code, inner.gateway_code)
+  const request_id = firstText(outer.request_id, inner.request_id)
+
+  let outcome: Outcome = accepted ? 'unaffected' : 'failed'
+  if (gateway_code === 'not_found') outcome = 'unknown'
+  if (accepted && affected) outcome = 'done'
+
+  const reason = Object.entries({ status, message: getErrorMessage(reply, ''), gateway_code, request_id, retryable })
+    .filter(([, value]) => value !== undefined && value !== '')
+    .map(([name, value]) => `${name}=${value}`)
+    .join(', ')
+  return { outcome, retryable, reason }
+}
+
+const isFinal = (status: number) =>
+  LOGIN_IS_OVER.includes(status) || (status >= 400 && status < 500 && !PASSING_TROUBLE.includes(status))
+
+const fieldsOf = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>
+
+const firstText = (...values: unknown[]) => values.map(value => String(value ?? '').trim()).find(Boolean) ?? ''

@@ -1,0 +1,77 @@
+import { storage } from '@/platform/storage'
+import { createUuid } from '@/platform/uuid'
+
+/** A call about this phone's push that the server hasn't answered yet. */
+export interface PushOperation {
+  /** The same for every try, so that the server can tell a repeated call from a new one. */
+  operation_id: string
+  operation: 'report' | 'bind' | 'unbind'
+  body: Record<string, unknown>
+  /** How often it has failed. */
+  attempt: number
+  next_retry_at: number
+  /** Whom a bind or unbind is for. */
+  subject_uid?: string
+}
+
+const KEY = 'PUSH_OPERATION_OUTBOX'
+const RETRY_DELAYS_MS = [5000, 30_000, 120_000, 600_000]
+
+const isExhausted = ({ attempt }: PushOperation) => attempt > RETRY_DELAYS_MS.length
+
+/** The calls on their way to the server. Only the storage holds them, so that a restart of the app loses none. */
+export const outbox = {
+  list(): PushOperation[] {
+    const stored = storage.get(KEY)
+    return Array.isArray(stored) ? stored.filter(isOperation) : []
+  },
+
+  find: (operation: PushOperation['operation']) => outbox.list().find(queued => queued.operation === operation),
+
+  enqueue(operation: PushOperation['operation'], body: object, subject_uid?: string): PushOperation {
+    const operation_id = `push-${operation}-${createUuid()}`
+    const queued = { operation_id, operation, body: { operation_id, ...body }, attempt: 0, next_retry_at: Date.now(), subject_uid }
+    storage.set(KEY, [...outbox.list(), queued])
+    return queued
+  },
+
+  /** Puts the next try off, each time for longer; after the last one the call rests until the app starts anew. */
+  postpone(id: string) {
+    storage.set(KEY, outbox.list().map(queued => queued.operation_id !== id ? queued : {
+      ...queued,
+      attempt: queued.attempt + 1,
+      next_retry_at: Date.now() + (RETRY_DELAYS_MS[queued.attempt] ?? 0),
+    }))
+  },
+
+  /** Answers whether it was still there. */
+  remove(id: string) {
+    const queued = outbox.list()
+    const kept = queued.filter(({ operation_id }) => operation_id !== id)
+    storage.set(KEY, kept)
+    return kept.length < queued.length
+  },
+
+  keep(wanted: (queued: PushOperation) => boolean) {
+    storage.set(KEY, outbox.list().filter(wanted))
+  },
+
+  wakeExhausted() {
+    storage.set(KEY, outbox.list().map(queued => isExhausted(queued) ? { ...queued, attempt: 0, next_retry_at: Date.now() } : queued))
+  },
+}
+
+/** Milliseconds until the call may be sent; without end for one that rests. */
+export function timeToRetry(operation: PushOperation) {
+  if (isExhausted(operation)) return Infinity
+  const wait = operation.next_retry_at - Date.now()
+  const clockWasSetBack = wait > Math.max(...RETRY_DELAYS_MS)
+  return clockWasSetBack ? 0 : Math.max(0, wait)
+}
+
+function isOperation(stored: Partial<PushOperation> | null): stored is PushOperation {
+  return typeof stored?.operation_id === 'string'
+    && ['report', 'bind', 'unbind'].includes(stored.operation!)
+    && typeof stored.body === 'object' && stored.body !== null
+    && Number.isInteger(stored.attempt) && Number.isFinite(stored.next_retry_at)
+}

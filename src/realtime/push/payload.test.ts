@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { claimPushNotification, getChatConversationKey, getPushDestination, normalizePushPayload } from './payload'
+
+const direct = {
+  notification_payload_version: 1,
+  type: 'chat',
+  chat_type: 2,
+  conversation_key: 'chat.private.42',
+  notification_id: 7,
+  notification_title: '张三',
+  notification_body: 'A100 还有货吗？',
+  unread_count: 3,
+  sender_uid: 42,
+  group_id: 0,
+  business_message_id: 'm-1',
+}
+const group = { ...direct, chat_type: 3, group_id: 8, conversation_key: 'chat.group.8' }
+const payload = (data: object) => ({ destination: 'messages', data })
+const accepted = (data: object) => normalizePushPayload(payload(data)) !== null
+
+test.each<[string, object, boolean]>([
+  ['a private chat', direct, true],
+  ['a group', group, true],
+  ['blanks around texts', { ...direct, conversation_key: ' chat.private.42 ' }, true],
+  ['the highest count', { ...direct, unread_count: 2 ** 31 - 1, notification_id: 2 ** 31 - 1 }, true],
+  ['a private chat in a group', { ...direct, group_id: 7 }, false],
+  ['a group without id', { ...group, group_id: 0, conversation_key: 'chat.group.0' }, false],
+  ['a key that names the sender, not the group', { ...group, conversation_key: 'chat.group.42' }, false],
+  ['a version as text', { ...direct, notification_payload_version: '1' }, false],
+  ['a chat type as text', { ...direct, chat_type: '2' }, false],
+  ['a sender as text', { ...direct, sender_uid: '42' }, false],
+  ['nothing unread', { ...direct, unread_count: 0 }, false],
+  ['a count too high', { ...direct, unread_count: 2 ** 31 }, false],
+  ['a blank title', { ...direct, notification_title: '  ' }, false],
+  ['no message', { ...direct, business_message_id: undefined }, false],
+])('%s', (_, data, sound) => {
+  expect(accepted(data)).toBe(sound)
+})
+
+test('a payload arrives in many wrappings', () => {
+  const plain = payload({ ...direct, notification_body: '规格 {80G} "全新" }' })
+  const json = JSON.stringify(plain)
+  expect(normalizePushPayload(plain)).toEqual(plain)
+  expect(normalizePushPayload(json)).toEqual(plain)
+  expect(normalizePushPayload({ payload: json, messageId: ' x1 ' })).toEqual({ ...plain, provider_message_id: 'x1' })
+  for (const content of [json, `{${json}}`, `{ \n${json} }`]) {
+    const key_message = `messageId={x},passThrough={0},content=${content},extra={{"a":1}}`
+    expect(normalizePushPayload({ key_message, message_id: 5, provider_message_id: 'other' })).toEqual({ ...plain, provider_message_id: '5' })
+  }
+})
+
+test('what is no payload gives none', () => {
+  const cutShort = `content={${JSON.stringify(payload(direct)).slice(0, -9)}`
+  for (const raw of [undefined, null, 0, '', '[]', '{', 'orvapp://open/pages/user/index', { key_message: cutShort }]) {
+    expect(normalizePushPayload(raw)).toBeNull()
+  }
+  expect(normalizePushPayload({ ...payload(direct), payload: 'broken' })).toBeNull()
+  expect(normalizePushPayload({ ...payload(direct), key_message: cutShort })).toEqual(payload(direct))
+})
+
+test('a payload leads to its chat', () => {
+  expect(getPushDestination(payload(direct))).toEqual({ kind: 'chat.direct', senderUid: '42', businessMessageId: 'm-1' })
+  expect(getPushDestination(payload(group))).toEqual({ kind: 'chat.group', groupId: 8, businessMessageId: 'm-1' })
+  expect(getPushDestination({})).toBeNull()
+})
+
+test('a tap is followed once', () => {
+  const taps = ['a', 'a', 'b', undefined, undefined].map(provider_message_id => claimPushNotification({ provider_message_id }))
+  expect(taps).toEqual([true, false, true, true, true])
+})
+
+test.each([
+  [3, 8, 'chat.group.8'],
+  ['3', '0012', 'chat.group.12'],
+  [2, 42, 'chat.private.42'],
+  [2, 0, ''],
+  [4, 5, ''],
+  [2, 1.5, ''],
+  [2, undefined, ''],
+])('the key of chat type %s with %s', (type, id, key) => {
+  expect(getChatConversationKey(type, id)).toBe(key)
+})

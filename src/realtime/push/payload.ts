@@ -1,0 +1,131 @@
+import { storage as appStorage } from '@/platform/storage'
+
+/** A notification about a chat message, whichever way it came to the phone. */
+export interface ChatPushPayload {
+  destination: 'messages'
+  data: {
+    notification_payload_version: 1
+    type: 'chat'
+    /** 2: with one person, 3: in a group. */
+    chat_type: 2 | 3
+    conversation_key: string
+    notification_id: number
+    notification_title: string
+    notification_body: string
+    unread_count: number
+    sender_uid: number
+    /** 0 in a chat with one person. */
+    group_id: number
+    business_message_id: string
+  }
+  provider_message_id?: string
+}
+
+/** The chat that a tapped notification opens. */
+export type PushDestination =
+  | { kind: 'chat.direct', senderUid: string, businessMessageId: string }
+  | { kind: 'chat.group', groupId: number, businessMessageId: string }
+
+type Fields = Record<string, unknown>
+
+const LAST_HANDLED = 'PUSH_LAST_HANDLED_NOTIFICATION_ID'
+const MOST = 2 ** 31 - 1
+
+const isWhole = (value: unknown, least: number, most = Number.MAX_SAFE_INTEGER): value is number =>
+  Number.isInteger(value) && (value as number) >= least && (value as number) <= most
+
+const textOf = (value: unknown) => typeof value === 'string' ? value.trim() : ''
+
+/** Names the notifications of one chat; empty for what is no chat. */
+export function getChatConversationKey(chatType: unknown, id: unknown) {
+  const kind = { 2: 'chat.private.', 3: 'chat.group.' }[Number(chatType)]
+  return kind && isWhole(Number(id), 1) ? kind + Number(id) : ''
+}
+
+/** Answers nothing for whatever isn't a sound notification about a chat. */
+export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
+  const outer = readRecord(raw)
+  if (!outer) return null
+  const inner = 'payload' in outer ? readRecord(outer.payload) : readKeyMessage(outer.key_message) ?? outer
+  const data = inner?.destination === 'messages' && isRecord(inner.data) ? inner.data : {}
+
+  const { notification_payload_version, type, chat_type, notification_id, unread_count, sender_uid, group_id } = data
+  const conversation_key = textOf(data.conversation_key)
+  const notification_title = textOf(data.notification_title)
+  const notification_body = textOf(data.notification_body)
+  const business_message_id = textOf(data.business_message_id)
+  if (notification_payload_version !== 1 || type !== 'chat' || (chat_type !== 2 && chat_type !== 3)) return null
+  if (!isWhole(notification_id, 1, MOST) || !isWhole(unread_count, 1, MOST)) return null
+  if (!notification_title || !notification_body || !business_message_id) return null
+  if (!isWhole(sender_uid, 1) || !isWhole(group_id, 0) || (chat_type === 2 && group_id !== 0)) return null
+  if (!conversation_key || conversation_key !== getChatConversationKey(chat_type, chat_type === 3 ? group_id : sender_uid)) return null
+
+  const providerMessageId = String(outer.messageId || outer.message_id || outer.provider_message_id || '').trim()
+  return {
+    destination: 'messages',
+    data: {
+      notification_payload_version,
+      type,
+      chat_type,
+      conversation_key,
+      notification_id,
+      notification_title,
+      notification_body,
+      unread_count,
+      sender_uid,
+      group_id,
+      business_message_id,
+    },
+    ...providerMessageId && { provider_message_id: providerMessageId },
+  }
+}
+
+export function getPushDestination(raw: unknown): PushDestination | null {
+  const data = normalizePushPayload(raw)?.data
+  if (!data) return null
+  const businessMessageId = data.business_message_id
+  return data.chat_type === 2
+    ? { kind: 'chat.direct', senderUid: String(data.sender_uid), businessMessageId }
+    : { kind: 'chat.group', groupId: data.group_id, businessMessageId }
+}
+
+/** Whether this tap is still to be followed: the same one can arrive with the app's launch and again from the plug-in. */
+export function claimPushNotification(payload: Pick<ChatPushPayload, 'provider_message_id'>, storage: Pick<typeof appStorage, 'get' | 'set'> = appStorage) {
+  const id = payload.provider_message_id
+  if (!id) return true
+  if (storage.get(LAST_HANDLED) === id) return false
+  storage.set(LAST_HANDLED, id)
+  return true
+}
+
+const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** A record, also as its JSON text. */
+export function readRecord(value: unknown): Fields | undefined {
+  let record = value
+  if (typeof value === 'string') {
+    try {
+      record = JSON.parse(value)
+    } catch {
+      return undefined
+    }
+  }
+  return isRecord(record) ? record : undefined
+}
+
+/**
+ * Xiaomi describes a message as text with each value in braces: `… content={{"destination":…}} …`.
+ * Anything can follow the payload's JSON, so its last brace has to be found.
+ */
+function readKeyMessage(message: unknown) {
+  const start = typeof message === 'string' ? message.indexOf('content=') : -1
+  if (start < 0) return undefined
+  const content = (message as string).slice(start).replace(/^[^{]*/, '').replace(/^\{\s*(?=\{)/, '')
+  let depth = 0
+  for (const { 0: token, index } of content.matchAll(/"(?:[^"\\]|\\[^]?)*"?|[{}]/g)) {
+    if (token === '{') depth += 1
+    if (token === '}') depth -= 1
+    if (depth === 0) return readRecord(content.slice(0, index + 1))
+  }
+  return undefined
+}

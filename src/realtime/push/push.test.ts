@@ -1,0 +1,304 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { sendRequest } from '@/platform/http'
+import type { HttpRequest } from '@/platform/http'
+import { storage } from '@/platform/storage'
+import { setAppPrivacyConsent } from '@/session/consent'
+import { useAppStore } from '@/session/store'
+import { createPushFacade } from '.'
+
+vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
+
+/** Answers as the real one does: a repeated call gets its first answer again, and a token stands for its person. */
+function createServer() {
+  const answered = new Map<unknown, object>()
+  const server = {
+    phones: new Map<unknown, unknown>(),
+    /** Who gets the notifications of a phone. */
+    owner: undefined as string | undefined,
+    calls: [] as string[],
+    online: true,
+    /** The answer still happens, but the app never hears of it. */
+    dropsReplies: false,
+    refusal: undefined as object | undefined,
+
+    async answer({ url, data, headers }: HttpRequest) {
+      const call = url.split('/').at(-1)!
+      const { operation_id, installation_id, push_token } = data as Record<string, unknown>
+      server.calls.push(call)
+      await new Promise(resolve => setTimeout(resolve, 50))
+      if (!server.online) throw new Error('offline')
+      if (server.refusal) return server.refusal
+      const person = /^Bearer token of (.+)$/.exec(headers?.['X-Token'] ?? '')?.[1]
+      const reply = answered.get(operation_id) ?? server.handle(call, installation_id, push_token, person)
+      answered.set(operation_id, reply)
+      if (server.dropsReplies) throw new Error('cut off')
+      return reply
+    },
+
+    handle(call: string, phone: unknown, pushToken: unknown, person?: string) {
+      if (call === 'report') server.phones.set(phone, pushToken)
+      else if (!server.phones.has(phone)) return { status: 404, data: { gateway_code: 'not_found' } }
+      const changed = call === 'bind' || (call === 'unbind' && server.owner === person)
+      if (changed) server.owner = call === 'bind' ? person : undefined
+      return { status: 200, data: { affected_devices: changed ? 1 : 0 } }
+    },
+  }
+  return server
+}
+
+const createPlugin = () => ({
+  registrationId: ' reg-1 ',
+  isSupported: () => true,
+  initialize: vi.fn(),
+  getRegId: vi.fn(async () => plugin.registrationId),
+  getSdkVersion: () => '6.0.1',
+  getNotificationPermission: async () => ({ enabled: false, canRequest: true }),
+  requestNotificationPermission: vi.fn(),
+  consumePendingNotification: async () => undefined,
+})
+
+let server: ReturnType<typeof createServer>
+let plugin: ReturnType<typeof createPlugin>
+let push: ReturnType<typeof createPushFacade>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  for (const key of ['PUSH_INSTALLATION_ID', 'PUSH_LAST_REPORTED_TOKEN', 'PUSH_BOUND_UID', 'PUSH_OPERATION_OUTBOX']) storage.remove(key)
+  setActivePinia(createPinia())
+  setAppPrivacyConsent(true)
+  server = createServer()
+  vi.mocked(sendRequest).mockImplementation(server.answer)
+  plugin = createPlugin()
+  vi.stubGlobal('orvappXiaomiPush', plugin)
+  vi.stubGlobal('orvaneDevice', { platform: 'android', brand: ' Redmi ', model: 'K70', osVersion: '14' })
+  push = createPushFacade()
+})
+
+afterEach(() => {
+  useAppStore().LOGOUT()
+  vi.clearAllTimers()
+})
+
+function signIn(uid: string) {
+  useAppStore().LOGIN({ token: `token of ${uid}` })
+  useAppStore().SETUID(uid)
+  return push.onLoginChanged()
+}
+
+/** What the app does when a login is over for the phone. */
+function signOut() {
+  useAppStore().LOGOUT()
+  return push.onSessionCleared()
+}
+
+/** A closed app leaves nothing but what is stored. */
+function restart() {
+  vi.clearAllTimers()
+  push = createPushFacade()
+}
+
+/** Lets time pass until the answer is there. */
+async function settle<T>(answer: Promise<T>) {
+  let done = false
+  void answer.finally(() => { done = true })
+  while (!done) await vi.advanceTimersByTimeAsync(50)
+  return answer
+}
+
+test('the phone is registered once, and bound to whoever signs in', async () => {
+  expect(await settle(push.start())).toBe(true)
+  expect(await settle(signIn('7'))).toBe(true)
+  const [id] = server.phones.keys()
+  expect(id).toMatch(/^install-[\da-f-]{36}$/)
+  expect([server.phones.get(id), server.owner]).toEqual(['reg-1', '7'])
+  expect(vi.mocked(sendRequest).mock.calls[0]![0].data).toMatchObject({
+    provider: 'xiaomi',
+    environment: 'production',
+    device_model: 'K70',
+    os_version: 'Android 14',
+    sdk_version: '6.0.1',
+  })
+
+  restart()
+  expect(await settle(push.start())).toBe(true)
+  expect(server.calls).toEqual(['report', 'bind'])
+  expect(plugin.requestNotificationPermission).toHaveBeenCalledTimes(2)
+
+  plugin.registrationId = 'reg-2'
+  expect(await settle(Promise.all([push.start(), push.onAppShow()]))).toEqual([true, true])
+  expect(server.calls).toEqual(['report', 'bind', 'report', 'bind'])
+  expect([...server.phones]).toEqual([[id, 'reg-2']])
+})
+
+test('the push service may take its time to know the phone', async () => {
+  plugin.registrationId = ''
+  const started = push.start()
+  await vi.advanceTimersByTimeAsync(6900)
+  plugin.registrationId = 'reg-1'
+  expect(server.calls).toEqual([])
+  await vi.advanceTimersByTimeAsync(200)
+  expect(await started).toBe(true)
+  expect(plugin.getRegId).toHaveBeenCalledTimes(3)
+})
+
+test('a server that has forgotten the phone learns of it again', async () => {
+  await settle(push.start())
+  server.phones.clear()
+  expect(await settle(signIn('7'))).toBe(true)
+  expect(server.calls).toEqual(['report', 'bind', 'report', 'bind'])
+  expect(server.owner).toBe('7')
+})
+
+test('a call that fails is tried again, ever later, and anew with the next start of the app', async () => {
+  server.online = false
+  void push.start()
+  for (const [seconds, tries] of [[1, 1], [5, 2], [30, 3], [120, 4], [600, 5], [3600, 5]] as const) {
+    await vi.advanceTimersByTimeAsync(seconds * 1000)
+    expect(server.calls).toHaveLength(tries)
+  }
+  server.online = true
+  expect(await settle(push.start())).toBe(false)
+  restart()
+  expect(await settle(push.start())).toBe(true)
+})
+
+test('tries keep their times when the app is closed in between', async () => {
+  server.online = false
+  await settle(signIn('7'))
+  restart()
+  server.online = true
+  expect(await settle(push.start())).toBe(false)
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(server.owner).toBe('7')
+})
+
+test('a bind that waits for a new report starts nothing by itself', async () => {
+  await settle(push.start())
+  server.online = false
+  await settle(signIn('7'))
+  plugin.registrationId = 'reg-2'
+  await settle(push.start())
+  plugin.getRegId.mockClear()
+  await vi.advanceTimersByTimeAsync(3_600_000)
+  expect(plugin.getRegId.mock.calls.length).toBeLessThan(6)
+})
+
+test('who signs in while the former person is being bound gets the phone', async () => {
+  await settle(push.start())
+  void signIn('7')
+  await vi.advanceTimersByTimeAsync(20)
+  expect(await settle(signIn('8'))).toBe(true)
+  expect(server.owner).toBe('8')
+})
+
+test('a late answer for an ended login leaves no trace', async () => {
+  await settle(push.start())
+  void signIn('7')
+  await vi.advanceTimersByTimeAsync(20)
+  await signOut()
+  await vi.advanceTimersByTimeAsync(1000)
+  server.owner = undefined
+  await settle(signIn('7'))
+  expect(server.owner).toBe('7')
+})
+
+test('before a logout the phone is taken from its person, and stays so until the logout is over', async () => {
+  await settle(signIn('7'))
+  const leaving = push.beforeLogout()
+  expect(await push.onLoginChanged()).toBe(false)
+  expect(await settle(leaving)).toBe(true)
+  expect(await settle(push.onAppShow())).toBe(false)
+  expect(server.owner).toBeUndefined()
+
+  expect(await settle(push.onLoginChanged())).toBe(true) // the server refused the logout
+  expect(server.owner).toBe('7')
+
+  await settle(push.beforeLogout())
+  await signOut()
+  expect(await settle(push.start())).toBe(true)
+  expect(server.owner).toBeUndefined()
+})
+
+test('a logout without connection is refused, and the phone stays with its person', async () => {
+  await settle(signIn('7'))
+  server.online = false
+  const leaving = push.beforeLogout()
+  await vi.advanceTimersByTimeAsync(754_000)
+  server.calls = []
+  expect(await settle(leaving)).toBe(false)
+  server.online = true
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([server.calls, server.owner]).toEqual([['unbind', 'bind'], '7'])
+})
+
+test('nobody has to wait for a logout that the server has ended already', async () => {
+  await settle(signIn('7'))
+  server.online = false
+  const leaving = push.beforeLogout()
+  await vi.advanceTimersByTimeAsync(60_000)
+  await signOut()
+  expect(await leaving).toBe(true)
+})
+
+test('a phone that was never registered lets its person go at once', async () => {
+  plugin.registrationId = ''
+  void signIn('7')
+  await vi.advanceTimersByTimeAsync(100)
+  expect(await push.beforeLogout()).toBe(true)
+  expect(server.calls).toEqual([])
+})
+
+test('a bind that never reached the server holds nobody back', async () => {
+  await settle(push.start())
+  server.online = false
+  await settle(signIn('7'))
+  server.online = true
+  expect(await settle(push.beforeLogout())).toBe(true)
+  expect(server.calls).toEqual(['report', 'bind', 'unbind'])
+})
+
+test('an app closed while it unbinds the phone binds it again, and can unbind it later', async () => {
+  await settle(signIn('7'))
+  server.dropsReplies = true
+  void push.beforeLogout()
+  await vi.advanceTimersByTimeAsync(100)
+  expect(server.owner).toBeUndefined()
+
+  server.dropsReplies = false
+  restart()
+  expect(await settle(push.start())).toBe(true)
+  expect(server.owner).toBe('7')
+  expect(await settle(push.beforeLogout())).toBe(true)
+  expect(server.owner).toBeUndefined()
+})
+
+test('without consent nothing is registered', async () => {
+  setAppPrivacyConsent(false)
+  expect(await push.start()).toBe(false)
+  expect(await push.onPrivacyChanged(false)).toBe(false)
+  expect(plugin.getRegId).not.toHaveBeenCalled()
+  setAppPrivacyConsent(true)
+  expect(await settle(push.onPrivacyChanged(true))).toBe(true)
+})
+
+test.each([
+  ['a browser', { platform: 'browser' }],
+  ['a phone of another maker', { platform: 'android', brand: 'huawei' }],
+  ['an iPhone without the plug-in', { platform: 'ios' }],
+])('nothing waits on %s', async (_, device) => {
+  vi.stubGlobal('orvaneDevice', device)
+  await signIn('7')
+  const answers = [push.start(), push.beforeLogout(), push.consumePendingNotification(), push.clearConversationNotification('chat.group.8'), push.clearAllChatNotifications()]
+  expect(await Promise.all(answers)).toEqual([false, true, null, false, 0])
+  expect(storage.get('PUSH_INSTALLATION_ID')).toBeUndefined()
+})
+
+test('whatever fails in the plug-in stays inside', async () => {
+  plugin.isSupported = () => { throw new Error('broken') }
+  plugin.consumePendingNotification = () => { throw new Error('broken') }
+  expect(await push.start()).toBe(false)
+  expect(await push.consumePendingNotification()).toBeNull()
+  expect(await push.clearAllChatNotifications()).toBe(0)
+})

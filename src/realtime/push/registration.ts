@@ -1,0 +1,224 @@
+import { getDevice, getInstalledVersion } from '@/platform/device'
+import { storage } from '@/platform/storage'
+import { createUuid } from '@/platform/uuid'
+import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
+import type { AuthSessionSnapshot } from '@/session/authSession'
+import { hasAppPrivacyConsent } from '@/session/consent'
+import type { PushAdapter } from './adapter'
+import type { Outcome } from './judgeReply'
+import { outbox, timeToRetry } from './outbox'
+import type { PushOperation } from './outbox'
+import type { PushProvider } from './provider'
+import { sendOperation } from './sendOperation'
+
+const INSTALLATION_ID = 'PUSH_INSTALLATION_ID'
+/** The registration that the server has confirmed. */
+const LAST_REPORTED = 'PUSH_LAST_REPORTED_TOKEN'
+/** The person whom the server has confirmed as the phone's; forgotten before every call that may change it. */
+const BOUND_UID = 'PUSH_BOUND_UID'
+
+const TOKEN_RETRY_DELAYS_MS = [2000, 5000, 10_000, 30_000]
+const OS_NAMES = { android: 'Android', ios: 'iOS', browser: '' }
+
+/**
+ * Tells the server where this phone gets its notifications (report) and whose they are (bind),
+ * and takes the phone from its person before a logout (unbind).
+ */
+export function createPushRegistration(provider: PushProvider, adapter: PushAdapter) {
+  let permissionRead = false
+  let initialized = false
+  let running: Promise<boolean> | undefined
+  let unbinding: Promise<boolean> | undefined
+  /** The login that is about to end. Nothing binds the phone again until it has ended, or stays after all. */
+  let leaving: AuthSessionSnapshot | undefined
+  let retryTimer: ReturnType<typeof setTimeout> | undefined
+  let endPause = () => {}
+
+  outbox.wakeExhausted()
+
+  /** Answers whether the phone is registered and, when somebody is signed in, theirs. */
+  async function start() {
+    if (leaving || !hasAppPrivacyConsent()) return false
+    running ??= register().finally(() => { running = undefined })
+    return running
+  }
+
+  async function register() {
+    try {
+      if (!await adapter.isSupported()) return false
+    } catch (error) {
+      console.warn(`[push] ${provider} capability check failed`, error)
+      return false
+    }
+    try {
+      const installationId = storage.getText(INSTALLATION_ID) || `install-${createUuid()}`
+      storage.set(INSTALLATION_ID, installationId)
+      await initialize()
+      const token = await readToken()
+      if (!token || !await report(installationId, token)) return false
+      let bound = await bindWhoeverIsSignedIn(installationId)
+      if (bound === 'unknown' && await report(installationId, token)) bound = await bindWhoeverIsSignedIn(installationId)
+      return bound === 'done'
+    } catch (error) {
+      console.warn(`[push] ${provider} initialization failed`, error)
+      return false
+    }
+  }
+
+  async function initialize() {
+    if (!permissionRead) {
+      permissionRead = true
+      const permission = await adapter.getNotificationPermission() as { enabled?: unknown, canRequest?: unknown } | undefined
+      const mayAsk = permission?.enabled === false && permission.canRequest === true
+      if (mayAsk && hasAppPrivacyConsent()) await adapter.requestNotificationPermission()
+    }
+    if (initialized || !hasAppPrivacyConsent()) return
+    await adapter.initialize()
+    initialized = true
+  }
+
+  /** After the first start the push service takes its time to know the phone. */
+  async function readToken() {
+    for (const delay of [0, ...TOKEN_RETRY_DELAYS_MS]) {
+      if (delay) await pause(delay)
+      if (!hasAppPrivacyConsent() || (delay && leaving)) return ''
+      try {
+        const token = await adapter.getRegistrationId()
+        if (token) return token
+      } catch (error) {
+        console.warn(`[push] ${provider} registration token is not ready`, error)
+      }
+    }
+    return ''
+  }
+
+  async function report(installation_id: string, push_token: string) {
+    const context = await adapter.getRegistrationContext?.()
+    const registration = context ? JSON.stringify([push_token, context]) : push_token
+    if (storage.get(LAST_REPORTED) === registration) return true
+
+    const current = Object.entries({ installation_id, push_token, ...context })
+    outbox.keep(({ operation, body }) => operation !== 'report' || current.every(([name, value]) => body[name] === value))
+    const { platform, model, osVersion } = getDevice()
+    const outcome = await deliver(outbox.find('report') ?? outbox.enqueue('report', {
+      installation_id,
+      push_token,
+      provider,
+      environment: 'production',
+      app_version: await getInstalledVersion(),
+      device_model: model,
+      os_version: `${OS_NAMES[platform]} ${osVersion}`.trim(),
+      sdk_version: await adapter.getSdkVersion(),
+      ...context,
+    }))
+    if (outcome !== 'done') return false
+    storage.set(LAST_REPORTED, registration)
+    storage.remove(BOUND_UID)
+    return true
+  }
+
+  /** Who signs in during a run is only told of its end, so the run sees to them too. */
+  async function bindWhoeverIsSignedIn(installationId: string): Promise<Outcome> {
+    const login = getAuthSessionSnapshot()
+    const outcome = await bind(installationId, login)
+    return isSameAuthSession(login, getAuthSessionSnapshot()) ? outcome : bindWhoeverIsSignedIn(installationId)
+  }
+
+  async function bind(installationId: string, { uid, token }: AuthSessionSnapshot) {
+    if (!uid || !token || storage.getText(BOUND_UID) === uid) return 'done'
+    const operation = queueForPerson('bind', uid, installationId)
+    const outcome = await deliver(operation, token)
+    if (outcome === 'done') storage.set(BOUND_UID, uid)
+    if (outcome === 'unknown') {
+      outbox.remove(operation.operation_id)
+      storage.remove(LAST_REPORTED)
+    }
+    return outcome
+  }
+
+  /** The newest word on whose phone this is takes the place of all others. */
+  function queueForPerson(operation: 'bind' | 'unbind', uid: string, installation_id: string) {
+    storage.remove(BOUND_UID)
+    outbox.keep(queued => queued.operation === 'report' || (queued.operation === operation && queued.subject_uid === uid))
+    return outbox.find(operation) ?? outbox.enqueue(operation, { installation_id }, uid)
+  }
+
+  /** Sends the call if it is due, and sees to its next try. */
+  async function deliver(operation: PushOperation, token?: string) {
+    const outcome = timeToRetry(operation) === 0 && hasAppPrivacyConsent() ? await sendOperation(operation, token) : 'failed'
+    scheduleRetry()
+    return outcome
+  }
+
+  /** A bind waits for the report before it; by its own time it would start run after run in vain. */
+  function scheduleRetry() {
+    clearTimeout(retryTimer)
+    const next = outbox.find('report') ?? outbox.find('bind')
+    const wait = next ? timeToRetry(next) : Infinity
+    if (wait < Infinity) retryTimer = setTimeout(start, wait)
+  }
+
+  function pause(ms: number) {
+    return new Promise<void>((resolve) => {
+      const timer = setTimeout(resolve, ms)
+      endPause = () => { clearTimeout(timer); resolve() }
+    })
+  }
+
+  async function unbind() {
+    const login = getAuthSessionSnapshot()
+    if (!login.token) return true
+    leaving = login
+    endPause()
+    await running
+    const installationId = storage.getText(INSTALLATION_ID)
+    if (!installationId || !storage.getText(LAST_REPORTED)) return true // the server doesn't know this phone
+
+    const wasBound = storage.getText(BOUND_UID) === login.uid
+    const { operation_id } = queueForPerson('unbind', login.uid, installationId)
+    const outcome = await sendUntilAnswered(operation_id, login.token)
+    if (outcome === 'done' || outcome === 'unknown' || (outcome === 'unaffected' && !wasBound)) return true
+
+    leaving = undefined
+    outbox.remove(operation_id)
+    void start()
+    return !getAuthSessionSnapshot().token
+  }
+
+  async function sendUntilAnswered(id: string, token: string) {
+    let outcome: Outcome = 'failed'
+    for (;;) {
+      const operation = outbox.list().find(({ operation_id }) => operation_id === id)
+      const wait = operation ? timeToRetry(operation) : Infinity
+      if (!operation || wait === Infinity) return outcome
+      if (wait) await pause(wait)
+      else outcome = await sendOperation(operation, token)
+    }
+  }
+
+  return {
+    start,
+
+    /** Answers whether the phone gets no more notifications of the person who is about to leave. */
+    beforeLogout() {
+      unbinding ??= unbind().finally(() => { unbinding = undefined })
+      return unbinding
+    },
+
+    /** Also for a person who stays because their logout failed. */
+    async onLoginChanged() {
+      // The app confirms a login again and again; while the phone is being unbound that is no news.
+      if (unbinding && isSameAuthSession(leaving, getAuthSessionSnapshot())) return false
+      leaving = undefined
+      return start()
+    },
+
+    onSessionCleared() {
+      leaving = undefined
+      storage.remove(BOUND_UID)
+      outbox.keep(({ operation }) => operation === 'report')
+      scheduleRetry()
+      endPause()
+    },
+  }
+}

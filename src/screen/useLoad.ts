@@ -1,0 +1,55 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { toast } from '@/platform/feedback'
+import { toProblem } from './problem'
+import type { Problem } from './problem'
+import { useCurrent } from './useCurrent'
+import { useReloadOnReturn } from './useReloadOnReturn'
+
+export interface Loaded<Data> {
+  /** The newest answer; it stays while a further load runs. */
+  readonly data: Data | undefined
+  readonly loading: boolean
+  /** Set only while there is nothing to show. */
+  readonly problem: Problem | undefined
+  reload: () => Promise<void>
+}
+
+/**
+ * Loads what a screen shows, at once and again on `reload`. Only the newest answer of the present login counts.
+ * When a later load fails, what was there stays and a toast says why.
+ */
+export function useLoad<Data>(call: () => Promise<{ data: Data }>): Loaded<Data> {
+  const data = shallowRef<Data>()
+  const running = ref(0)
+  const failure = shallowRef<Problem>()
+  const current = useCurrent()
+
+  async function reload() {
+    const wanted = current.begin()
+    running.value += 1
+    try {
+      const answer = await call()
+      if (!wanted()) return
+      data.value = answer.data
+      failure.value = undefined
+    } catch (error) {
+      const problem = await toProblem(error)
+      if (problem.kind === 'guest') data.value = undefined
+      else if (!wanted()) return
+      failure.value = problem
+      if (data.value !== undefined) toast(problem.text || '网络不可用，请检查后重试')
+    } finally {
+      running.value -= 1
+    }
+  }
+
+  const loaded = reactive({
+    data,
+    loading: computed(() => running.value > 0),
+    problem: computed(() => data.value === undefined ? failure.value : undefined),
+    reload,
+  }) as Loaded<Data>
+  useReloadOnReturn(reload, () => loaded.problem)
+  void reload()
+  return loaded
+}

@@ -1,0 +1,50 @@
+import { storage } from '@/platform/storage'
+
+export const LOGIN_STATUS = 'LOGIN_STATUS'
+export const EXPIRES_TIME = 'EXPIRES_TIME'
+export const UID = 'UID'
+export const USER_INFO = 'USER_INFO'
+export const STATE_R_KEY = 'STATE_R_KEY'
+
+const untilKey = (key: string) => `${key}:until`
+
+/** Entries that may lapse. Each value lies in the storage under its own key, where other screens read it too. */
+export const Cache = {
+  /** With `asRecord` also a record that was stored as its JSON text, and nothing that isn't one. */
+  get<T = unknown>(key: string, asRecord = false): T | undefined {
+    const until = storage.get(untilKey(key))
+    if (typeof until === 'number' && Date.now() >= until) Cache.clear(key)
+    const value = storage.get(key)
+    return (asRecord ? toRecord(value) : value) as T | undefined
+  },
+
+  getText(key: string) {
+    const value = Cache.get(key)
+    return typeof value === 'string' ? value : ''
+  },
+
+  set(key: string, value: unknown, seconds?: number) {
+    storage.set(key, value)
+    if (seconds) storage.set(untilKey(key), Date.now() + seconds * 1000)
+    else storage.remove(untilKey(key))
+  },
+
+  clear(key: string) {
+    storage.remove(key)
+    storage.remove(untilKey(key))
+  },
+
+  time: () => Math.round(Date.now() / 1000),
+}
+
+function toRecord(value: unknown) {
+  let record = value
+  if (typeof value === 'string') {
+    try {
+      record = JSON.parse(value)
+    } catch {
+      return undefined
+    }
+  }
+  return record !== null && typeof record === 'object' ? record : undefined
+}

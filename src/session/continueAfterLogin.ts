@@ -1,0 +1,70 @@
+import { navigation as appNavigation, pages as openedPages } from '@/platform/pages'
+import type { Navigation } from '@/platform/pages'
+import { pathOf } from '@/platform/pages/address'
+import { storage } from '@/platform/storage'
+import type { Cache } from './cache'
+import {
+  DEFAULT_HOME_URL,
+  getLoginFallbackUrl,
+  getSafeLoginBackUrl,
+  LOGIN_BACK_URL_KEY,
+  PROFILE_COMPLETION_PATH,
+  shouldNavigateBackToAuthSource,
+  TAB_BAR_PATHS,
+} from './loginReturn'
+import type { UserInfo } from './store'
+
+export interface LoginContinuation {
+  action: 'stay-on-profile' | 'complete-profile' | 'navigate-back' | 'switch-tab' | 'redirect'
+  targetUrl: string
+}
+
+interface Options {
+  /** Where the return address is kept; nothing is remembered without it. */
+  cache?: Pick<typeof Cache, 'set' | 'clear'>
+  navigation?: Navigation
+  pages?: readonly { url: string }[]
+  fallbackUrl?: string
+}
+
+/** Only a record that says so: one without the field is never held up. */
+export const needsProfileCompletion = (user?: UserInfo | null) =>
+  user != null && Object.hasOwn(user, 'is_profile_complete') && Number(user.is_profile_complete) === 0
+
+export const isProfileComplete = (user?: UserInfo | null) => Number(user?.is_profile_complete) === 1
+
+/** After signing in or completing the profile: first what is missing, then on to where the person wanted to be. */
+export function continueAfterLogin(user: UserInfo | null | undefined, backUrl: unknown, options: Options = {}): LoginContinuation {
+  const { cache, navigation = appNavigation, pages = openedPages.value } = options
+  const targetUrl = getSafeLoginBackUrl(backUrl)
+  if (!needsProfileCompletion(user)) {
+    cache?.clear(LOGIN_BACK_URL_KEY)
+    return navigateToLoginTarget(targetUrl, options)
+  }
+  cache?.set(LOGIN_BACK_URL_KEY, targetUrl)
+  if (pathOf(pages.at(-1)?.url ?? '') === PROFILE_COMPLETION_PATH) return { action: 'stay-on-profile', targetUrl }
+  navigation.redirect(PROFILE_COMPLETION_PATH).catch(() => navigation.push(PROFILE_COMPLETION_PATH)).catch(console.warn)
+  return { action: 'complete-profile', targetUrl }
+}
+
+export function navigateToLoginTarget(url: unknown, options: Options = {}): LoginContinuation {
+  const { navigation = appNavigation, pages = openedPages.value } = options
+  const targetUrl = getSafeLoginBackUrl(url)
+  const path = pathOf(targetUrl)
+  const fallback = options.fallbackUrl || getLoginFallbackUrl(targetUrl)
+
+  const openInstead = (address: string) => () =>
+    (TAB_BAR_PATHS.includes(pathOf(address)) ? navigation.switchTab(address) : navigation.redirect(address)).catch(console.warn)
+
+  if (path === DEFAULT_HOME_URL) storage.set('NEED_REFRESH_AFTER_LOGIN', true)
+  if (shouldNavigateBackToAuthSource(pages, targetUrl)) {
+    navigation.back().catch(openInstead(targetUrl))
+    return { action: 'navigate-back', targetUrl }
+  }
+  if (TAB_BAR_PATHS.includes(path)) {
+    navigation.switchTab(targetUrl).catch(openInstead(DEFAULT_HOME_URL))
+    return { action: 'switch-tab', targetUrl }
+  }
+  navigation.redirect(targetUrl).catch(openInstead(fallback))
+  return { action: 'redirect', targetUrl }
+}

@@ -1,0 +1,27 @@
+/** A failed call: the reply's own fields, with a text for the person. */
+export interface RequestError {
+  status?: number | string
+  message: string
+  msg: string
+  /** The login was over and has been ended; the person is on the way to the login page, so the caller says nothing. */
+  redirectToLogin?: boolean
+  /** The answer belongs to a login that is gone: nothing to say either. */
+  staleAuthSession?: boolean
+  data?: unknown
+}
+
+const textOf = (value: unknown) => typeof value === 'string' ? value.trim() : ''
+
+/** The first text that a failure carries, or the fallback. */
+export function getErrorMessage(error: unknown, fallback = '操作失败，请重试') {
+  if (typeof error !== 'object' || error === null) return textOf(error) || fallback
+  const { message, msg, errMsg, data } = error as Record<string, unknown>
+  const inner = (typeof data === 'object' && data !== null ? data : {}) as Record<string, unknown>
+  return [message, msg, errMsg, inner.message, inner.msg].map(textOf).find(Boolean) ?? fallback
+}
+
+/** Whether the failure is only that a login ended, which the request layer has dealt with. */
+export function isLoginFailure(error: unknown) {
+  const { redirectToLogin, staleAuthSession } = (error ?? {}) as Partial<RequestError>
+  return redirectToLogin === true || staleAuthSession === true
+}

@@ -1,0 +1,78 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { registerRoutes } from '@/platform/pages'
+import { createAuthSessionRequestGuard } from './authSession'
+import { Cache } from './cache'
+import { continueAfterLogin, needsProfileCompletion } from './continueAfterLogin'
+import { getSafeLoginBackUrl } from './loginReturn'
+import { useAppStore } from './store'
+
+const known = ['/pages/index/newIndex', '/pages/goods_details/index', '/pages/users/login/index', '/pages/auth/index', '/pages/user/index', '/pages/chat/customer_list/chat']
+registerRoutes(Object.fromEntries(known.map(path => [path, { file: '' }])), async () => undefined)
+beforeEach(() => setActivePinia(createPinia()))
+
+const home = '/pages/index/newIndex'
+const login = { url: '/pages/users/login/index' }
+const chat = '/pages/chat/customer_list/chat?uuid=7'
+
+test.each([
+  ['/pages/goods_details/index?id=3', '/pages/goods_details/index?id=3'],
+  ['/pages/users/login/index?x=1', home],
+  ['/pages/auth/index', home],
+  ['/pages/nowhere/index', home],
+  ['https://example.com/pages/user/index', home],
+  ['', home],
+  [undefined, home],
+])('%s leads back to %s', (url, safe) => expect(getSafeLoginBackUrl(url)).toBe(safe))
+
+test.each([
+  [{ is_profile_complete: 0 }, true],
+  [{ is_profile_complete: '0' }, true],
+  [{ is_profile_complete: null }, true],
+  [{ is_profile_complete: 1 }, false],
+  [{}, false],
+  [null, false],
+])('%j needs completion: %s', (user, needed) => expect(needsProfileCompletion(user)).toBe(needed))
+
+const step = () => vi.fn<(url?: unknown) => Promise<void>>(async () => {})
+const fail = async () => { throw new Error('no such page') }
+
+test.each([
+  ['the page below the login', chat, [{ url: chat }, login], 'navigate-back', 'back', undefined],
+  ['the same page for another person', chat, [{ url: `${chat}8` }, login], 'redirect', 'redirect', chat],
+  ['a tab', '/pages/user/index', [login], 'switch-tab', 'switchTab', '/pages/user/index'],
+  ['nowhere in particular', '', [login], 'switch-tab', 'switchTab', home],
+])('after signing in, back to %s', (_, backUrl, pages, action, method, url) => {
+  const navigation = { push: step(), redirect: step(), switchTab: step(), relaunch: step(), back: step() }
+  expect(continueAfterLogin({ uid: 1 }, backUrl, { navigation, pages, cache: Cache }).action).toBe(action)
+  expect(navigation[method as 'back'].mock.calls).toEqual([url ? [url] : []])
+})
+
+test('a chat that can\'t be opened gives way to the list of chats', async () => {
+  const navigation = { push: step(), redirect: fail, switchTab: step(), relaunch: step(), back: step() }
+  continueAfterLogin({ uid: 1 }, chat, { navigation, pages: [login] })
+  await vi.waitFor(() => expect(navigation.switchTab).toHaveBeenCalledWith('/pages/chatlist/indexNew'))
+})
+
+test('an incomplete profile comes first, and remembers where to go on', () => {
+  const navigation = { push: step(), redirect: step(), switchTab: step(), relaunch: step(), back: step() }
+  const options = { navigation, pages: [login], cache: Cache }
+  expect(continueAfterLogin({ is_profile_complete: 0 }, chat, options).action).toBe('complete-profile')
+  expect(Cache.get('login_back_url')).toBe(chat)
+  const there = { ...options, pages: [{ url: '/pages/users/profile_complete/index' }] }
+  expect(continueAfterLogin({ is_profile_complete: 0 }, chat, there).action).toBe('stay-on-profile')
+  expect(navigation.redirect).toHaveBeenCalledTimes(1)
+})
+
+test('only the newest request of a channel, within one login, may act', () => {
+  const guard = createAuthSessionRequestGuard()
+  const first = guard.begin('list')
+  const second = guard.begin('list')
+  const other = guard.begin()
+  expect([first, second, other, undefined].map(guard.isCurrent)).toEqual([false, true, true, false])
+  guard.invalidate('list')
+  expect(guard.isCurrent(second)).toBe(false)
+  expect(guard.begin('list').revision).toBe(4)
+  useAppStore().LOGIN({ token: 'new' })
+  expect(guard.isCurrent(other)).toBe(false)
+})

@@ -1,0 +1,42 @@
+import { pathOf } from '@/platform/pages/address'
+import { findRoute } from '@/platform/pages/routes'
+
+/** Where to go after signing in: always one of the app's own pages, and never one of the way in. */
+export const DEFAULT_HOME_URL = '/pages/index/newIndex'
+export const PROFILE_COMPLETION_PATH = '/pages/users/profile_complete/index'
+export const LOGIN_BACK_URL_KEY = 'login_back_url'
+export const TAB_BAR_PATHS = [
+  DEFAULT_HOME_URL,
+  '/pages/index/mallPage',
+  '/pages/market/index',
+  '/pages/user/index',
+  '/pages/chatlist/indexNew',
+]
+
+const CHAT_PATH = '/pages/chat/customer_list/chat'
+const CHAT_LIST_PATH = '/pages/chatlist/indexNew'
+const loginPages = ['/pages/users/login/index', '/pages/users/wechat_login/index', '/page/users/login/index']
+const authFlowPages = [...loginPages, PROFILE_COMPLETION_PATH, '/pages/auth/index']
+
+type Opened = readonly { url: string }[]
+
+export const isLoginPagePath = (url: string) => loginPages.includes(pathOf(url))
+export const isAuthFlowPagePath = (url: string) => authFlowPages.includes(pathOf(url))
+
+/** An address that the route table doesn't know would strand the person, so it is none. */
+export const isValidPagePath = (url: string) => pathOf(url).startsWith('/pages/') && findRoute(pathOf(url)) !== undefined
+
+export const getCurrentLoginBackUrl = (pages: Opened, fallback = '') =>
+  pages.at(-1)?.url || fallback || DEFAULT_HOME_URL
+
+export const getLoginBackUrl = (current: string, explicit?: string) => explicit || current || DEFAULT_HOME_URL
+
+export function getSafeLoginBackUrl(url: unknown, fallback = DEFAULT_HOME_URL) {
+  const candidate = typeof url === 'string' && url ? url : fallback
+  return isValidPagePath(candidate) && !isAuthFlowPagePath(candidate) ? candidate : fallback
+}
+
+/** The query counts too: the chat with one person is another page than the chat with the next. */
+export const shouldNavigateBackToAuthSource = (pages: Opened, url: string) => pages.at(-2)?.url === url
+
+export const getLoginFallbackUrl = (url: string) => pathOf(url) === CHAT_PATH ? CHAT_LIST_PATH : DEFAULT_HOME_URL

@@ -1,0 +1,28 @@
+import { inflateSync, strFromU8 } from 'fflate'
+
+/**
+ * Long replies come packed: `data` is the whole envelope as JSON, deflated and written in URL-safe Base64.
+ * A text that can't be unpacked is answered as it is.
+ */
+export function unpackReply(body: unknown): unknown {
+  if (typeof body !== 'object' || body === null || !('encode' in body) || !body.encode) return body
+  const packed = String((body as { data?: unknown }).data ?? '')
+  try {
+    return JSON.parse(strFromU8(inflateSync(fromBase64(packed))))
+  } catch {
+    try {
+      return decodeURIComponent(packed)
+    } catch {
+      return packed
+    }
+  }
+}
+
+function fromBase64(text: string) {
+  const plain = text.replaceAll('-', '+').replaceAll('_', '/').replace(/=+$/, '')
+  if (plain.length % 4 === 1) throw new Error('InvalidLengthError')
+  const binary = atob(plain)
+  const bytes = new Uint8Array(binary.length)
+  for (let place = 0; place < binary.length; place++) bytes[place] = binary.charCodeAt(place)
+  return bytes
+}

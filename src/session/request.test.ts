@@ -1,0 +1,111 @@
+import { deflateSync, strToU8 } from 'fflate'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { sendRequest } from '@/platform/http'
+import { navigation, pages, registerRoutes } from '@/platform/pages'
+import { Cache } from './cache'
+import { setAppPrivacyConsent } from './consent'
+import { HttpClient } from './request'
+import { useAppStore } from './store'
+
+vi.mock('@/platform/http')
+const server = vi.mocked(sendRequest)
+
+const page = { file: '' }
+registerRoutes({ '/pages/a/index': page, '/pages/users/login/index': page, '/pages/error/index': page, '/pages/index/newIndex': { ...page, tab: true } }, async () => undefined)
+
+const signIn = (token: string) => useAppStore().LOGIN({ token, time: 3600 })
+const opened = () => pages.value.map(({ url }) => url)
+
+beforeEach(async () => {
+  setActivePinia(createPinia())
+  useAppStore().LOGOUT()
+  setAppPrivacyConsent(true)
+  await navigation.relaunch('/pages/a/index?id=1')
+  server.mockReset()
+})
+
+test('a call carries token, device and the path under /api/', async () => {
+  signIn('t')
+  useAppStore().SETUUID('d')
+  server.mockResolvedValue({ status: '200', data: 1 })
+  await expect(HttpClient.post('chat/send', { a: 1 }, { timeout: 5 })).resolves.toEqual({ status: '200', data: 1 })
+  expect(server).toHaveBeenCalledWith({
+    method: 'post',
+    url: '/api/chat/send',
+    data: { a: 1 },
+    timeout: 5,
+    headers: { 'content-type': 'application/json', 'Form-type': 'app', 'X-Token': 'Bearer t', uuid: 'd' },
+  })
+})
+
+test.each([
+  ['a text of the server', { status: 400, msg: '余额不足', redirectToLogin: true }, { msg: '余额不足', message: '余额不足', status: 400 }],
+  ['no text', { status: 500 }, { message: '请求失败（状态码：500）' }],
+  ['no status', { status: 0 }, { message: '请求失败（状态码：未知）' }],
+  ['a body that is no record', '<html>', { message: '请求失败（状态码：未知）' }],
+  ['a login status as a text', { status: '410000', message: '不对' }, { message: '不对' }],
+])('a failure with %s', async (_, reply, error) => {
+  signIn('t')
+  server.mockResolvedValue(reply)
+  const failed = await HttpClient.get('a').catch(reason => reason)
+  expect(failed).toMatchObject(error)
+  expect(failed).not.toHaveProperty('redirectToLogin')
+  expect(useAppStore().token).toBe('t')
+})
+
+test('a lost line fails with a plain text', async () => {
+  server.mockRejectedValue(new Error('ECONNRESET'))
+  await expect(HttpClient.get('a', {}, { noAuth: true })).rejects.toBe('请求失败')
+})
+
+test('a stored login is taken up again before the call', async () => {
+  signIn('kept')
+  setActivePinia(createPinia())
+  useAppStore().token = null
+  server.mockResolvedValue({ status: 200 })
+  await HttpClient.get('a')
+  expect(server.mock.lastCall![0].headers).toMatchObject({ 'X-Token': 'Bearer kept' })
+})
+
+test('ten calls under an ended login: one logout, one login page, and the way back', async () => {
+  signIn('old')
+  server.mockResolvedValue({ status: 410000, message: '登录已过期' })
+  const told: string[] = []
+  useAppStore().$onAction(({ name }) => told.push(name), true)
+  const failed = await Promise.all(Array.from({ length: 10 }, () => HttpClient.get('a', {}, { redirectToLogin: true }).catch(reason => reason)))
+  expect(failed.filter(({ redirectToLogin }) => redirectToLogin)).toHaveLength(1)
+  expect(failed.filter(({ staleAuthSession }) => staleAuthSession)).toHaveLength(9)
+  expect(told).toEqual(['LOGOUT'])
+  expect(opened()).toEqual(['/pages/a/index?id=1', '/pages/users/login/index'])
+  expect(Cache.get('login_back_url')).toBe('/pages/a/index?id=1')
+})
+
+test('a late failure of an earlier login leaves the new one alone', async () => {
+  signIn('old')
+  server.mockImplementation(async () => {
+    signIn('new')
+    return { status: 410001 }
+  })
+  await expect(HttpClient.get('a', {}, { redirectToLogin: true })).rejects.toMatchObject({ staleAuthSession: true, redirectToLogin: false, message: '未登录' })
+  expect(useAppStore().token).toBe('new')
+  expect(opened()).toHaveLength(1)
+})
+
+test('a closed site shows its page', async () => {
+  server.mockResolvedValue({ status: '501', message: '维护中' })
+  await expect(HttpClient.get('a', {}, { noAuth: true })).rejects.toEqual({ status: '501', message: '维护中' })
+  expect(opened()).toEqual(['/pages/error/index'])
+})
+
+const pack = (text: string) => Buffer.from(deflateSync(strToU8(text))).toString('base64url')
+
+test.each([
+  ['the whole envelope', pack('{"status":200,"data":"现货"}'), { status: 200, data: '现货' }],
+  ['no JSON', pack('现货'), pack('现货')],
+  ['a broken text', '%E7%8E%B0', '现'],
+  ['nothing', undefined, ''],
+])('a packed reply with %s', async (_, data, body) => {
+  server.mockResolvedValue({ encode: 1, data })
+  await expect(HttpClient.get('a', {}, { noAuth: true, noVerify: true })).resolves.toEqual(body)
+})

@@ -1,0 +1,110 @@
+import { sendRequest } from '@/platform/http'
+import { navigation, pages } from '@/platform/pages'
+import { getAuthSessionSnapshot, isSameAuthSession } from './authSession'
+import type { AuthSessionSnapshot } from './authSession'
+import { HEADER, HTTP_REQUEST_URL, TOKENNAME } from './config'
+import { hasAppPrivacyConsent } from './consent'
+import type { RequestError } from './errors'
+import { isLoginPagePath } from './loginReturn'
+import { checkLogin, toLogin } from './loginState'
+import { unpackReply } from './packedReply'
+import { useAppStore } from './store'
+
+export interface ApiEnvelope<Data = unknown> {
+  status: number
+  message?: string
+  msg?: string
+  data: Data
+}
+
+export interface RequestOptions {
+  /** For calls that visitors make too. */
+  noAuth?: boolean
+  /** Resolves with whatever body arrives. */
+  noVerify?: boolean
+  /** The path stands right under the host, not under /api/. */
+  noApiPrefix?: boolean
+  /** When the login is over, also open the login page, with a way back. */
+  redirectToLogin?: boolean
+  /** The caller brings its own token header. */
+  skipDefaultToken?: boolean
+  timeout?: number
+  header?: Record<string, string>
+}
+
+const LOGIN_IS_OVER: unknown[] = [410000, 410001, 410002, 40000]
+const SITE_IS_CLOSED = 501
+
+const call = (method: string) =>
+  <Data = unknown>(path: string, data: object = {}, options: RequestOptions = {}): Promise<ApiEnvelope<Data>> =>
+    request(method, path, data, options) as Promise<ApiEnvelope<Data>>
+
+/** The one way to the server: endpoint functions in `api/` call it, nobody else. */
+export const HttpClient = {
+  options: call('options'),
+  get: call('get'),
+  post: call('post'),
+  put: call('put'),
+  head: call('head'),
+  delete: call('delete'),
+  trace: call('trace'),
+  connect: call('connect'),
+}
+
+async function request(method: string, path: string, data: object, options: RequestOptions): Promise<unknown> {
+  const session = getAuthSessionSnapshot()
+  if (!options.noAuth && !session.token) {
+    if (!checkLogin()) throw loginFailure({}, session, options)
+    if (!isSameAuthSession(session, getAuthSessionSnapshot())) return request(method, path, data, options)
+  }
+
+  const url = `${HTTP_REQUEST_URL}/${options.noApiPrefix ? '' : 'api/'}${path}`
+  if (/^http:\/\//i.test(url)) throw withText({}, '为保护个人信息安全，App 不允许使用明文 HTTP 接口')
+
+  let body: unknown
+  try {
+    body = unpackReply(await sendRequest({ method, url, data, timeout: options.timeout, headers: headersFor(session, options) }))
+  } catch {
+    throw '请求失败'
+  }
+  if (options.noVerify) return body
+
+  const reply = (typeof body === 'object' && body !== null ? body : {}) as Record<string, unknown>
+  if (Number(reply.status) === 200) return reply
+  if (LOGIN_IS_OVER.includes(reply.status)) throw loginFailure(reply, session, options)
+  if (Number(reply.status) === SITE_IS_CLOSED) {
+    navigation.relaunch('/pages/error/index').catch(console.warn)
+    throw ownFields(reply)
+  }
+  throw withText(reply, `请求失败（状态码：${reply.status || '未知'}）`)
+}
+
+function headersFor({ token }: AuthSessionSnapshot, { skipDefaultToken, header }: RequestOptions) {
+  const { uuid } = useAppStore()
+  return {
+    ...HEADER,
+    ...!skipDefaultToken && token && { [TOKENNAME]: `Bearer ${token}` },
+    ...uuid && hasAppPrivacyConsent() && { uuid },
+    ...header,
+  }
+}
+
+/** Ends the login, unless a newer one has begun since the call started. */
+function loginFailure(reply: Record<string, unknown>, session: AuthSessionSnapshot, options: RequestOptions): RequestError {
+  const error = withText(reply, '未登录')
+  if (!isSameAuthSession(session, getAuthSessionSnapshot())) return { ...error, staleAuthSession: true, redirectToLogin: false }
+  const here = pages.value.at(-1)?.url ?? ''
+  if (options.redirectToLogin && here && !isLoginPagePath(here)) toLogin(here)
+  else useAppStore().LOGOUT()
+  return { ...error, redirectToLogin: true }
+}
+
+function withText(reply: Record<string, unknown>, fallback: string): RequestError {
+  const text = String(reply.message || reply.msg || fallback)
+  return { ...ownFields(reply), message: text, msg: text }
+}
+
+/** What the server sends under our own flags doesn't count. */
+function ownFields({ staleAuthSession: _stale, redirectToLogin: _redirect, ...fields }: Record<string, unknown>) {
+  return fields
+}

@@ -1,0 +1,79 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { storage } from '@/platform/storage'
+import { Cache, EXPIRES_TIME, LOGIN_STATUS } from './cache'
+import { useAppStore } from './store'
+import type { AppStore } from './store'
+
+let store: AppStore
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_800_000_000_000 })
+  for (const key of [LOGIN_STATUS, EXPIRES_TIME, 'UID', 'uuid', 'GLOBAL_DATA', 'KEY_COLOR']) Cache.clear(key)
+  setActivePinia(createPinia())
+  store = useAppStore()
+})
+
+const snapshot = (version: number, unread_count: unknown, more = {}) => ({ version, unread_count, ...more })
+
+test.each([
+  ['a validity', { time: 3600 }, 1_800_003_600],
+  ['the server\'s own end', { time: 3600, expires_time: 1_800_009_999 }, 1_800_009_999],
+  ['neither', {}, undefined],
+])('a login with %s ends when it should', (_, times, end) => {
+  store.LOGIN({ token: 'a', ...times })
+  expect(Cache.get(EXPIRES_TIME)).toBe(end)
+  vi.advanceTimersByTime(3_600_001)
+  expect(Cache.get(LOGIN_STATUS)).toBe(end ? undefined : 'a')
+})
+
+test('the total counts chats, interactions and received quotes, however it is told', () => {
+  store.LOGIN({ token: 'a' })
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(1, 2))
+  store.UPDATE_UNREAD_COUNT({ total_count: 5 })
+  expect(store.badgeCount).toBe(7)
+  store.UPDATE_UNREAD_COUNT({ socket_count: 3, interactive_count: 1 })
+  expect(store.badgeCount).toBe(6)
+  store.CLEAR_NOTICE_UNREAD_COUNT()
+  expect(store.unreadCount).toMatchObject({ socket_count: 0, supply_quote_count: 2, total_count: 2 })
+})
+
+test('received quotes never go back to an older state, and equal versions keep what they leave out', () => {
+  store.LOGIN({ token: 'a' })
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, '3', { read_upto: 9, card_id: 4 }))
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(4, 8))
+  for (const nonsense of [null, '', ' ', '-1', 2.5, {}]) store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(6, nonsense))
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(6, 1, { total_unread_count: null }))
+  expect(store.supplyQuoteSnapshot).toMatchObject({ unreadCount: 3, version: 5 })
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, 2))
+  expect(store.supplyQuoteSnapshot).toMatchObject({ unreadCount: 2, readUpto: 9, cardId: 4 })
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(6, 1))
+  expect(store.supplyQuoteSnapshot).toMatchObject({ readUpto: 0, cardId: '' })
+})
+
+test('nothing of the former login\'s quotes reaches the next one', () => {
+  store.LOGIN({ token: 'a' })
+  store.SETUID(42)
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, 3))
+  const before = store.supplyQuoteSessionGeneration
+  store.SETUID('42')
+  store.LOGIN({ token: 'a' })
+  expect(store.supplyQuoteSessionGeneration).toBe(before)
+  store.LOGIN({ token: 'b' })
+  expect(store).toMatchObject({ supplyQuoteSnapshot: null, badgeCount: 0, supplyQuoteSessionGeneration: before + 1 })
+})
+
+test('a change is told once, under its own name', () => {
+  const told: string[] = []
+  store.$onAction(({ name, after }) => after(() => told.push(name)), true)
+  store.LOGIN({ token: 'a' })
+  store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(1, 1))
+  store.LOGOUT()
+  expect(told).toEqual(['LOGIN', 'UPDATE_SUPPLY_QUOTE_SNAPSHOT', 'LOGOUT'])
+})
+
+test('broken stored values count as missing', () => {
+  for (const key of [LOGIN_STATUS, 'UID', 'uuid', 'GLOBAL_DATA', 'KEY_COLOR']) storage.set(key, [{}])
+  setActivePinia(createPinia())
+  expect(useAppStore()).toMatchObject({ token: null, uid: null, uuid: '', globalData: {}, keyColor: '_default' })
+})

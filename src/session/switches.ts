@@ -1,0 +1,65 @@
+import { computed, reactive } from 'vue'
+import { useAppStore } from './store'
+
+/** What the operators can switch and name in the app, with what holds until the server has told. */
+const defaults = {
+  alipay_open: 0,
+  balance_func_status: 0,
+  community_app_switch: [] as unknown[],
+  community_auth: 0,
+  community_reply_auth: 0,
+  community_reply_status: 0,
+  copy_command_status: 0,
+  copyright_context: '',
+  copyright_image: '',
+  copyright_status: '',
+  first_avatar_switch: '',
+  hide_mer_status: 0,
+  is_phone_login: 0,
+  login_logo: '',
+  margin_ico: '',
+  margin_ico_switch: 0,
+  member_status: 0,
+  mer_intention_open: 0,
+  mer_location: 0,
+  navigation: {} as Record<string, unknown>,
+  open_update_info: 0,
+  procudt_increase_status: 0,
+  recharge_switch: 0,
+  recommend_switch: 0,
+  routine_logo: '',
+  share_pic: '',
+  site_logo: '',
+  site_name: '',
+  store_street_theme: 1,
+  store_user_min_recharge: 0,
+  svip_switch_status: 0,
+  sys_extension_type: 0,
+  sys_intention_agree: '',
+  wechat_phone_switch: 0,
+  yue_pay_status: 0,
+}
+
+type Defaults = typeof defaults
+
+/**
+ * The named switches, always up to date: `useSwitches('site_name')`.
+ * What isn't in the list above comes with its own default: `useSwitches({ share_title: '' })`.
+ */
+export function useSwitches<Name extends keyof Defaults>(...names: Name[]): Readonly<Pick<Defaults, Name>>
+export function useSwitches<Own extends Record<string, unknown>>(own: Own): Readonly<Own>
+export function useSwitches(first: string | Record<string, unknown>, ...more: string[]) {
+  const wanted = typeof first === 'string'
+    ? [first, ...more].map(name => [name, defaults[name as keyof Defaults]] as const)
+    : Object.entries(first)
+  const store = useAppStore()
+  return reactive(Object.fromEntries(wanted.map(([name, standard]) => [name, computed(() => readLike(standard, store.globalData[name]))])))
+}
+
+/** The server writes 1 also as "1"; a value of another kind than the default is none. */
+function readLike(standard: unknown, value: unknown) {
+  if (value == null) return standard
+  if (typeof standard === 'number') return Number.isFinite(Number(value)) ? Number(value) : standard
+  if (typeof standard === 'string') return typeof value === 'object' ? standard : String(value)
+  return typeof value === 'object' && Array.isArray(value) === Array.isArray(standard) ? value : standard
+}

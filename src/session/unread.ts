@@ -1,0 +1,80 @@
+export interface UnreadCount {
+  /** Chat messages; the three below are its kinds and never enter the total by themselves. */
+  socket_count: number
+  socket_count_user: number
+  socket_count_mer: number
+  socket_count_sys: number
+  interactive_count: number
+  supply_quote_count: number
+  /** The badge; always with the received quotes. */
+  total_count: number
+}
+
+export const noUnread = (): UnreadCount => ({
+  socket_count: 0,
+  socket_count_user: 0,
+  socket_count_mer: 0,
+  socket_count_sys: 0,
+  interactive_count: 0,
+  supply_quote_count: 0,
+  total_count: 0,
+})
+
+/** The unread received quotes as the server last told them. */
+export interface SupplyQuoteSnapshot {
+  unreadCount: number
+  /** Never goes backwards. */
+  version: number
+  readUpto: unknown
+  lastNoticeId: unknown
+  sourceType: string
+  postId: string | number
+  cardId: string | number
+  entryId: string | number
+  groupId: string | number
+}
+
+export const toNumber = (value: unknown) => Number(value) || 0
+
+export function mergeUnread(old: UnreadCount, patch: Partial<UnreadCount>): UnreadCount {
+  const merged = { ...old, ...patch }
+  const quotes = toNumber(merged.supply_quote_count)
+  const rest = 'total_count' in patch
+    ? toNumber(patch.total_count)
+    : toNumber(merged.interactive_count) + toNumber(merged.socket_count)
+  return { ...merged, total_count: rest + quotes }
+}
+
+export function withoutQuotes(old: UnreadCount): UnreadCount {
+  const total = Math.max(0, toNumber(old.total_count) - toNumber(old.supply_quote_count))
+  return { ...old, supply_quote_count: 0, total_count: total }
+}
+
+/** A whole number of 0 or more, also as text; anything else is no count. */
+export function parseCount(value: unknown) {
+  if (typeof value !== 'number' && (typeof value !== 'string' || !value.trim())) return undefined
+  const count = Number(value)
+  return Number.isSafeInteger(count) && count >= 0 ? count : undefined
+}
+
+/** Answers the newer state, or nothing when the payload is unusable or older than what is held. */
+export function readQuoteSnapshot(payload: unknown, held: SupplyQuoteSnapshot | null): SupplyQuoteSnapshot | undefined {
+  if (payload === null || typeof payload !== 'object') return undefined
+  const sent = payload as Record<string, never>
+  const unreadCount = parseCount('total_unread_count' in sent ? sent.total_unread_count : sent.unread_count)
+  const version = parseCount('snapshot_version' in sent ? sent.snapshot_version : sent.version)
+  if (unreadCount === undefined || version === undefined) return undefined
+  if (held && version < held.version) return undefined
+  const base = held?.version === version ? held : undefined
+  return {
+    unreadCount,
+    version,
+    readUpto: 'read_upto' in sent ? sent.read_upto : base?.readUpto || 0,
+    lastNoticeId: 'last_notice_id' in sent ? sent.last_notice_id : base?.lastNoticeId || 0,
+    sourceType: sent.source_type || base?.sourceType || '',
+    postId: sent.post_id || base?.postId || '',
+    cardId: sent.card_id || base?.cardId || '',
+    entryId: sent.entry_id || base?.entryId || '',
+    groupId: sent.group_id || base?.groupId || '',
+  }
+}

@@ -1,0 +1,41 @@
+import { buildUrl, pathOf, queryOf } from '@/platform/pages/address'
+
+/**
+ * Reads links of the app's own scheme, which anybody can write. There are two forms:
+ *
+ *   orvapp://open/pages/goods_details/index?id=12
+ *   orvapp://share?path=pages%2Fgoods_details%2Findex&options=%7B%22id%22%3A12%7D
+ *
+ * Answers the address of the page, and nothing for another scheme. Fails when the link names no page or is broken.
+ */
+export function readAppLink(link: string) {
+  if (!/^orvapp:\/\//i.test(link)) return undefined
+  const body = link.split('://')[1]!
+  const [page, query] = body.startsWith('open/') ? readOpenForm(body.slice('open/'.length)) : readPathForm(body)
+  // Links from older versions carry stray quotation marks around their values.
+  const values = Object.entries({ ...queryOf(page), ...query }).map(([name, value]) => [name, String(value).replaceAll('"', '')])
+  return buildUrl(pathOf(page), Object.fromEntries(values))
+}
+
+function readOpenForm(body: string): [string, object] {
+  const [page, query = ''] = body.split('?')
+  const pairs = [...query.matchAll(/(?:^|&)([^&=]+)=([^&]*)/g)].map(([, ...pair]) => pair.map(decodeURIComponent))
+  return [decodeURIComponent(page!), Object.fromEntries(pairs)]
+}
+
+function readPathForm(body: string): [string, object] {
+  const page = body.split('path=')[1]
+  if (page === undefined) throw new Error('path 不存在')
+  const options = body.split('options=')[1]?.split('&')[0]!.replace(/%22$/, '')
+  return [decodeURIComponent(page.split('&')[0]!), readOptions(options)]
+}
+
+function readOptions(text?: string): object {
+  if (!text) return {}
+  try {
+    return Object(JSON.parse(decodeURIComponent(text)))
+  } catch (error) {
+    console.warn('解析 options 失败:', error)
+    return {}
+  }
+}

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { getVersionLatest } from '@/api/version'
+import { feedback, modals } from '@/platform/feedback'
+import { openExternal } from '@/platform/openExternal'
+import { storage } from '@/platform/storage'
+import { buildConfig } from '@/session/config'
+import { checkVersionLater } from './appUpdate'
+import { getVersionUpdateDecision, shouldShowUpdatePrompt } from './versionRule'
+
+vi.mock('@/api/version', () => ({ getVersionLatest: vi.fn() }))
+vi.mock('@/platform/openExternal', () => ({ openExternal: vi.fn((url: string) => url !== '') }))
+
+test.each([
+  ['1.2.3', '1.3.0', 'forced'],
+  ['1.2.3', '2.0.0', 'forced'],
+  ['1.2.3', '1.2.4', 'optional'],
+  ['1.2.3', '1.2.3', 'none'],
+  ['1.2.3', '1.1.9', 'none'],
+  ['2.0.0', '1.9.9', 'none'],
+  ['1.2.3', '1.2.3.1', 'none'],
+  ['1.2', '1.2.0', 'none'],
+  ['2.0.3-beta1', '2.0.30', 'none'],
+])('from %s to %s the update is %s', (installed, latest, kind) =>
+  expect(getVersionUpdateDecision(installed, latest)).toEqual({ needUpdate: kind !== 'none', isForceUpdate: kind === 'forced' }))
+
+test('a build under review never prompts', () => {
+  for (const [channel, prompts] of [['release', true], ['Audit', false], ['review', false]] as const) {
+    buildConfig.buildChannel = channel
+    expect(shouldShowUpdatePrompt()).toBe(prompts)
+  }
+  buildConfig.buildChannel = 'release'
+})
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date(2027, 4, 3, 12) })
+  vi.stubGlobal('orvaneDevice', { platform: 'android' })
+})
+afterEach(() => storage.remove('APP_UPDATE_PROMPT_DATE'))
+
+const publish = (version?: string, url?: string) =>
+  vi.mocked(getVersionLatest).mockResolvedValue({ status: 200, data: { data: { version, url } } })
+
+async function show() {
+  checkVersionLater()
+  await vi.advanceTimersByTimeAsync(3000)
+  return modals[0]
+}
+
+test('an optional update that was put off comes back the next day', async () => {
+  publish('1.0.999', 'https://example.com/app.apk')
+  const question = await show()
+  expect(question!.options).toMatchObject({ content: '发现新版本 1.0.999，是否立即更新？', showCancel: true })
+  question!.answer({ confirm: false, text: '' })
+  expect(await show()).toBeUndefined()
+
+  vi.setSystemTime(new Date(2027, 4, 4, 9))
+  const again = await show()
+  again!.answer({ confirm: true, text: '' })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(openExternal).toHaveBeenCalledWith('https://example.com/app.apk')
+})
+
+test('a forced update stays until it is taken, and is asked for once at a time', async () => {
+  publish('9.0.0')
+  for (const _ of 'twice') await show()
+  expect(modals).toHaveLength(1)
+  modals[0]!.answer({ confirm: false, text: '' })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(modals[0]!.options).toMatchObject({ content: '发现新版本 9.0.0，请立即更新以继续使用', showCancel: false })
+  modals[0]!.answer({ confirm: true, text: '' })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(feedback.toast?.title).toBe('下载地址不存在')
+})
+
+test('no answer, no version and a browser mean no question', async () => {
+  publish()
+  expect(await show()).toBeUndefined()
+  vi.mocked(getVersionLatest).mockRejectedValue('请求失败')
+  expect(await show()).toBeUndefined()
+  publish('9.0.0')
+  vi.stubGlobal('orvaneDevice', undefined)
+  expect(await show()).toBeUndefined()
+})

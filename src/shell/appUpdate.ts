@@ -1,0 +1,78 @@
+import { getVersionLatest } from '@/api/version'
+import { getDevice, getInstalledVersion } from '@/platform/device'
+import { showModal, toast } from '@/platform/feedback'
+import { openExternal } from '@/platform/openExternal'
+import { topPage } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { SPLASH_PATH } from './profileGate'
+import { getVersionUpdateDecision, shouldShowUpdatePrompt } from './versionRule'
+
+export interface AppUpdate {
+  version: string
+  /** The app can't be used without it. */
+  forced: boolean
+  url: string
+}
+
+/** Answers the newer version, if there is one. A page in a browser is always the newest: it has nothing to install. */
+export async function findUpdate(): Promise<AppUpdate | undefined> {
+  const { platform } = getDevice()
+  if (platform === 'browser' || !shouldShowUpdatePrompt()) return undefined
+  const installed = await getInstalledVersion()
+  const { data } = await getVersionLatest(platform === 'android' ? 1 : 2)
+  const { version, url = '' } = data?.data ?? {}
+  if (!version) return undefined
+  const { needUpdate, isForceUpdate } = getVersionUpdateDecision(installed, version)
+  return needUpdate ? { version, forced: isForceUpdate, url } : undefined
+}
+
+/** Answers whether the person takes it. There is no way around a forced one, not even the Back button. */
+export async function offerUpdate(update: AppUpdate): Promise<boolean> {
+  const { version, forced, url } = update
+  const { confirm } = await showModal({
+    title: '版本更新',
+    content: `发现新版本 ${version}，${forced ? '请立即更新以继续使用' : '是否立即更新？'}`,
+    confirmText: '立即更新',
+    cancelText: '稍后再说',
+    showCancel: !forced,
+  })
+  if (!confirm) return forced && offerUpdate(update)
+  openDownload(url)
+  return true
+}
+
+/** Apple's phones install only from its own store. */
+function openDownload(url: string) {
+  const address = getDevice().platform === 'ios' ? import.meta.env.VITE_APP_STORE_URL ?? '' : url
+  if (!openExternal(address)) toast('下载地址不存在')
+}
+
+const POSTPONED_ON = 'APP_UPDATE_PROMPT_DATE'
+const today = () => new Date().toDateString()
+
+let waiting: ReturnType<typeof setTimeout> | undefined
+let asking = false
+
+/** For every time the app comes to the front: asks once the person has arrived, and not over the splash screen. */
+export function checkVersionLater() {
+  const atSplash = () => topPage()?.path === SPLASH_PATH
+  clearTimeout(waiting)
+  waiting = setTimeout(() => {
+    if (atSplash()) waiting = setTimeout(checkVersion, 5000)
+    else void checkVersion()
+  }, atSplash() ? 8000 : 3000)
+}
+
+async function checkVersion() {
+  if (asking) return
+  asking = true
+  try {
+    const update = await findUpdate()
+    if (!update || (!update.forced && storage.get(POSTPONED_ON) === today())) return
+    if (!await offerUpdate(update)) storage.set(POSTPONED_ON, today())
+  } catch {
+    // The next time is soon enough.
+  } finally {
+    asking = false
+  }
+}

@@ -1,0 +1,24 @@
+import { appInFront } from '@/platform/lifecycle'
+import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { pushFacade } from '@/realtime/push'
+import { chatSocket } from '@/realtime/socket'
+import { checkLogin } from '@/session/loginState'
+import { updateDeviceId } from './deviceId'
+import { followNotificationTapLater } from './notificationTaps'
+
+/** For `app_privacy_agreement_changed`: what talks to the server by itself does so only with consent. */
+export function handleConsentChange({ agreed }: { agreed: boolean }) {
+  void pushFacade.onPrivacyChanged(agreed)
+  updateDeviceId()
+  if (agreed) {
+    followNotificationTapLater()
+    chatSocket.bindNetworkStatusListener()
+    if (!checkLogin()) return
+    void chatSocket.connect()
+    if (appInFront.value) noticeCountRefresher.start()
+  } else {
+    noticeCountRefresher.stop()
+    chatSocket.unbindNetworkStatusListener()
+    chatSocket.close()
+  }
+}

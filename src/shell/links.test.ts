@@ -1,0 +1,146 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { sendRequest } from '@/platform/http'
+import { takeLaunchArguments } from '@/platform/lifecycle'
+import { navigation, pages, registerRoutes } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { setAppPrivacyConsent } from '@/session/consent'
+import { useAppStore } from '@/session/store'
+import { handleLaunchArguments, openLink, readShareCommand } from './links'
+import { openBannerTarget } from './openChat'
+import { ensureProfileCompletionGate } from './profileGate'
+
+vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
+vi.mock('@/platform/lifecycle', async original => ({ ...await original<object>(), takeLaunchArguments: vi.fn() }))
+
+const tabs = ['/pages/index/newIndex', '/pages/chatlist/indexNew']
+const others = ['/pages/guide/index', '/pages/goods_details/index', '/pages/chat/customer_list/chat', '/pages/users/login/index', '/pages/users/profile_complete/index']
+registerRoutes({
+  ...Object.fromEntries(tabs.map(path => [path, { file: '', tab: true }])),
+  ...Object.fromEntries(others.map(path => [path, { file: '' }])),
+}, async () => undefined)
+
+const opened = () => pages.value.map(({ url }) => url)
+const goods = '/pages/goods_details/index?id=3'
+const profile = '/pages/users/profile_complete/index'
+const notification = {
+  messageId: 'm1',
+  destination: 'messages',
+  data: {
+    notification_payload_version: 1,
+    type: 'chat',
+    chat_type: 3,
+    conversation_key: 'chat.group.8',
+    notification_id: 1,
+    notification_title: '算力群',
+    notification_body: '有货',
+    unread_count: 1,
+    sender_uid: 5,
+    group_id: 8,
+    business_message_id: '9',
+  },
+}
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  localStorage.clear()
+  setActivePinia(createPinia())
+  vi.mocked(sendRequest).mockReset().mockRejectedValue(new Error('offline'))
+  await navigation.relaunch('/pages/index/newIndex')
+})
+
+function signIn(user = {}) {
+  useAppStore().LOGIN({ token: 'a', time: 3600 })
+  useAppStore().SETUID(42)
+  useAppStore().UPDATE_USERINFO({ uid: 42, ...user })
+}
+
+test.each([
+  ['orvapp://open/pages/goods_details/index?id=3', ['/pages/index/newIndex', goods]],
+  ['orvapp://open/pages/chatlist/indexNew', ['/pages/chatlist/indexNew']],
+  ['orvapp://x=pages/chatlist/indexNew', ['/pages/chatlist/indexNew']],
+  ['orvapp://open/pages/nowhere', ['/pages/index/newIndex']],
+  ['orvapp://open/pages/goods_details/index?a=%E4', ['/pages/index/newIndex']],
+])('%s leads to %j', (link, urls) => {
+  openLink(link)
+  expect(opened()).toEqual(urls)
+})
+
+test('a link takes the place of the splash screen', async () => {
+  await navigation.relaunch('/pages/guide/index')
+  openLink('orvapp://open/pages/goods_details/index?id=3')
+  expect(opened()).toEqual([goods])
+})
+
+test('a tapped notification opens its chat once, however often the phone tells of it', () => {
+  signIn()
+  vi.mocked(takeLaunchArguments).mockReturnValue(JSON.stringify(notification))
+  handleLaunchArguments()
+  handleLaunchArguments()
+  expect(opened()).toEqual(['/pages/index/newIndex', '/pages/chat/customer_list/chat?isGroup=1&groupId=8'])
+  expect(storage.get('appshare')).toBe(1)
+})
+
+test('who is signed out comes to the chat after the login', async () => {
+  await openBannerTarget({ type: 'chat.private', uuid: 'u1', uid: 7, mer_id: 0, service_user_id: 0 })
+  expect(opened().at(-1)).toBe('/pages/users/login/index')
+  expect(storage.get('login_back_url')).toBe('/pages/chat/customer_list/chat?uuid=u1&uid=7')
+})
+
+test('a group opens although its details don\'t come', async () => {
+  vi.useFakeTimers()
+  signIn()
+  vi.mocked(sendRequest).mockReturnValue(new Promise(() => {}))
+  void openBannerTarget({ type: 'chat.group', group_id: 8, group_number: '', group_name: 'A', group_remark: '', member_count: 0 })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(opened().at(-1)).toBe('/pages/chat/customer_list/chat?isGroup=1&groupId=8&groupName=A')
+  vi.useRealTimers()
+})
+
+test('an incomplete profile comes first and leads on to the link, but only for who is signed in', () => {
+  signIn({ is_profile_complete: 0 })
+  openLink('orvapp://open/pages/goods_details/index?id=3')
+  expect(opened()).toEqual([profile])
+  expect(storage.get('login_back_url')).toBe(goods)
+
+  useAppStore().LOGOUT()
+  openLink('orvapp://open/pages/goods_details/index?id=3')
+  expect(opened()).toEqual([profile, goods])
+})
+
+test('the server is asked for the profile once per person, and an answer for a former login is dropped', async () => {
+  signIn()
+  let answer = (_: unknown) => {}
+  vi.mocked(sendRequest).mockImplementation(() => new Promise((resolve) => { answer = resolve }))
+  const incomplete = { status: 200, data: { uid: 42, is_profile_complete: 0 } }
+
+  const overtaken = ensureProfileCompletionGate()
+  void ensureProfileCompletionGate()
+  expect(sendRequest).toHaveBeenCalledTimes(1)
+  useAppStore().LOGIN({ token: 'b', time: 3600 })
+  answer(incomplete)
+  await overtaken
+  expect(opened()).toEqual(['/pages/index/newIndex'])
+
+  const asked = ensureProfileCompletionGate()
+  answer(incomplete)
+  await asked
+  expect(opened()).toEqual([profile])
+  useAppStore().UPDATE_USERINFO({ uid: 42, is_profile_complete: 1 })
+  await ensureProfileCompletionGate()
+  expect(sendRequest).toHaveBeenCalledTimes(2)
+})
+
+test.each([
+  ['/@1 abc */ xyz', 1, true],
+  ['/@1 abc */ xyz', 0, false],
+  ['/@0 abc */', 1, false],
+  ['/@1 abc\n*/', 1, false],
+])('%j in the clipboard with the switch at %i is a share command: %s', async (text, on, found) => {
+  vi.stubGlobal('Clipboard', { read: async () => ({ value: text }) })
+  setAppPrivacyConsent(true)
+  useAppStore().GLOBAL_DATA({ copy_command_status: on })
+  await readShareCommand()
+  expect(useAppStore().copyPwd).toBe(found ? text : null)
+})

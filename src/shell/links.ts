@@ -1,0 +1,38 @@
+import { readClipboard } from '@/platform/clipboard'
+import { takeLaunchArguments } from '@/platform/lifecycle'
+import { navigation } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { hasAppPrivacyConsent } from '@/session/consent'
+import { useAppStore } from '@/session/store'
+import { useSwitches } from '@/session/switches'
+import { readAppLink } from './appLink'
+import { openLinkedPage } from './linkedPage'
+import { openNotification } from './openChat'
+import { guardProfileCompletionNavigation } from './profileGate'
+
+/** Follows a link of the app's own scheme. It can open a page and nothing else. */
+export function openLink(link: string) {
+  try {
+    const url = readAppLink(link)
+    if (url && !guardProfileCompletionNavigation(url)) openLinkedPage(url).catch(console.warn)
+  } catch (error) {
+    console.warn('解析URL失败:', error, link)
+    const tab = link.replaceAll('%22', '').split('=')[1]
+    if (tab && !guardProfileCompletionNavigation(`/${tab}`)) navigation.switchTab(`/${tab}`).catch(console.warn)
+  }
+}
+
+/** Follows what the app was started with or brought to the front by: a link, or a tapped notification. */
+export function handleLaunchArguments() {
+  const launch = takeLaunchArguments()
+  if (!launch) return
+  storage.set('appshare', 1) // the splash screen leaves sooner
+  if (!openNotification(launch) && typeof launch === 'string') openLink(launch)
+}
+
+// A share command looks like "/@1 … */". The home and mall tabs show what it leads to.
+export async function readShareCommand() {
+  if (useSwitches('copy_command_status').copy_command_status !== 1 || !hasAppPrivacyConsent()) return
+  const text = await readClipboard()
+  if (/^\/@[1-9].*\*\//.test(text)) useAppStore().PARSE_PWD(text)
+}

@@ -1,0 +1,127 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { actionSheets, modals } from '@/platform/feedback'
+import { chooseImages, chooseLocation, chooseVideo, scanCode } from '@/platform/pickers'
+import { storage } from '@/platform/storage'
+import { revokeAppPrivacyConsent, setAppPrivacyConsent } from '@/session/consent'
+import { installPermissionGuard } from './permissionGuard'
+import { installPermissionNotice, permissionNotice } from './permissionNotice'
+
+const pick = vi.fn()
+const request = vi.fn()
+const openSettings = vi.fn()
+const scan = vi.fn()
+
+beforeEach(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  pick.mockReset().mockResolvedValue({ files: [{ webPath: 'data:image/png;base64,AAAA', name: 'a.png', type: 'image/png' }] })
+  request.mockReset().mockResolvedValue({ denied: [] })
+  scan.mockReset().mockResolvedValue({ text: 'https://example.com' })
+  vi.stubGlobal('orvappMediaPicker', { pick })
+  vi.stubGlobal('orvappPermissions', { request, openSettings })
+  vi.stubGlobal('orvappCodeScanner', { scan })
+  vi.stubGlobal('orvappPlacePicker', { choose: async () => ({ place: { name: '中关村' } }) })
+  setAppPrivacyConsent(true)
+  installPermissionGuard()
+})
+
+const be = (platform: string, brand = '') => vi.stubGlobal('orvaneDevice', { platform, brand })
+
+/** Answers the next question with yes or no. */
+async function answer(title: string, confirm: boolean) {
+  await vi.waitFor(() => expect(modals[0]?.options.title).toBe(title))
+  modals[0]!.answer({ confirm, text: '' })
+}
+
+async function choose(item?: string) {
+  await vi.waitFor(() => expect(actionSheets).toHaveLength(1))
+  const { options, answer } = actionSheets[0]!
+  answer(item ? options.indexOf(item) : undefined)
+}
+
+test.each([
+  ['android', '拍摄', ['camera'], [{ permissions: ['android.permission.CAMERA'] }]],
+  ['android', '从相册选择', ['album'], undefined],
+  ['ios', '拍摄', ['camera'], undefined],
+])('on %s, %s opens the one source and asks for no more than it needs', async (platform, item, sources, asked) => {
+  be(platform)
+  const files = chooseImages({ count: 3 })
+  await choose(item)
+  expect((await files).map(file => file.name)).toEqual(['a.png'])
+  expect(pick).toHaveBeenCalledWith({ kind: 'image', count: 3, compressed: true, sources })
+  expect(request.mock.lastCall).toEqual(asked)
+})
+
+test('a browser offers the sources by itself', async () => {
+  be('browser')
+  await chooseVideo()
+  expect(pick).toHaveBeenCalledWith({ kind: 'video', count: 1, compressed: true, sources: ['album', 'camera'] })
+})
+
+test('who closes the question about the source has chosen nothing', async () => {
+  be('android')
+  const files = chooseImages()
+  await choose()
+  expect(await files).toEqual([])
+  expect(pick).not.toHaveBeenCalled()
+})
+
+test('without the camera there is a way to the settings', async () => {
+  be('android')
+  request.mockResolvedValue({ denied: ['android.permission.CAMERA'] })
+  const text = scanCode()
+  await answer('无法使用相机', true)
+  expect(await text).toBeUndefined()
+  expect(openSettings).toHaveBeenCalled()
+  expect(scan).not.toHaveBeenCalled()
+
+  be('ios')
+  expect(await scanCode()).toBe('https://example.com')
+})
+
+test('a picker that fails is explained, one that was left is not', async () => {
+  be('android')
+  pick.mockRejectedValueOnce(new Error('User cancelled'))
+  expect(await chooseImages({ sourceType: ['album'] })).toEqual([])
+  pick.mockRejectedValueOnce(new Error('out of memory'))
+  const files = chooseImages({ sourceType: ['album'] })
+  await answer('未能选择照片或视频', true)
+  expect(await files).toEqual([])
+})
+
+test('a place is chosen after one explanation, until consent is withdrawn', async () => {
+  const refused = chooseLocation()
+  await answer('定位权限说明', false)
+  expect(await refused).toBeUndefined()
+
+  const explained = chooseLocation()
+  await answer('定位权限说明', true)
+  expect(await explained).toMatchObject({ name: '中关村' })
+  expect(await chooseLocation()).toMatchObject({ name: '中关村' })
+
+  revokeAppPrivacyConsent()
+  expect(storage.get('APP_PERMISSION_NOTICE_ACK')).toBeUndefined()
+  const forbidden = chooseLocation()
+  await answer('隐私授权提示', true)
+  expect(await forbidden).toBeUndefined()
+})
+
+test('a Huawei phone says what each permission is for while the system asks', () => {
+  const listeners: Record<string, (told: { permissions: string[] }) => void> = {}
+  const addListener = async (moment: string, listener: () => void) => {
+    listeners[moment] = listener
+    return { remove: () => {} }
+  }
+  vi.stubGlobal('orvappPermissions', { addListener })
+  be('android', 'Xiaomi')
+  expect(installPermissionNotice()).toBeUndefined()
+
+  be('android', ' HUAWEI ')
+  const stop = installPermissionNotice()!
+  const [camera, microphone] = ['android.permission.CAMERA', 'android.permission.RECORD_AUDIO']
+  listeners.asked!({ permissions: [camera, microphone, 'android.permission.NFC'] as string[] })
+  expect(permissionNotice.value).toMatch(/^相机权限：.*\n\n麦克风权限：.*$/)
+  listeners.answered!({ permissions: [camera!] })
+  expect(permissionNotice.value).toMatch(/^麦克风权限：.*$/)
+  stop()
+  expect(permissionNotice.value).toBe('')
+})

@@ -1,0 +1,79 @@
+import { getDevice } from '@/platform/device'
+import { showActionSheet, showModal } from '@/platform/feedback'
+import { openAppSettings, requestPermission } from '@/platform/permissions'
+import { guardPickers } from '@/platform/pickers'
+import type { PickerKind, PickerSource } from '@/platform/pickers'
+import { storage } from '@/platform/storage'
+import { hasAppPrivacyConsent } from '@/session/consent'
+
+/** Puts consent, purpose and permission before every picker, so that no screen has to think of them. */
+export const installPermissionGuard = () => guardPickers(async (kind, sources, open) => {
+  if (!await mayUse(kind)) return undefined
+  if (getDevice().platform === 'browser') return open(sources) // it offers the sources and asks for permissions by itself
+
+  const picksFiles = kind === 'image' || kind === 'video' || kind === 'media'
+  const chosen = picksFiles ? await chooseSource(sources) : sources
+  if (!chosen || !await mayUseCamera(kind, chosen)) return undefined
+  if (!picksFiles) return open(chosen)
+  try {
+    return await open(chosen)
+  } catch (error) {
+    if (!/cancel|取消/i.test(String(error))) await explainFailure(error)
+    return undefined
+  }
+})
+
+async function mayUse(kind: PickerKind) {
+  if (!hasAppPrivacyConsent()) {
+    await showModal({
+      title: '隐私授权提示',
+      content: '请先阅读并同意《隐私政策》，再使用涉及个人信息的权限或能力。',
+      confirmText: '知道了',
+      showCancel: false,
+    })
+    return false
+  }
+  return kind !== 'place' || knowsWhatLocationIsFor()
+}
+
+/** Explained once, and again after consent was withdrawn. */
+async function knowsWhatLocationIsFor() {
+  const known = storage.getRecord('APP_PERMISSION_NOTICE_ACK')
+  if (known?.location) return true
+  const { confirm } = await showModal({
+    title: '定位权限说明',
+    content: '用于选择或填写收货地址、门店地址，仅在您主动选择位置时调用。',
+    confirmText: '继续',
+  })
+  if (confirm) storage.set('APP_PERMISSION_NOTICE_ACK', { ...known, location: true })
+  return confirm
+}
+
+async function chooseSource(sources: PickerSource[]): Promise<PickerSource[] | undefined> {
+  if (sources.length < 2) return sources
+  const place = await showActionSheet(['拍摄', '从相册选择'])
+  return place === undefined ? undefined : [place === 0 ? 'camera' : 'album']
+}
+
+/** Other phones than Android's ask by themselves when the camera opens. */
+async function mayUseCamera(kind: PickerKind, sources: PickerSource[]) {
+  if (getDevice().platform !== 'android' || (kind !== 'code' && !sources.includes('camera'))) return true
+  if (await requestPermission('android.permission.CAMERA')) return true
+  const { confirm } = await showModal({
+    title: '无法使用相机',
+    content: '请在系统设置中为Orvane开启相机权限，然后重试拍摄或扫码。',
+    confirmText: '去设置',
+  })
+  if (confirm) await openAppSettings()
+  return false
+}
+
+function explainFailure(error: unknown) {
+  console.warn('[pickers] the phone could not hand over the files', error)
+  return showModal({
+    title: '未能选择照片或视频',
+    content: '系统选择器未能完成文件选择或处理，请重新选择后重试。若仍无法使用，请更新应用或手机系统后重试。',
+    confirmText: '知道了',
+    showCancel: false,
+  })
+}

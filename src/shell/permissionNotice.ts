@@ -1,0 +1,40 @@
+import { readonly, ref } from 'vue'
+import { getDevice } from '@/platform/device'
+import { onPermissionPrompt } from '@/platform/permissions'
+
+/** Huawei's store wants to see what a permission is for while the system asks for it. */
+const purposes: Record<string, string> = {
+  'android.permission.CAMERA': '相机权限：用于拍摄并上传头像、商品或社区内容、发送聊天图片和视频，以及扫码识别二维码。',
+  'android.permission.RECORD_AUDIO': '麦克风权限：用于拍摄视频时录制声音。',
+  'android.permission.ACCESS_FINE_LOCATION': '精确位置权限：用于展示附近门店，以及选择或填写收货地址、门店地址。',
+  'android.permission.ACCESS_COARSE_LOCATION': '大致位置权限：用于展示附近门店，以及选择或填写收货地址、门店地址。',
+  'android.permission.POST_NOTIFICATIONS': '通知权限：用于接收聊天消息、订单状态和服务通知。',
+}
+
+const text = ref('')
+
+/** What PermissionNotice.vue shows; empty while the system asks nothing. */
+export const permissionNotice = readonly(text)
+
+/** Answers how to stop, on a phone where there is anything to explain. */
+export function installPermissionNotice() {
+  const { platform, brand } = getDevice()
+  if (platform !== 'android' || !['huawei', '华为'].includes(brand.trim().toLowerCase())) return undefined
+
+  const pending = new Set<string>()
+  const redraw = () => {
+    text.value = [...pending].map(permission => purposes[permission]).filter(Boolean).join('\n\n')
+  }
+  const stop = onPermissionPrompt((asked) => {
+    for (const permission of asked) pending.add(permission)
+    redraw()
+  }, (answered) => {
+    for (const permission of answered) pending.delete(permission)
+    redraw()
+  })
+  if (!stop) console.error('[permission-notice] Permission listener unavailable: this build lacks the plug-in orvappPermissions')
+  return stop && (() => {
+    stop()
+    text.value = ''
+  })
+}

@@ -1,0 +1,45 @@
+import { getconfig } from '@/api/config'
+import { emitAppEvent } from '@/platform/events'
+import { storage } from '@/platform/storage'
+import { Cache } from '@/session/cache'
+import { useAppStore } from '@/session/store'
+import type { RemoteConfig } from '@/session/store'
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The server's switches, texts and theme have come. */
+    update: RemoteConfig
+  }
+}
+
+const PATIENCE = 5000
+
+/** Once per launch. Until the answer is there, and when none comes, the last run's configuration holds. */
+export async function loadRemoteConfig() {
+  try {
+    const tooLate = new Promise<never>((_, reject) => setTimeout(reject, PATIENCE, new Error('配置请求超时')))
+    const { data } = await Promise.race([getconfig(), tooLate])
+    apply(data)
+  } catch (error) {
+    console.warn('获取配置数据失败:', error)
+    const last = storage.getRecord<RemoteConfig>('config')
+    if (last) useAppStore().GLOBAL_DATA(last)
+  }
+}
+
+function apply(config: RemoteConfig) {
+  if (!config || typeof config !== 'object') throw new Error('配置为空')
+  const store = useAppStore()
+  emitAppEvent('update', config)
+  store.GLOBAL_DATA(config)
+  Cache.set('BIND_PHONE', config.wechat_phone_switch)
+  if (config.wechat_config_appid) Cache.set('WECHAT_APPID', config.wechat_config_appid)
+  else Cache.clear('WECHAT_APPID')
+
+  // Without a theme the answer is only half of one, and the last whole one comes back.
+  const { theme, type } = config.global_theme as { theme: unknown, type: unknown }
+  store.VIEW_COLOR(String(theme))
+  store.KEY_COLOR(`_${type}`)
+  storage.set('config', config)
+  storage.set('SUBSCRIBE_MESSAGE', config.tempid)
+}

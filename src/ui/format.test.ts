@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { formatBadge, formatCount } from './formatCount'
+import { formatMoney } from './formatMoney'
+import { formatAgo, formatTime, readTime } from './formatTime'
+
+test.each([
+  [0, '¥0'],
+  [9999.5, '¥9999.5'],
+  ['12.50', '¥12.50'],
+  [10_000, '1.00万'],
+  ['19800', '1.98万'],
+  [10_050, '1.01万'],
+  [2_180_000, '218.00万'],
+  ['1.5万', '1.5万'],
+  ['面议', '面议'],
+  ['', ''],
+])('the price %j reads %s', (value, text) => expect(formatMoney(value)).toBe(text))
+
+test.each([
+  [0, '0', '0'],
+  [99, '99', '99'],
+  [100, '100', '99+'],
+  [1204, '1,204', '99+'],
+  [12_345, '1.2万', '99+'],
+  [20_000, '2万', '99+'],
+])('the count %i reads %s, and %s on a badge', (count, text, badge) => {
+  expect([formatCount(count), formatBadge(count)]).toEqual([text, badge])
+})
+
+const now = new Date('2026-06-18T09:41:00') // a Thursday
+
+test.each([
+  ['2026-06-18 00:00:00', '00:00', '9小时前'],
+  ['2026-06-18 09:38:10', '09:38', '2分钟前'],
+  ['2026-06-18 09:45:00', '09:45', '刚刚'],
+  ['2026-06-17 18:42:00', '昨天 18:42', '14小时前'],
+  ['2026-06-16 09:40:00', '周二 09:40', '2天前'],
+  ['2026-06-12 23:59:00', '周五 23:59', '5天前'],
+  ['2026-06-11 23:59:00', '06-11', '6天前'],
+  ['2026-06-11', '06-11', '2026-06-11'],
+  ['2025-12-31 08:00:00', '2025-12-31', '2025-12-31'],
+])('%s reads %s in a row and %s on a post', (text, inRow, onPost) => {
+  const time = readTime(text)!
+  expect([formatTime(time, now), formatAgo(time, now)]).toEqual([inRow, onPost])
+})
+
+test.each([
+  [1_781_746_860],
+  [1_781_746_860_000],
+  ['1781746860'],
+  [' 2026-06-18T01:41:00Z '],
+])('%j names the same moment', value => expect(readTime(value)?.toISOString()).toBe('2026-06-18T01:41:00.000Z'))
+
+test.each([[undefined], [null], [''], ['昨天'], [0]])('%j names no moment', value => expect(readTime(value)).toBeUndefined())

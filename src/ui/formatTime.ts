@@ -1,0 +1,48 @@
+type Time = Date | number
+
+const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
+const two = (part: number) => String(part).padStart(2, '0')
+const midnight = (time: Time) => new Date(time).setHours(0, 0, 0, 0)
+
+/**
+ * Servers tell a moment in seconds, in milliseconds, as digits in a text, or as a date like "2026-06-17 09:38:00",
+ * which is local time. Answers nothing for what names no moment.
+ */
+export function readTime(value: unknown): Date | undefined {
+  const text = String(value ?? '').trim()
+  if (/^\d+$/.test(text)) return Number(text) ? new Date(Number(text) * (Number(text) < 1e10 ? 1000 : 1)) : undefined
+  const [, day, clock = '00:00'] = /^(\d{4}-\d\d-\d\d)(?:[ T](.+))?$/.exec(text) ?? []
+  const time = new Date(`${day}T${clock}`)
+  return Number.isNaN(time.getTime()) ? undefined : time
+}
+
+/** 09:38 */
+export function formatClock(time: Time) {
+  const moment = new Date(time)
+  return `${two(moment.getHours())}:${two(moment.getMinutes())}`
+}
+
+/** 2026-06-17 */
+export function formatDate(time: Time) {
+  const day = new Date(time)
+  return `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`
+}
+
+/** For rows: 09:38, 昨天 18:42, 周二 11:30, then the date, with its year when that is another one. */
+export function formatTime(time: Time, now: Time = Date.now()) {
+  const days = Math.round((midnight(now) - midnight(time)) / 86_400_000)
+  if (days === 0) return formatClock(time)
+  if (days === 1) return `昨天 ${formatClock(time)}`
+  if (days > 1 && days < 7) return `${weekdays[new Date(time).getDay()]} ${formatClock(time)}`
+  return formatDate(time).slice(new Date(time).getFullYear() === new Date(now).getFullYear() ? 5 : 0)
+}
+
+/** For posts: 刚刚, 3分钟前, 5小时前, 2天前, and the date after a week. */
+export function formatAgo(time: Time, now: Time = Date.now()) {
+  const minutes = Math.floor((Number(now) - Number(time)) / 60_000)
+  if (minutes < 1) return '刚刚'
+  if (minutes < 60) return `${minutes}分钟前`
+  if (minutes < 1440) return `${Math.floor(minutes / 60)}小时前`
+  if (minutes < 7 * 1440) return `${Math.floor(minutes / 1440)}天前`
+  return formatDate(time)
+}

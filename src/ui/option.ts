@@ -1,0 +1,5 @@
+/** One of several things to choose from. */
+export interface Option<Value = string | number> {
+  value: Value
+  label: string
+}

@@ -1,0 +1,78 @@
+/** A piece of formatted text that is safe to draw. */
+export type RichNode = string | { tag: string, attributes: Record<string, string>, children: RichNode[] }
+
+const plainTags = new Set(`p div span br hr h1 h2 h3 h4 h5 h6 strong b em i u s del ins sub sup small mark blockquote
+  pre code ul ol li dl dt dd table caption thead tbody tfoot tr th td a img video`.split(/\s+/))
+
+/** Nothing inside these is for reading. Of every other unknown tag the contents stay. */
+const droppedTags = new Set(`script style template noscript iframe frame frameset noframes object embed applet svg math
+  head title link meta base textarea select option button input audio canvas xmp plaintext`.split(/\s+/))
+
+const styles = ['color', 'background-color', 'font-weight', 'font-style', 'text-align', 'text-decoration-line', 'text-indent', 'vertical-align']
+const safeStyle = /^(?!initial$)(?:[\w.%#-]+|rgba?\([\d\s,.%/]+\))$/
+
+/**
+ * Reads HTML from a server or a person, and keeps what is on the lists above. It is parsed into a document
+ * without a window, where nothing runs and nothing loads. Short picture addresses belong to `origin`.
+ */
+export function readRichText(html: string, origin: string): RichNode[] {
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  return readChildren(body, origin)
+}
+
+const readChildren = (parent: Node, origin: string) => [...parent.childNodes].flatMap(node => readNode(node, origin))
+
+function readNode(node: Node, origin: string): RichNode[] {
+  if (node.nodeType === 3) return [node.nodeValue ?? '']
+  if (node.nodeType !== 1) return []
+  const element = node as HTMLElement
+  const tag = element.localName
+  if (droppedTags.has(tag)) return []
+  const children = readChildren(element, origin)
+  if (!plainTags.has(tag)) return children
+  const attributes = readAttributes(element, tag, origin)
+  if (!attributes) return []
+  return [{ tag, attributes, children }]
+}
+
+/** Answers nothing for a picture or a film without an address that may be loaded. */
+function readAttributes(element: HTMLElement, tag: string, origin: string) {
+  const attributes: Record<string, string> = {}
+  const take = (...names: string[]) => {
+    for (const name of names) if (/^\d{1,4}$/.test(element.getAttribute(name) ?? '')) attributes[name] = element.getAttribute(name)!
+  }
+  const style = styles.map(name => [name, element.style.getPropertyValue(name)])
+    .filter(([, value]) => safeStyle.test(value!))
+    .map(([name, value]) => `${name}: ${value}`)
+  if (style.length) attributes.style = style.join('; ')
+
+  if (tag === 'a') {
+    const address = linkAddress(element.getAttribute('href') ?? '')
+    if (address) attributes['data-link'] = address
+  }
+  if (tag === 'td' || tag === 'th') take('colspan', 'rowspan')
+  if (tag === 'img' || tag === 'video') {
+    const address = mediaAddress(element.getAttribute('src') ?? element.querySelector('source')?.getAttribute('src') ?? '', tag, origin)
+    if (!address) return undefined
+    attributes.src = address
+    take('width', 'height')
+  }
+  if (tag === 'img') attributes.alt = element.getAttribute('alt') ?? ''
+  return attributes
+}
+
+/** Web addresses, pages of the app, phone numbers and mail. */
+function linkAddress(text: string) {
+  const address = text.trim()
+  return /^(?:https?:\/\/|\/(?![/\\])|tel:|mailto:)/i.test(address) ? address : undefined
+}
+
+function mediaAddress(text: string, tag: string, origin: string) {
+  if (!text.trim()) return undefined
+  try {
+    const { protocol, href } = new URL(text, origin)
+    return /^https?:$/.test(protocol) || (tag === 'img' && /^data:image\//i.test(href)) ? href : undefined
+  } catch {
+    return undefined
+  }
+}

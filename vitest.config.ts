@@ -1,0 +1,12 @@
+import { mergeConfig } from 'vite'
+import viteConfig from './vite.config'
+
+export default mergeConfig(viteConfig, {
+  test: {
+    include: ['{src,server}/**/*.test.ts'],
+    unstubGlobals: true,
+    restoreMocks: true,
+    // Pinia takes a run without a window for a server that many people share.
+    onConsoleLog: (log: string) => !log.includes('PINIA_R1004'),
+  },
+})
