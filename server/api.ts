@@ -16,8 +16,8 @@ export function createApi(shared: Shared, controls: Controls) {
   const api = new Hono<{ Bindings: HttpBindings }>()
 
   const listen = (method: string, path: string, answer: (context: Incoming, fields: Fields) => Promise<object>) =>
-    api.on(method, `/api/${path}`, async context => {
-      const asked = decodeURI(context.req.path.slice('/api/'.length))
+    api.on(method, `/api/${path}`, async (context) => {
+      const asked = context.req.path.slice('/api/'.length)
       const fields = method === 'GET' ? context.req.query() : await readBody(context.req)
       controls.watch.call(asked, fields)
       const response = await controls.watch.answer(asked, async () => {
@@ -47,7 +47,12 @@ async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shar
   if (!user && !route.forVisitors) return { status: 410000, message: '登录已失效，请重新登录', data: null }
   try {
     const result = await route.answer({
-      ...shared, token, user: user!, params: req.param(), query: req.query(), body: req.method === 'GET' ? {} : fields,
+      ...shared,
+      token,
+      user: user!,
+      params: req.param(),
+      query: req.query(),
+      body: req.method === 'GET' ? {} : fields,
     })
     const { message, data } = result instanceof Reply ? result : new Reply('操作成功', result)
     return { status: 200, message, data: data ?? null }

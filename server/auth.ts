@@ -113,10 +113,9 @@ routes.post('user/accounts/switch', ({ world, user, body }) => {
 /** Who still has something to lose is asked once more. */
 routes.post('user/cancel', ({ world, user, body }) => {
   const orders = Object.values(user.order_counts).reduce((sum, count) => sum + count)
-  const loses = [orders && `${orders} 笔未完成的订单`, user.beans && `${user.beans} 个算力豆`].filter(Boolean)
+  const loses = [orders && `${orders}笔未完成订单`, user.beans && `${user.beans}个算力豆`].filter(Boolean)
   if (loses.length && world.redeem('deletion', body.key) !== user.uid) {
-    return reply(`您还有${loses.join('和')}，注销后将无法找回，确定继续吗？`,
-      { status: 201, result: { key: world.issue('deletion', user.uid) } })
+    return reply(`您还有${loses.join('和')}，注销后将无法找回，确定继续吗？`, { status: 201, result: { key: world.issue('deletion', user.uid) } })
   }
   // The messages stay, so somebody must have written them.
   Object.assign(user, newPerson(user.uid, { nickname: '已注销用户' }))

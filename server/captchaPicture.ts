@@ -16,11 +16,11 @@ export function drawPuzzle(left: number) {
   const scene = makeScene()
   const hole = (x: number, y: number, margin = 0) => coverage(x - left, y - top, margin)
   return {
-    picture: toPng(0, PUZZLE.width, x => {
+    picture: toPng(0, PUZZLE.width, (x) => {
       const colorAt = scene(x)
       return y => [mix(colorAt(y), [20, 26, 32], hole(x, y) * 0.55), 1]
     }),
-    piece: toPng(left, PIECE, x => {
+    piece: toPng(left, PIECE, (x) => {
       const colorAt = scene(x)
       return y => [mix(colorAt(y), [255, 255, 255], hole(x, y) - hole(x, y, 1.2)), hole(x, y)]
     }),
@@ -39,7 +39,11 @@ function coverage(x: number, y: number, margin: number) {
 /** Answers for each column of the picture what colour it has at which height. */
 function makeScene() {
   const hills = ([[199, 211, 220], [150, 170, 186], [96, 118, 137], [52, 68, 84]] as Color[]).map((color, place) => ({
-    color, height: 48 + place * 26, swing: randomInt(8, 16), length: randomInt(18, 46), start: randomInt(100),
+    color,
+    height: 48 + place * 26,
+    swing: randomInt(8, 16),
+    length: randomInt(18, 46),
+    start: randomInt(100),
   }))
   const sun = { x: randomInt(40, 290), y: randomInt(24, 50), size: randomInt(12, 20) }
   return (x: number) => {
@@ -71,7 +75,10 @@ function toPng(left: number, width: number, columnAt: (x: number) => (y: number)
   header.writeUInt32BE(rows, 4)
   header.set([8, 6], 8) // eight bits a channel, with transparency
   const file = Buffer.concat([
-    Buffer.from('\x89PNG\r\n\x1A\n', 'latin1'), chunk('IHDR', header), chunk('IDAT', deflateSync(pixels)), chunk('IEND'),
+    Buffer.from('\x89PNG\r\n\x1A\n', 'latin1'),
+    chunk('IHDR', header),
+    chunk('IDAT', deflateSync(pixels)),
+    chunk('IEND'),
   ])
   return `data:image/png;base64,${file.toString('base64')}`
 }

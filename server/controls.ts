@@ -28,8 +28,8 @@ export function createControls() {
     /** Answers wait, each as it was when it was asked for, until the returned function lets them go. */
     hold(path: string) {
       let open = () => {}
-      const opened = new Promise<void>(resolve => { open = resolve })
-      const end = interfere(path, async answer => {
+      const opened = new Promise<void>((resolve) => { open = resolve })
+      const end = interfere(path, async (answer) => {
         const held = await answer()
         await opened
         return held
@@ -47,7 +47,7 @@ export function createControls() {
     }),
 
     /** The line breaks in the middle of the answer; before the server has done anything, or after. */
-    drop: (path: string, moment: 'before' | 'after' = 'before') => interfere(path, async answer => {
+    drop: (path: string, moment: 'before' | 'after' = 'before') => interfere(path, async (answer) => {
       if (moment === 'after') await answer()
       return 'cut'
     }),

@@ -9,7 +9,7 @@ export const isServed = (path: string) => /^\/(api|uploads)\//.test(path) || Obj
 
 /** What people uploaded, the operators' pictures and, with a folder, the built app. */
 export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: World, folder?: string) {
-  app.get('/uploads/*', context => {
+  app.get('/uploads/*', (context) => {
     const { type, bytes } = uploads.get(context.req.path) ?? { type: 'text/plain', bytes: undefined }
     return bytes ? context.body(bytes, 200, { 'Content-Type': type, 'X-Content-Type-Options': 'nosniff' }) : context.notFound()
   })

@@ -3,9 +3,12 @@ import type { AddressInfo } from 'node:net'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
 import { createControls } from './controls'
-import { serveFiles } from './files'
+import { isServed, serveFiles } from './files'
 import { createSockets } from './sockets'
 import { World } from './world'
+
+export { bringToLife } from './life'
+export { introduction } from './world/seed/people'
 
 interface Options {
   world?: World
@@ -25,16 +28,16 @@ export function createBackend({ world = new World(), files, quiet = false }: Opt
 
   return Object.assign(controls, {
     world,
-    /** Whether an address is the server's and not the app's. */
-    owns: (url: string) => /^\/(api|uploads)\//.test(url),
-    whoCanSignIn: () => '',
+    answers: isServed,
     answer: getRequestListener(app.fetch, { overrideGlobalObjects: false }),
     upgrade: sockets.upgrade,
     send: sockets.send,
     cutSockets: sockets.cut,
     revokeTokens: (uid: number) => world.signOut(uid),
     lastCode: (phone: string) => world.smsCodes.get(phone)?.code,
-    moveClock: (seconds: number) => { world.clockLead += seconds * 1000 },
+    /** Where the last puzzle's piece belongs, in units of the picture's width. */
+    lastPuzzle: () => [...world.tickets.values()].findLast(({ purpose }) => purpose === 'puzzle')?.value as number | undefined,
+    moveClock: (seconds: number) => { world.clockLead += seconds },
   })
 }
 

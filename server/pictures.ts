@@ -2,9 +2,8 @@
 export const pictures: Record<string, () => string> = {
   '/static/images/logo_bgl.png': () => signInGround('#FF761A'),
   '/static/images/logo_bgh.png': () => signInGround('#15171A'),
-  '/static/images/headwear.png': () => svg(100, 100,
-    '<circle cx="50" cy="50" r="47" fill="none" stroke="#F4D19B" stroke-width="5"/>'
-    + '<path d="M34 12l7 6 9-12 9 12 7-6-3 16H37z" fill="#F4D19B"/>'),
+  '/static/images/headwear.png': () => svg(100, 100, '<circle cx="50" cy="50" r="47" fill="none" stroke="#F4D19B" stroke-width="5"/>'
+    + '<path d="M36 1l6 6 8-7 8 7 6-6-3 13H39z" fill="#F4D19B"/>'),
   '/static/diy/currentAcc_default.png': () => svg(690, 160, `<rect width="690" height="160" rx="24" fill="#FFF1E8"/>${ring(600, 80, 60, '#FF761A')}`),
 }
 
@@ -22,7 +21,7 @@ function ring(centerX: number, centerY: number, radius: number, color: string) {
       const distance = Math.hypot(x, y)
       if (distance > 8.3) continue
       const near = Math.max(0, 1 - Math.abs(distance - 5) / 2)
-      const size = step * (0.08 + near * 0.26)
+      const size = step * (0.08 + near * 0.3)
       dots += `<circle cx="${centerX + x * step}" cy="${centerY + y * step}" r="${size.toFixed(2)}"`
         + ` fill="${near ? color : '#D9DDE2'}" fill-opacity="${near ? 0.3 + near * 0.6 : 1}"/>`
     }

@@ -57,12 +57,15 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
       const token = searchParams.get('token') ?? ''
       const user = world.whoHolds(token)
       if (!user) return line.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
-      server.handleUpgrade(request, line, head, socket => {
+      server.handleUpgrade(request, line, head, (socket) => {
         const own = connected.get(user.uid) ?? new Set()
         connected.set(user.uid, own.add(socket))
-        socket.on('close', () => own.delete(socket))
+        socket.on('close', () => {
+          own.delete(socket)
+          if (!own.size) world.openChats.delete(user.uid)
+        })
         socket.on('error', () => socket.terminate())
-        socket.on('message', message => { void receive(socket, token, String(message)) })
+        socket.on('message', (message) => { void receive(socket, token, String(message)) })
       })
     },
 

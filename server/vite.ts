@@ -1,15 +1,24 @@
 import type { Plugin, ViteDevServer } from 'vite'
-import type { Backend } from './index'
+import type * as localServerModule from './index'
+
+type Backend = localServerModule.Backend
 
 /** Puts the local server into Vite's process, for `npm start`. */
 export function localServer(): Plugin {
   let backend: Backend
+  let introduction = ''
+  let endLife = () => {}
 
-  /** Handlers are read anew when their files change; the world goes on, unless its own files changed. */
-  async function load(vite: ViteDevServer, former?: Backend) {
-    const { createBackend } = await vite.ssrLoadModule('/server/index.ts') as typeof import('./index')
-    backend = createBackend({ world: former?.world })
+  /** Handlers are read anew when their files change. The world goes on; when its own files change, at least the logins do. */
+  async function load(vite: ViteDevServer, former?: Backend, sameWorld = true) {
+    const server = await vite.ssrLoadModule('/server/index.ts') as typeof localServerModule
+    introduction = server.introduction
+    backend = server.createBackend({ world: sameWorld ? former?.world : undefined })
+    for (const [token, login] of former?.world.logins ?? []) backend.world.logins.set(token, login)
     former?.cutSockets()
+    endLife()
+    // Plain `vite` stays still, for taking pictures.
+    if (process.env.npm_lifecycle_event === 'start') endLife = server.bringToLife(backend)
   }
 
   return {
@@ -20,19 +29,19 @@ export function localServer(): Plugin {
       await load(vite)
       vite.httpServer?.on('upgrade', (request, line, head) => backend.upgrade(request, line as never, head))
       vite.middlewares.use((request, response, next) => {
-        if (backend.owns(request.url ?? '')) void backend.answer(request, response)
+        if (backend.answers(request.url?.split('?')[0] ?? '')) void backend.answer(request, response)
         else next()
       })
       const printUrls = vite.printUrls.bind(vite)
       vite.printUrls = () => {
         printUrls()
-        vite.config.logger.info(backend.whoCanSignIn())
+        vite.config.logger.info(introduction)
       }
     },
 
     async hotUpdate({ file, server }) {
       if (this.environment.name !== 'ssr' || !file.includes('/server/') || file.endsWith('.test.ts')) return
-      await load(server, file.includes('/server/world/') ? undefined : backend)
+      await load(server, backend, !file.includes('/server/world/'))
       server.config.logger.info('The local server has taken the change', { timestamp: true })
       return []
     },

@@ -5,6 +5,8 @@ interface ImportMetaEnv {
   /** The host of the company's server, such as "api.example.com". Empty: the address that the app was opened from. */
   readonly VITE_API_HOST?: string
   readonly VITE_TEST_API_HOST?: string
+  /** Where the browser version is tried out; WeChat doesn't sign anybody in there. */
+  readonly VITE_TEST_WEB_HOST?: string
   /** The hosts of web pages that the app may show within itself, with commas between them. */
   readonly VITE_WEB_VIEW_HOSTS?: string
   /** The app's page in Apple's App Store. */

@@ -7,6 +7,7 @@ import { createApp, type Component } from 'vue'
 import App from './App.vue'
 import { registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
+import { startUp } from './shell/startUp'
 
 const screens = import.meta.glob<{ default: Component }>('./features/*/pages/*.vue')
 
@@ -19,3 +20,4 @@ const pinia = createPinia()
 setActivePinia(pinia)
 startPages()
 createApp(App).use(pinia).mount('#app')
+void startUp()

@@ -6,6 +6,8 @@ import { startServer } from '../server'
 import type { LocalServer } from '../server'
 import type { Person } from '../server/world'
 
+const pageInSight = '#phone > main > .page:not([inert], .page-leave-active)'
+
 /** One person with the app open: says what they do and what they see. */
 export class App {
   constructor(readonly page: Page, private server: LocalServer) {}
@@ -19,15 +21,24 @@ export class App {
   async isSignedInAs(person: Person) {
     const { token } = this.server.world.signIn(person)
     const end = Math.round(Date.now() / 1000) + 3600
-    await this.page.addInitScript(entries => {
-      if (sessionStorage.getItem('seeded')) return // a reload finds what the app has kept
+    await this.page.addInitScript((entries) => {
+      if (window !== window.top || sessionStorage.getItem('seeded')) return // a reload finds what the app has kept
       sessionStorage.setItem('seeded', '1')
       for (const [key, value] of entries) localStorage.setItem(key!, value!)
     }, [['LOGIN_STATUS', JSON.stringify(token)], ['EXPIRES_TIME', String(end)], ['UID', String(person.uid)], ['privacyStatus', 'true']])
   }
 
-  /** What is on the page in sight; covered pages don't count. */
-  get screen() { return this.page.locator('#phone > main > .page:not([inert])') }
+  /** On the login page, with the password that everybody in the seed has. */
+  async signIn({ account }: Person) {
+    await this.tap('账号登录')
+    await this.type('请输入手机号或账号', account)
+    await this.type('填写登录密码', 'orvane2026')
+    await this.tap('登录')
+    await this.tap('确定')
+  }
+
+  /** What is on the page in sight; covered and leaving pages don't count. */
+  get screen() { return this.page.locator(pageInSight) }
 
   /** Something to tap, by its words. */
   button(name: string | RegExp): Locator {
@@ -44,7 +55,7 @@ export class App {
   }
 
   async sees(words: string | RegExp) {
-    await expect(this.page.locator('#phone > :not(main), #phone > main > .page:not([inert])').getByText(words).filter({ visible: true }).first()).toBeVisible()
+    await expect(this.page.locator(`#phone > :not(main), ${pageInSight}`).getByText(words).filter({ visible: true }).first()).toBeVisible()
   }
 
   async doesNotSee(words: string | RegExp) {
@@ -93,7 +104,7 @@ export const test = base.extend<Fixtures>({
 })
 
 const newPhone = (browser: Browser) =>
-  browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai' })
+  browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai', reducedMotion: 'reduce' })
 
 function listenForFaults(page: Page) {
   const faults: string[] = []

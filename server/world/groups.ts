@@ -13,6 +13,8 @@ export interface Member extends Reader {
 export interface GroupTag {
   tag_id: number
   tag_name: string
+  /** 1: offered to everybody, 2: made up by somebody. */
+  tag_type: 1 | 2
   color: string
 }
 
@@ -45,3 +47,36 @@ export interface Group extends Chat {
   members: Map<number, Member>
   notice?: GroupNotice
 }
+
+export interface Application {
+  apply_id: number
+  group_id: number
+  uid: number
+  answer: string
+  /** 0: waits, 1: taken in, 2: refused. */
+  status: 0 | 1 | 2
+}
+
+export const newMember = (uid: number, now: number, fields: Partial<Member> = {}): Member => ({
+  uid,
+  role: 'member',
+  nickname: '',
+  group_remark: '',
+  is_muted: 0,
+  join_time: now,
+  read_log_id: 0,
+  ...fields,
+})
+
+export const newProfile = (members: Map<number, Member>, fields: Partial<GroupProfile> & Pick<GroupProfile, 'group_id' | 'group_number' | 'group_name'>): GroupProfile => ({
+  group_intro: '',
+  group_avatar: '',
+  get member_count() { return members.size },
+  max_members: 500,
+  join_type: 1,
+  is_show_index: 1,
+  is_all_muted: 0,
+  admin_can_at_all: 1,
+  tags: [],
+  ...fields,
+})

@@ -1,8 +1,12 @@
 import { randomBytes } from 'node:crypto'
 import type { Chat, Conversation, Message } from './chats'
+import type { Application } from './groups'
 import type { Person } from './people'
-import { seedChats } from './seed/chats'
+import { seedChats, seedGroupTags, seedQuickReplies } from './seed/chats'
 import { seedConfig } from './seed/config'
+import { seedContacts } from './seed/contacts'
+import { seedFeedback } from './seed/feedback'
+import { seedNotices, seedQuoteNotices } from './seed/notices'
 import { knownUids, seedFollows, seedPasswordHash, seedPeople } from './seed/people'
 
 export type { Person } from './people'
@@ -32,7 +36,17 @@ export class World {
   readonly release = { version: '1.0.82', url: '' }
 
   readonly follows = seedFollows(this.now())
+  readonly contacts = seedContacts()
+  readonly feedback = seedFeedback(this.now())
+  readonly notices = seedNotices(this.now())
+  /** By uid. */
+  readonly quoteNotices = seedQuoteNotices(this.now())
+  readonly quickReplies = seedQuickReplies()
 
+  /** The private chat that somebody looks at, by uid: what comes there is read at once. */
+  readonly openChats = new Map<number, Chat>()
+  readonly groupTags = seedGroupTags()
+  readonly applications: Application[] = []
   readonly groups
   readonly conversations
   readonly merchants

@@ -20,6 +20,8 @@ export interface Person {
   order_counts: OrderCounts
   /** The answers to the further questions of the data page, by the question's name. */
   details: Record<string, string>
+  /** Who brought the person here. */
+  referrer?: number
 }
 
 export interface ProfileTag {

@@ -52,6 +52,16 @@ export const wechatAppAuth = (login: { code: string, spread?: Id }) => HttpClien
 export const commonAuth = (login: { auth: { type: 'apple', auth: Fields } }) =>
   HttpClient.post<ProviderLoginReply>('auth/provider', login, { noAuth: true })
 
+/** For a forgotten password. The code shows whose it is. */
+export const resetPassword = (request: { phone: string, sms_code: string, password: string }) =>
+  HttpClient.post('auth/password', encodeMobilePayload(request), { noAuth: true })
+
+/** The code went to the person's own number. */
+export const changePassword = (request: { sms_code: string, password: string }) => HttpClient.post('user/password', request)
+
+/** Binds a phone number, or another one; the code went to the new number. */
+export const bindPhone = (request: { phone: string, sms_code: string }) => HttpClient.post('user/phone', encodeMobilePayload(request))
+
 /** Signs in as another account with the same phone number. */
 export const switchH5Login = (account: { uid: Id }) => HttpClient.post<LoginResult>('user/accounts/switch', account)
 

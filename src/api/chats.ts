@@ -4,7 +4,8 @@ import type { Fields, Id, Paging } from './parameters'
 
 // Conversations
 
-export const serviceList = (query: Paging) => HttpClient.get('service/lst', query)
+/** The conversations with the latest messages first. `count` counts all of them. */
+export const serviceList = (query: Paging) => HttpClient.get<{ list: Fields[], count: number }>('service/lst', query)
 export const getConversationDirectory = (query: Fields = {}) => HttpClient.get('chat/conversation/list', query)
 
 /** Takes a group (its id, with `chat_type` 3) or a private chat (its `service_user_id`) off the list. */

@@ -9,9 +9,14 @@ export interface Paging {
   limit?: number
 }
 
-/** Ids also come from links that anyone may have written. Encoded, they can't lead to another call. */
-export const path = (parts: TemplateStringsArray, ...ids: Id[]) =>
-  String.raw({ raw: parts }, ...ids.map(id => encodeURIComponent(id)))
+/**
+ * Ids also come from links that anyone may have written. Encoded, they can't lead to another call,
+ * and where one is missing there is nothing to ask for.
+ */
+export function path(parts: TemplateStringsArray, ...ids: Id[]) {
+  if (ids.includes('')) throw new Error('内容不存在')
+  return String.raw({ raw: parts }, ...ids.map(id => encodeURIComponent(id)))
+}
 
 /** An id that isn't known is left out of the request. */
 export const ifKnown = (id?: Id | null) => id === '' ? undefined : id ?? undefined

@@ -1,16 +1,16 @@
 import { getPlugin } from './plugins'
 
 interface ClipboardPlugin {
-  read: () => Promise<{ value: string }>
-  write: (content: { string: string }) => Promise<void>
+  read: () => Promise<{ text: string }>
+  write: (content: { text: string }) => Promise<void>
 }
 
-const getNativeClipboard = () => getPlugin<ClipboardPlugin>('Clipboard')
+const getNativeClipboard = () => getPlugin<ClipboardPlugin>('orvappClipboard')
 
 /** Answers whether the text is in the clipboard now. */
 export async function copyText(text: string) {
   try {
-    await (getNativeClipboard()?.write({ string: text }) ?? navigator.clipboard.writeText(text))
+    await (getNativeClipboard()?.write({ text }) ?? navigator.clipboard.writeText(text))
     return true
   } catch {
     return copyBySelection(text) // over plain HTTP a browser offers nothing better
@@ -35,7 +35,7 @@ function copyBySelection(text: string) {
 export async function readClipboard() {
   try {
     const native = getNativeClipboard()
-    if (native) return (await native.read()).value
+    if (native) return (await native.read()).text
     const { state } = await navigator.permissions.query({ name: 'clipboard-read' as PermissionName })
     return state === 'granted' ? await navigator.clipboard.readText() : ''
   } catch {

@@ -1,4 +1,4 @@
-import { Capacitor, registerPlugin } from '@capacitor/core'
+import { getPlugin } from './plugins'
 
 /** A native plug-in may answer at once or later. */
 type Answer<T = unknown> = T | Promise<T>
@@ -41,9 +41,5 @@ interface PushPlugins {
   orvappApnsPush: ApnsPushPlugin
 }
 
-/** The phone build registers the plug-in with Capacitor, a test puts it on `globalThis`; a browser has none. */
-export function getPushPlugin<Name extends keyof PushPlugins>(name: Name): PushPlugins[Name] | undefined {
-  const given = (globalThis as Partial<PushPlugins>)[name]
-  if (given) return given
-  return Capacitor.isPluginAvailable(name) ? registerPlugin<PushPlugins[Name]>(name) : undefined
-}
+/** A browser has none. */
+export const getPushPlugin = <Name extends keyof PushPlugins>(name: Name) => getPlugin<PushPlugins[Name]>(name)

@@ -1,5 +1,6 @@
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
+import { clearChatListUpdates } from './chatListUpdates'
 import { chatSocket } from './socket'
 
 /** A login takes several steps; the chat connects once it has settled. */
@@ -22,5 +23,6 @@ export function followLogin(socket = chatSocket) {
       after(() => { setTimeout(connect, SETTLE, token, former) })
     }
     if (name === 'LOGOUT') after(() => socket.close())
+    if (name === 'LOGOUT' || (name === 'LOGIN' && args[0].token !== store.token)) clearChatListUpdates()
   }, true)
 }

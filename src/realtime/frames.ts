@@ -1,5 +1,6 @@
 import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/messages/fields'
 import type { Fields } from '@/domain/messages/fields'
+import { isMembershipError } from '@/domain/messages/removal'
 import { emitAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { useAppStore } from '@/session/store'
@@ -35,16 +36,14 @@ declare module '@/platform/events' {
     chat_unread: void
     /** The server refuses something; the person has seen the text already. */
     err_tip: string
-    /** The server refuses something without saying what. */
+    /** The server refuses what was just sent. */
     socket_error_message: Fields & { message: string }
   }
 }
 
-/** Many times what people write, in characters. */
+/** In characters: many times what people write, and what the server says of its own. */
 const LONGEST_FRAME = 100_000
-const LONGEST_TIP = 500
-
-const isMembershipError = (text: string) => /移出群|移除群|踢出群|不在.*群|不是.*群成员|非群成员|已退群|已退出群/s.test(text)
+const LONGEST_TEXT = 500
 
 /** Turns what the chat server sends into events. What can't be used costs one line in the console. */
 export function receiveFrame(text: string) {
@@ -70,7 +69,7 @@ function dispatch(frame: unknown) {
   if (type === 'chat_unread') return emitAppEvent('chat_unread')
   if (type === 'err_tip') {
     const tip = firstNonEmptyText(data, isRecord(data) && data.message) || '操作失败'
-    if (tip.length > LONGEST_TIP) return 'it is too long'
+    if (tip.length > LONGEST_TEXT) return 'its text is too long'
     toast(tip)
     return emitAppEvent('err_tip', tip)
   }
@@ -97,12 +96,11 @@ function tell(type: TellingFrame, data: Fields) {
 
 /** A frame without a type answers what was sent: an acknowledgement, or a refusal. */
 function tellUntyped(frame: Fields) {
-  const texts = valuesOf(frame, 'message', 'msg', 'err_msg')
-  const message = firstNonEmptyText(...texts)
+  const message = firstNonEmptyText(...valuesOf(frame, 'message', 'msg', 'err_msg'))
   if (frame.status === 200 && message) return
+  const reason = message || firstNonEmptyText(...valuesOf(frame.data, 'message', 'msg', 'err_msg'))
+  if (reason.length > LONGEST_TEXT) return 'its text is too long'
   const refusal = { ...isRecord(frame.data) && frame.data, ...frame, message }
   emitAppEvent('socket_error_message', refusal)
-  if (isMembershipError(firstNonEmptyText(...texts, ...valuesOf(frame.data, 'message', 'msg', 'err_msg')))) {
-    emitAppEvent('group_member_removed', refusal)
-  }
+  if (isMembershipError(reason)) emitAppEvent('group_member_removed', refusal)
 }

@@ -38,25 +38,22 @@ function poll(): Promise<boolean> {
     return Promise.resolve(false)
   }
   if (running) return running
-  const mine = fetchCounts().finally(() => {
+  const asked = { epoch, login: currentLogin() }
+  const mine = fetchCounts(asked).finally(() => {
     if (running !== mine) return
     running = undefined
-    if (askAgain && isActive()) void poll()
+    missed = asked.epoch !== epoch
+    // Signing in takes several steps; the counts of the last one shouldn't wait for the next tick.
+    if ((askAgain || asked.login !== currentLogin()) && isActive()) void poll()
   })
   running = mine
   askAgain = false
   return mine
 }
 
-async function fetchCounts() {
-  const asked = { epoch, login: currentLogin() }
+async function fetchCounts(asked: { epoch: number, login: string }) {
   const reply = await getNoticeListCount().catch(() => undefined)
-  missed = asked.epoch !== epoch
-  if (asked.login !== currentLogin()) {
-    askAgain = true // signing in takes several steps; the last one shouldn't wait for the next tick
-    return false
-  }
-  if (missed || !isActive() || !isRecord(reply?.data)) return false
+  if (asked.epoch !== epoch || asked.login !== currentLogin() || !isActive() || !isRecord(reply?.data)) return false
   commit(reply.data)
   return true
 }

@@ -14,6 +14,8 @@ interface Line extends SocketListeners {
   dropped: boolean
 }
 
+const HUNG_UP = { code: 1006, reason: '' }
+
 function createPhone() {
   const lines: Line[] = []
   let tell: (online: boolean) => void = () => {}
@@ -54,7 +56,7 @@ beforeEach(() => {
   phone = createPhone()
   client = new ChatSocketClient(phone)
   heard.length = 0
-  for (const name of ['socket_open', 'socket_close', 'socket_error'] as const) {
+  for (const name of ['socket_open', 'socket_close', 'socket_error', 'chat_unread'] as const) {
     cleanUp.push(onAppEvent(name, () => heard.push(name)))
   }
 })
@@ -91,7 +93,7 @@ test('nobody signed in, nothing opened', async () => {
 
 test('attempts begin 1.2 s apart', async () => {
   await connected()
-  phone.line.close({ code: 1006, reason: '' })
+  phone.line.close(HUNG_UP)
   await wait(500)
   expect([await client.connect(), await client.connect()]).toEqual([false, false])
   await wait(699)
@@ -116,7 +118,7 @@ test('comes back after 1, 2, 4 … 30 s, and at once again after it was open', a
   await wait(30_000)
   phone.line.open()
   await wait(60_000 - 1)
-  phone.line.close({ code: 1001, reason: '' })
+  phone.line.close(HUNG_UP)
   await wait(1000)
   expect(phone.lines).toHaveLength(2)
 })
@@ -162,7 +164,7 @@ test('closing ends an attempt without a word, and nothing comes back', async () 
   client.close()
   expect(await opened).toBe(false)
   phone.line.open()
-  phone.line.close({ code: 1000, reason: '' })
+  phone.line.close(HUNG_UP)
   await wait(60_000)
   expect([phone.lines.length, phone.line.dropped, heard]).toEqual([1, true, []])
 })
@@ -185,7 +187,7 @@ test('a late answer about the network changes nothing', async () => {
   client.bindNetworkStatusListener()
   await connected()
   let answer = (_online: boolean) => {}
-  phone.isOnline.mockReturnValueOnce(new Promise(resolve => { answer = resolve }))
+  phone.isOnline.mockReturnValueOnce(new Promise((resolve) => { answer = resolve }))
   client.onAppHide()
   const shown = client.onAppShow()
   client.close()
@@ -226,6 +228,7 @@ test('connects for who signs in, and closes for who signs out', async () => {
 
   store.LOGIN({ token: 'second' })
   phone.line.message('{"type":"chat_unread"}')
+  expect(heard).toEqual(['socket_open'])
   await wait(2000)
   expect(phone.lines.map(line => line.dropped)).toEqual([true, false])
   expect(phone.line.url).toMatch(/token=second$/)
@@ -251,22 +254,31 @@ function dice(seed: number) {
   }
 }
 
-test.each(Array.from({ length: 200 }, (_, seed) => seed + 1))('whatever happens, one line remains and no message is heard twice (%i)', async seed => {
+test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))('whatever happens, one line remains and no message is heard twice (%i)', async (seed) => {
   const roll = dice(seed)
   const store = useAppStore()
-  cleanUp.push(followLogin(client))
   const messages: unknown[] = []
-  cleanUp.push(onAppEvent('reply', ({ number }) => messages.push(number)))
+  cleanUp.push(followLogin(client), onAppEvent('reply', ({ number }) => messages.push(number)))
   client.bindNetworkStatusListener()
   void client.connect()
 
   let number = 0
-  const anyLine = () => phone.lines[roll(phone.lines.length)]
+  const hungUp = new Set<Line>()
+  const living = () => phone.lines.filter(line => !line.dropped && !hungUp.has(line))
+  const anyLine = () => phone.lines[roll(phone.lines.length)]!
+  const pass = async (ms: number) => {
+    vi.advanceTimersByTime(ms)
+    for (let turn = 0; turn < 10; turn += 1) await Promise.resolve()
+  }
   const happenings = [
-    () => anyLine()?.open(),
-    () => phone.line?.open(),
-    () => anyLine()?.close({ code: 1006, reason: '' }),
-    () => anyLine()?.error(new Error('cut')),
+    () => anyLine().open(),
+    () => phone.line.open(),
+    () => anyLine().error(new Error('cut')),
+    () => {
+      const line = anyLine()
+      hungUp.add(line)
+      line.close(HUNG_UP)
+    },
     () => {
       number += 1
       for (const line of phone.lines) line.message(`{"type":"reply","data":{"number":${number}}}`)
@@ -274,27 +286,28 @@ test.each(Array.from({ length: 200 }, (_, seed) => seed + 1))('whatever happens,
     () => phone.goOnline(roll(2) === 0),
     () => client.onAppHide(),
     () => {
-      const delay = roll(3000)
-      phone.isOnline.mockImplementationOnce(() => new Promise(resolve => setTimeout(resolve, delay, roll(4) > 0)))
+      const answer = [roll(3000), roll(4) > 0] as const
+      phone.isOnline.mockImplementationOnce(() => new Promise(resolve => setTimeout(resolve, ...answer)))
       void client.onAppShow()
     },
     () => store.LOGIN({ token: `login ${roll(3)}` }),
     () => { phone.refuses = roll(3) === 0 },
     () => void client.connect(),
   ]
-  for (let step = 0; step < 60; step += 1) {
+  for (let step = 0; step < 100; step += 1) {
     happenings[roll(happenings.length)]!()
-    await wait(roll(5) ? roll(700) : roll(40_000))
-    expect(phone.lines.filter(line => !line.dropped && client.isConnected).length).toBeLessThanOrEqual(phone.lines.length)
+    expect(living().length).toBeLessThan(2)
+    await pass(roll(5) ? roll(700) : roll(40_000))
   }
 
   phone.refuses = false
   phone.goOnline(true)
-  await client.onAppShow()
-  await wait(32_000)
-  phone.line.open()
-  expect(client.isConnected).toBe(true)
+  void client.onAppShow()
+  for (let second = 0; second < 35; second += 1) {
+    await pass(1000)
+    if (client.isConnecting) phone.line.open()
+  }
+  expect([client.isConnected, living()]).toEqual([true, [phone.line]])
   expect(phone.line.url).toContain(`token=${store.token}`)
-  expect(phone.line.dropped).toBe(false)
   expect(new Set(messages).size).toBe(messages.length)
 })

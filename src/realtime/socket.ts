@@ -1,5 +1,5 @@
-import { isOnline, onNetworkChange } from '@/platform/network'
 import { emitAppEvent } from '@/platform/events'
+import { isOnline, onNetworkChange } from '@/platform/network'
 import { openSocket } from '@/platform/socket'
 import type { SocketClosing } from '@/platform/socket'
 import { VUE_APP_WS_URL } from '@/session/config'

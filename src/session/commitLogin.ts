@@ -1,6 +1,6 @@
 import { forgetCoveredPages } from '@/platform/pages'
 import { storage } from '@/platform/storage'
-import { Cache, USER_INFO } from './cache'
+import { forgetPerson } from './forgetPerson'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
 
@@ -15,17 +15,16 @@ export interface LoginResult {
 }
 
 /**
- * Puts a new login in place. Nothing of a former person stays: neither the stored record,
- * which `checkLogin` would bring back, nor the pages that were left open.
+ * Puts a new login in place. Nothing of a former person stays: neither the stored record, which `checkLogin` would
+ * bring back, nor counters, an unsent post or the pages that were left open.
  */
 export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const store = useAppStore()
-  const former = store.userInfo?.uid
+  const former = [store.uid, store.userInfo?.uid, storage.getRecord<UserInfo>('userInfo')?.uid]
   store.LOGIN({ token, time: exp || 3600, expires_time })
   if (user?.uid == null) return
-  if (former !== undefined && String(former) !== String(user.uid)) {
-    Cache.clear(USER_INFO)
-    storage.remove('userInfo')
+  if (former.some(uid => uid != null && String(uid) !== String(user.uid))) {
+    forgetPerson()
     forgetCoveredPages()
   }
   store.SETUID(user.uid)

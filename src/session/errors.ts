@@ -14,6 +14,7 @@ const textOf = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 
 /** The first text that a failure carries, or the fallback. */
 export function getErrorMessage(error: unknown, fallback = '操作失败，请重试') {
+  if (error instanceof TypeError) return fallback // a reply of another shape: its words are for developers
   if (typeof error !== 'object' || error === null) return textOf(error) || fallback
   const { message, msg, errMsg, data } = error as Record<string, unknown>
   const inner = (typeof data === 'object' && data !== null ? data : {}) as Record<string, unknown>

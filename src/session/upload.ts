@@ -12,14 +12,20 @@ const MOST_BYTES = 10 * 1024 * 1024
 export async function uploadImage(file: File, path = 'upload/image') {
   const picture = await shrinkPicture(file, LONGEST_SIDE).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') })
   if (picture.size > MOST_BYTES) throw new Error('图片不能超过 10MB，请换一张小一些的')
+  return upload(picture, path)
+}
 
+/** The same for a video, which goes as it is. */
+export const uploadVideo = (file: File) => upload(file, 'upload/video')
+
+async function upload(file: File, path: string) {
   const { token } = useAppStore()
   const reply = await uploadFile({
     url: `${HTTP_REQUEST_URL}/api/${path}`,
-    file: picture,
+    file,
     headers: { 'Form-type': 'app', ...token && { [TOKENNAME]: `Bearer ${token}` } },
-  }).catch(() => undefined) as Partial<ApiEnvelope<{ path?: string, url?: string }>> | undefined
-  const address = Number(reply?.status) === 200 ? reply?.data?.path || reply?.data?.url : undefined
+  }).catch(() => undefined) as Partial<ApiEnvelope<{ src?: string, path?: string, url?: string }>> | undefined
+  const address = Number(reply?.status) === 200 ? reply?.data?.src || reply?.data?.path || reply?.data?.url : undefined
   if (!address) throw new Error(reply?.message || reply?.msg)
   return address
 }

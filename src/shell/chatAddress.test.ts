@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildDirectChatUrl, buildGroupChatUrl } from './chatAddress'
+import { buildGroupChatUrl, buildPrivateChatUrl } from './chatAddress'
 
 const chat = '/pages/chat/customer_list/chat?'
 
@@ -14,9 +14,9 @@ test.each([
   [{ uuid: 'u1', mer_id: 4 }, ''],
   [{}, ''],
 ])('a banner for %j opens %s', (told, url) =>
-  expect(buildDirectChatUrl({ uuid: '', uid: '', mer_id: 0, service_user_id: 0, ...told })).toBe(url))
+  expect(buildPrivateChatUrl({ type: 'chat.private', uuid: '', uid: '', mer_id: 0, service_user_id: 0, ...told })).toBe(url))
 
-const group = { group_id: 8, group_number: '', group_name: '算力', group_remark: '同行', member_count: 0 }
+const group = { type: 'chat.group' as const, group_id: 8, group_number: '', group_name: '算力', group_remark: '同行', member_count: 0 }
 
 test.each([
   ['nothing', undefined, 'groupName=%E7%AE%97%E5%8A%9B&groupRemark=%E5%90%8C%E8%A1%8C'],

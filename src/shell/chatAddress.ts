@@ -1,59 +1,46 @@
 import type { GroupRecord } from '@/api/groups'
 import { buildUrl } from '@/platform/pages/address'
+import type { ChatBannerTarget } from '@/realtime/banner/bannerTarget'
+import type { PushDestination } from '@/realtime/push/payload'
 
-/** Which chat a banner speaks of, as far as its message told. */
-export interface GroupChat {
-  group_id: number
-  group_number: string
-  group_name: string
-  group_remark: string
-  member_count: number
-}
-
-export interface DirectChat {
-  /** "0" for a merchant's customer service. */
-  uuid: string | number
-  uid: string | number
-  mer_id: number
-  service_user_id: number
-}
+export type GroupTarget = Extract<ChatBannerTarget, { type: 'chat.group' }>
+export type PrivateTarget = Extract<ChatBannerTarget, { type: 'chat.private' }>
 
 const chatUrl = (query: Parameters<typeof buildUrl>[1]) => buildUrl('/pages/chat/customer_list/chat', query)
 
-const toText = (value: unknown) => value == null ? '' : String(value).trim()
-const toInteger = (value: unknown) => Number.parseInt(String(value), 10) || 0
-/** Ids arrive as 0 or "0" where there is none. */
-const toId = (value: unknown) => toText(value) === '0' ? '' : toText(value)
-
-/** What the server knows of the group counts more than what the banner says. Empty when neither names it. */
-export function buildGroupChatUrl(chat: GroupChat, known?: Partial<GroupRecord>) {
-  const groupId = toInteger(known?.group_id) || toInteger(chat.group_id)
-  const groupNumber = toText(known?.group_number) || toText(chat.group_number)
+/** What the server knows of the group counts more than what its message told. Empty when neither names the group. */
+export function buildGroupChatUrl(target: GroupTarget, known: Partial<GroupRecord> = {}) {
+  const groupId = Number(known.group_id) || target.group_id || undefined
+  const groupNumber = known.group_number || target.group_number || undefined
   if (!groupId && !groupNumber) return ''
   return chatUrl({
     isGroup: 1,
-    groupId: groupId || undefined,
-    groupNumber: groupNumber || undefined,
-    groupName: toText(known?.group_name) || toText(chat.group_name) || undefined,
-    groupRemark: toText(known?.member_info?.group_remark ?? known?.group_remark) || toText(chat.group_remark) || undefined,
-    memberCount: toInteger(known?.member_count) || toInteger(chat.member_count) || undefined,
+    groupId,
+    groupNumber,
+    groupName: known.group_name || target.group_name || undefined,
+    groupRemark: (known.member_info?.group_remark ?? known.group_remark) || target.group_remark || undefined,
+    memberCount: Number(known.member_count) || target.member_count || undefined,
   })
 }
 
-/** A chat with one person, or with a merchant. Empty when it is neither. */
-export function buildDirectChatUrl(chat: DirectChat) {
-  const uuid = toId(chat.uuid)
-  const uid = toId(chat.uid)
-  const merchant = toInteger(chat.mer_id)
-  const service_user_id = toInteger(chat.service_user_id) || undefined
+/** A chat with one person, or with a merchant's customer service. Empty when it is neither. */
+export function buildPrivateChatUrl(target: PrivateTarget) {
+  const { mer_id } = target
+  const isService = String(target.uuid) === '0'
+  const uuid = idOf(target.uuid)
+  const uid = idOf(target.uid)
 
   let query = {}
-  if (toText(chat.uuid) === '0') query = { mer_id: merchant, userId: (merchant > 0 && uid) || undefined }
-  else if (merchant > 0) query = uid ? { userId: uid, mer_id: merchant } : {}
-  else if (uuid || uid) query = { uuid: uuid || uid, uid: uid || uuid }
-  return service_user_id || Object.keys(query).length ? chatUrl({ ...query, service_user_id }) : ''
+  if (isService) query = { mer_id, userId: mer_id > 0 ? uid : undefined }
+  else if (mer_id > 0) query = uid ? { userId: uid, mer_id } : {}
+  else if (uuid ?? uid) query = { uuid: uuid ?? uid, uid: uid ?? uuid }
+  if (target.service_user_id > 0) query = { ...query, service_user_id: target.service_user_id }
+  return Object.keys(query).length ? chatUrl(query) : ''
 }
 
-export const buildNotifiedChatUrl = (chat: { groupId: number } | { senderUid: string }) => 'groupId' in chat
+/** Ids arrive as 0, "0" or an empty text where there is none. */
+const idOf = (value: string | number) => ['', '0'].includes(String(value).trim()) ? undefined : String(value).trim()
+
+export const buildNotifiedChatUrl = (chat: PushDestination) => chat.kind === 'chat.group'
   ? chatUrl({ isGroup: 1, groupId: chat.groupId })
   : chatUrl({ uuid: chat.senderUid, uid: chat.senderUid })

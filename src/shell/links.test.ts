@@ -138,7 +138,7 @@ test.each([
   ['/@0 abc */', 1, false],
   ['/@1 abc\n*/', 1, false],
 ])('%j in the clipboard with the switch at %i is a share command: %s', async (text, on, found) => {
-  vi.stubGlobal('Clipboard', { read: async () => ({ value: text }) })
+  vi.stubGlobal('orvappClipboard', { read: async () => ({ text }) })
   setAppPrivacyConsent(true)
   useAppStore().GLOBAL_DATA({ copy_command_status: on })
   await readShareCommand()

@@ -1,28 +1,27 @@
 import { getGroupDetail } from '@/api/groups'
 import { navigation } from '@/platform/pages'
+import type { ChatBannerTarget } from '@/realtime/banner/bannerTarget'
 import { claimPushNotification, getPushDestination, normalizePushPayload } from '@/realtime/push/payload'
 import { checkLogin, toLogin } from '@/session/loginState'
-import { buildDirectChatUrl, buildGroupChatUrl, buildNotifiedChatUrl } from './chatAddress'
-import type { DirectChat, GroupChat } from './chatAddress'
+import { buildGroupChatUrl, buildNotifiedChatUrl, buildPrivateChatUrl } from './chatAddress'
+import type { GroupTarget } from './chatAddress'
 import { openLinkedPage } from './linkedPage'
 import { guardProfileCompletionNavigation } from './profileGate'
 
 const CHAT_LIST = '/pages/chatlist/indexNew'
 
-export type ChatBannerTarget = { type: 'chat.group' } & GroupChat | { type: 'chat.private' } & DirectChat
-
 /** For a tap on the banner of a new message. */
 export async function openBannerTarget(target: ChatBannerTarget) {
   if (target.type === 'chat.group') openChat(buildGroupChatUrl(target, await askForGroup(target)))
-  else openChat(buildDirectChatUrl(target))
+  else openChat(buildPrivateChatUrl(target))
 }
 
 /** The tapped person doesn't wait long for names that the chat room loads anyway. */
-async function askForGroup({ group_id, group_number }: GroupChat) {
+async function askForGroup({ group_id, group_number }: GroupTarget) {
   if (!group_id && !group_number) return undefined
-  const patience = new Promise<undefined>(resolve => setTimeout(resolve, 1000))
+  const patience = new Promise<undefined>(resolve => setTimeout(resolve, 500))
   try {
-    return (await Promise.race([getGroupDetail(group_id > 0 ? { group_id } : { group_number }), patience]))?.data
+    return (await Promise.race([getGroupDetail(group_id > 0 ? { group_id } : { group_number }), patience]))?.data ?? undefined
   } catch (error) {
     console.warn('[ChatBanner] 获取群详情失败，使用横幅参数直接跳转', error)
     return undefined

@@ -9,6 +9,7 @@ export function useEdgeSwipe(stack: () => HTMLElement | undefined) {
   const swiping = ref(false)
   let start: { x: number, y: number, at: number, width: number } | undefined
   let share = 0
+  let settling: ReturnType<typeof setTimeout> | undefined
 
   const sheets = () => {
     const [top, below] = [...stack()!.querySelectorAll<HTMLElement>(':scope > .page:not(.asleep)')].reverse()
@@ -26,6 +27,7 @@ export function useEdgeSwipe(stack: () => HTMLElement | undefined) {
   }
 
   function release() {
+    clearTimeout(settling)
     for (const sheet of stack()?.querySelectorAll<HTMLElement>(':scope > .page') ?? []) {
       sheet.style.removeProperty('transition')
       sheet.style.removeProperty('transform')
@@ -36,7 +38,8 @@ export function useEdgeSwipe(stack: () => HTMLElement | undefined) {
   function onStart(event: TouchEvent) {
     const touch = event.touches[0]!
     const frame = stack()!.getBoundingClientRect()
-    if (event.touches.length > 1 || touch.clientX - frame.left > EDGE || swiping.value) return
+    if (event.touches.length > 1 || touch.clientX - frame.left > EDGE) return
+    if (swiping.value) release() // it was still gliding back
     if (pages.value.length < 2 || pages.value.at(-1)!.route.noSwipeBack) return
     start = { x: touch.clientX, y: touch.clientY, at: event.timeStamp, width: frame.width }
   }
@@ -67,10 +70,14 @@ export function useEdgeSwipe(stack: () => HTMLElement | undefined) {
     const speed = share * start.width / (event.timeStamp - start.at)
     start = undefined
     const leave = event.type === 'touchend' && (share > 0.35 || speed > 0.5)
-    const before = pages.value.length
     place(leave ? 1 : 0, true)
+    if (!leave) {
+      settling = setTimeout(release, SETTLE_MS)
+      return
+    }
+    const leaving = pages.value.at(-1)
     setTimeout(() => {
-      if (leave && pages.value.length === before) {
+      if (pages.value.at(-1) === leaving) {
         goBack()
         movement.value = 'none' // it has slid away already
       }

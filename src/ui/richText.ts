@@ -63,7 +63,7 @@ function readAttributes(element: HTMLElement, tag: string, origin: string) {
 
 /** Web addresses, pages of the app, phone numbers and mail. */
 function linkAddress(text: string) {
-  const address = text.trim()
+  const address = text.replace(/\s/g, '')
   return /^(?:https?:\/\/|\/(?![/\\])|tel:|mailto:)/i.test(address) ? address : undefined
 }
 

@@ -1,5 +1,6 @@
-import type { Chat, Conversation, Merchant, Message } from '../chats'
-import type { Group, GroupProfile, Member } from '../groups'
+import type { Chat, Conversation, Merchant, Message, QuickReply } from '../chats'
+import { newMember, newProfile } from '../groups'
+import type { Group, GroupTag, Member } from '../groups'
 import { makeChatter } from './chatter'
 import type { Topic } from './chatter'
 import { CROWD_FROM } from './people'
@@ -214,11 +215,16 @@ const serviceTalks: TalkSeed[] = [{
     15天前 09:44 客服：资料齐全的话一个工作日内完成`,
 }]
 
+export const seedQuickReplies = (): QuickReply[] => ['在的，您说', '价格好商量，量大再优惠', '今天能发货，顺丰到付'].map(
+  (content, place) => ({ reply_id: place + 1, uid: 7, content, sort: 100, status: 1 }),
+)
+
 /** All conversations. A group's messages are written when somebody first reads them. */
 export function seedChats(now: number) {
   let lastLogId = 0
   const reserve = (count: number) => (lastLogId += count) - count
 
+  const tags = seedGroupTags()
   const groups = new Map<number, Group>()
   for (const seed of groupSeeds) {
     const members = seatMembers(seed, now)
@@ -226,7 +232,7 @@ export function seedChats(now: number) {
     const script = readScript(seed.script, now)
     const before = reserve(seed.chatter.count + script.length)
     const group: Group = {
-      profile: profileOf(seed, members),
+      profile: profileOf(seed, members, tags),
       members,
       get messages() {
         const messages = number([...makeChatter({ ...seed.chatter, uids: speakers, now }), ...script], before)
@@ -261,33 +267,23 @@ const number = (drafts: Draft[], before: number): Message[] => drafts
 function seatMembers({ size, owner, admins = [], members, id }: GroupSeed, now: number) {
   const known = [owner, ...admins, ...members]
   const crowd = Array.from({ length: size - known.length }, (_, place) => CROWD_FROM + place + id * 10)
-  return new Map([...known, ...crowd].map((uid, place): [number, Member] => [uid, {
-    uid,
+  return new Map([...known, ...crowd].map((uid, place) => [uid, newMember(uid, now - Math.floor((200 - place / size * 60) * 86400), {
     role: uid === owner ? 'owner' : admins.includes(uid) ? 'admin' : 'member',
-    nickname: '',
-    group_remark: '',
-    is_muted: 0,
-    join_time: now - (200 - place / size * 60) * 86400 | 0,
-    read_log_id: 0,
-  }]))
+  })]))
 }
 
-function profileOf(seed: GroupSeed, members: Map<number, Member>): GroupProfile {
-  return {
-    group_id: seed.id,
-    group_number: seed.number,
-    group_name: seed.name,
-    group_intro: seed.intro,
-    group_avatar: '',
-    get member_count() { return members.size },
-    max_members: 500,
-    join_type: seed.needsApproval ? 2 : 1,
-    is_show_index: 1,
-    is_all_muted: 0,
-    admin_can_at_all: 1,
-    tags: seed.tags.map((tag_name, place) => ({ tag_id: seed.id * 10 + place, tag_name, color: '#ff6b3a' })),
-  }
-}
+/** What groups can be found by. */
+export const seedGroupTags = (): GroupTag[] => [...new Set(groupSeeds.flatMap(({ tags }) => tags))]
+  .map((tag_name, place) => ({ tag_id: place + 1, tag_name, tag_type: 1, color: '#ff6b3a' }))
+
+const profileOf = (seed: GroupSeed, members: Map<number, Member>, tags: GroupTag[]) => newProfile(members, {
+  group_id: seed.id,
+  group_number: seed.number,
+  group_name: seed.name,
+  group_intro: seed.intro,
+  join_type: seed.needsApproval ? 2 : 1,
+  tags: tags.filter(({ tag_name }) => seed.tags.includes(tag_name)),
+})
 
 /** Everybody has read everything, but for 何以川's last few. */
 function markRead({ members }: Chat, lastLogId: number, unread = 0) {

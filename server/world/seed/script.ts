@@ -14,7 +14,7 @@ export type Draft = Omit<Message, 'log_id'>
  * Whoever is called with an @ finds the message marked.
  */
 export function readScript(script: string, now: number): Draft[] {
-  return script.trim().split('\n').map(line => {
+  return script.trim().split('\n').map((line) => {
     const [, days, hour, minute, minutes, name, text] = /^\s*(?:(\d+)天前 (\d+):(\d+)|(\d+)分钟前) (.+?)：(.*)$/.exec(line)!
     const picture = /^\[图片 (.+)\]$/.exec(text!)?.[1]
     const called = [...text!.matchAll(/@(\S+)/g)].flatMap(([, called]) => knownUids.get(called!) ?? [])

@@ -48,8 +48,3 @@ export function buildChatSessionKey(record: Fields) {
   const user = firstSet(...valuesOf(record, 'uid', 'user_id'), ...valuesOf(record.user, 'uid')) ?? 0
   return merchant === undefined ? '' : `mer:${merchant}:uid:${user}`
 }
-
-export function isSameChatListSession(row: Fields, other: Fields) {
-  const key = buildChatSessionKey(other)
-  return key !== '' && key === (row.sessionKey || buildChatSessionKey(row))
-}

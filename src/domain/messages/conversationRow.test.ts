@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { storage } from '@/platform/storage'
-import { getConversationType, isSameChatListSession } from './conversation'
+import { buildChatSessionKey, getConversationType } from './conversation'
 import { convertServiceListToChatList } from './conversationRow'
 import type { Fields } from './fields'
 import { handleGroupRemarkUpdated } from './groupRemark'
@@ -23,7 +23,6 @@ test.each([
   const row = rowOf(item)
   expect(row.sessionKey).toBe(key)
   expect(getConversationType({ ...row })).toBe(type)
-  expect(isSameChatListSession({ ...row }, item)).toBe(key !== '')
 })
 
 test.each([
@@ -32,7 +31,7 @@ test.each([
   ['the same shop', { mer_id: '5' }, { mer_id: 5 }, true],
   ['the same shop with somebody else', { mer_id: 5, uid: 4 }, { mer_id: 5 }, false],
 ])('finds the row for %s', (_what, other, item, found) => {
-  expect(isSameChatListSession({ ...rowOf(item) }, other)).toBe(found)
+  expect(buildChatSessionKey(other) === rowOf(item).sessionKey).toBe(found)
 })
 
 test('a group goes by the person’s own name for it, then by its name', () => {

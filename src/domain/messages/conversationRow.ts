@@ -24,6 +24,7 @@ export interface ChatSessionRow {
   sortTime: number
   chat_type?: Id
   service_user_id?: Id
+  /** An empty text for who answers for the company itself. */
   mer_id?: Id
   contactTags?: ContactTag[]
 
@@ -67,7 +68,7 @@ function toRow(item: Fields, currentUid: Id | null): ChatSessionRow {
     ...lastTime(item, last),
     chat_type: firstPresent(item.chat_type),
     service_user_id: firstPresent(item.service_user_id),
-    mer_id: firstPresent(item.mer_id),
+    mer_id: item.mer_id === '' ? '' : firstPresent(item.mer_id),
     ...Array.isArray(item.contact_tags) && { contactTags: readTags(item.contact_tags) },
   }
   return isGroup ? { ...row, ...groupPart(item) } : { ...row, ...peerPart(item) }

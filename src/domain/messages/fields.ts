@@ -4,7 +4,16 @@ export type Fields = Record<string, unknown>
 export const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
-const camelCase = (name: string) => name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
+/** Every message of a busy group is read by dozens of names, so their second spelling is made once. */
+const spellings = new Map<string, string>()
+
+function camelCase(name: string) {
+  const known = spellings.get(name)
+  if (known !== undefined) return known
+  const made = name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
+  spellings.set(name, made)
+  return made
+}
 
 /** What stands under these names, in their order. Each counts in the server's two spellings: `group_id` and `groupId`. */
 export function valuesOf(record: unknown, ...names: string[]) {

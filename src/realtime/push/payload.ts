@@ -1,4 +1,4 @@
-import { storage as appStorage } from '@/platform/storage'
+import { storage } from '@/platform/storage'
 
 /** A notification about a chat message, whichever way it came to the phone. */
 export interface ChatPushPayload {
@@ -90,8 +90,7 @@ export function getPushDestination(raw: unknown): PushDestination | null {
 }
 
 /** Whether this tap is still to be followed: the same one can arrive with the app's launch and again from the plug-in. */
-export function claimPushNotification(payload: Pick<ChatPushPayload, 'provider_message_id'>, storage: Pick<typeof appStorage, 'get' | 'set'> = appStorage) {
-  const id = payload.provider_message_id
+export function claimPushNotification({ provider_message_id: id }: Pick<ChatPushPayload, 'provider_message_id'>) {
   if (!id) return true
   if (storage.get(LAST_HANDLED) === id) return false
   storage.set(LAST_HANDLED, id)

@@ -199,7 +199,7 @@ test('a late answer for an ended login leaves no trace', async () => {
   await vi.advanceTimersByTimeAsync(20)
   await signOut()
   await vi.advanceTimersByTimeAsync(1000)
-  server.owner = undefined
+  server.owner = undefined // it dropped the phone with the login
   await settle(signIn('7'))
   expect(server.owner).toBe('7')
 })

@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startServer } from './index'
+import type { LocalServer } from './index'
+import type { Fields } from './routes'
+
+let server: LocalServer
+beforeEach(async () => { server = await startServer({ quiet: true }) })
+afterEach(() => server.close())
+
+async function post(path: string, body: Fields | FormData = {}, token = ''): Promise<Fields> {
+  const isForm = body instanceof FormData
+  const response = await fetch(`${server.url}/api/${path}`, {
+    method: 'POST',
+    headers: { 'X-Token': `Bearer ${token}`, ...!isForm && { 'content-type': 'application/json' } },
+    body: isForm ? body : JSON.stringify(body),
+  })
+  return await response.json() as Fields
+}
+
+async function solvePuzzle(off = 0) {
+  const { data } = await (await fetch(`${server.url}/api/captcha/get`)).json() as Fields
+  return post('captcha/check', { token: data.token, left: server.lastPuzzle()! + off })
+}
+
+const encoded = (phone: string) => Buffer.from(phone).toString('base64')
+
+async function requestCode(phone: string): Promise<Fields> {
+  const { captchaVerification } = (await solvePuzzle()).data
+  const answer = await post('auth/verify', { phone: encoded(phone), type: 'login', captchaVerification })
+  return { ...answer, code: server.lastCode(phone), captchaVerification }
+}
+
+test('a new phone number becomes a person, who is complete with a picture and a name', async () => {
+  const { phone } = server.world.visitor
+  const { code } = await requestCode(phone)
+  const { data } = await post('auth/smslogin', { phone: encoded(phone), sms_code: code })
+  expect(data.user).toMatchObject({ phone, is_profile_complete: 0, isNew: 1 })
+
+  await post('user/info/edit', { nickname: '苏念' }, data.token)
+  expect(server.world.people.get(data.user.uid)).toMatchObject({ is_profile_complete: 0 })
+  await post('user/info/edit', { nickname: ' 苏念 ', avatar: '/uploads/a.png' }, data.token)
+  expect(server.world.people.get(data.user.uid)).toMatchObject({ is_profile_complete: 1, nickname: '苏念' })
+})
+
+test('a code is good for one use, five tries and five minutes, and for its own number', async () => {
+  const [phone, other] = ['13812340001', '13812340002']
+  const signIn = async (sms_code: unknown, by = phone) => (await post('auth/smslogin', { phone: encoded(by), sms_code })).message
+
+  const { code } = await requestCode(phone)
+  expect(await signIn('000000')).toBe('验证码错误')
+  expect(await signIn(code, other)).toBe('验证码已失效，请重新获取')
+  expect(await signIn(code)).toBe('操作成功')
+  expect(await signIn(code)).toBe('验证码已失效，请重新获取')
+
+  expect((await requestCode(phone)).message).toMatch(/^发送太频繁，请\d+秒后再试$/)
+  server.moveClock(60)
+  const second = await requestCode(phone)
+  server.moveClock(300)
+  expect(await signIn(second.code)).toBe('验证码已失效，请重新获取')
+
+  const third = await requestCode(phone)
+  for (let tries = 0; tries < 4; tries++) await signIn('000000')
+  expect(await signIn('000000')).toBe('错误次数过多，请重新获取验证码')
+  expect(await signIn(third.code)).toBe('验证码已失效，请重新获取')
+})
+
+test('the puzzle wants the right place, and its proof works once', async () => {
+  expect((await solvePuzzle(9)).message).toBe('没有对齐，请再试一次')
+  expect((await solvePuzzle(-4)).status).toBe(200)
+  const { captchaVerification } = await requestCode('13812340003')
+  const again = await post('auth/verify', { phone: encoded('13812340004'), captchaVerification })
+  expect(again).toMatchObject({ status: 400, message: '请先完成滑块验证' })
+})
+
+test('passwords open by phone or account name, also a new one', async () => {
+  const signIn = (account: string, password: string) => post('auth/login', { account, password })
+  expect((await signIn('13916620815', 'orvane2026')).data.user.nickname).toBe('林晚舟')
+  expect((await signIn('linwanzhou', 'orvane2025')).message).toBe('账号或密码错误')
+
+  const { code } = await requestCode('13916620815')
+  await post('auth/password', { phone: encoded('13916620815'), sms_code: code, password: 'better' })
+  expect((await signIn('linwanzhou', 'orvane2026')).status).toBe(400)
+  expect((await signIn('linwanzhou', 'better')).status).toBe(200)
+})
+
+test('one changes only to an account with the same phone', async () => {
+  const { token } = server.world.signIn(server.world.person('何以川'))
+  expect((await post('user/accounts/switch', { uid: 8 }, token)).status).toBe(400)
+  expect((await post('user/accounts/switch', { uid: '19' }, token)).data.user.nickname).toBe('川行算力')
+})
+
+test('an Apple login asks for a phone once', async () => {
+  const login = { auth: { type: 'apple', auth: { openId: 'a1' } } }
+  const first = (await post('auth/provider', login)).data
+  expect(first.status).toBe(201)
+  const { code } = await requestCode('13805712086')
+  const bound = await post('auth/register', { auth_token: first.result.key, phone: '13805712086', sms_code: code, pwd: 'x' })
+  expect(bound.data.user.uid).toBe(7)
+  expect((await post('auth/provider', login)).data).toMatchObject({ status: 200, result: { user: { uid: 7 } } })
+})
+
+test('who has something to lose confirms the deletion', async () => {
+  const { token } = server.world.signIn(server.world.person('何以川'))
+  const asked = await post('user/cancel', {}, token)
+  expect(asked).toMatchObject({ message: '您还有3笔未完成订单和1280个算力豆，注销后将无法找回，确定继续吗？', data: { status: 201 } })
+  expect((await post('user/cancel', { key: asked.data.result.key }, token)).data).toEqual({ status: 200 })
+  expect((await post('auth/logout', {}, token)).status).toBe(410000)
+  expect(server.world.people.get(7)).toMatchObject({ nickname: '已注销用户', phone: '' })
+})
+
+test('only pictures are kept as pictures', async () => {
+  const { token } = server.world.signIn(server.world.person('何以川'))
+  const upload = (content: string, name: string) => {
+    const form = new FormData()
+    form.append('file', new Blob([Buffer.from(content, 'latin1')], { type: 'image/png' }), name)
+    return post('upload/image', form, token)
+  }
+  expect((await upload('<svg onload="alert(1)"/>', 'a.png')).message).toBe('请选择 JPG、PNG、GIF 或 WebP 图片')
+  const { data } = await upload('\x89PNG rest', 'a.svg')
+  const kept = await fetch(server.url + data.path)
+  expect([kept.headers.get('content-type'), await kept.text()]).toEqual(['image/png', '�PNG rest'])
+})

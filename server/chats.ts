@@ -1,0 +1,181 @@
+import { deliver, tellLists } from './deliver'
+import { pageFromEnd } from './groupMessages'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Call, Fields, FrameCall } from './routes'
+import { findWithdrawn, isWithdrawal, readMessage } from './sending'
+import { isListed, lastLogIdOf, markRead, WITHDRAWN } from './world/chats'
+import type { Conversation } from './world/chats'
+import { conversationRecord, groupRecord, lastTimeOf, messageRecord, personRecord } from './world/records'
+
+export const routes = createRoutes()
+
+type Asking = Pick<Call, 'world' | 'user'>
+
+function privateChatWith({ world, user }: Asking, peer: unknown) {
+  const uid = Number(peer)
+  if (uid === user.uid) refuse('不能和自己聊天')
+  if (!world.people.has(uid)) refuse('用户不存在')
+  return world.privateChat(user.uid, uid)
+}
+
+const serviceOf = ({ world }: Asking, mer_id: unknown) => world.merchants.get(Number(mer_id)) ?? refuse('商户不存在')
+const ownServiceChat = (asking: Asking, mer_id: unknown) => asking.world.serviceChat(asking.user.uid, serviceOf(asking, mer_id).mer_id)
+
+/** A customer's chat, for the people who answer there. */
+function customersChat(asking: Asking, customer: unknown, mer_id: unknown) {
+  const { mer_id: id, staff } = serviceOf(asking, mer_id)
+  if (!staff.includes(asking.user.uid)) refuse('您不是该店铺的客服')
+  if (!asking.world.people.has(Number(customer))) refuse('用户不存在')
+  return asking.world.serviceChat(Number(customer), id)
+}
+
+// Whoever looks at a chat has read it, and reads what comes until they leave. Nothing answers these.
+function enter({ world, user }: FrameCall, chat: Conversation) {
+  world.openChats.set(user.uid, chat)
+  markRead(chat, user.uid)
+}
+
+function leave({ world, user }: FrameCall, chat: Conversation) {
+  if (world.openChats.get(user.uid) === chat) world.openChats.delete(user.uid)
+}
+
+for (const [moment, follow] of [['start', enter], ['end', leave]] as const) {
+  routes.frame(`user_chat_${moment}`, call => follow(call, privateChatWith(call, call.data.uuid)))
+  routes.frame(`chat_${moment}`, call => follow(call, ownServiceChat(call, call.data.mer_id)))
+  routes.frame(`service_chat_${moment}`, (call) => { customersChat(call, call.data.uid, call.data.mer_id) })
+}
+
+routes.frame('u_user_chat', call => post(call, 'u_user_chat', privateChatWith(call, call.data.uuid), { uid: call.user.uid }))
+routes.frame('send_chat', call => post(call, 'send_chat', ownServiceChat(call, call.data.mer_id), { uid: call.user.uid }))
+routes.frame('service_chat', call =>
+  post(call, 'service_chat', customersChat(call, call.data.uid, call.data.mer_id), { uid: 0, staff: call.user.uid }))
+
+function post({ world, send, data }: FrameCall, type: string, chat: Conversation, author: { uid: number, staff?: number }) {
+  if (!isWithdrawal(data)) return deliver({ world, send }, type, chat, { ...author, ...readMessage(data) })
+  const message = findWithdrawn(world, chat, author.uid, data)
+  Object.assign(message, { msn: '', msn_type: WITHDRAWN })
+  for (const uid of [...chat.members.keys(), ...world.merchants.get(chat.mer_id ?? -1)?.staff ?? []]) {
+    send(uid, { type: 'revoke', data: { log_id: message.log_id } })
+  }
+  tellLists({ world, send }, chat)
+}
+
+/** The person's conversations, the latest first. An empty one isn't one yet, but for new groups. */
+function conversationsOf({ world, user }: Asking) {
+  const groups = [...world.groups.values()].filter(({ members }) => members.has(user.uid))
+  const others = world.conversations.filter(({ members, messages }) => members.has(user.uid) && messages.length)
+  return [...groups, ...others]
+    .filter(chat => isListed(chat, user.uid))
+    .sort((one, other) => lastTimeOf(other, user.uid) - lastTimeOf(one, user.uid) || lastLogIdOf(other) - lastLogIdOf(one))
+}
+
+routes.get('service/lst', (call) => {
+  const { list, count } = paged(conversationsOf(call), call.query)
+  return { list: list.map(chat => conversationRecord(call.world, chat, call.user.uid)), count }
+})
+
+routes.get('chat/conversation/list', (call) => {
+  const { world, user, query } = call
+  const contacts = world.conversations.filter(({ mer_id, members }) => mer_id === undefined && members.has(user.uid))
+  const groups = [...world.groups.values()].filter(({ members }) => members.has(user.uid))
+  const rows = query.tab === 'contact'
+    ? contacts.map(({ members }) => [...members.keys()].find(uid => uid !== user.uid)!)
+        .map(uid => ({ ...personRecord(world, user.uid, uid)!, contact_uid: uid, uuid: uid }))
+    : query.tab === 'group'
+      ? groups.map(group => ({ ...groupRecord(world, group, user.uid), chat_type: 3 }))
+      : conversationsOf(call).filter(chat => (chat as Conversation).mer_id === undefined)
+          .map(chat => conversationRecord(world, chat, user.uid))
+  return paged(rows.filter(row => namesOf(row).some(name => name.includes(query.keyword?.trim() ?? ''))), query)
+})
+
+const namesOf = (row: Fields): string[] => [row, row.user, row.group]
+  .flatMap(record => [record?.nickname, record?.remark_name, record?.group_name, record?.group_remark])
+  .filter(Boolean)
+
+/** Off the list until somebody writes again. The messages stay. */
+routes.get('service/del_service/:id', ({ world, user, params, query, send }) => {
+  const id = Number(params.id)
+  const chat = Number(query.chat_type) === 3
+    ? world.groups.get(id)
+    : world.conversations.find(({ service_user_id }) => service_user_id === id)
+  const reader = chat?.members.get(user.uid)
+  if (!chat || !reader) return refuse('会话不存在')
+  markRead(chat, user.uid)
+  reader.deleted_log_id = lastLogIdOf(chat)
+  send(user.uid, { type: 'chat_unread' })
+  if (!world.groups.has(id) || Number(query.chat_type) !== 3) return reply('删除成功')
+  const deletion = { group_id: id, deleted_last_log_id: reader.deleted_log_id }
+  send(user.uid, { type: 'group_chat_list_delete', data: deletion })
+  return reply('删除成功', deletion)
+})
+
+// One chat
+
+/** Between two people with merchant 0 and a `uuid`; otherwise with the merchant's service, 0 being the company's own. */
+routes.get('service/historyV2/:mer_id', (call) => {
+  const { query, params } = call
+  const isPrivate = !Number(params.mer_id) && Number(query.uuid) > 0
+  return history(call, isPrivate ? privateChatWith(call, query.uuid) : ownServiceChat(call, params.mer_id))
+})
+
+routes.get('service/mer_history/:mer_id', call => history(call, customersChat(call, call.query.uid, call.params.mer_id)))
+
+function history({ world, user, query }: Call, chat: Conversation) {
+  const { list, count } = pageFromEnd(chat.messages, query)
+  return { list: list.map(message => messageRecord(world, chat, message, user.uid)), count }
+}
+
+routes.get('service/user_info/:uid', ({ world, user, params }) => {
+  const person = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
+  const { user_desc, tags } = person
+  return { ...personRecord(world, user.uid, person.uid), uuid: person.uid, user_desc, tags }
+})
+
+routes.get('service/has_service/:mer_id', (call) => {
+  serviceOf(call, call.params.mer_id)
+})
+
+// The people who answer for a merchant
+
+routes.get('service/account/lst', ({ world, user }) => [...world.merchants.values()]
+  .filter(({ staff }) => staff.includes(user.uid))
+  .map(merchant => ({ service_id: merchant.mer_id, account: user.nickname, merchant })))
+
+routes.post('service/login/:key', (call) => {
+  if (!serviceOf(call, call.body.service_id).staff.includes(call.user.uid)) refuse('您不是该店铺的客服')
+  return reply('登录成功')
+})
+
+// Sentences at hand
+
+const quickRepliesOf = ({ world, user }: Asking) => world.quickReplies
+  .filter(({ uid }) => uid === user.uid)
+  .sort((one, other) => one.sort - other.sort)
+
+routes.get('chat/quick-reply/list', call => paged(quickRepliesOf(call).filter(({ status }) => status), call.query))
+routes.get('chat/quick-reply/user/list', call => paged(quickRepliesOf(call), call.query))
+
+function readQuickReply({ content, sort, status }: Fields) {
+  if (!String(content ?? '').trim()) refuse('请输入快捷消息')
+  return { content: String(content).trim().slice(0, 500), sort: Number(sort ?? 100), status: Number(status ?? 1) }
+}
+
+const findQuickReply = (call: Call) =>
+  quickRepliesOf(call).find(({ reply_id }) => reply_id === Number(call.params.id)) ?? refuse('快捷消息不存在')
+
+routes.post('chat/quick-reply/create', ({ world, user, body }) => {
+  const reply_id = Math.max(0, ...world.quickReplies.map(other => other.reply_id)) + 1
+  world.quickReplies.push({ reply_id, uid: user.uid, ...readQuickReply(body) })
+  return reply('保存成功', { reply_id })
+})
+
+routes.post('chat/quick-reply/update/:id', (call) => {
+  Object.assign(findQuickReply(call), readQuickReply(call.body))
+  return reply('保存成功')
+})
+
+routes.delete('chat/quick-reply/delete/:id', (call) => {
+  const { quickReplies } = call.world
+  quickReplies.splice(quickReplies.indexOf(findQuickReply(call)), 1)
+  return reply('删除成功')
+})

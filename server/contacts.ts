@@ -1,0 +1,74 @@
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Call } from './routes'
+import { newContact } from './world/contacts'
+import type { Contact } from './world/contacts'
+import { presetTags } from './world/seed/people'
+
+export const routes = createRoutes()
+
+type Asking = Pick<Call, 'world' | 'user'>
+
+/** Contacts are the people one has talked with, and those about whom one has noted something. */
+function contactsOf({ world, user }: Asking) {
+  const talkedWith = world.conversations
+    .filter(({ mer_id, members }) => mer_id === undefined && members.has(user.uid))
+    .flatMap(({ members }) => [...members.keys()].filter(uid => uid !== user.uid))
+  const noted = world.contacts.filter(({ uid }) => uid === user.uid).map(({ contact_uid }) => contact_uid)
+  return [...new Set([...talkedWith, ...noted])].map(uid => noteAbout({ world, user }, uid) ?? newContact(user.uid, uid))
+}
+
+const noteAbout = ({ world, user }: Asking, contact_uid: number) =>
+  world.contacts.find(contact => contact.uid === user.uid && contact.contact_uid === contact_uid)
+
+function contactRecord({ world }: Asking, { contact_uid, remark_name, tags, reliability_score, reliability_remark }: Contact) {
+  const { nickname, avatar } = world.people.get(contact_uid) ?? refuse('联系人不存在')
+  return { contact_uid, display_name: remark_name || nickname, remark_name, nickname, avatar, tags, reliability_score, reliability_remark }
+}
+
+routes.get('contact/list', (call) => {
+  const { tag_id, keyword = '', reliability_score } = call.query
+  const all = contactsOf(call)
+  const found = all
+    .filter(({ tags }) => !Number(tag_id) || tags.some(tag => tag.tag_id === Number(tag_id)))
+    .filter(contact => !Number(reliability_score) || contact.reliability_score === Number(reliability_score))
+    .map(contact => contactRecord(call, contact))
+    .filter(({ display_name, nickname }) => display_name.includes(keyword) || nickname.includes(keyword))
+  const filter_tags = new Map(all.flatMap(({ tags }) => tags).map(tag => [tag.tag_id, tag]))
+  return { ...paged(found, { limit: found.length, ...call.query }), filter_tags: [...filter_tags.values()] }
+})
+
+routes.get('contact/detail', (call) => {
+  const uid = Number(call.query.contact_uid)
+  return contactRecord(call, noteAbout(call, uid) ?? newContact(call.user.uid, uid))
+})
+
+function note(call: Call, fields: Partial<Contact>) {
+  const uid = Number(call.body.contact_uid)
+  const known = noteAbout(call, uid)
+  const contact = Object.assign(known ?? newContact(call.user.uid, uid), fields)
+  const record = contactRecord(call, contact)
+  if (!known) call.world.contacts.push(contact)
+  return reply('保存成功', record)
+}
+
+routes.post('contact/remark-name/save', call => note(call, { remark_name: String(call.body.remark_name ?? '').trim() }))
+
+routes.post('contact/reliability/save', call => note(call, {
+  reliability_score: Math.min(5, Math.max(0, Math.round(Number(call.body.reliability_score) || 0))),
+  reliability_remark: String(call.body.reliability_remark ?? ''),
+}))
+
+const preset = presetTags.map((tag_name, place) => ({ tag_id: place + 1, tag_name, color: '#ff6b3a' }))
+
+routes.get('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: preset }])
+
+/** New tags get an id of their own, which stays with the name. */
+routes.post('contact/tag/save', (call) => {
+  const { tag_ids = [], custom_tags = [] } = call.body
+  const known = [...preset, ...call.world.contacts.flatMap(({ tags }) => tags)]
+  let lastId = Math.max(1000, ...known.map(({ tag_id }) => tag_id))
+  const chosen = tag_ids.map((id: unknown) => known.find(({ tag_id }) => tag_id === Number(id)) ?? refuse('标签不存在'))
+  const added = custom_tags.map(({ tag_name, color }: Record<string, string>) =>
+    known.find(tag => tag.tag_name === tag_name) ?? { tag_id: ++lastId, tag_name: String(tag_name), color })
+  return note(call, { tags: [...chosen, ...added] })
+})

@@ -1,0 +1,44 @@
+import type { FrameCall } from './routes'
+import type { World } from './world'
+import { markRead } from './world/chats'
+import type { Chat, Conversation, Message } from './world/chats'
+import { conversationRecord, isGroup, messageRecord } from './world/records'
+
+type Sending = Pick<FrameCall, 'world' | 'send'>
+
+/** Whose screens a conversation reaches: its members', and those of the people who answer for a merchant. */
+function audience({ merchants }: World, chat: Chat) {
+  const { mer_id } = chat as Conversation
+  return [...chat.members.keys(), ...merchants.get(mer_id ?? -1)?.staff ?? []]
+}
+
+/** Writes a message and brings it to everybody, its author too, under the type that the author's frame had. */
+export function deliver({ world, send }: Sending, type: string, chat: Chat, draft: Omit<Message, 'log_id' | 'send_time'>) {
+  const message = world.write(chat, draft)
+  for (const uid of chat.members.keys()) if (world.openChats.get(uid) === chat) markRead(chat, uid)
+  for (const uid of audience(world, chat)) {
+    // Getters: of hundreds of members few have the app open, and only for them is anything put together.
+    send(uid, { type, get data() { return { ...messageRecord(world, chat, message, uid), ...groupPart(chat, uid) } } })
+  }
+  tellLists({ world, send }, chat)
+  return message
+}
+
+/** For banners, which show messages of chats that aren't open. */
+function groupPart(chat: Chat, uid: number) {
+  if (!isGroup(chat)) return {}
+  const { group_id, group_name, group_number, group_avatar, member_count } = chat.profile
+  return { group: { group_id, group_name, group_number, group_avatar, member_count, group_remark: chat.members.get(uid)?.group_remark } }
+}
+
+/** The conversation has changed: the row in everybody's list, and the counts. */
+export function tellLists({ world, send }: Sending, chat: Chat) {
+  for (const uid of chat.members.keys()) {
+    send(uid, { type: isGroup(chat) ? 'group_chat_list' : 'chat_list', get data() { return { item: conversationRecord(world, chat, uid) } } })
+    send(uid, { type: 'chat_unread' })
+  }
+}
+
+/** A line between the messages, from the server itself. */
+export const announce = (sending: Sending, chat: Chat, msn: string, fields: Partial<Message> = {}) =>
+  deliver(sending, 'group_chat', chat, { uid: 0, msn, msn_type: 1, is_system: 1, ...fields })

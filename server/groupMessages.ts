@@ -1,0 +1,172 @@
+import { deliver, tellLists } from './deliver'
+import { enterAsAdmin, enterGroup } from './groups'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Call, Fields } from './routes'
+import { findWithdrawn, isWithdrawal, readMessage } from './sending'
+import type { World } from './world'
+import { findMessage, plainText, removeMessages, WITHDRAWN } from './world/chats'
+import type { Message } from './world/chats'
+import type { Group, Member } from './world/groups'
+import { groupRecord, mayCallAll, memberRecord, messageRecord, personRecord, quoteRecord } from './world/records'
+
+export const routes = createRoutes()
+
+routes.frame('group_chat', ({ world, user, data, send }) => {
+  const { group, member } = enterGroup({ world, user }, data)
+  if (isWithdrawal(data)) {
+    const { log_id } = findWithdrawn(world, group, user.uid, data)
+    removeMessages(group, message => message.log_id === log_id)
+    return deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
+  }
+  const problem = whyMuted(group, member) ?? whyNotCalled(group, member, data) ?? whyNotQuoted(world, group, data)
+  if (problem) return send(user.uid, { type: 'err_tip', data: problem })
+
+  const { quote_log_id, at_all, at_user_ids } = data
+  deliver({ world, send }, 'group_chat', group, {
+    uid: user.uid,
+    ...readMessage(data),
+    ...quote_log_id && { quote_log_id: Number(quote_log_id), quote: quoteRecord(world, group, findMessage(group, quote_log_id)!) },
+    ...at_all && { at_all: true },
+    ...at_user_ids?.length && { at_user_ids: at_user_ids.map(Number) },
+  })
+})
+
+function whyMuted({ profile }: Group, { role, is_muted }: Member) {
+  if (is_muted) return '您已被管理员禁言'
+  if (profile.is_all_muted && role !== 'owner') return '该群已开启全员禁言'
+}
+
+function whyNotCalled(group: Group, member: Member, { at_all, at_user_ids, msn_type }: Fields) {
+  if (at_user_ids !== undefined && !Array.isArray(at_user_ids)) return '@指定成员参数错误'
+  if (!at_all) return
+  if (at_all !== true) return '@所有人参数错误'
+  if (at_user_ids?.length) return '@所有人不能与@指定成员同时使用'
+  if (Number(msn_type) !== 1) return '仅文字消息支持@所有人'
+  if (!mayCallAll(group, member)) return '您没有权限@所有人'
+}
+
+function whyNotQuoted(world: World, group: Group, { quote_log_id, msn_type }: Fields) {
+  if (!quote_log_id) return
+  if (![1, 3].includes(Number(msn_type))) return '引用回复仅支持文字或图片消息'
+  const quoted = findMessage(group, quote_log_id)
+  if (quoted) return quoted.is_system ? '不能引用系统消息' : undefined
+  if (group.messages.some(({ msn, msn_type }) => Number(msn_type) === WITHDRAWN && Number(msn) === Number(quote_log_id))) return '引用消息已撤回'
+  const isElsewhere = [...world.groups.values()].some(other => findMessage(other, quote_log_id))
+  return isElsewhere ? '引用消息不属于当前群' : '引用消息不存在'
+}
+
+/** Page 1 is the newest one; inside a page the oldest message comes first. */
+export function pageFromEnd<Row>(rows: Row[], { page, limit }: Fields) {
+  const size = Math.max(1, Number(limit) || 20)
+  const end = rows.length - (Math.max(1, Number(page) || 1) - 1) * size
+  return { list: end > 0 ? rows.slice(Math.max(0, end - size), end) : [], count: rows.length }
+}
+
+routes.get('chat/group/message/list', (call) => {
+  const { world, user, query } = call
+  const { group } = enterGroup(call, query)
+  const wanted = query.user_id ? group.messages.filter(({ uid }) => uid === Number(query.user_id)) : group.messages
+  const { list, count } = pageFromEnd(wanted, query)
+  return { list: list.map(message => messageRecord(world, group, message, user.uid)), count }
+})
+
+// Moderation
+
+routes.get('chat/group/message/manage/list', (call) => {
+  const { world, user, query } = call
+  const { group } = enterAsAdmin(call, query)
+  const found = group.messages.filter(message => plainText(message).includes(query.keyword ?? '')).reverse()
+  const { list, count } = paged(found, query)
+  return { list: list.map(message => messageRecord(world, group, message, user.uid)), count }
+})
+
+function deleteMessages(call: Call, isWanted: (message: Message) => boolean) {
+  const { group } = enterAsAdmin(call, call.body)
+  const deleted_log_ids = removeMessages(group, isWanted)
+  if (deleted_log_ids.length) tellLists(call, group)
+  return reply('删除成功', { deleted_log_ids })
+}
+
+const named = ({ log_ids }: Fields) => new Set<number>(Array.isArray(log_ids) ? log_ids.map(Number) : [])
+
+routes.post('chat/group/message/delete', (call) => {
+  const { user_id, select_all } = call.body
+  const chosen = named(call.body)
+  return deleteMessages(call, ({ uid, log_id }) => uid === Number(user_id) && (Number(select_all) === 1 || chosen.has(log_id)))
+})
+
+routes.post('chat/group/message/batch-delete', (call) => {
+  const chosen = named(call.body)
+  return deleteMessages(call, ({ log_id }) => chosen.has(log_id))
+})
+
+// Search
+
+const groupsOf = ({ world, user }: Call) => [...world.groups.values()].filter(({ members }) => members.has(user.uid))
+
+function searchMessages(call: Call, group: Group) {
+  const keyword = String(call.query.keyword).toLowerCase()
+  return group.messages
+    .filter(message => !message.is_system && Number(message.msn_type) === 1 && plainText(message).toLowerCase().includes(keyword))
+    .reverse()
+}
+
+function foundMessage({ world, user }: Call, group: Group, message: Message) {
+  const sender = personRecord(world, user.uid, message.uid)
+  return {
+    ...messageRecord(world, group, message, user.uid),
+    plain_text: plainText(message),
+    create_time: message.send_time,
+    sender_avatar: sender?.avatar,
+    sender_nickname: sender?.nickname,
+  }
+}
+
+routes.get('chat/group/search', (call) => {
+  const { world, user, query } = call
+  const keyword = query.keyword?.trim().toLowerCase()
+  if (!keyword) return { groups: [], members: [], messages: [], contacts: [] }
+  const most = Number(query.limit) || 50
+  const matches = (...texts: string[]) => texts.some(text => text.toLowerCase().includes(keyword))
+  const groups = groupsOf(call)
+  const nameOf = (uid: number) => world.people.get(uid)?.nickname ?? ''
+  const peers = world.conversations.filter(({ mer_id, members }) => mer_id === undefined && members.has(user.uid))
+    .map(({ members }) => [...members.keys()].find(uid => uid !== user.uid)!)
+
+  return {
+    groups: groups
+      .filter(({ profile, members }) => matches(profile.group_name, profile.group_number, members.get(user.uid)!.group_remark))
+      .slice(0, most)
+      .map(group => groupRecord(world, group, user.uid)),
+    members: groups
+      .flatMap(group => [...group.members.values()].map(member => ({ group, member })))
+      .filter(({ member }) => member.uid !== user.uid && matches(nameOf(member.uid), member.nickname))
+      .slice(0, most)
+      .map(({ group, member }) => ({ ...memberRecord(world, group, user.uid, member), group: group.profile })),
+    messages: groups
+      .map(group => ({ group, found: searchMessages(call, group) }))
+      .filter(({ found }) => found.length)
+      .slice(0, most)
+      .map(({ group, found }) => {
+        const { group_id, group_name, group_avatar_members } = groupRecord(world, group, user.uid)
+        return { group_id, group_name, group_avatar_members, match_count: found.length, latest: foundMessage(call, group, found[0]!) }
+      }),
+    contacts: peers
+      .map(uid => ({ ...personRecord(world, user.uid, uid)!, contact_uid: uid }))
+      .filter(({ nickname, remark_name }) => matches(nickname, remark_name || ''))
+      .slice(0, most),
+  }
+})
+
+routes.get('chat/group/search/messages', (call) => {
+  const found = (call.query.group_id ? [enterGroup(call, call.query).group] : groupsOf(call))
+    .flatMap(group => searchMessages(call, group).map(message => ({ group, message })))
+  return { list: found.slice(0, 200).map(({ group, message }) => foundMessage(call, group, message)), count: found.length }
+})
+
+/** Goes to the platform's own people. */
+routes.post('chat/report', ({ body, log, user }) => {
+  if (!String(body.reason ?? '').trim()) refuse('请选择投诉原因')
+  log(`${user.nickname} reports ${body.report_type} ${body.target_id}: ${body.reason}`)
+  return reply('投诉已提交')
+})

@@ -1,0 +1,282 @@
+import { announce } from './deliver'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Call, Fields } from './routes'
+import { lastLogIdOf } from './world/chats'
+import { newMember, newProfile } from './world/groups'
+import type { Group, GroupProfile, Member } from './world/groups'
+import { groupRecord, memberRecord, personRecord } from './world/records'
+
+export const routes = createRoutes()
+
+type Asking = Pick<Call, 'world' | 'user'>
+
+/** The group that a call names, and the caller's place in it. */
+export function enterGroup({ world, user }: Asking, named: Fields) {
+  const group = world.findGroup(named) ?? refuse('群聊不存在或已解散')
+  const member = group.members.get(user.uid) ?? refuse('你已不在该群聊中')
+  return { group, member }
+}
+
+function enterAs(roles: Member['role'][], problem: string, asking: Asking, named: Fields) {
+  const entered = enterGroup(asking, named)
+  if (!roles.includes(entered.member.role)) refuse(problem)
+  return entered
+}
+
+export const enterAsAdmin = (asking: Asking, named: Fields) => enterAs(['owner', 'admin'], '只有群主和管理员可以操作', asking, named)
+const enterAsOwner = (asking: Asking, named: Fields) => enterAs(['owner'], '只有群主可以操作', asking, named)
+
+/** Sent as a list, or as one text with commas. */
+const readIds = (ids: unknown) => String(ids ?? '').split(',').map(Number).filter(Boolean)
+
+/** The members that a call names, without those who aren't any. */
+const namedMembers = ({ members }: Group, { user_ids, user_id }: Fields) =>
+  readIds(user_ids ?? user_id).flatMap(uid => members.get(uid) ?? [])
+
+routes.get('chat/group/info', ({ world, user, query }) =>
+  groupRecord(world, world.findGroup(query) ?? refuse('群聊不存在或已解散'), user.uid))
+
+routes.get('chat/group/my/list', ({ world, user }) => [...world.groups.values()]
+  .filter(({ members }) => members.has(user.uid))
+  .map(group => ({ ...groupRecord(world, group, user.uid), my_group_remark: group.members.get(user.uid)!.group_remark })))
+
+/** What the home page recommends. */
+routes.open.get('chat/group/index/list', ({ world, user }) => ({
+  groups: [...world.groups.values()]
+    .filter(({ profile }) => profile.is_show_index && profile.member_count > 30)
+    .map(group => groupRecord(world, group, user?.uid)),
+}))
+
+// Coming and going
+
+routes.get('chat/group/identity/list', ({ user }) => [{ id: user.uid, name: user.nickname }])
+
+function takeIn(call: Pick<Call, 'world' | 'send'>, group: Group, uids: number[]) {
+  const { world } = call
+  const fresh = uids.filter(uid => world.people.has(uid) && !group.members.has(uid))
+  if (group.members.size + fresh.length > group.profile.max_members) refuse('该群人数已满')
+  for (const uid of fresh) group.members.set(uid, newMember(uid, world.now(), { read_log_id: lastLogIdOf(group) }))
+  if (fresh.length) announce(call, group, `${fresh.map(uid => world.people.get(uid)!.nickname).join('、')}加入了群聊`)
+}
+
+routes.post('chat/group/join', (call) => {
+  const { world, user, body } = call
+  const group = world.findGroup(body) ?? refuse('群聊不存在或已解散')
+  const { group_id, join_type, member_count, max_members } = group.profile
+  if (group.members.has(user.uid)) return reply('您已在群聊中', { join_type: 1 })
+  if (member_count >= max_members) refuse('该群人数已满')
+  if (join_type === 1) {
+    takeIn(call, group, [user.uid])
+    return reply('加入成功', { join_type })
+  }
+  if (world.applications.some(other => other.group_id === group_id && other.uid === user.uid && !other.status)) refuse('您已提交过申请，请等待审核')
+  world.applications.push({ apply_id: world.applications.length + 1, group_id, uid: user.uid, answer: String(body.answer ?? ''), status: 0 })
+  announce(call, group, `${user.nickname}申请加入群聊`, { system_event: 'group_join_apply' })
+  return reply('申请已提交，请等待审核', { join_type })
+})
+
+routes.get('chat/group/apply/list', (call) => {
+  const { world, user, query } = call
+  const { group } = enterAsAdmin(call, query)
+  const { list, count } = paged(world.applications.filter(({ group_id }) => group_id === group.profile.group_id).reverse(), query)
+  return { list: list.map(application => ({ ...application, user: personRecord(world, user.uid, application.uid) })), count }
+})
+
+routes.post('chat/group/apply/audit', (call) => {
+  const application = call.world.applications.find(({ apply_id }) => apply_id === Number(call.body.apply_id)) ?? refuse('申请不存在')
+  const { group } = enterAsAdmin(call, application)
+  if (application.status) refuse('该申请已处理')
+  const isWelcome = Number(call.body.status) === 1
+  if (isWelcome) takeIn(call, group, [application.uid])
+  application.status = isWelcome ? 1 : 2
+  return reply(isWelcome ? '已同意' : '已拒绝')
+})
+
+routes.post('chat/group/member/add', (call) => {
+  takeIn(call, enterGroup(call, call.body).group, readIds(call.body.user_ids))
+  return reply('邀请成功')
+})
+
+/** Their apps leave the chat at once. */
+function letGo({ send }: Call, group: Group, members: Member[], message: string) {
+  for (const { uid } of members) {
+    group.members.delete(uid)
+    send(uid, { type: 'group_member_removed', data: { group_id: group.profile.group_id, user_id: uid, message } })
+  }
+}
+
+routes.post('chat/group/member/remove', (call) => {
+  const { group } = enterAsAdmin(call, call.body)
+  const removed = namedMembers(group, call.body)
+  if (removed.some(({ role, uid }) => role === 'owner' || uid === call.user.uid)) refuse('不能移出群主或自己')
+  letGo(call, group, removed, '你已被移出群聊')
+  return reply('移除成功')
+})
+
+routes.post('chat/group/leave', (call) => {
+  const { group, member } = enterGroup(call, call.body)
+  if (member.role === 'owner') refuse('群主需先移交群聊才能退出')
+  letGo(call, group, [member], '你已退出群聊')
+  return reply('已退出群聊')
+})
+
+routes.post('chat/group/disband', (call) => {
+  const { group } = enterAsOwner(call, call.body)
+  letGo(call, group, [...group.members.values()], '该群聊已解散')
+  call.world.groups.delete(group.profile.group_id)
+  return reply('群聊已解散')
+})
+
+// The group itself
+
+function readProfile({ world, body }: Call): Partial<GroupProfile> {
+  const { group_name, group_intro, tag_ids, join_type, is_show_index, admin_can_at_all } = body
+  if (group_name !== undefined && !String(group_name).trim()) refuse('请输入群名称')
+  return {
+    ...group_name !== undefined && { group_name: String(group_name).trim() },
+    ...group_intro !== undefined && { group_intro: String(group_intro).trim() },
+    ...tag_ids && { tags: world.groupTags.filter(({ tag_id }) => readIds(tag_ids).includes(tag_id)) },
+    ...join_type && { join_type: Number(join_type) === 2 ? 2 : 1 },
+    ...is_show_index !== undefined && { is_show_index: Number(is_show_index) ? 1 : 0 },
+    ...admin_can_at_all !== undefined && { admin_can_at_all: Number(admin_can_at_all) ? 1 : 0 },
+  }
+}
+
+routes.post('chat/group/create', (call) => {
+  const { world, user } = call
+  const { group_name = refuse('请输入群名称'), ...profile } = readProfile(call)
+  const group_id = Math.max(0, ...world.groups.keys()) + 1
+  const members = new Map([[user.uid, newMember(user.uid, world.now(), { role: 'owner' })]])
+  const group: Group = {
+    profile: newProfile(members, { group_id, group_number: String(100_000 + group_id), group_name, ...profile }),
+    members,
+    messages: [],
+  }
+  world.groups.set(group_id, group)
+  return reply('创建成功', groupRecord(world, group, user.uid))
+})
+
+routes.post('chat/group/update', (call) => {
+  Object.assign(enterAsOwner(call, call.body).group.profile, readProfile(call))
+  return reply('保存成功')
+})
+
+routes.get('chat/group/tag/list', ({ world }) => world.groupTags)
+
+routes.post('chat/group/tag/create', ({ world, body }) => {
+  const tag_name = String(body.tag_name ?? '').trim() || refuse('请输入标签')
+  const known = world.groupTags.find(tag => tag.tag_name === tag_name)
+  if (known) return known
+  const tag = { tag_id: world.groupTags.length + 1, tag_name, tag_type: 2 as const, color: String(body.color ?? '') }
+  world.groupTags.push(tag)
+  return tag
+})
+
+// Members
+
+routes.get('chat/group/member/list', (call) => {
+  const { world, user, query } = call
+  const { group } = enterGroup(call, query)
+  const members = [...group.members.values()]
+  const { list, count } = paged(members, query)
+  return {
+    list: list.map(member => memberRecord(world, group, user.uid, member)),
+    count,
+    muted_count: members.filter(({ is_muted }) => is_muted).length,
+    is_all_muted: group.profile.is_all_muted,
+  }
+})
+
+routes.post('chat/group/member/nickname', (call) => {
+  enterGroup(call, call.body).member.nickname = String(call.body.nickname ?? '').trim()
+  return reply('保存成功')
+})
+
+routes.post('chat/group/member/remark', (call) => {
+  enterGroup(call, call.body).member.group_remark = String(call.body.remark ?? '').trim()
+  return reply('保存成功')
+})
+
+function appoint(call: Call, role: 'admin' | 'member') {
+  const { group } = enterAsOwner(call, call.body)
+  for (const member of namedMembers(group, call.body)) if (member.role !== 'owner') member.role = role
+  return reply('设置成功')
+}
+
+routes.post('chat/group/admin/set', call => appoint(call, 'admin'))
+routes.post('chat/group/admin/cancel', call => appoint(call, 'member'))
+
+routes.post('chat/group/owner/transfer', (call) => {
+  const { group, member } = enterAsOwner(call, call.body)
+  const [heir = refuse('该成员不在群聊中')] = namedMembers(group, call.body)
+  member.role = 'member'
+  heir.role = 'owner'
+  return reply('移交成功')
+})
+
+// Mutes
+
+/** The owner always may speak. */
+routes.get('chat/group/mute/status', (call) => {
+  const { group, member } = enterGroup(call, call.query)
+  return {
+    group_mute: { is_all_muted: member.role === 'owner' ? 0 : group.profile.is_all_muted },
+    member_mute: { is_muted: member.is_muted },
+  }
+})
+
+routes.get('chat/group/mute/list', (call) => {
+  const { group } = enterAsAdmin(call, call.query)
+  const { list, count } = paged([...group.members.values()].filter(({ is_muted }) => is_muted), call.query)
+  return { list: list.map(member => memberRecord(call.world, group, call.user.uid, member)), count }
+})
+
+routes.post('chat/group/mute/all', (call) => {
+  enterAsAdmin(call, call.body).group.profile.is_all_muted = Number(call.body.is_muted) ? 1 : 0
+  return reply('操作成功')
+})
+
+function mute(call: Call, is_muted: 0 | 1) {
+  const { group, member } = enterAsAdmin(call, call.body)
+  const named = namedMembers(group, call.body)
+  if (named.some(({ role }) => role === 'owner' || (role === 'admin' && member.role !== 'owner'))) refuse('不能禁言群主或管理员')
+  for (const other of named) other.is_muted = is_muted
+  return reply('操作成功')
+}
+
+routes.post('chat/group/mute/member', call => mute(call, 1))
+routes.post('chat/group/mute/remove', call => mute(call, 0))
+
+// The notice that stands over the chat
+
+function noticeRecord({ world, user }: Asking, { notice }: Group) {
+  return notice && { ...notice, publisher: personRecord(world, user.uid, notice.uid) }
+}
+
+routes.get('chat/group/notice/latest', call => noticeRecord(call, enterGroup(call, call.query).group))
+
+function publish(call: Call, group: Group) {
+  const content = String(call.body.content ?? '').trim() || refuse('请输入群公告')
+  const notice_id = group.notice?.notice_id ?? Math.max(0, ...[...call.world.groups.values()].map(other => other.notice?.notice_id ?? 0)) + 1
+  group.notice = { notice_id, uid: call.user.uid, content, updated_at: call.world.now() }
+  tellNotice(call, group)
+  return reply('发布成功', { notice_id })
+}
+
+function tellNotice(call: Call, group: Group) {
+  const data = { group_id: group.profile.group_id, notice: noticeRecord(call, group), ...!group.notice && { action: 'delete' } }
+  for (const uid of group.members.keys()) call.send(uid, { type: 'group_notice', data })
+}
+
+const findByNotice = ({ world, body }: Call) =>
+  [...world.groups.values()].find(({ notice }) => notice?.notice_id === Number(body.notice_id))?.profile ?? refuse('公告不存在')
+
+routes.post('chat/group/notice/create', call => publish(call, enterAsAdmin(call, call.body).group))
+routes.post('chat/group/notice/update', call => publish(call, enterAsAdmin(call, findByNotice(call)).group))
+
+routes.post('chat/group/notice/delete', (call) => {
+  const { group } = enterAsAdmin(call, findByNotice(call))
+  delete group.notice
+  tellNotice(call, group)
+  return reply('已删除')
+})

@@ -1,0 +1,39 @@
+import { deliver } from './deliver'
+import type { Backend } from './index'
+import { isGroup } from './world/records'
+
+/** 林晚舟 and 陈屿, as long as nobody is signed in as them. */
+const talkative = [8, 9]
+
+const answers = ['好的，我看一下', '收到，稍等我查下库存', '可以，还是按上次的价格？', '在仓库，十分钟后回你', '没问题，明天能发', '行，合同我晚点发你']
+const remarks = [
+  '刚到一批 DDR5 64G，整箱 1480，要的私我',
+  '有人今天去机房吗？帮我看一眼第三排的告警灯',
+  '上海仓 H100 整机还剩两台，今天可以验机',
+  '7.68T 企业级固态现货 60 块，含税，量大可谈',
+  '提醒一下，今天顺丰截单提前到四点',
+  '400G 光模块又涨了，要备货的抓紧',
+]
+
+/** For who tries the app alone: two people answer after a moment, and now and then say something by themselves. Answers how to stop. */
+export function bringToLife({ world, send }: Pick<Backend, 'world' | 'send'>) {
+  const pick = <One>(all: One[]) => all[Math.floor(Math.random() * all.length)]
+
+  const timer = setInterval(() => {
+    const watching = new Set(Array.from(world.logins.values(), ({ uid }) => uid))
+    for (const chat of [...world.groups.values(), ...world.conversations]) {
+      const speaker = pick(talkative.filter(uid => chat.members.has(uid) && !watching.has(uid)))
+      if (!speaker || ![...watching].some(uid => chat.members.has(uid))) continue
+      const say = (msn?: string) => deliver({ world, send }, isGroup(chat) ? 'group_chat' : 'u_user_chat', chat, { uid: speaker, msn, msn_type: 1 })
+
+      const last = chat.messages.at(-1)
+      const silence = world.now() - (last?.send_time ?? 0)
+      const isWaiting = last && watching.has(last.uid) && silence < 30
+      // How long somebody takes depends on the message, so that nothing has to be remembered.
+      if (isWaiting && silence >= 3 + last.log_id % 4) say(pick(answers))
+      else if (!isWaiting && isGroup(chat) && Math.random() < 1 / 120) say(pick(remarks))
+    }
+  }, 1000)
+  timer.unref()
+  return () => clearInterval(timer)
+}

@@ -1,0 +1,81 @@
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Call } from './routes'
+import { markRead, unreadOf } from './world/chats'
+import type { Chat } from './world/chats'
+import type { Notice } from './world/notices'
+import { personRecord } from './world/records'
+import { timeText } from './world/time'
+
+export const routes = createRoutes()
+
+const noticesOf = ({ world, user }: Pick<Call, 'world' | 'user'>) => world.notices
+  .filter(({ uid }) => uid === user.uid)
+  .sort((one, other) => other.created_at - one.created_at)
+
+const noticeRecord = ({ world, user }: Pick<Call, 'world' | 'user'>, notice: Notice) => ({
+  ...notice,
+  status: notice.is_read,
+  create_time: timeText(notice.created_at),
+  reply: personRecord(world, user.uid, notice.reply_uid),
+})
+
+/** Asked for every two seconds. */
+routes.get('user/notice/count', (call) => {
+  const { world, user } = call
+  const sum = (chats: Chat[]) => chats
+    .filter(({ members }) => members.has(user.uid))
+    .reduce((count, chat) => count + unreadOf(chat, user.uid), 0)
+  const withMerchants = world.conversations.filter(({ mer_id }) => mer_id !== undefined)
+  const withPeople = world.conversations.filter(({ mer_id }) => mer_id === undefined)
+  const socket_count_user = sum([...world.groups.values(), ...withPeople])
+  const socket_count_mer = sum(withMerchants)
+  const received = noticesOf(call).filter(({ notice_type }) => notice_type !== 1)
+  return {
+    socket_count: socket_count_user + socket_count_mer,
+    socket_count_user,
+    socket_count_mer,
+    socket_count_sys: 0,
+    interactive: {
+      count: received.filter(({ is_read }) => !is_read).length,
+      last_msg: received[0] && noticeRecord(call, received[0]),
+    },
+    supply_quote: world.quoteNotices.get(user.uid) ?? { unread_count: 0, version: 0 },
+  }
+})
+
+routes.get('user/notice/lst', (call) => {
+  const types = call.query.type?.split(',').filter(Boolean).map(Number) ?? []
+  const { list, count } = paged(noticesOf(call).filter(({ notice_type }) => !types.length || types.includes(notice_type)), call.query)
+  return { list: list.map(notice => noticeRecord(call, notice)), count }
+})
+
+/** `action` 1: everything, 2: what others did, 5: a private chat, 6: a group. */
+routes.post('user/notice/read/:id', (call) => {
+  const { world, user, body, send } = call
+  const action = Number(body.action)
+  const chats = action === 1
+    ? [...world.groups.values(), ...world.conversations]
+    : action === 5
+      ? world.conversations.filter(({ service_user_id }) => service_user_id === Number(body.service_user_id))
+      : action === 6
+        ? [world.groups.get(Number(body.group_id)) ?? refuse('群聊不存在或已解散')]
+        : []
+  for (const chat of chats) markRead(chat, user.uid)
+  if (action <= 2) for (const notice of noticesOf(call)) notice.is_read = 1
+  if (action === 1) for (const follow of world.follows) if (follow.followed_id === user.uid) follow.is_read = 1
+  send(user.uid, { type: 'chat_unread' })
+  return reply('已读')
+})
+
+routes.delete('user/notice/delete/:id', (call) => {
+  const { notices } = call.world
+  const notice = noticesOf(call).find(({ id }) => id === Number(call.params.id)) ?? refuse('消息不存在')
+  notices.splice(notices.indexOf(notice), 1)
+  return reply('删除成功')
+})
+
+routes.post('user/notice/supply-quote/read', ({ world, user }) => {
+  const notice = world.quoteNotices.get(user.uid)
+  if (notice?.unread_count) Object.assign(notice, { unread_count: 0, version: notice.version + 1 })
+  return { snapshot: notice ?? { unread_count: 0, version: 0 } }
+})

@@ -1,0 +1,30 @@
+import { refuse } from './routes'
+import type { Fields } from './routes'
+import type { World } from './world'
+import { findMessage, WITHDRAWN } from './world/chats'
+import type { Chat } from './world/chats'
+
+/** What people may send; cards and their like have calls of their own. */
+const types = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 12]
+const LONGEST = 20_000
+/** In seconds. Two minutes for the person, and some for the road. */
+const WITHDRAW_WITHIN = 125
+
+/** Answers exactly what was sent. */
+export function readMessage({ msn, msn_type }: Fields) {
+  if (!types.includes(Number(msn_type))) refuse('不支持的消息类型')
+  if (!String(msn ?? '').trim()) refuse('消息内容不能为空')
+  if (JSON.stringify(msn).length > LONGEST) refuse('消息太长，请分开发送')
+  return { msn, msn_type }
+}
+
+export const isWithdrawal = ({ msn_type }: Fields) => Number(msn_type) === WITHDRAWN
+
+/** `author` is 0 for a merchant's service. */
+export function findWithdrawn(world: World, chat: Chat, author: number, { msn }: Fields) {
+  const message = findMessage(chat, msn) ?? refuse('消息不存在')
+  if (message.uid !== author || message.is_system) refuse('只能撤回自己发送的消息')
+  if (Number(message.msn_type) === WITHDRAWN) refuse('该消息已撤回')
+  if (world.now() - message.send_time > WITHDRAW_WITHIN) refuse('超过2分钟的消息不能撤回')
+  return message
+}

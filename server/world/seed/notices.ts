@@ -1,0 +1,30 @@
+import type { Notice, QuoteNotice } from '../notices'
+
+/** What 何以川 hears from others. */
+export function seedNotices(now: number): Notice[] {
+  const goods = { id: 101, uid: 7, community_id: 0, is_type: 0 as const, main_img: '/art/goods-ram.svg' }
+  const wanted = { id: 102, uid: 7, community_id: 0, is_type: 0 as const, main_img: '/art/goods-server.svg' }
+  const theirs = { id: 103, uid: 14, community_id: 0, is_type: 0 as const, main_img: '/art/goods-gpu.svg' }
+  const told: [Pick<Notice, 'notice_type' | 'pk_type' | 'notice' | 'reply_uid' | 'product'>, number][] = [
+    [{ notice_type: 3, pk_type: 1, notice: '', reply_uid: 15, product: goods }, 9000],
+    [{ notice_type: 1, pk_type: 1, notice: '这张卡过保了吗？', reply_uid: 14, product: theirs }, 4600],
+    [{ notice_type: 4, pk_type: 1, notice: '', reply_uid: 13, product: goods }, 3100],
+    [{ notice_type: 2, pk_type: 2, notice: '两台 H800 可以吗？价格差不多', reply_uid: 9, product: wanted }, 1500],
+    [{ notice_type: 2, pk_type: 1, notice: '这批 64G 内存还有吗？', reply_uid: 10, product: goods }, 34],
+  ]
+  return told.map(([notice, minutesAgo], place) => ({
+    id: place + 1,
+    uid: 7,
+    comment_id: notice.notice_type < 3 ? 900 + place : 0,
+    is_creator: notice.notice_type === 2 ? 1 : 0,
+    is_like: 0,
+    is_read: place === told.length - 1 ? 0 : 1,
+    created_at: now - minutesAgo * 60,
+    ...notice,
+  }))
+}
+
+/** Begins with the time, so that it is newer than what an app remembers from an earlier world. */
+export const seedQuoteNotices = (now: number) => new Map<number, QuoteNotice>([
+  [7, { unread_count: 3, version: now, source_type: 'v2', group_id: 8, card_id: 1, entry_id: 1 }],
+])

@@ -1,0 +1,42 @@
+import { HttpClient } from '@/session/request'
+import { path } from './parameters'
+import type { Id, Paging } from './parameters'
+
+/** What a message to the company can be about. Some kinds ask more closely. */
+export interface FeedbackKind {
+  category_id: number
+  cate_name: string
+  /** What to know before writing. */
+  tips?: string
+  children?: FeedbackKind[]
+}
+
+export interface FeedbackForm {
+  categories: FeedbackKind[]
+  /** Whether somebody answers in a chat, too. */
+  is_open_service: 0 | 1
+}
+
+export interface Feedback {
+  category_id: number
+  content: string
+  images: string[]
+  realname: string
+  /** A phone number or an e-mail address. */
+  contact: string
+}
+
+export interface FeedbackRecord extends Feedback {
+  feedback_id: number
+  /** Such as 投诉/商家不发货. */
+  cate_name: string
+  create_time: string
+  /** Empty until somebody has answered. */
+  reply: string
+  reply_time: string
+}
+
+export const getFeedbackForm = () => HttpClient.get<FeedbackForm>('feedback/form', {}, { noAuth: true })
+export const sendFeedback = (feedback: Feedback) => HttpClient.post('feedback/create', feedback)
+export const getFeedbackList = (query: Paging) => HttpClient.get<{ list: FeedbackRecord[], count: number }>('feedback/lst', query)
+export const getFeedbackDetail = (feedbackId: Id) => HttpClient.get<FeedbackRecord>(path`feedback/detail/${feedbackId}`)

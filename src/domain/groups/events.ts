@@ -1,0 +1,12 @@
+import type { GroupRemarkOverride } from '@/domain/messages/groupRemark'
+
+type Id = string | number
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The person calls a group by another name now, or the group has a new one. */
+    groupRemarkUpdated: GroupRemarkOverride & { groupId: Id }
+    /** An owner or admin has deleted messages of a member; with `isAllSelected` all that the member wrote. */
+    groupChatHistoryDeleted: { groupId: Id, userId?: Id, isAllSelected: boolean, deletedLogIds: Id[] }
+  }
+}

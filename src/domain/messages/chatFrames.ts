@@ -1,0 +1,28 @@
+type Id = string | number
+
+/**
+ * Who talks with whom. The ids are called as the server calls them, because they go into every frame:
+ * a group, another person, a merchant's service, or a customer whom the person serves for a merchant.
+ * Merchant 0 is the company itself.
+ */
+export type Chat =
+  | { kind: 'group', group_id: number }
+  | { kind: 'private', uuid: Id }
+  | { kind: 'service', mer_id: Id }
+  | { kind: 'customer', uid: Id, mer_id: Id }
+
+const frameTypes = {
+  group: { message: 'group_chat' },
+  private: { message: 'u_user_chat', start: 'user_chat_start', end: 'user_chat_end' },
+  service: { message: 'send_chat', start: 'chat_start', end: 'chat_end' },
+  customer: { message: 'service_chat', start: 'service_chat_start', end: 'service_chat_end' },
+}
+
+/** `more` is for quotes and mentions. To withdraw a message, send its id with type 100. */
+export const buildMessageFrame = ({ kind, ...ids }: Chat, msn: string, msn_type: number, more: object = {}) =>
+  ({ type: frameTypes[kind].message, data: { ...ids, msn, msn_type, ...more } })
+
+/** Tells the server that the person looks at a conversation now, or no longer does. Groups don't need that. */
+export function buildPresenceFrame({ kind, ...ids }: Chat, moment: 'start' | 'end', more: object = {}) {
+  return kind === 'group' ? undefined : { type: frameTypes[kind][moment], data: { ...ids, ...more } }
+}

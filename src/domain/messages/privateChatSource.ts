@@ -1,0 +1,29 @@
+import { firstNonEmptyText, isRecord } from './fields'
+import type { Fields } from './fields'
+
+/** From where a private chat was opened; the other person sees it. */
+export type PrivateChatSource = { type: 'user_profile' } | { type: 'group_profile', group_id: number }
+
+export const createUserProfileChatSource = (): PrivateChatSource => ({ type: 'user_profile' })
+
+/** Nothing when the group's id isn't one. */
+export function createGroupProfileChatSource(groupId: unknown): PrivateChatSource | undefined {
+  const group_id = /^\d+$/.test(firstNonEmptyText(groupId)) ? Number(groupId) : 0
+  return Number.isSafeInteger(group_id) && group_id > 0 ? { type: 'group_profile', group_id } : undefined
+}
+
+/** Reads what an address says. With `fallback`, whoever came by an unknown way came from a profile. */
+export function resolvePrivateChatSource(query: Fields, fallback = false): PrivateChatSource | undefined {
+  const given = isRecord(query.chat_source) ? query.chat_source : undefined
+  const type = firstNonEmptyText(given?.type, given ? undefined : query.chat_source)
+  const source = type === 'group_profile'
+    ? createGroupProfileChatSource(given?.group_id || query.source_group_id || query.group_id)
+    : type === 'user_profile' ? createUserProfileChatSource() : undefined
+  return source ?? (fallback ? createUserProfileChatSource() : undefined)
+}
+
+/** For the address of a private chat or of a person's page. */
+export const getChatSourceQuery = (source?: PrivateChatSource) => ({
+  chat_source: source?.type,
+  source_group_id: source?.type === 'group_profile' ? source.group_id : undefined,
+})

@@ -1,0 +1,31 @@
+import type { ChatSessionRow } from './conversationRow'
+
+type Id = string | number
+
+/** Says which conversation has been read; an empty one names none. */
+export interface ChatReadReceipt {
+  isGroup?: true
+  group_id?: Id
+  service_user_id?: Id
+}
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** The person has read a conversation on this phone, and the server knows. */
+    chat_read: ChatReadReceipt
+    /** The lists should ask for their unread counts again. */
+    refresh_unread_count: void
+  }
+}
+
+/** Takes the unread marks off the conversation's row, in place. Answers whether the row was there. */
+export function applyChatReadReceipt(rows: ChatSessionRow[], receipt: ChatReadReceipt) {
+  const { group_id, service_user_id } = receipt
+  const row = rows.find(one => group_id
+    ? String(one.groupId) === String(group_id)
+    : service_user_id && String(one.service_user_id) === String(service_user_id))
+  if (!row) return false
+  row.unreadCount = 0
+  row.atMe = false
+  return true
+}

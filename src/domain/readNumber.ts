@@ -1,0 +1,6 @@
+/** Figures come as numbers and as texts such as "1,280" or "62.5%". What is none counts as the given one. */
+export function readNumber(value: unknown, otherwise = 0) {
+  const plain = typeof value === 'string' ? value.replaceAll(',', '').replace('%', '').trim() : value
+  const number = plain === '' || plain == null ? Number.NaN : Number(plain)
+  return Number.isFinite(number) ? number : otherwise
+}

@@ -1,0 +1,156 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { getContactDetail, getContactTagList, saveContactTags } from '@/api/contacts'
+import type { Id } from '@/api/parameters'
+import { getProfileTagEdit, saveProfileTags } from '@/api/profile'
+import type { Fields } from '@/domain/messages/fields'
+import { toast } from '@/platform/feedback'
+import { useCurrent } from '@/screen/useCurrent'
+import { useTask } from '@/screen/useTask'
+import type { RequestError } from '@/session/errors'
+import type { ApiEnvelope } from '@/session/request'
+import { DEFAULT_LIMITS, findRecord, readContactOffer, readProfileOffer } from './offer'
+import type { TagCategory, TagOffer } from './offer'
+import { DEFAULT_TAG_COLOR, keyOf, leadsOn, readTags, withoutBlanks } from './tag'
+import type { ProfileTag } from './tag'
+
+export const LONGEST_TAG = 12
+
+export interface SavedTags {
+  tags: ProfileTag[]
+  reply: ApiEnvelope
+  /** The contact whose tags they are. */
+  contact?: Fields
+}
+
+export interface TagEditorProps {
+  /** The own profile's tags, or those that the person gives a contact. */
+  mode?: 'profile' | 'contact'
+  contactUid?: Id
+}
+
+export function useTagEditor(props: TagEditorProps) {
+  const offer = shallowRef<TagOffer>({ categories: [], selected: [], color: DEFAULT_TAG_COLOR, ...DEFAULT_LIMITS })
+  const selected = ref<ProfileTag[]>([])
+  /** The first-level tag of each category whose children are shown. */
+  const branches = ref<Record<string, string | undefined>>({})
+  const text = ref('')
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+  /** Whether the person sees the tags that they have: what wasn't read must not be written over. */
+  let isKnown = false
+  const current = useCurrent()
+
+  const isContact = () => props.mode === 'contact'
+  const ownSource = () => isContact() ? 3 : 2
+  const isSelected = (tag: ProfileTag) => selected.value.some(other => keyOf(other) === keyOf(tag))
+  const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === ownSource()
+
+  /** Begins with the tags that the screen knows, until the server's are there. */
+  function start(tags: unknown) {
+    selected.value = readTags(tags, { ownSource: ownSource() }).slice(0, DEFAULT_LIMITS.maxCount)
+    isKnown = selected.value.length > 0
+    text.value = ''
+    return load()
+  }
+
+  async function load() {
+    const wanted = current.begin()
+    state.value = 'loading'
+    try {
+      const answer = await askForOffer()
+      if (!wanted()) return
+      offer.value = answer
+      selected.value = answer.selected
+      branches.value = Object.fromEntries(answer.categories.map(({ key, tags }) => [key, firstBranch(tags)]))
+      isKnown = true
+      state.value = 'ready'
+    } catch (error) {
+      if (!wanted()) return
+      state.value = 'failed'
+      toast((error as RequestError).message || '标签数据获取失败')
+    }
+  }
+
+  async function askForOffer() {
+    const contact_uid = props.contactUid || undefined
+    if (!isContact()) return readProfileOffer(await getProfileTagEdit({ page: 1, limit: 8, contact_uid }))
+    const [list, detail] = await Promise.all([getContactTagList(), contact_uid && getContactDetail(contact_uid)])
+    return readContactOffer(list, readContact(detail))
+  }
+
+  function firstBranch(tags: ProfileTag[]) {
+    const branch = tags.find(({ children }) => children.some(isSelected)) ?? tags.find(leadsOn)
+    return branch && keyOf(branch)
+  }
+
+  function tap(tag: ProfileTag, category?: TagCategory) {
+    if (leadsOn(tag)) {
+      if (category) branches.value[category.key] = keyOf(tag)
+    } else if (isSelected(tag)) remove(tag)
+    else add(tag)
+  }
+
+  function add(tag: ProfileTag) {
+    const isFull = selected.value.length >= offer.value.maxCount
+    if (isFull) toast(`最多选择${offer.value.maxCount}个标签`)
+    else selected.value.push(tag)
+    return !isFull
+  }
+
+  function remove(tag: ProfileTag) {
+    selected.value = selected.value.filter(other => keyOf(other) !== keyOf(tag))
+  }
+
+  /** Takes the typed name. A name that is there already, in whatever case, is that tag and not another one. */
+  function addTyped() {
+    const name = withoutBlanks(text.value)
+    const { categories, color, maxCustom } = offer.value
+    const offered = categories.flatMap(({ tags }) => tags.flatMap(tag => leadsOn(tag) ? tag.children : tag))
+    const known = [...selected.value, ...offered].find(tag => tag.tag_name.toLowerCase() === name.toLowerCase())
+    if (!name) toast('请输入标签')
+    else if (name.length > LONGEST_TAG) toast(`标签最多${LONGEST_TAG}个字`)
+    else if (known && isSelected(known)) {
+      toast(`已选择“${known.tag_name}”`)
+      text.value = ''
+    } else if (!known && selected.value.filter(isCustom).length >= maxCustom) toast(`最多添加${maxCustom}个自定义标签`)
+    else if (add(known ?? { tag_id: 0, tag_name: name, color, tag_source: ownSource(), is_leaf: true, children: [] })) text.value = ''
+  }
+
+  const saving = useTask(async (done: (saved: SavedTags) => void) => {
+    if (!isKnown) throw new Error('标签数据获取失败')
+    const tags = selected.value
+    const reply = await (isContact() ? saveForContact(tags) : saveProfileTags({ tags: tags.map(asSent) }))
+    const contact = isContact() ? readContact(reply) : undefined
+    const answered = contact ? contact.tags : Array.isArray(reply.data) ? reply.data : undefined
+    done({ tags: answered ? readTags(answered, { ownSource: ownSource() }) : tags, reply, contact })
+    toast(reply.message || '保存成功', 'success')
+  }, '保存失败')
+
+  function saveForContact(tags: ProfileTag[]) {
+    if (!props.contactUid) throw new Error('联系人不存在')
+    return saveContactTags({
+      contact_uid: props.contactUid,
+      tag_ids: tags.filter(({ tag_id }) => tag_id > 0).map(({ tag_id }) => tag_id),
+      custom_tags: tags.filter(({ tag_id }) => tag_id <= 0).map(({ tag_name, color }) => ({ tag_name, color })),
+    })
+  }
+
+  return reactive({
+    offer,
+    selected,
+    branches,
+    text,
+    state,
+    isSelected,
+    start,
+    load,
+    tap,
+    remove,
+    addTyped,
+    saving: computed(() => saving.running),
+    save: saving.run,
+  })
+}
+
+const asSent = ({ tag_id, tag_name, color }: ProfileTag) => tag_id > 0 ? { tag_id } : { name: tag_name, color }
+
+const readContact = (reply: unknown) => findRecord(reply, 'contact_uid', 'tags', 'reliability_score')

@@ -1,0 +1,24 @@
+import { isMobileValue } from '@/api/mobile'
+
+/** What people type about themselves. A `get…Error` answers what is wrong in words, and nothing when all is well. */
+
+export const checkPhone = isMobileValue
+
+export const isEmailAvailable = (text: string) =>
+  /^[a-z\d]+(?:[_|.][a-z\d]+)*@[a-z\d]+(?:[_|.][a-z\d]+)*\.[a-z]{2,3}$/i.test(text)
+
+/** At most two decimals, and no zero before another digit. */
+export const isMoney = (text: string) => /^(?:0|[1-9]\d*)(?:\.\d{1,2})?$/.test(text)
+
+export function getPhoneError(phone: string) {
+  if (!phone) return '请输入手机号码'
+  return checkPhone(phone) ? '' : '请输入正确的手机号码'
+}
+
+/** Blanks around the code don't count: they come along when it is pasted. */
+export function getCodeError(code: string) {
+  if (!code.trim()) return '请输入验证码'
+  return /^\w+$/.test(code.trim()) ? '' : '请输入正确的验证码'
+}
+
+export const getRegisterPasswordError = (password: string) => password ? '' : '请输入密码'

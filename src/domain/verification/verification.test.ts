@@ -1,0 +1,38 @@
+import { effectScope } from 'vue'
+import { afterEach, expect, test, vi } from 'vitest'
+import { useSmsCountdown } from './useSmsCountdown'
+import { getCodeError, getPhoneError, isEmailAvailable, isMoney } from './validators'
+
+afterEach(() => { vi.useRealTimers() })
+
+test.each([
+  [getPhoneError, { '': '请输入手机号码', 13912345678: '', 12912345678: '请输入正确的手机号码', 1391234567: '请输入正确的手机号码', 139123456789: '请输入正确的手机号码' }],
+  [getCodeError, { '  ': '请输入验证码', ' 123456 ': '', a_1: '', '12 34': '请输入正确的验证码', '１２３４': '请输入正确的验证码' }],
+  [isMoney, { 0: true, 12: true, 12.05: true, 0.5: true, '01': false, '1.': false, '.5': false, 1.234: false, '-1': false }],
+  [isEmailAvailable, { 'he_yi.chuan@orvane.com': true, 'a|b@c.cn': true, 'a__b@c.cn': false, '_a@c.cn': false, 'a@b-c.cn': false, 'a@b.info': false }],
+])('%o', (check, cases) => {
+  for (const [text, answer] of Object.entries(cases)) expect([text, check(text)]).toEqual([text, answer])
+})
+
+test('the countdown goes by the clock, also when the phone slept', () => {
+  vi.useFakeTimers()
+  const scope = effectScope()
+  const countdown = scope.run(useSmsCountdown)!
+  const look = () => [countdown.text, countdown.disabled]
+  expect(look()).toEqual(['获取验证码', false])
+
+  countdown.sendCode()
+  expect(look()).toEqual(['剩余 60s', true])
+  vi.advanceTimersByTime(1000)
+  expect(look()).toEqual(['剩余 59s', true])
+  vi.setSystemTime(Date.now() + 58_000)
+  vi.advanceTimersByTime(1000)
+  expect(look()).toEqual(['剩余 0s', true])
+  vi.advanceTimersByTime(1000)
+  expect(look()).toEqual(['重新获取', false])
+  expect(vi.getTimerCount()).toBe(0)
+
+  countdown.sendCode()
+  scope.stop()
+  expect(vi.getTimerCount()).toBe(0)
+})

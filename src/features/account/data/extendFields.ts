@@ -1,0 +1,16 @@
+import type { ExtendField } from '@/api/profile'
+import { checkPhone, isEmailAvailable } from '@/domain/verification/validators'
+
+const isRight: Record<string, (text: string) => boolean> = {
+  int: text => /^\d+$/.test(text),
+  email: isEmailAvailable,
+  phone: checkPhone,
+  id_card: text => /^\d{17}[\dX]$/i.test(text),
+}
+
+/** What is wrong with an answer, in words. What nobody insists on may stay empty. */
+export function getExtendError({ title, type, is_require, value }: ExtendField) {
+  const text = value.trim()
+  if (!text) return Number(is_require) === 1 ? `请填写${title}` : ''
+  return isRight[type]?.(text) === false ? `请填写正确的${title}` : ''
+}

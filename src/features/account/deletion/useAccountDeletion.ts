@@ -1,0 +1,38 @@
+import { userOut } from '@/api/auth'
+import { showLoading, showModal, toast } from '@/platform/feedback'
+import { relaunch } from '@/platform/pages'
+import { useTask } from '@/screen/useTask'
+import { getErrorMessage } from '@/session/errors'
+import { useAppStore } from '@/session/store'
+import { releasePush } from '../releasePush'
+
+const FAILED = '注销失败，请重试'
+
+/** Deletes the account for good. Who still has something to lose there is asked once more, in the server's words. */
+export const useAccountDeletion = () => useTask(async () => {
+  let uncover = showLoading('注销中')
+
+  async function requestDeletion() {
+    const reply = await userOut()
+    if (Number(reply.data.status) === 200) return reply
+    uncover()
+    const { confirm } = await showModal({ title: '提示', content: reply.message })
+    if (!confirm) return undefined
+    uncover = showLoading('注销中')
+    return userOut({ key: reply.data.result?.key })
+  }
+
+  try {
+    const reply = await releasePush(async () => {
+      const answer = await requestDeletion()
+      if (answer && Number(answer.data.status) !== 200) throw new Error(getErrorMessage(answer, FAILED))
+      if (answer) useAppStore().LOGOUT()
+      return answer
+    })
+    if (!reply) return
+    toast(reply.message || '账号已注销', 'success')
+    await relaunch('/pages/index/newIndex')
+  } finally {
+    uncover()
+  }
+}, FAILED)

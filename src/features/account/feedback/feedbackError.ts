@@ -1,0 +1,19 @@
+import { checkPhone, isEmailAvailable } from '@/domain/verification/validators'
+
+export interface FeedbackFields {
+  content: string
+  name: string
+  phone: string
+}
+
+/** What is wrong with each field, in words. */
+export const getFeedbackErrors = ({ content, name, phone }: FeedbackFields) => ({
+  content: content.trim() ? '' : '请输入反馈内容',
+  name: name.trim() ? '' : '请填写您的姓名',
+  phone: getContactError(phone.trim()),
+})
+
+function getContactError(contact: string) {
+  if (!contact) return '请填写您的电话或邮箱'
+  return checkPhone(contact) || isEmailAvailable(contact) ? '' : '请填写正确的电话或邮箱'
+}

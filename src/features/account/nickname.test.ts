@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { getNicknameValidationError } from './nickname'
+
+test.each([
+  ['何以川 ', '新昵称不能与当前昵称相同！'],
+  ['   ', '昵称不能为空！'],
+  ['\u200F\u202E', '昵称不能为空！'],
+  [undefined, '昵称不能为空！'],
+  ['👨‍👩‍👧', ''],
+  ['何以川2', ''],
+])('%j as a new name', (name, error) => {
+  expect(getNicknameValidationError(name, ' 何以川')).toBe(error)
+})

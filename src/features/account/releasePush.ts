@@ -1,0 +1,15 @@
+import { pushFacade } from '@/realtime/push'
+import { useAppStore } from '@/session/store'
+
+/**
+ * For work that ends a login for good: a phone that still got the person's notifications would show them to
+ * whoever holds it next. Who stays signed in after all gets them again.
+ */
+export async function releasePush<Result>(leave: () => Promise<Result>): Promise<Result> {
+  if (!await pushFacade.beforeLogout()) throw new Error('解绑推送设备失败，请检查网络后重试')
+  try {
+    return await leave()
+  } finally {
+    if (useAppStore().token) await pushFacade.onLoginChanged()
+  }
+}

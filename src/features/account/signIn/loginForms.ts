@@ -1,0 +1,31 @@
+import { getCodeError, getPhoneError, getRegisterPasswordError } from '@/domain/verification/validators'
+
+/** The login page asks in four ways; what was typed stays when somebody changes between them. */
+export interface LoginFields extends Record<string, string> {
+  /** A phone number, or in the account form also a name. */
+  account: string
+  captcha: string
+  password: string
+}
+
+export const loginForms = {
+  phone: { heading: '手机号登录', account: '输入手机号码', password: '', button: '立即登录' },
+  account: { heading: '账号登录', account: '请输入手机号或账号', password: '填写登录密码', button: '登录' },
+  register: { heading: '注册账号', account: '请输入手机号', password: '填写您的登录密码', button: '注册' },
+  /** After signing in with Apple, when no account belongs to that yet. */
+  bind: { heading: '绑定手机号', account: '填写手机号码', password: '填写登录密码', button: '确认绑定' },
+}
+
+export type LoginForm = keyof typeof loginForms
+
+/** What is wrong with each field, in their order. */
+export function getLoginErrors(form: LoginForm, { account, captcha, password }: LoginFields): Partial<LoginFields> {
+  if (form === 'account') return { account: getAccountError(account), password: getRegisterPasswordError(password) }
+  const errors = { account: getPhoneError(account), captcha: getCodeError(captcha) }
+  return form === 'phone' ? errors : { ...errors, password: getRegisterPasswordError(password) }
+}
+
+function getAccountError(account: string) {
+  if (!account) return '请输入账号'
+  return /^\w{5,16}$/.test(account) ? '' : '请输入正确的账号'
+}

@@ -1,0 +1,7 @@
+import { getRegisterPasswordError } from '@/domain/verification/validators'
+
+/** A new password is typed twice, since nobody sees it. */
+export function getNewPasswordErrors(password: string, repeated: string) {
+  const repeatedError = repeated ? '两次输入的密码不一致' : '请再次输入新密码'
+  return { password: getRegisterPasswordError(password), repeated: repeated === password ? '' : repeatedError }
+}

@@ -1,0 +1,55 @@
+import { commonAuth, wechatAppAuth } from '@/api/auth'
+import { showLoading, showModal } from '@/platform/feedback'
+import { authorizeWithApple, authorizeWithWechat } from '@/platform/loginProviders'
+import { Cache } from '@/session/cache'
+import type { LoginResult } from '@/session/commitLogin'
+import { getErrorMessage } from '@/session/errors'
+
+/** WeChat hands out a code, and the server turns it into a login. Answers nothing when the person already knows why. */
+export async function askWechat(): Promise<LoginResult | undefined> {
+  const code = await getWechatCode()
+  if (!code) return undefined
+  const reply = await coverWhile(wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 }))
+  const login = reply.data ?? reply
+  if (!login.token) throw new Error(getErrorMessage(login, '微信登录失败，请稍后重试'))
+  return login
+}
+
+async function getWechatCode() {
+  try {
+    const { code } = await authorizeWithWechat()
+    if (code) return code
+  } catch (error) {
+    const reason = getErrorMessage(error, '登录失败')
+    if (!/invalid app secret/i.test(reason)) throw new Error(reason)
+    return void await showModal({
+      title: '配置错误',
+      content: '当前安装包仍在使用需要客户端密钥的旧版微信登录。请检查：\n'
+        + '1. 运行环境是否支持仅获取授权码\n2. 是否已清理缓存并重新打包\n3. 应用配置中不应填写微信密钥\n客户端只把微信授权码交给服务器。',
+      confirmText: '知道了',
+      showCancel: false,
+    })
+  }
+  throw new Error('获取微信授权码失败，请确认当前版本支持仅获取授权码')
+}
+
+/** Answers a login, or the key with which a phone number has to be bound first. */
+export async function askApple(): Promise<{ login: LoginResult } | { bindingKey: string }> {
+  const userInfo = await authorizeWithApple().catch(() => { throw new Error('获取用户信息失败') })
+  const { familyName = '', givenName = '' } = userInfo.fullName ?? {}
+  const auth = { userInfo, openId: userInfo.openId, nickname: familyName + givenName }
+  const { data } = await coverWhile(commonAuth({ auth: { type: 'apple', auth } }))
+  return Number(data.status) === 200 ? { login: data.result as LoginResult } : { bindingKey: (data.result as { key: string }).key }
+}
+
+/** A quick answer needs no cover. */
+async function coverWhile<Answer>(call: Promise<Answer>) {
+  let uncover = () => {}
+  const late = setTimeout(() => { uncover = showLoading('登录中') }, 400)
+  try {
+    return await call
+  } finally {
+    clearTimeout(late)
+    uncover()
+  }
+}

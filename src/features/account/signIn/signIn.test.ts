@@ -1,0 +1,70 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { commonAuth, wechatAppAuth } from '@/api/auth'
+import { modals } from '@/platform/feedback'
+import { useAppStore } from '@/session/store'
+import { askApple, askWechat } from './providerLogin'
+import { auth, getHostname, isTestH5Host, shouldUseWechatH5Login, startWebLogin } from './webLogin'
+
+vi.mock('@/api/auth', () => ({ wechatAppAuth: vi.fn(), commonAuth: vi.fn() }))
+
+const login = { token: 't', user: { uid: 7, is_profile_complete: 1 } }
+const wechat = vi.mocked(wechatAppAuth)
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  wechat.mockReset().mockResolvedValue({ status: 200, data: login })
+})
+
+test('only a web login that began here signs somebody in, once', async () => {
+  await expect(auth({ code: 'c', state: undefined })).rejects.toThrow()
+  const state = startWebLogin()
+  await expect(auth({ code: 'c', state: 'another' })).rejects.toThrow()
+  await expect(auth({ code: 'c', state })).rejects.toThrow()
+  expect(wechat).not.toHaveBeenCalled()
+
+  await expect(auth({ code: 'c', state: startWebLogin() })).resolves.toBe(login.user)
+  expect(useAppStore()).toMatchObject({ token: 't', uid: 7 })
+})
+
+test('the browser version signs in with WeChat only inside WeChat', () => {
+  const places = ['https://test.orvane.com:8443/pages?a=1', 'test.orvane.com:80/x', 'test.orvane.com/x', undefined]
+  expect(places.map(getHostname)).toEqual(['test.orvane.com', 'test.orvane.com', 'test.orvane.com', ''])
+  expect([isTestH5Host(places[0], 'test.orvane.com'), isTestH5Host('https://orvane.com', 'test.orvane.com'), isTestH5Host('', '')]).toEqual([true, false, false])
+  const inside = { isWeixin: true, wechatAppId: 'wx1', currentUrl: 'https://orvane.com' }
+  expect([inside, { ...inside, isWeixin: false }, { ...inside, wechatAppId: '' }].map(shouldUseWechatH5Login)).toEqual([true, false, false])
+})
+
+test.each([
+  ['no code', async () => ({}), '获取微信授权码失败，请确认当前版本支持仅获取授权码'],
+  ['a change of mind', () => Promise.reject({ errMsg: '已取消授权' }), '已取消授权'],
+  ['no words', () => Promise.reject({}), '登录失败'],
+])('WeChat answers %s', async (_, authorize, message) => {
+  vi.stubGlobal('orvappWechat', { authorize })
+  await expect(askWechat()).rejects.toThrow(message)
+  expect(wechat).not.toHaveBeenCalled()
+})
+
+test('an app that was built for the older login says so to its developers', async () => {
+  vi.stubGlobal('orvappWechat', { authorize: () => Promise.reject(new Error('Invalid App Secret (40125)')) })
+  const asked = askWechat()
+  await vi.waitFor(() => expect(modals).toHaveLength(1))
+  expect(modals[0]!.options).toMatchObject({ title: '配置错误', confirmText: '知道了', showCancel: false })
+  modals[0]!.answer({ confirm: true, text: '' })
+  await expect(asked).resolves.toBeUndefined()
+})
+
+test('a reply without a token tells why', async () => {
+  vi.stubGlobal('orvappWechat', { authorize: async () => ({ code: 'c' }) })
+  wechat.mockResolvedValueOnce({ status: 200, message: '该微信已停用', data: null } as never)
+  await expect(askWechat()).rejects.toThrow('该微信已停用')
+  wechat.mockResolvedValueOnce({ status: 200, data: {} } as never)
+  await expect(askWechat()).rejects.toThrow('微信登录失败，请稍后重试')
+})
+
+test('Apple may know only a part of the name', async () => {
+  vi.stubGlobal('orvappAppleSignIn', { authorize: async () => ({ openId: 'a', fullName: { familyName: '苏' } }) })
+  vi.mocked(commonAuth).mockResolvedValue({ status: 200, data: { status: 201, result: { key: 'k' } } })
+  await expect(askApple()).resolves.toEqual({ bindingKey: 'k' })
+  expect(commonAuth).toHaveBeenCalledWith({ auth: { type: 'apple', auth: expect.objectContaining({ openId: 'a', nickname: '苏' }) } })
+})

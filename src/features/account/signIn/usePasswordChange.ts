@@ -1,0 +1,30 @@
+import { reactive } from 'vue'
+import { changePassword } from '@/api/auth'
+import { getUserInfo } from '@/api/profile'
+import { getCodeError } from '@/domain/verification/validators'
+import { toast } from '@/platform/feedback'
+import { useClosePage } from '@/screen/useClosePage'
+import { useFormCheck } from '@/screen/useFormCheck'
+import { useLoad } from '@/screen/useLoad'
+import { useTask } from '@/screen/useTask'
+import { getNewPasswordErrors } from './newPassword'
+
+/** Sets a new password for who is signed in; the code goes to their own number. */
+export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
+  const user = useLoad(getUserInfo)
+  const fields = reactive({ captcha: '', password: '', repeated: '' })
+  const { wrong, passes } = useFormCheck(fields)
+  const closePage = useClosePage()
+
+  const change = useTask(async () => {
+    const { captcha, password, repeated } = fields
+    const code = { captcha: getCodeError(captcha) }
+    const words = getNewPasswordErrors(password, repeated)
+    if (!passes(codeFirst ? { ...code, ...words } : { ...words, ...code })) return
+    const { message } = await changePassword({ sms_code: captcha.trim(), password })
+    toast(message || '密码修改成功', 'success')
+    closePage()
+  }, '修改失败，请重试')
+
+  return { user, fields, wrong, change }
+}

@@ -1,0 +1,83 @@
+import { computed, reactive, shallowRef } from 'vue'
+import { editAvatar, getUserInfo } from '@/api/profile'
+import { toast } from '@/platform/feedback'
+import { onLeaveAttempt, replacePage } from '@/platform/pages'
+import { useTask } from '@/screen/useTask'
+import { Cache } from '@/session/cache'
+import { continueAfterLogin, isProfileComplete } from '@/session/continueAfterLogin'
+import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
+import { checkLogin } from '@/session/loginState'
+import { useAppStore } from '@/session/store'
+import type { UserInfo } from '@/session/store'
+import { pickAndUploadImage } from '@/session/upload'
+import { normalizeNickname } from '../nickname'
+import { getProfileValidationError } from './profileError'
+import { keepUser } from './refreshUser'
+
+/** What somebody had chosen when their login ended in the middle; it is there again when they come back. */
+let unsaved: { uid: unknown, avatar: string, nickname: string } | undefined
+
+/** A picture and a name come before everything else, but nobody is held here who isn't signed in. */
+export function useProfileCompletion() {
+  const store = useAppStore()
+  const currentUser = shallowRef<UserInfo>()
+  const profile = reactive({ avatar: '', nickname: '' })
+  const error = computed(() => getProfileValidationError(profile))
+  let allowLeave = false
+
+  onLeaveAttempt(() => {
+    if (allowLeave || !store.isLogin) return true
+    toast('请先完善头像和昵称')
+    return false
+  })
+
+  const backUrl = () => getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
+
+  function takeUser(user: UserInfo) {
+    currentUser.value = user
+    keepUser(user)
+    if (!isProfileComplete(user)) return
+    allowLeave = true
+    continueAfterLogin(user, backUrl(), { cache: Cache })
+  }
+
+  /** In this page's place, so that Back from there leads out and not here again. */
+  function askForLogin() {
+    if (currentUser.value) unsaved = { uid: currentUser.value.uid, ...profile }
+    Cache.set(LOGIN_BACK_URL_KEY, backUrl())
+    void replacePage('/pages/users/login/index')
+  }
+
+  const load = useTask(async () => {
+    const { data: user } = await getUserInfo()
+    if (user?.uid == null) throw new Error('获取用户资料失败')
+    if (unsaved?.uid === user.uid) Object.assign(profile, { avatar: unsaved!.avatar, nickname: unsaved!.nickname })
+    unsaved = undefined
+    takeUser(user)
+  }, '获取用户资料失败，请重试')
+
+  const pick = useTask(async () => {
+    profile.avatar = await pickAndUploadImage() || profile.avatar
+  }, '头像上传失败，请重试')
+
+  const save = useTask(async () => {
+    if (error.value) return toast(error.value)
+    await editAvatar({ avatar: profile.avatar, nickname: normalizeNickname(profile.nickname) })
+    const { data: user } = await getUserInfo()
+    if (user?.uid == null) throw new Error('资料已保存，但用户信息刷新失败')
+    if (!isProfileComplete(user)) throw new Error('资料状态尚未更新，请稍后重试')
+    toast('资料完善成功', 'success')
+    takeUser(user)
+  }, '保存失败，请重试')
+
+  /** Without a login there is nothing to complete. */
+  const orLogin = async (work: () => Promise<unknown>) => {
+    await work()
+    if (!store.isLogin) askForLogin()
+  }
+
+  if (checkLogin()) void orLogin(load.run)
+  else askForLogin()
+
+  return { currentUser, profile, error, pick, save, submit: () => orLogin(save.run) }
+}

@@ -1,0 +1,50 @@
+import { ref } from 'vue'
+import { getUserInfo } from '@/api/profile'
+import { toast } from '@/platform/feedback'
+import { useCurrent } from '@/screen/useCurrent'
+import { Cache } from '@/session/cache'
+import { commitLogin } from '@/session/commitLogin'
+import type { LoginResult } from '@/session/commitLogin'
+import { continueAfterLogin } from '@/session/continueAfterLogin'
+import { getErrorMessage } from '@/session/errors'
+import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
+
+export type WayIn = 'form' | 'wechat' | 'apple'
+
+/**
+ * The end of every way in: one at a time, and then on to where the person wanted to be.
+ * A failure says why and leaves the page as it is.
+ */
+export function useSignIn() {
+  const running = ref<WayIn>()
+  const current = useCurrent()
+
+  /** `ask` answers nothing when the person has to do something else first. */
+  async function signIn(way: WayIn, ask: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试') {
+    if (running.value) return
+    running.value = way
+    const wanted = current.begin()
+    try {
+      const login = await ask()
+      if (login !== undefined && wanted()) await enter(login)
+    } catch (error) {
+      toast(getErrorMessage(error, fallback))
+    } finally {
+      running.value = undefined
+    }
+  }
+
+  return { running, signIn }
+}
+
+async function enter(login: LoginResult | null) {
+  if (!login?.token) throw new Error('')
+  const backUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
+  commitLogin(login)
+  let { user } = login
+  if (user?.uid == null) {
+    user = (await getUserInfo()).data
+    commitLogin({ ...login, user })
+  }
+  continueAfterLogin(user, backUrl, { cache: Cache })
+}

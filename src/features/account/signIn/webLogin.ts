@@ -1,0 +1,43 @@
+import { wechatAppAuth } from '@/api/auth'
+import { createUuid } from '@/platform/uuid'
+import { Cache } from '@/session/cache'
+import { commitLogin } from '@/session/commitLogin'
+
+/**
+ * Signing in on WeChat's own website, for the app in a browser: the person leaves for it with a `state`
+ * and comes back to the callback page with the same one and a code.
+ */
+const STATE_KEY = 'web_login_state'
+const STATE_LASTS = 600
+
+/** Answers the `state` that goes along. Who comes back with another one was sent here by somebody else. */
+export function startWebLogin() {
+  const state = createUuid()
+  Cache.set(STATE_KEY, state, STATE_LASTS)
+  return state
+}
+
+/** Signs in with what came back, and answers whose login it is. */
+export async function auth({ code, state }: { code?: string, state?: string }) {
+  const expected = Cache.getText(STATE_KEY)
+  Cache.clear(STATE_KEY)
+  if (!code || !expected || state !== expected) throw new Error('This login was not started here')
+  const { data: login } = await wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 })
+  commitLogin(login)
+  return login.user
+}
+
+export function getHostname(address: unknown) {
+  const text = typeof address === 'string' ? address : ''
+  try {
+    const { hostname } = new URL(text)
+    if (hostname) return hostname
+  } catch { /* without a scheme */ }
+  return text.split('/', 1)[0]!.split(':', 1)[0]!
+}
+
+export const isTestH5Host = (url: unknown, testHost = import.meta.env?.VITE_TEST_WEB_HOST) => Boolean(testHost) && getHostname(url) === testHost
+
+/** Only inside WeChat, and not on the test site, which WeChat doesn't know. */
+export const shouldUseWechatH5Login = ({ isWeixin, wechatAppId, currentUrl }: { isWeixin: boolean, wechatAppId: string, currentUrl: string }) =>
+  isWeixin && Boolean(wechatAppId) && !isTestH5Host(currentUrl)

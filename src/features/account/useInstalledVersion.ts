@@ -1,0 +1,29 @@
+import { ref } from 'vue'
+import { getDevice, getInstalledVersion } from '@/platform/device'
+import { toast } from '@/platform/feedback'
+import { useTask } from '@/screen/useTask'
+import { findUpdate, offerUpdate } from '@/shell/appUpdate'
+
+/** The first builds for Android all call themselves 1.0.0, whatever they are: nothing can be said about them. */
+const isUnnumbered = (version: string) => getDevice().platform === 'android' && version === '1.0.0'
+
+/** The app's version, and whether there is a newer one. */
+export function useInstalledVersion() {
+  const version = ref('')
+  const hasOptionalUpdate = ref(false)
+
+  const look = async () => {
+    version.value = await getInstalledVersion()
+    return isUnnumbered(version.value) ? undefined : findUpdate()
+  }
+
+  look().then((update) => { hasOptionalUpdate.value = update?.forced === false }, console.warn)
+
+  const checkVersion = useTask(async () => {
+    const update = await look().catch(() => { throw new Error('检查更新失败') })
+    if (update) void offerUpdate(update)
+    else toast('当前已是最新版本')
+  })
+
+  return { version, hasOptionalUpdate, checkVersion }
+}

@@ -1,0 +1,170 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import type { Fields } from '@/domain/messages/fields'
+import type { Line } from './line'
+import { createRoom } from './room'
+import { readRoomOptions } from './roomOptions'
+import { useHistory } from './useHistory'
+import { useSending } from './useSending'
+import { useTimeline } from './useTimeline'
+
+/**
+ * Two people talk while their lines break at random moments: before the server has a message, after it, before its
+ * echo is back. The rooms are the real ones, without a screen; only time is made up.
+ */
+
+const STEP = 200
+/** What has to happen, in the order of its time. */
+let plans: { at: number, run: () => void }[] = []
+let now = 0
+
+function after(time: number, run: () => void) {
+  const plan = { at: now + time, run }
+  plans.splice(plans.findLastIndex(({ at }) => at <= plan.at) + 1, 0, plan)
+  return plan
+}
+
+beforeEach(() => {
+  plans = []
+  vi.stubGlobal('setTimeout', (run: (...args: unknown[]) => void, time = 0, ...args: unknown[]) => after(time, () => run(...args)))
+  vi.stubGlobal('clearTimeout', (plan: unknown) => { plans = plans.filter(one => one !== plan) })
+})
+
+async function pass(time: number) {
+  for (const end = now + time; now < end; await new Promise(setImmediate)) {
+    now += STEP
+    while (plans.length && plans[0]!.at <= now) plans.shift()!.run()
+  }
+}
+
+/** Numbers between 0 and 1, always the same for a seed. */
+function createDice(seed: number) {
+  let state = seed
+  return () => {
+    state = state + 0x6D2B79F5 | 0
+    let mixed = Math.imul(state ^ state >>> 15, 1 | state)
+    mixed = mixed + Math.imul(mixed ^ mixed >>> 7, 61 | mixed) ^ mixed
+    return ((mixed ^ mixed >>> 14) >>> 0) / 2 ** 32
+  }
+}
+
+/** Few different ones: most texts are said again and again. */
+const texts = ['好', '收到', '在吗', '有货吗', '两台']
+
+class Server {
+  messages: { log_id: number, uid: number, msn: string }[] = []
+  phones: Phone[] = []
+  dice
+  constructor(seed: number) { this.dice = createDice(seed) }
+
+  take(uid: number, msn: string) {
+    const message = { log_id: 100 + this.messages.length * 3, uid, msn }
+    this.messages.push(message)
+    for (const phone of this.phones) phone.deliver(message)
+  }
+
+  page(page: number, limit: number) {
+    const end = this.messages.length - (page - 1) * limit
+    return end > 0 ? this.messages.slice(Math.max(0, end - limit), end) : []
+  }
+}
+
+class Phone {
+  /** Each connection has its own number; 0 is none. */
+  line = 0
+  /** What the phone believes; it notices late that a line is dead. */
+  believes = 0
+  lines = 0
+  delay = 50
+  sent: string[] = []
+  room
+  parts
+  scope = effectScope()
+
+  constructor(private server: Server, readonly uid: number) {
+    const line: Line = {
+      send: ({ data }) => this.write((data as { msn: string }).msn),
+      isOpen: () => this.believes > 0,
+      connect: () => {},
+      loadPage: (_chat, page, limit) => this.ask(page, limit),
+    }
+    this.room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: uid, name: '', avatar: '' }, line)
+    this.parts = this.scope.run(() => ({
+      timeline: useTimeline(this.room),
+      history: useHistory(this.room),
+      sending: useSending(this.room),
+    }))!
+    server.phones.push(this)
+    this.open()
+  }
+
+  open() {
+    this.line = this.believes = ++this.lines
+    this.delay = 20 + this.server.dice() * 300
+    void this.parts.history.loadNewest()
+  }
+
+  cut() {
+    const { dice } = this.server
+    this.line = 0
+    after(dice() * 8000, () => { this.believes = 0 })
+    after(8000 + dice() * 8000, () => this.open())
+  }
+
+  write(msn: string) {
+    const { line } = this
+    if (!this.believes) return false
+    this.sent.push(msn)
+    after(this.delay, () => { if (line && (this.line === line || this.server.dice() < 0.5)) this.server.take(this.uid, msn) })
+    return true
+  }
+
+  deliver(message: Fields) {
+    const { line } = this
+    if (line) after(this.delay, () => { if (this.line === line) this.parts.timeline.hear({ group_id: 12, ...message }) })
+  }
+
+  ask(page: number, limit: number) {
+    const { dice } = this.server
+    return new Promise<Fields[]>((resolve, reject) => {
+      after(dice() * 200, () => {
+        const answer = this.server.page(page, limit)
+        after(dice() * (dice() < 0.1 ? 15_000 : 400), () => dice() < 0.1 ? reject(new Error('the line broke')) : resolve(answer))
+      })
+    })
+  }
+
+  shown = () => this.room.timeline.flatMap(({ id }) => id ?? [])
+  undelivered = () => this.room.timeline.flatMap(entry => entry.id === undefined && entry.undelivered ? entry.content : [])
+}
+
+test.each(Array.from({ length: 50 }, (_, seed) => seed))('both see all that the server has, once and in its order (%i)', async (seed) => {
+  const server = new Server(seed)
+  const phones = [new Phone(server, 7), new Phone(server, 8)]
+  const { dice } = server
+
+  while (phones.some(({ sent }) => sent.length < 500)) {
+    for (const phone of phones) {
+      if (phone.sent.length < 500 && dice() < 0.3) phone.parts.sending.sendText(texts[Math.floor(dice() * texts.length)]!)
+      if (phone.line && dice() < 0.005) phone.cut()
+    }
+    await pass(STEP)
+  }
+  await pass(60_000)
+  for (const { room, parts } of phones) {
+    while (!room.isComplete) {
+      void parts.history.loadOlder()
+      await pass(1000)
+    }
+  }
+
+  const held = server.messages.map(({ log_id }) => log_id)
+  expect(held.length).toBeGreaterThan(500)
+  for (const phone of phones) {
+    expect(phone.shown()).toEqual(held)
+    expect(phone.room.timeline.length).toBe(held.length + phone.undelivered().length)
+    const arrived = server.messages.filter(({ uid }) => uid === phone.uid).map(({ msn }) => msn)
+    expect([...arrived, ...phone.undelivered()].sort()).toEqual(phone.sent.toSorted())
+    phone.scope.stop()
+  }
+})

@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { emojiTable, parseInlineEmojiContent } from '@/domain/messages/emoji'
+import { getCaret, readField, setCaret, writeField } from '@/platform/pictureField'
+
+function fieldWith(content: string) {
+  const field = document.createElement('div')
+  document.body.replaceChildren(field)
+  writeField(field, parseInlineEmojiContent(content))
+  return field
+}
+
+/** The same texts in every run. */
+function randomTexts(count: number) {
+  let seed = 7
+  const below = (limit: number) => (seed = seed * 48271 % 2147483647) % limit
+  const parts = ['好', 'H100 ', '\n', '  ', '[表情]', '<b>&amp;', '[emoji:zz]', '👍']
+  const part = () => below(2) ? emojiTable[below(68)]!.code : parts[below(parts.length)]!
+  return Array.from({ length: count }, () => Array.from({ length: below(12) }, part).join(''))
+}
+
+test('a text, what the field shows and the places in it stay in step', () => {
+  for (const content of randomTexts(100)) {
+    const field = fieldWith(content)
+    expect(readField(field, 'code')).toBe(content)
+
+    let place = 0
+    for (const part of parseInlineEmojiContent(content)) {
+      const { length } = typeof part === 'string' ? part : part.alt
+      for (let inside = 0; inside <= length; inside++) {
+        setCaret(field, place + inside)
+        const expected = typeof part === 'string' || inside === 0 ? inside : length
+        expect(getCaret(field), `${content} at ${place + inside}`).toBe(place + expected)
+      }
+      place += length
+    }
+    expect(readField(field, 'alt')).toHaveLength(place)
+  }
+})
+
+test.each([
+  ['两台<br>', '两台'],
+  ['两台\n\n', '两台\n'],
+  ['两台<br><br>明天', '两台\n\n明天'],
+  ['两台<div><br></div><div>明天<br></div>', '两台\n\n明天'],
+  ['<div>两台</div><div><br></div>', '两台\n'],
+  ['<br>', ''],
+  ['<font>两台</font><img src="x">', '两台'],
+])('what a browser leaves as %j reads %j', (markup, content) => {
+  document.body.innerHTML = markup
+  expect(readField(document.body, 'code')).toBe(content)
+})
+
+test('no caret is reported when it is elsewhere', () => {
+  const field = fieldWith('两台')
+  document.getSelection()!.collapse(document.body, 0)
+  expect(getCaret(field)).toBeUndefined()
+})

@@ -1,0 +1,36 @@
+import { getChatRecord, getMerHistory } from '@/api/chats'
+import { getGroupHistory } from '@/api/groupMessages'
+import type { Chat } from '@/domain/messages/chatFrames'
+import { isRecord } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/messages/fields'
+import { chatSocket } from '@/realtime/socket'
+import type { OutgoingFrame } from '@/realtime/socket'
+
+/** What a room has of the server; a test has another one. */
+export interface Line {
+  isOpen: () => boolean
+  /** Answers whether the frame went out. Nothing is kept for later. */
+  send: (frame: OutgoingFrame) => boolean
+  connect: () => void
+  /** Page 1 is the newest; inside a page the oldest message comes first. `before` is the oldest message that is known. */
+  loadPage: (chat: Chat, page: number, limit: number, before?: number) => Promise<Fields[]>
+}
+
+export const serverLine: Line = {
+  isOpen: () => chatSocket.isConnected,
+  send: frame => chatSocket.send(frame),
+  connect: () => { void chatSocket.connect() },
+  async loadPage(chat, page, limit, before) {
+    const { data } = await askForPage(chat, page, limit, before)
+    return isRecord(data) && Array.isArray(data.list) ? data.list.filter(isRecord) : []
+  },
+}
+
+function askForPage(chat: Chat, page: number, limit: number, before?: number) {
+  switch (chat.kind) {
+    case 'group': return getGroupHistory(chat.group_id, page, limit)
+    case 'private': return getChatRecord(0, { uuid: chat.uuid, page, limit })
+    case 'service': return getChatRecord(chat.mer_id, { uuid: 0, page, limit })
+    case 'customer': return getMerHistory(chat.uid, chat.mer_id, { page, limit, last_id: before })
+  }
+}

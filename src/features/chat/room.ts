@@ -1,0 +1,65 @@
+import { shallowReactive } from 'vue'
+import type { Chat } from '@/domain/messages/chatFrames'
+import { firstSet } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/messages/fields'
+import type { Line } from './line'
+import type { RoomOptions } from './roomOptions'
+import { readMessage } from './timeline/message'
+import type { Sender } from './timeline/message'
+import { addMessages } from './timeline/timeline'
+import type { Timeline } from './timeline/timeline'
+
+/**
+ * An open conversation: what its parts know of one another. Each `use….ts` looks after one concern, reads here what it
+ * needs and writes here what others may need; none of them knows another one.
+ */
+export interface Room extends Omit<RoomOptions, 'draft'> {
+  /** A group that was opened by its number alone has the id 0 until its record is there. */
+  chat: Chat
+  readonly me: Sender
+  readonly line: Line
+  /** The page is in sight. */
+  visible: boolean
+
+  timeline: Timeline
+  /** How the newest page of the history is doing; the older ones come later. */
+  history: 'loading' | 'failed' | 'there'
+  loadingOlder: boolean
+  /** The conversation is there from its first message. */
+  isComplete: boolean
+
+  /** The list shows its end, and stays there when something comes. */
+  following: boolean
+  /** What others have written in a group since the reader left the end. */
+  unseen: number
+
+  /** Why the person is no member any more, and why a member may not write; empty when nothing is in the way. */
+  removal: string
+  mute: string
+}
+
+export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sender, line: Line): Room => shallowReactive({
+  ...options,
+  me,
+  line,
+  visible: true,
+  timeline: [],
+  history: 'loading',
+  loadingOlder: false,
+  isComplete: false,
+  following: true,
+  unseen: 0,
+  removal: '',
+  mute: '',
+})
+
+/** Empty for a group whose record isn't there yet. */
+export const isKnown = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
+
+/** What a page of history or a frame has brought. Answers the messages, known ones too. */
+export function takeIn(room: Room, sources: readonly Fields[]) {
+  const messages = sources.map(source => readMessage(source, room.chat, room.me.id)).filter(message => message !== undefined)
+  if (room.chat.kind !== 'group') room.conversationId ||= Number(firstSet(sources[0]?.service_user_id)) || 0
+  room.timeline = addMessages(room.timeline, messages)
+  return messages
+}

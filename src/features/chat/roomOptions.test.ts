@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { readRoomOptions } from './roomOptions'
+
+test.each([
+  [{ isGroup: '1', groupId: '12' }, { kind: 'group', group_id: 12 }],
+  [{ isGroup: '1', groupNumber: '820486' }, { kind: 'group', group_id: 0 }],
+  [{ isGroup: '0', groupId: '12', uuid: '42' }, { kind: 'private', uuid: 42 }],
+  [{ uuid: ' 42x', userId: '0' }, { kind: 'private', uuid: 42 }],
+  [{ uuid: 'abc', mer_id: '3', uid: '7' }, { kind: 'service', mer_id: '3' }],
+  [{ userId: '7', mer_id: '3' }, { kind: 'customer', uid: '7', mer_id: '3' }],
+  [{}, { kind: 'service', mer_id: 0 }],
+])('%j opens %j', (query, chat) => {
+  expect(readRoomOptions(query).chat).toEqual(chat)
+})
+
+test('takes the rest as it may come', () => {
+  expect(readRoomOptions({ isGroup: '1', groupName: '100%', memberCount: '-3', tags: 'GPU, 算力,', service_user_id: 'x', autoSendText: ' 你好 ' }))
+    .toMatchObject({ conversationId: 0, group: { name: '100%', memberCount: 0, tags: ['GPU', '算力'] }, source: undefined, draft: '你好' })
+})

@@ -1,0 +1,53 @@
+import { parseGroupTags } from '@/domain/groups/tags'
+import type { Chat } from '@/domain/messages/chatFrames'
+import { resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
+import type { PrivateChatSource } from '@/domain/messages/privateChatSource'
+
+/** What the address says of a group until its record is there. */
+export interface GroupFields {
+  /** Public, for links; enough to find the group. */
+  number: string
+  name: string
+  /** What the person calls it. */
+  remark: string
+  tags: string[]
+  memberCount: number
+  /** owner, admin or member; empty until it is known. */
+  role: string
+}
+
+export interface RoomOptions {
+  chat: Chat
+  /** The server's number for a conversation that is no group; 0 when the address doesn't say. */
+  conversationId: number
+  group: GroupFields
+  /** From where the person came to a private chat. */
+  source?: PrivateChatSource
+  /** Begins in the text field. An address never sends anything by itself. */
+  draft: string
+}
+
+const toInteger = (text?: string) => Math.max(0, Number.parseInt(text ?? '', 10) || 0)
+
+export const readRoomOptions = (query: Readonly<Record<string, string | undefined>>): RoomOptions => ({
+  chat: readChat(query),
+  conversationId: toInteger(query.service_user_id),
+  group: {
+    number: query.groupNumber ?? '',
+    name: query.groupName ?? '',
+    remark: query.groupRemark ?? '',
+    tags: parseGroupTags(query.tags),
+    memberCount: toInteger(query.memberCount),
+    role: '',
+  },
+  source: resolvePrivateChatSource(query),
+  draft: query.autoSendText?.trim() ?? '',
+})
+
+/** Without any name in the address it is the company's own service. */
+function readChat({ isGroup, groupId, userId, uuid, ...query }: Readonly<Record<string, string | undefined>>): Chat {
+  const mer_id = query.mer_id ?? 0
+  if (isGroup === '1') return { kind: 'group', group_id: toInteger(groupId) }
+  if (userId && Number(userId) !== 0) return { kind: 'customer', uid: userId, mer_id }
+  return toInteger(uuid) ? { kind: 'private', uuid: toInteger(uuid) } : { kind: 'service', mer_id }
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import type { Chat } from '@/domain/messages/chatFrames'
+import { readMessage } from './message'
+
+const me = 7
+const group: Chat = { kind: 'group', group_id: 12 }
+const person: Chat = { kind: 'private', uuid: 42 }
+const merchant: Chat = { kind: 'service', mer_id: '3' }
+const customer: Chat = { kind: 'customer', uid: '42', mer_id: '3' }
+
+test.each<[string, Chat, object, boolean]>([
+  ['a group message of one\'s own', group, { uid: 7 }, true],
+  ['one that the server calls somebody else\'s', group, { uid: 7, is_sent: 0 }, false],
+  ['a text to the other person', person, { uuid: '42' }, true],
+  ['a text from the other person', person, { uuid: 7 }, false],
+  ['a question to a merchant', merchant, { send_type: 0 }, true],
+  ['the merchant\'s answer', merchant, { send_type: 1 }, false],
+  ['a customer\'s question', customer, { send_type: 2 }, false],
+  ['the answer to a customer', customer, { send_type: 1 }, true],
+])('%s', (_what, chat, fields, own) => {
+  expect(readMessage({ log_id: 1, ...fields }, chat, me)!.own).toBe(own)
+})
+
+test('reads what the server sends under several names', () => {
+  const user = { uid: 9, nickname: '陈屿', avatar: '/9.png' }
+  expect(readMessage({ serviceLogId: '901', msn: '好', msnType: '1', create_time: '1700000000', user }, group, me)).toMatchObject({
+    id: 901,
+    key: '901',
+    type: 1,
+    content: '好',
+    time: 1_700_000_000,
+    sender: { id: 9, name: '陈屿', avatar: '/9.png' },
+  })
+  expect(readMessage({ log_id: 1, msn: { card_id: 5 }, is_system: 1 }, group, me)).toMatchObject({ content: '{"card_id":5}', event: 'notice', sender: { name: '群成员' } })
+})
+
+test.each([{}, { log_id: 0 }, { log_id: 'temp_1' }])('%j is no message', (fields) => {
+  expect(readMessage(fields, group, me)).toBeUndefined()
+})

@@ -1,0 +1,24 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { Entry } from './message'
+import { formatGroupTime, startsTimeGroup } from './timeGroups'
+
+afterEach(() => { vi.useRealTimers() })
+
+test.each([
+  [1000, 1300, false],
+  [1000, 1301, true],
+  [0, 1301, false],
+  [1000, 0, false],
+])('after a message at %i one at %i has a time above it: %s', (previous, time, shown) => {
+  expect(startsTimeGroup({ time } as Entry, { time: previous } as Entry)).toBe(shown)
+})
+
+test.each([
+  ['2024-03-04 09:05', '09:05'],
+  ['2024-03-03 23:59', '昨天 23:59'],
+  ['2024-01-03 08:00', '01月03日 08:00'],
+  ['2023-03-04 08:00', '2023年03月04日 08:00'],
+])('%s is shown as %s', (time, shown) => {
+  vi.useFakeTimers({ now: new Date('2024-03-04 10:00') })
+  expect(formatGroupTime(new Date(time).getTime() / 1000)).toBe(shown)
+})

@@ -1,0 +1,22 @@
+import { formatClock, formatDate } from '@/ui/formatTime'
+import type { Entry } from './message'
+
+/** In seconds. Whoever pauses longer than this begins a new group, with the time above it. */
+const PAUSE = 300
+
+export function startsTimeGroup(entry: Entry, previous?: Entry) {
+  if (!previous) return true
+  return entry.time > 0 && previous.time > 0 && entry.time - previous.time > PAUSE
+}
+
+/** 09:05, 昨天 23:59, 03月03日 08:00, 2024年03月03日 08:00; empty when the time isn't known. */
+export function formatGroupTime(seconds: number) {
+  if (!(seconds > 0)) return ''
+  const time = new Date(seconds * 1000)
+  const now = new Date()
+  const clock = formatClock(time)
+  if (formatDate(time) === formatDate(now)) return clock
+  if (formatDate(time) === formatDate(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return `昨天 ${clock}`
+  const [year, month, day] = formatDate(time).split('-')
+  return `${year === String(now.getFullYear()) ? '' : `${year}年`}${month}月${day}日 ${clock}`
+}

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import type { Entry, Message } from './message'
+import { addCopy, addMessages, changeCopy, removeMessages, withdraw, withoutWithdrawn } from './timeline'
+import type { Timeline } from './timeline'
+
+const words = { type: 1, time: 0, sender: { id: 7, name: '', avatar: '' } }
+const message = (id: number, content = '', own = false): Message => ({ ...words, id, key: String(id), content, own, source: {} })
+const write = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...words, key, content, own: true })
+const show = (timeline: Timeline) => timeline.map((entry: Entry) => `${entry.key}${entry.id ?? (entry.undelivered ? '✗' : '…')}`).join(' ')
+
+const known = addMessages([], [message(3), message(4)])
+
+test('every message stands in the server\'s order, once, however it arrives', () => {
+  const timeline = [[message(9)], [message(2), message(3)], [message(5), message(4), message(9)]].reduce(addMessages, known)
+  expect(timeline.map(({ id }) => id)).toEqual([2, 3, 4, 5, 9])
+  expect(addMessages(timeline, [message(4)])).toBe(timeline)
+})
+
+test('a copy waits at the end, and its row lives on in the echo', () => {
+  const sent = addMessages(write(known, 'a', '好'), [message(5)])
+  expect(show(sent)).toBe('33 44 55 a…')
+  expect(show(addMessages(sent, [message(6, '好', true)]))).toBe('33 44 55 a6')
+})
+
+test.each<[string, Message[], string]>([
+  ['somebody else\'s equal text', [message(5, '好')], '33 44 55 a… b…'],
+  ['another text of one\'s own', [message(5, '好的', true)], '33 44 55 a… b…'],
+  ['an equal text from before', [message(2, '好', true)], '22 33 44 a… b…'],
+  ['the first echo', [message(5, '好', true)], '33 44 a5 b…'],
+  ['both echoes', [message(5, '好', true), message(6, '好', true)], '33 44 a5 b6'],
+])('two equal copies and %s', (_what, arriving, shown) => {
+  expect(show(addMessages(write(write(known, 'a', '好'), 'b', '好'), arriving))).toBe(shown)
+})
+
+test('an echo that was missed finds its copy, though a later one was faster', () => {
+  const first = write(known, 'a', '好')
+  const second = write(addMessages(first, [message(8)]), 'b', '好')
+  expect(show(addMessages(addMessages(second, [message(9, '好', true)]), [message(5, '好', true)]))).toBe('33 44 a5 88 b9')
+})
+
+test('what isn\'t delivered keeps its place, until the server has it after all', () => {
+  const failed = changeCopy(addMessages(write(known, 'a', '好'), [message(6)]), 'a', { undelivered: true })
+  const later = addMessages(failed, [message(7), message(2)])
+  expect(show(later)).toBe('22 33 44 66 a✗ 77')
+  expect(show(addMessages(later, [message(5, '好', true)]))).toBe('22 33 44 a5 66 77')
+})
+
+test('deleted messages go, withdrawn ones leave one line', () => {
+  expect(show(removeMessages(known, ['3', 99]))).toBe('44')
+  expect(withdraw(known, '3')[0]).toMatchObject({ type: 100, content: '' })
+  const line = { ...message(5, '3'), type: 100 }
+  expect(show(withoutWithdrawn(addMessages(known, [line])))).toBe('44 55')
+})

@@ -1,0 +1,100 @@
+import { watch } from 'vue'
+import { getGroupDetail, getGroupMuteStatus } from '@/api/groups'
+import { parseGroupTags } from '@/domain/groups/tags'
+import { getChatListGroupId } from '@/domain/messages/conversation'
+import { firstNonEmptyText, isRecord, readFlag, recordOf } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/messages/fields'
+import { getLocalGroupRemarkUpdate } from '@/domain/messages/groupRemark'
+import { isMembershipError, isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
+import { useAppEvent } from '@/platform/events'
+import { toast } from '@/platform/feedback'
+import { useCurrent } from '@/screen/useCurrent'
+import { getErrorMessage } from '@/session/errors'
+import { isOutside } from './membership'
+import { isKnown } from './room'
+import type { Room } from './room'
+
+const REMOVED = '你已被移出群聊'
+
+/** How a group is called, and whether the person may write there. */
+export function useGroupAccess(room: Room) {
+  const isHere = useCurrent().begin()
+  let running: Promise<void> | undefined
+
+  /** One call at a time: who asks meanwhile gets its result. */
+  const refresh = () => running ??= load().finally(() => { running = undefined })
+
+  async function load() {
+    if (room.chat.kind !== 'group') return
+    const { group_id } = room.chat
+    if (!group_id && !room.group.number) return
+    try {
+      const { data } = await getGroupDetail(group_id ? { group_id } : { group_number: room.group.number })
+      if (isHere() && isRecord(data)) take(data)
+    } catch (error) {
+      if (!isHere() || learnRemoval(error) || isKnown(room)) return
+      toast(getErrorMessage(error, '获取群组信息失败，请重试'))
+      room.history = 'failed'
+    }
+  }
+
+  function take(record: Fields) {
+    const member = recordOf(record, 'member_info')
+    const group_id = Number(record.group_id) || 0
+    room.group = {
+      number: firstNonEmptyText(record.group_number, room.group.number),
+      name: firstNonEmptyText(record.group_name, room.group.name),
+      // Where the person has just renamed the group, the record may be older.
+      remark: getLocalGroupRemarkUpdate(group_id)?.groupRemark ?? firstNonEmptyText(member.group_remark ?? record.group_remark),
+      tags: parseGroupTags(record.tags),
+      memberCount: Number(record.member_count) || 0,
+      role: firstNonEmptyText(member.role),
+    }
+    room.removal = isOutside(record) ? room.removal || REMOVED : ''
+    if (!isKnown(room) && group_id) room.chat = { kind: 'group', group_id }
+  }
+
+  async function askForMutes() {
+    if (room.chat.kind !== 'group' || !room.chat.group_id) return
+    let mute = ''
+    try {
+      const { data } = await getGroupMuteStatus(room.chat.group_id)
+      if (readFlag(recordOf(data, 'member_mute').is_muted)) mute = '您已被管理员禁言'
+      if (readFlag(recordOf(data, 'group_mute').is_all_muted)) mute = '该群已开启全员禁言'
+    } catch (error) {
+      if (isHere()) learnRemoval(error)
+    }
+    if (isHere()) room.mute = mute
+  }
+
+  /** Answers whether the failure tells that the person is no member any more. */
+  function learnRemoval(error: unknown) {
+    const text = getErrorMessage(error, '')
+    if (isMembershipError(text)) room.removal ||= text
+    return isMembershipError(text)
+  }
+
+  function hearRemoval(payload: Fields) {
+    const groupId = getChatListGroupId(payload)
+    if (room.chat.kind !== 'group' || !isRemovalOf(payload, room.me.id)) return
+    if (groupId && isKnown(room) && String(groupId) !== String(room.chat.group_id)) return
+    const text = firstNonEmptyText(payload.message, payload.msg) || REMOVED
+    if (!room.removal) toast(text)
+    room.removal = text
+  }
+
+  useAppEvent('group_member_removed', hearRemoval)
+  useAppEvent('chat', (message) => { if (isRemovalFromGroup(message)) hearRemoval(message) })
+  useAppEvent('socket_open', refresh)
+  useAppEvent('err_tip', askForMutes) // it may be why the server has refused a message
+
+  useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {
+    if (room.chat.kind !== 'group' || String(groupId) !== String(room.chat.group_id)) return
+    room.group = { ...room.group, name: groupName || room.group.name, remark: groupRemark }
+  })
+
+  watch(() => room.visible, (visible) => { if (visible) void refresh() }, { immediate: true })
+  watch(() => room.visible && isKnown(room), (visible) => { if (visible) void askForMutes() }, { immediate: true })
+
+  return { refresh }
+}

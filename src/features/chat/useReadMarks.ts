@@ -1,0 +1,48 @@
+import { onScopeDispose, watch } from 'vue'
+import { readNotice } from '@/api/notices'
+import type { ChatReadReceipt } from '@/domain/messages/readReceipt'
+import { emitAppEvent } from '@/platform/events'
+import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { pushFacade } from '@/realtime/push'
+import { getChatConversationKey } from '@/realtime/push/payload'
+import type { Room } from './room'
+
+/** Tells the server, the lists and the phone's notifications what has been read. */
+export function useReadMarks(room: Room) {
+  let running = false
+  let again = false
+
+  /** One call at a time; who asks meanwhile is served by one more. */
+  async function mark() {
+    again = true
+    if (running) return
+    running = true
+    while (again) {
+      again = false
+      await tell().catch(error => console.warn('[chat] the conversation could not be marked as read', error))
+    }
+    running = false
+  }
+
+  async function tell() {
+    const { chat, conversationId } = room
+    const isGroup = chat.kind === 'group'
+    const id = isGroup ? chat.group_id : conversationId
+    if (!id) return
+    await readNotice(0, isGroup ? { action: 6, group_id: id } : { action: 5, service_user_id: id })
+    void noticeCountRefresher.refreshAfterRead()
+    const notified = isGroup ? getChatConversationKey(3, id) : chat.kind === 'private' && getChatConversationKey(2, chat.uuid)
+    if (notified) void pushFacade.clearConversationNotification(notified)
+    const receipt: ChatReadReceipt = isGroup ? { isGroup: true, group_id: id } : { service_user_id: id }
+    emitAppEvent('chat_read', receipt)
+    emitAppEvent('refresh_unread_count')
+  }
+
+  /** Grows with what others write while somebody sees it. Private chats are read as long as they are open. */
+  const lastSeen = () => room.chat.kind === 'group' && room.following
+    ? room.timeline.findLast(({ id, own }) => id !== undefined && !own)?.id
+    : undefined
+
+  watch(() => [room.visible && room.history !== 'loading', room.conversationId, lastSeen()], ([isRead]) => { if (isRead) void mark() }, { immediate: true })
+  onScopeDispose(mark)
+}

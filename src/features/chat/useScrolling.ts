@@ -1,0 +1,101 @@
+import { computed, nextTick, shallowRef, watch } from 'vue'
+import type { Ref } from 'vue'
+import type { Room } from './room'
+import { createHistoryGate } from './timeline/historyGate'
+import type { Entry } from './timeline/message'
+import { keepShown, showNewer, showOlder } from './timeline/rowWindow'
+import { withoutWithdrawn } from './timeline/timeline'
+
+type Place = Readonly<Ref<HTMLElement | null>>
+
+/** In px. Who is this near to the end follows it. */
+const NEAR_END = 80
+
+/**
+ * Decides which rows are in the page, and keeps the one that is being read where it is.
+ *
+ * The list scrolls from its end upwards: its position is 0 there, and negative above. So whatever comes or goes above
+ * moves nothing, and neither do the keyboard and the bars around the list. `list` holds one element for each shown row;
+ * below it lies as much `space` as the rows took that have left the page there.
+ */
+export function useScrolling(room: Room, scroller: Place, list: Place, loadOlder: () => void) {
+  const rows = computed(() => withoutWithdrawn(room.timeline))
+  const shown = shallowRef<readonly Entry[]>([])
+  const heights = new Map<string, number>()
+  const space = computed(() => rows.value
+    .slice(rows.value.lastIndexOf(shown.value.at(-1)!) + 1)
+    .reduce((sum, { key }) => sum + (heights.get(key) ?? 0), 0))
+
+  const gate = createHistoryGate()
+  let isChanging = false
+  let needsOlder = false
+  /** The first row in sight. It is known by its lower end: the time above it may go. */
+  let read: { key: string, bottom: number } | undefined
+
+  /** The page gets other rows; until it has them, it has those of before. */
+  function show(next: readonly Entry[]) {
+    const isFirst = !isChanging && list.value !== null
+    if (isFirst) measure()
+    isChanging ||= isFirst
+    shown.value = next
+    if (isFirst) void nextTick(settle)
+  }
+
+  function measure() {
+    read = undefined
+    if (room.following) return
+    const { top } = scroller.value!.getBoundingClientRect()
+    for (const [place, element] of [...list.value!.children].entries()) {
+      const { key } = shown.value[place]!
+      const { bottom, height } = element.getBoundingClientRect()
+      heights.set(key, height)
+      if (bottom > top) read ??= { key, bottom }
+    }
+  }
+
+  function settle() {
+    isChanging = false
+    if (!scroller.value) return
+    const place = shown.value.findIndex(({ key }) => key === read?.key)
+    const moved = place < 0 ? 0 : list.value!.children[place]!.getBoundingClientRect().bottom - read!.bottom
+    if (Math.abs(moved) >= 0.5) scroller.value.scrollTop += moved
+    if (room.following) scroller.value.scrollTop = 0
+    look()
+  }
+
+  /** Finds out where the reader is, and what has to be there soon. */
+  function look() {
+    const { scrollTop, scrollHeight, clientHeight } = scroller.value!
+    const above = scrollHeight - clientHeight + scrollTop
+    const below = -scrollTop - space.value
+    const soon = (above + below) / 4
+    const reachesEnd = shown.value.at(-1) === rows.value.at(-1)
+    room.following = reachesEnd && below <= NEAR_END
+    if (room.following) {
+      room.unseen = 0
+      heights.clear()
+    }
+    needsOlder = above <= soon
+    const reachesStart = shown.value[0] === rows.value[0]
+    if (reachesStart && gate.approach(above, room.history !== 'there' || room.loadingOlder)) loadOlder()
+    if (needsOlder && !reachesStart) show(showOlder(rows.value, shown.value))
+    else if (below <= soon && !reachesEnd) show(showNewer(rows.value, shown.value))
+  }
+
+  watch(rows, (now, before) => {
+    if (now[0] !== before?.[0]) gate.reopen()
+    const kept = keepShown(now, shown.value, room.following)
+    show(needsOlder && !room.following ? showOlder(now, kept) : kept)
+  }, { immediate: true })
+
+  watch(() => room.following, (follows) => { if (follows) show(keepShown(rows.value, shown.value, true)) })
+
+  return {
+    shown,
+    space,
+    /** What stands above the first shown row, in or out of the page. */
+    previous: computed(() => rows.value[rows.value.indexOf(shown.value[0]!) - 1]),
+    look,
+    follow: () => { room.following = true },
+  }
+}

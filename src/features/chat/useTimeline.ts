@@ -1,0 +1,34 @@
+import type { Fields } from '@/domain/messages/fields'
+import { useAppEvent } from '@/platform/events'
+import { belongsTo } from './belongs'
+import { takeIn } from './room'
+import type { Room } from './room'
+import { removeMessages, withdraw } from './timeline/timeline'
+
+/** Keeps the timeline in step with what the server tells while the room is open, in sight or not. */
+export function useTimeline(room: Room) {
+  function hear(source: Fields) {
+    if (!belongsTo(source, room.chat, room.conversationId, room.me.id)) return
+    const before = room.timeline
+    const [message] = takeIn(room, [source])
+    const isEcho = room.timeline.length === before.length
+    if (!message || isEcho) return
+    if (room.chat.kind !== 'group' || message.own) room.following = true
+    else if (!room.following && !message.event) room.unseen += 1
+  }
+
+  // What people write in any kind of chat is also told as `chat`.
+  for (const event of ['chat', 'back_chat', 'reply', 'send_chat'] as const) useAppEvent(event, hear)
+
+  useAppEvent('revoke', ({ log_id, service_log_id }) => {
+    room.timeline = withdraw(room.timeline, log_id ?? service_log_id)
+  })
+
+  useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {
+    if (room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) {
+      room.timeline = removeMessages(room.timeline, deletedLogIds)
+    }
+  })
+
+  return { hear }
+}

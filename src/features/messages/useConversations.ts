@@ -1,0 +1,134 @@
+import { onScopeDispose, reactive, ref, watch } from 'vue'
+import { serviceList } from '@/api/chats'
+import { convertServiceListToChatList } from '@/domain/messages/conversationRow'
+import type { ChatSessionRow } from '@/domain/messages/conversationRow'
+import { isRecord } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/messages/fields'
+import { toast } from '@/platform/feedback'
+import { onNetworkChange } from '@/platform/network'
+import { clearGroupChatListDelete, rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from '@/realtime/groupDeletions'
+import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { toProblem } from '@/screen/problem'
+import type { Problem } from '@/screen/problem'
+import { useCurrent } from '@/screen/useCurrent'
+import { useAppStore } from '@/session/store'
+import { takeFirstPage, takeIn } from './rows'
+
+const PAGE = 10
+
+/** The person's conversations, as far as they were asked for, in no order. They belong to one login. */
+export function useConversations() {
+  const store = useAppStore()
+  const current = useCurrent()
+  const rows = ref<ChatSessionRow[]>([])
+  const state = reactive({
+    /** How many of the server's rows have been here; some of them may not be shown. */
+    reached: 0,
+    finished: false,
+    problem: undefined as Problem | undefined,
+  })
+
+  let running: Promise<void> | undefined
+  /** A first page that is still to be asked for. */
+  let planned: Promise<void> | undefined
+  /** What came over the socket while a page was on its way: that page may be older. */
+  let news: ChatSessionRow[] = []
+
+  async function fetchPage(page: number) {
+    for (;;) {
+      news = []
+      const reads = noticeCountRefresher.getMutationGeneration()
+      const reply = await serviceList({ page, limit: PAGE })
+      if (reply.status === 400) throw reply
+      // Something was read meanwhile, and the answer doesn't know.
+      if (reads === noticeCountRefresher.getMutationGeneration()) return reply.data
+    }
+  }
+
+  async function load(page: number) {
+    const wanted = current.begin()
+    try {
+      const data = await fetchPage(page)
+      if (!wanted()) return
+      const list = Array.isArray(data?.list) ? data.list : []
+      const start = (page - 1) * PAGE
+      const isAll = list.length < PAGE || start + list.length >= (Number(data.count) || 0)
+      const fresh = convertServiceListToChatList(list.filter(shouldAcceptGroupChatListItem), store.uid)
+      if (page === 1) takeFirstPage(rows.value, fresh, isAll)
+      else takeIn(rows.value, fresh)
+      takeIn(rows.value, news)
+      if (page > 1 || isAll || !state.reached) Object.assign(state, { reached: start + list.length, finished: isAll })
+      state.problem = undefined
+    } catch (error) {
+      const problem = await toProblem(error)
+      if (store.token && !wanted()) return
+      if (page === 1 && rows.value.length) toast(problem.text || '网络不可用，请检查后重试')
+      else state.problem = problem
+    }
+  }
+
+  function start(page: number) {
+    const mine = load(page).finally(() => { if (running === mine) running = undefined })
+    return running = mine
+  }
+
+  /** Asks for the first page anew. Whoever asks while something is on its way shares one further call. */
+  function refresh() {
+    planned ??= Promise.resolve(running).then(() => {
+      planned = undefined
+      return start(1)
+    })
+    return planned
+  }
+
+  async function loadMore() {
+    await running
+    if (!running && !state.finished) await start(Math.floor(state.reached / PAGE) + 1)
+  }
+
+  function drop(isGone: (row: ChatSessionRow) => boolean) {
+    const kept = rows.value.filter(row => !isGone(row))
+    state.reached = Math.max(0, state.reached - rows.value.length + kept.length)
+    rows.value = kept
+    news = news.filter(row => !isGone(row))
+  }
+
+  function forgetEverything() {
+    current.cancel()
+    rows.value = []
+    running = planned = undefined
+    Object.assign(state, { reached: 0, finished: false, problem: undefined })
+  }
+  watch(() => `${store.token} ${store.uid}`, forgetEverything, { flush: 'sync' })
+  onScopeDispose(onNetworkChange((online) => { if (online && state.problem?.kind === 'offline') void refresh() }))
+
+  return {
+    rows,
+    state,
+    refresh,
+    loadMore,
+
+    /** A conversation as the socket brings it. */
+    take(update: Fields) {
+      if (!isRecord(update.item)) return
+      const fresh = convertServiceListToChatList([update.item], store.uid)
+      if (running) news.push(...fresh)
+      takeIn(rows.value, fresh)
+    },
+
+    drop,
+
+    /** The conversation stays on the list when somebody has written since. */
+    dropGroup(deletion: unknown) {
+      const { groupId, deletedLastLogId } = rememberGroupChatListDelete(deletion) ?? {}
+      if (!groupId) return
+      const row = rows.value.find(isOfGroup(groupId))
+      if (row && row.lastLogId! > deletedLastLogId!) clearGroupChatListDelete(groupId)
+      else drop(isOfGroup(groupId))
+    },
+  }
+}
+
+export type Conversations = ReturnType<typeof useConversations>
+
+export const isOfGroup = (groupId: string | number) => (row: ChatSessionRow) => row.isGroup && String(row.groupId) === String(groupId)

@@ -1,0 +1,67 @@
+import { onScopeDispose } from 'vue'
+import { getChatListGroupId } from '@/domain/messages/conversation'
+import type { Fields } from '@/domain/messages/fields'
+import { applyLocalGroupRemarkOverrides, handleGroupRemarkUpdated } from '@/domain/messages/groupRemark'
+import { applyChatReadReceipt } from '@/domain/messages/readReceipt'
+import { isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
+import { onAppEvent, useAppEvent } from '@/platform/events'
+import { whilePageShows } from '@/platform/pages'
+import { consumeChatListUpdates, removeChatListUpdate } from '@/realtime/chatListUpdates'
+import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { useAppStore } from '@/session/store'
+import { isOfGroup } from './useConversations'
+import type { Conversations } from './useConversations'
+
+/** So long after a message its conversation should have come too. */
+const PATIENCE = 300
+
+/** Keeps the rows as they are on the server. While another page is in sight, changes wait and cost nothing. */
+export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Conversations) {
+  const store = useAppStore()
+  let asks: ReturnType<typeof setTimeout> | undefined
+  const stopAsking = () => {
+    clearTimeout(asks)
+    asks = undefined
+  }
+  onScopeDispose(stopAsking)
+
+  function leaveGroup(payload: Fields) {
+    if (isRemovalOf(payload, store.uid)) drop(isOfGroup(getChatListGroupId(payload)))
+  }
+
+  /** Each message is followed by its conversation. Where that doesn't come, the list has to be asked for. */
+  function hearMessage(payload: Fields) {
+    if (isRemovalFromGroup(payload)) leaveGroup(payload)
+    else asks ??= setTimeout(() => { stopAsking(); void refresh() }, PATIENCE)
+  }
+
+  const catchUp = () => consumeChatListUpdates().forEach(take)
+
+  /** For news that may come while another page is in sight: what waits is older than they are. */
+  const afterCatchUp = <Payload>(handle: (payload: Payload) => void) => (payload: Payload) => {
+    catchUp()
+    handle(payload)
+  }
+
+  whilePageShows(() => {
+    catchUp()
+    applyLocalGroupRemarkOverrides(rows.value)
+    const stops = [
+      onAppEvent('chat_list', (update) => {
+        stopAsking()
+        removeChatListUpdate(update)
+        take(update)
+      }),
+      onAppEvent('chat', hearMessage),
+      onAppEvent('back_chat', hearMessage),
+      onAppEvent('socket_open', refresh), // the line was broken, or is new: something may have been missed
+    ]
+    return () => { for (const stop of stops) stop() }
+  })
+
+  useAppEvent('chat_read', afterCatchUp(receipt => applyChatReadReceipt(rows.value, receipt)))
+  useAppEvent('group_member_removed', afterCatchUp(leaveGroup))
+  useAppEvent('group_chat_list_delete', afterCatchUp(dropGroup))
+  useAppEvent('groupRemarkUpdated', afterCatchUp(update => handleGroupRemarkUpdated(rows.value, update)))
+  useAppEvent('refresh_unread_count', () => noticeCountRefresher.refreshAfterRead())
+}

@@ -1,0 +1,56 @@
+import { delService } from '@/api/chats'
+import { readNotice } from '@/api/notices'
+import type { ChatSessionRow } from '@/domain/messages/conversationRow'
+import { isRecord } from '@/domain/messages/fields'
+import { toast } from '@/platform/feedback'
+import { openPage } from '@/platform/pages'
+import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { pushFacade } from '@/realtime/push'
+import { getChatConversationKey } from '@/realtime/push/payload'
+import { useTask } from '@/screen/useTask'
+import { buildChatQuery } from './chatQuery'
+import { markRead } from './rows'
+import type { Conversations } from './useConversations'
+
+/** What a person does with one conversation. */
+export function useRowActions({ drop, dropGroup }: Conversations) {
+  const read = useTask(async (row: ChatSessionRow) => {
+    const { isGroup, groupId, service_user_id } = row
+    if (isGroup ? !groupId : !service_user_id) return toast(isGroup ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
+    await readNotice(0, isGroup ? { action: 6, group_id: groupId! } : { action: 5, service_user_id: service_user_id! })
+    void pushFacade.clearConversationNotification(notificationKeyOf(row))
+    markRead(row)
+    void noticeCountRefresher.refreshAfterRead()
+  }, '操作失败')
+
+  const remove = useTask(async (row: ChatSessionRow) => {
+    const { isGroup, groupId, service_user_id } = row
+    if (isGroup ? !groupId : !service_user_id) return toast(isGroup ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
+    const { data } = await (isGroup ? delService(groupId!, { chat_type: 3 }) : delService(service_user_id!))
+    if (isGroup && isRecord(data) && data.deleted_last_log_id !== undefined) dropGroup({ group_id: groupId, ...data })
+    else drop(other => other.sessionKey === row.sessionKey)
+    void noticeCountRefresher.refreshAfterRead()
+    toast('删除成功', 'success')
+  }, '删除失败')
+
+  function open(row: ChatSessionRow) {
+    const query = buildChatQuery(row)
+    if (!query) return toast('会话参数缺失')
+    if (row.isGroup) row.atMe = false
+    openPage('/pages/chat/customer_list/chat', query).catch((error) => {
+      console.warn('[messages] the chat could not be opened', error)
+      toast('聊天打开失败')
+    })
+  }
+
+  /** Somebody waits at the group's door. */
+  function review({ groupId, groupName, name }: ChatSessionRow) {
+    if (!groupId) return toast('群组信息不存在')
+    void openPage('/pages/chat/group_chat/group_apply_list', { groupId, groupName: groupName || name })
+  }
+
+  return { read, remove, open, review }
+}
+
+const notificationKeyOf = ({ isGroup, groupId, uuid, userId, uid }: ChatSessionRow) =>
+  isGroup ? getChatConversationKey(3, groupId) : getChatConversationKey(2, uuid || userId || uid)

@@ -1,0 +1,75 @@
+import { getDevice } from './device'
+import { showActionSheet } from './feedback'
+import { getPlugin } from './plugins'
+import { storage } from './storage'
+import { createUuid } from './uuid'
+
+/** Signing in with an account that the person has elsewhere. Every failure, a change of mind included, rejects with words. */
+
+interface WechatPlugin {
+  isInstalled: () => Promise<{ installed: boolean }>
+  /** Answers a code, which only the company's server can turn into a login. */
+  authorize: () => Promise<{ code?: string }>
+}
+
+interface AppleSignInPlugin {
+  authorize: (options: { timeout: number }) => Promise<AppleUser>
+}
+
+export interface AppleUser {
+  openId: string
+  /** Apple tells it only the first time. */
+  fullName?: { familyName?: string, givenName?: string }
+  [field: string]: unknown
+}
+
+/** Beside the local server there is no WeChat and no Apple: the person at the keyboard says how it ends. */
+const isRehearsal = !import.meta.env?.VITE_API_HOST
+
+const getWechat = () => getPlugin<WechatPlugin>('orvappWechat') ?? (isRehearsal ? wechatStandIn : undefined)
+const getApple = () => getPlugin<AppleSignInPlugin>('orvappAppleSignIn') ?? (isRehearsal ? appleStandIn : undefined)
+
+export async function isWechatInstalled() {
+  try {
+    return (await getWechat()?.isInstalled())?.installed === true
+  } catch (error) {
+    console.warn('[login] WeChat does not answer', error)
+    return false
+  }
+}
+
+export const authorizeWithWechat = async () => getWechat()!.authorize()
+
+export function hasAppleSignIn() {
+  const { platform, osVersion } = getDevice()
+  return platform === 'ios' && Number.parseInt(osVersion.replace(/^\D+/, '')) >= 13 && getApple() !== undefined
+}
+
+export const authorizeWithApple = async () => getApple()!.authorize({ timeout: 10_000 })
+
+const wechatStandIn: WechatPlugin = {
+  isInstalled: async () => ({ installed: true }),
+  async authorize() {
+    await rehearse('微信')
+    return { code: `${ownAccount()}.${createUuid()}` }
+  },
+}
+
+const appleStandIn: AppleSignInPlugin = {
+  async authorize() {
+    await rehearse('Apple')
+    return { openId: ownAccount(), fullName: { familyName: '苏', givenName: '念' } }
+  },
+}
+
+async function rehearse(provider: string) {
+  const choice = await showActionSheet([`同意用${provider}登录`, `模拟${provider}出错`])
+  if (choice !== 0) throw new Error(choice === 1 ? `${provider}暂时无法使用，请稍后重试` : '已取消授权')
+}
+
+/** The same browser is the same person again. */
+function ownAccount() {
+  const account = storage.getText('standInAccount') || createUuid()
+  storage.set('standInAccount', account)
+  return account
+}

@@ -1,0 +1,17 @@
+import { watch } from 'vue'
+import type { Ref } from 'vue'
+
+/** Calls `resized` when the element's height has changed, before it is painted so. */
+export function whenHeightChanges(element: Readonly<Ref<HTMLElement | null>>, resized: () => void) {
+  watch(element, (now, _, stopWith) => {
+    if (!now) return
+    let height = now.offsetHeight
+    const watcher = new ResizeObserver(() => {
+      if (now.offsetHeight === height) return
+      height = now.offsetHeight
+      resized()
+    })
+    watcher.observe(now)
+    stopWith(() => watcher.disconnect())
+  }, { flush: 'post', immediate: true })
+}

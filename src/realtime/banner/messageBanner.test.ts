@@ -1,0 +1,106 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Fields } from '@/domain/messages/fields'
+import { emitAppEvent } from '@/platform/events'
+import { useAppStore } from '@/session/store'
+import { buildInAppMessageBanner } from './buildBanner'
+import { inAppMessageBanner, openBanner, shownBanner } from './messageBanner'
+
+const ME = 7
+const open = vi.fn()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  useAppStore().SETUID(ME)
+  inAppMessageBanner.start(open)
+  inAppMessageBanner.onAppShow()
+})
+
+afterEach(() => {
+  inAppMessageBanner.stop()
+  vi.useRealTimers()
+})
+
+const group = (fields: Fields) => ({ group_id: 3, group_name: '华东现货群', nickname: '陈屿', msn: '有货', is_sent: 0, ...fields })
+
+/** What the banner says after this message. */
+function show(message: Fields) {
+  emitAppEvent('chat', message)
+  return shownBanner.value?.body
+}
+
+test('shows each message once, for four seconds; a newer one takes its place', () => {
+  expect(show(group({ log_id: 1 }))).toBe('陈屿：有货')
+  vi.advanceTimersByTime(3000)
+  expect(show(group({ log_id: 2, msn: '两台' }))).toBe('陈屿：两台')
+  vi.advanceTimersByTime(3999)
+  expect(shownBanner.value).toBeDefined()
+  vi.advanceTimersByTime(1)
+  expect(shownBanner.value).toBeUndefined()
+
+  emitAppEvent('back_chat', group({ log_id: 2 }))
+  expect(shownBanner.value).toBeUndefined()
+  vi.advanceTimersByTime(60_000)
+  expect(show(group({ log_id: 2 }))).toBe('陈屿：有货')
+})
+
+test('what came in the background is shown when it comes again', () => {
+  show(group({ log_id: 1 }))
+  inAppMessageBanner.onAppHide()
+  expect([shownBanner.value, show(group({ log_id: 2 }))]).toEqual([undefined, undefined])
+  inAppMessageBanner.onAppShow()
+  expect(show(group({ log_id: 2 }))).toBe('陈屿：有货')
+})
+
+test('remembers the last 200 messages', () => {
+  for (let log_id = 0; log_id <= 200; log_id += 1) show(group({ log_id, msn: String(log_id) }))
+  expect(show(group({ log_id: 1 }))).toBe('陈屿：200')
+  expect(show(group({ log_id: 0 }))).toBe('陈屿：有货')
+})
+
+test('a tap opens the chat', () => {
+  show({ log_id: 1, msn: '在吗', uuid: 9, user: { uid: 9, nickname: '林晚舟' } })
+  openBanner(shownBanner.value!)
+  expect(open).toHaveBeenCalledExactlyOnceWith({ type: 'chat.private', uuid: 9, uid: 9, mer_id: 0, service_user_id: 0 })
+  expect(shownBanner.value).toBeUndefined()
+})
+
+test.each([
+  [group({ is_sent: 'true' }), true],
+  [group({ is_sent: undefined, send_type: '1' }), true],
+  [group({ is_sent: 0, uid: ME }), false],
+  [group({ is_sent: undefined, uid: String(ME) }), true],
+  [{ msn: '在吗', sender_uid: ME, uuid: 9 }, true],
+  [{ msn: '在吗', uuid: 9, uid: ME }, false],
+  [{ msn: '在吗', uid: ME }, true],
+  [{ msn: '在吗', mer_id: 5, user: { uid: ME } }, false],
+])('%j is one’s own: %s', (message, own) => {
+  expect(show({ log_id: 1, ...message }) === undefined).toBe(own)
+})
+
+test.each<[Fields, string, string]>([
+  [group({ group_remark: '老客户' }), '老客户', '陈屿：有货'],
+  [{ group_id: 3, msn_type: 3 }, '群聊', '[图片]'],
+  [{ msn: '在吗' }, '新消息', '在吗'],
+  [{ msn: '在吗', user: { nickname: '林晚舟' } }, '林晚舟', '在吗'],
+  [{ msn: '已发货', merchant: { mer_name: '鼎新智算' }, user: { nickname: '顾客' } }, '鼎新智算', '已发货'],
+  [{ msn: '已发货', service: { nickname: '客服小林' }, user: { nickname: '顾客' } }, '客服小林', '已发货'],
+  [group({ notification_banner_title: '系统通知', notification_banner_body: '您有新的报价' }), '系统通知', '您有新的报价'],
+  [{ msn: '货'.repeat(50_000) }, '新消息', '货'.repeat(100)],
+])('%.60j says "%s: %s"', (message, title, body) => {
+  expect(buildInAppMessageBanner(message, ME)).toMatchObject({ title, body })
+})
+
+const direct = { type: 'chat.private', uuid: 0, uid: 0, mer_id: 0, service_user_id: 0 }
+
+test.each<[string, Fields, object]>([
+  ['a group', { groupId: '3', group: { group_number: '88', member_count: 36 } }, { type: 'chat.group', group_id: 3, group_number: '88', group_name: '群聊', group_remark: '', member_count: 36 }],
+  ['who wrote', { uuid: 5, sender: { uid: 9 } }, { ...direct, uuid: 9, uid: 9 }],
+  ['the conversation’s partner', { to_uuid: 5, service_user_id: 2 }, { ...direct, uuid: 5, service_user_id: 2 }],
+  ['a shop’s service', { mer_id: 5, uid: 42, send_type: 1 }, { ...direct, uuid: '0', mer_id: 5 }],
+  ['a shop’s customer', { mer_id: 5, uid: 42 }, { ...direct, uid: 42, mer_id: 5 }],
+  ['the app’s own service', { uuid: '0', uid: 42 }, { ...direct, uuid: '0' }],
+])('a tap leads to %s', (_whom, message, target) => {
+  expect(buildInAppMessageBanner(message, ME).target).toEqual(target)
+})

@@ -1,0 +1,14 @@
+import { Cache, USER_INFO } from './cache'
+import { useAppStore } from './store'
+
+/** What the phone keeps for whoever is signed in: their record, and an unsent post. Who keeps more adds its key. */
+const personalEntries = [USER_INFO, 'userInfo', 'imageArr', 'video_link']
+
+/** For somebody who signs out for good or makes room for another account: nothing of theirs stays behind. */
+export function forgetPerson() {
+  const store = useAppStore()
+  for (const key of personalEntries) Cache.clear(key)
+  store.UPDATE_USERINFO({})
+  store.CLEAR_UNREAD_COUNT()
+  store.UPDATE_NOTICE_COUNT_DATA(null)
+}

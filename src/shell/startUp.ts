@@ -1,0 +1,81 @@
+import { onAppEvent } from '@/platform/events'
+import { appInFront, startLifecycle } from '@/platform/lifecycle'
+import { inAppMessageBanner } from '@/realtime/banner/messageBanner'
+import { followLogin } from '@/realtime/followLogin'
+import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { pushFacade } from '@/realtime/push'
+import { chatSocket } from '@/realtime/socket'
+import { hasAppPrivacyConsent, setAppPrivacyConsent } from '@/session/consent'
+import { checkLogin } from '@/session/loginState'
+import { useAppStore } from '@/session/store'
+import { checkVersionLater } from './appUpdate'
+import { handleConsentChange } from './consentChange'
+import { updateDeviceId } from './deviceId'
+import { handleLaunchArguments, readShareCommand } from './links'
+import { followNotificationTapLater } from './notificationTaps'
+import { openBannerTarget } from './openChat'
+import { installPermissionGuard } from './permissionGuard'
+import { installPermissionNotice } from './permissionNotice'
+import { ensureProfileCompletionGate } from './profileGate'
+import { loadRemoteConfig } from './remoteConfig'
+
+let removePermissionNotice: (() => void) | undefined
+
+/** Wires the long-lived services together, and wakes and rests them as the app comes and goes. */
+export const startUp = () => startLifecycle({ launch, show, hide, exit: () => removePermissionNotice?.() })
+
+function launch() {
+  removePermissionNotice = installPermissionNotice()
+  installPermissionGuard()
+  if (!hasAppPrivacyConsent()) setAppPrivacyConsent(true)
+  void loadRemoteConfig()
+
+  followLogin()
+  followStore()
+  inAppMessageBanner.start(openBannerTarget)
+  onAppEvent('app_privacy_agreement_changed', handleConsentChange)
+  onAppEvent('push:notification-click', () => followNotificationTapLater(100))
+  for (const hint of ['chat_unread', 'socket_open'] as const) {
+    onAppEvent(hint, () => { if (appInFront.value) void noticeCountRefresher.refreshFromRealtimeHint() })
+  }
+}
+
+function show() {
+  const agreed = hasAppPrivacyConsent()
+  const signedIn = checkLogin()
+  inAppMessageBanner.onAppShow()
+  updateDeviceId()
+  chatSocket.onAppShow({ connect: agreed && signedIn })
+  if (agreed) chatSocket.bindNetworkStatusListener()
+  if (agreed && signedIn) noticeCountRefresher.start()
+  if (signedIn) void ensureProfileCompletionGate()
+  void pushFacade.onAppShow()
+  followNotificationTapLater()
+  checkVersionLater()
+  handleLaunchArguments()
+  setTimeout(readShareCommand, 1500) // the system tells the person that the clipboard is read: not in the first moment
+}
+
+function hide() {
+  noticeCountRefresher.stop()
+  chatSocket.onAppHide()
+  inAppMessageBanner.onAppHide()
+}
+
+/** The counters on the app's icon and the phone's notifications belong to whoever is signed in. */
+function followStore() {
+  const store = useAppStore()
+  const counters = ['UPDATE_UNREAD_COUNT', 'CLEAR_UNREAD_COUNT', 'CLEAR_NOTICE_UNREAD_COUNT', 'UPDATE_SUPPLY_QUOTE_SNAPSHOT']
+
+  store.$onAction(({ name, after }) => {
+    const { token, uid } = store
+    after(() => {
+      if (counters.includes(name)) void pushFacade.syncBadgeCount(store.badgeCount)
+      if (name === 'LOGIN' && appInFront.value && hasAppPrivacyConsent()) noticeCountRefresher.start()
+      if (name === 'LOGOUT') {
+        noticeCountRefresher.stop()
+        void pushFacade.onSessionCleared()
+      } else if (token !== store.token || uid !== store.uid) void pushFacade.onLoginChanged()
+    })
+  }, true)
+}

@@ -1,0 +1,44 @@
+import type { App } from './app'
+import { expect, test } from './app'
+
+const room = '/pages/chat/customer_list/chat'
+
+async function say(app: App, text: string) {
+  await app.screen.getByRole('textbox').fill(text)
+  await app.tap('发送')
+}
+
+test('two people see each other\'s messages at once', async ({ app, anotherApp, server }) => {
+  const other = await anotherApp()
+  const [me, peer] = [server.world.person('何以川'), server.world.person('陈屿')]
+  await app.isSignedInAs(me)
+  await other.isSignedInAs(peer)
+  await app.open(room, { uuid: peer.uid })
+  await other.open(room, { uuid: me.uid })
+  await app.sees('辛苦')
+  await other.sees('辛苦')
+
+  await say(app, '明天上午方便验机吗')
+  await other.sees('明天上午方便验机吗')
+  await say(other, '方便，十点见')
+  await app.sees('方便，十点见')
+  await expect(app.screen.getByText('明天上午方便验机吗')).toHaveCount(1)
+  await app.doesNotSee('未送达')
+})
+
+test('older messages come above, and the row being read stays where it is', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(room, { isGroup: 1, groupId: 21 })
+  const rows = app.screen.getByRole('log').getByRole('listitem')
+  await expect(rows).toHaveCount(20)
+
+  const letGo = server.hold('chat/group/message/list')
+  await rows.first().hover()
+  await app.page.mouse.wheel(0, -5000)
+  await app.sees('正在加载历史消息...')
+  const read = (await rows.nth(3).elementHandle())!
+  const before = await read.boundingBox()
+  letGo()
+  await expect(rows).not.toHaveCount(20)
+  expect(await read.boundingBox()).toEqual(before)
+})

@@ -1,0 +1,145 @@
+import type { LocalServer } from '../server'
+import { expect, test } from './app'
+import type { App } from './app'
+
+/** Pushes the piece to where it belongs, or beside it. Only the server knows the place, and it tells nobody but tests. */
+async function solvePuzzle({ page }: App, server: LocalServer, missBy = 0) {
+  const handle = page.getByRole('slider').and(page.locator('[aria-disabled=false]'))
+  await handle.hover() // waits until the sheet stands still
+  const room = Number(await handle.getAttribute('aria-valuemax'))
+  const [grip, track] = [(await handle.boundingBox())!, (await handle.locator('..').boundingBox())!]
+  const [x, y] = [grip.x + grip.width / 2, grip.y + grip.height / 2]
+  await page.mouse.down()
+  await page.mouse.move(x + (server.lastPuzzle()! + missBy) / room * (track.width - grip.width), y)
+  await page.mouse.up()
+}
+
+async function signInWithPassword(app: App, account: string) {
+  await app.tap('账号登录')
+  await app.type('请输入手机号或账号', account)
+  await app.type('填写登录密码', 'orvane2026')
+  await app.tap('登录')
+  await app.tap('确定')
+}
+
+const picture = {
+  name: 'me.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64'),
+}
+
+test('somebody new signs in, gives a picture and a name, and is back where they were', async ({ app, server }) => {
+  const { phone, nickname } = server.world.visitor
+  await app.open('/pages/users/user_modify_phone/index')
+  await app.tap('去登录')
+
+  await app.type('输入手机号码', '12345678901')
+  await app.tap('获取验证码')
+  await app.sees('请输入正确的手机号码')
+  await app.type('输入手机号码', phone)
+  await app.tap('获取验证码')
+  await app.tap('取消')
+  expect(server.calls('captcha/get')).toEqual([])
+
+  await app.tap('获取验证码')
+  await app.tap('确定')
+  await solvePuzzle(app, server, 30)
+  await app.sees('没有对齐，请再试一次')
+  await solvePuzzle(app, server)
+  await app.sees('剩余 60s')
+
+  await app.type('填写验证码', '12 34')
+  await app.tap('立即登录')
+  await app.sees('请输入正确的验证码')
+  await app.type('填写验证码', '000000')
+  await app.tap('立即登录')
+  await app.sees('验证码错误')
+  await app.type('填写验证码', ` ${server.lastCode(phone)} `)
+  await app.tap('立即登录')
+
+  await app.sees('完善个人资料')
+  await app.back()
+  await app.sees('请先完善头像和昵称')
+  const chooser = app.page.waitForEvent('filechooser')
+  await app.tap('选择头像')
+  await (await chooser).setFiles(picture)
+  await app.type('请输入或选择微信昵称', ` ${nickname} `)
+  await app.tap('保存并继续')
+  await app.sees(phone)
+  await app.isAt('/pages/users/user_modify_phone/index')
+  expect(server.world.person(nickname)).toMatchObject({ phone, is_profile_complete: 1 })
+})
+
+test('a login that ends in the middle of a form costs nothing that was typed', async ({ app, server }) => {
+  const person = server.world.person('林晚舟')
+  await app.isSignedInAs(person)
+  await app.open('/pages/users/user_modify_pwd/index')
+  await app.tap('获取验证码')
+  await solvePuzzle(app, server)
+  await app.sees('剩余 60s')
+  await app.type('验证码', server.lastCode(person.phone)!)
+  await app.type('新密码', 'ddr5-64g')
+  await app.type('确认新密码', 'ddr5-64g')
+
+  const mend = server.refuse('user/password', new Response('<html>502 Bad Gateway</html>'))
+  await app.tap('确认')
+  await app.sees('请求失败')
+  mend()
+  server.revokeTokens(person.uid)
+  await app.tap('确认')
+  await signInWithPassword(app, person.account)
+  await app.isAt('/pages/users/user_modify_pwd/index')
+  await app.tap('确认')
+  await app.sees('密码修改成功')
+})
+
+test('Apple signs in with a phone number, after a change of mind', async ({ app, server }) => {
+  const person = server.world.person('顾南')
+  await app.page.addInitScript(() => { globalThis.orvaneDevice = { platform: 'ios', osVersion: '16.4.1' } })
+  await app.open('/pages/users/login/index')
+  await app.tap('Apple 登录')
+  await app.tap('确定')
+  await app.tap('取消')
+  await app.sees('获取用户信息失败')
+  await app.tap('Apple 登录')
+  await app.tap('同意用Apple登录')
+
+  await app.sees('绑定手机号')
+  await app.type('填写手机号码', person.phone)
+  await app.tap('获取验证码')
+  await solvePuzzle(app, server)
+  await app.sees('剩余 60s')
+  await app.type('填写验证码', server.lastCode(person.phone)!)
+  await app.type('填写登录密码', 'orvane2026')
+  await app.tap('确认绑定')
+  await app.isAt('/pages/index/newIndex')
+  expect([...server.world.providers.values()]).toEqual([person.uid])
+})
+
+test('who deletes the account is told what is lost, and is a visitor afterwards', async ({ app, server }) => {
+  const person = server.world.person('何以川')
+  await app.isSignedInAs(person)
+  await app.open('/pages/users/user_about/index', { from: 'the_cancellation_msg' })
+  await app.tap('申请注销')
+  await app.sees('请勾选已阅读')
+  await app.tap('已阅读并同意')
+  await app.tap('申请注销')
+  await app.tap('确定')
+  await app.sees(/注销后将无法找回/)
+  await app.tap('确定')
+  await app.sees('账号已注销')
+  await app.isAt('/pages/index/newIndex')
+  expect(person).toMatchObject({ nickname: '已注销用户', phone: '' })
+  expect(await app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS'))).toBeNull()
+})
+
+test('documents read well on a phone, and foreign sites stay outside', async ({ app }) => {
+  await app.open('/pages/users/agreement_rules/index')
+  await app.tap('隐私政策')
+  const card = app.page.frameLocator('iframe').locator('.info-card', { hasText: '剪贴板' })
+  await expect(card.locator('.info-row').last()).toHaveText('关闭后的影响未涉及')
+
+  await app.open('/pages/annex/web_view/index', { url: 'https://example.com/' })
+  await app.sees('链接不安全，已拦截')
+  await expect(app.page.locator('iframe')).toHaveCount(0)
+})

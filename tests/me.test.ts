@@ -1,0 +1,208 @@
+import type { LocalServer } from '../server'
+import { expect, test } from './app'
+import type { App } from './app'
+
+/** How much of the screen has moved by itself since the page was opened. */
+const shiftOf = ({ page }: App) => page.evaluate(() => new Promise<number>((resolve) => {
+  new PerformanceObserver((list) => {
+    resolve(list.getEntries().reduce((sum, entry) => sum + (entry as unknown as { value: number }).value, 0))
+  }).observe({ type: 'layout-shift', buffered: true })
+  setTimeout(resolve, 300, 0) // without any shift nothing is told
+}))
+
+const memory = ({ page }: App, ...keys: string[]) => page.evaluate(names => names.map(name => localStorage.getItem(name)), keys)
+
+test('a visitor sees the tab and signs in for what is their own', async ({ app, server }) => {
+  await app.open('/pages/user/index')
+  await app.sees('请点击登录')
+  await app.sees('0%')
+  await app.doesNotSee('个人标签')
+  await expect(app.button('设置')).toHaveCount(0)
+  expect(server.calls('user/info')).toEqual([])
+
+  await app.tap('浏览记录')
+  await app.signIn(server.world.person('何以川'))
+  await app.isAt('/pages/user/index')
+  await app.sees('何以川')
+  await app.sees('我的群聊')
+})
+
+for (const [name, groups] of [['何以川', true], ['曾一鸣', false]] as const) {
+  test(`nothing moves while the tab of somebody ${groups ? 'with' : 'without'} groups fills`, async ({ app, server }) => {
+    const person = groups ? server.world.person(name) : [...server.world.people.values()].findLast(({ uid }) => ![...server.world.groups.values()].some(({ members }) => members.has(uid)))!
+    await app.isSignedInAs(person)
+    const letGo = ['chat/group/my/list', 'user/info', 'viz/user/compute-beans'].map(path => server.hold(path))
+    await app.open('/pages/user/index')
+    await app.sees('个人中心')
+    for (const release of letGo) release()
+    await app.sees('电商订单')
+    await app.sees(person.nickname)
+    expect(await shiftOf(app)).toBeLessThan(0.02)
+  })
+}
+
+test('tags: picked in two levels, made up, limited, and saved at once', async ({ app, server }) => {
+  const he = server.world.person('何以川')
+  await app.isSignedInAs(he)
+  await app.open('/pages/user/index')
+  await app.tap('编辑')
+  await app.tap('配件')
+  await app.tap('显卡')
+
+  for (const [typed, answer] of [['gpu 整机', '已选择“GPU整机”'], ['  ', '请输入标签']] as const) {
+    await app.type('输入自定义标签', typed)
+    await app.tap('添加')
+    await app.sees(answer)
+  }
+  for (const name of ['GPU', '液冷', '光模块']) {
+    await app.type('输入自定义标签', name)
+    await app.tap('添加')
+  }
+  await app.tap('上海')
+  await app.sees('最多选择8个标签')
+  await app.tap('移除杭州')
+  await app.type('输入自定义标签', '第四个')
+  await app.tap('添加')
+  await app.sees('最多添加3个自定义标签')
+
+  const mend = server.drop('user/profile/tag/save')
+  await app.tap('保存标签')
+  await app.sees('请求失败')
+  mend()
+  await app.tap('保存标签')
+  await app.sees('保存成功')
+  expect(server.calls('user/profile/tag/save').at(-1)).toEqual({
+    tags: [{ tag_id: 1 }, { tag_id: 3 }, { tag_id: 7 }, { tag_id: 2 }, ...['GPU', '液冷', '光模块'].map(name => ({ name, color: '#ff6b3a' }))],
+  })
+  await app.sees('液冷')
+  expect(server.calls('user/profile/tag/edit')).toHaveLength(2)
+})
+
+test('a new name, and then the other account with nothing of the first one left', async ({ app, server }) => {
+  const [he, other] = [server.world.person('何以川'), server.world.person('川行算力')]
+  await app.isSignedInAs(he)
+  await app.open('/pages/user/index')
+  await app.sees('GPU整机')
+  await app.tap('何以川')
+
+  await app.tap(/^昵称/)
+  await app.type('请输入或选择微信昵称', ' 何以川 ')
+  await app.tap('确认修改')
+  await app.sees('新昵称不能与当前昵称相同！')
+  await app.type('请输入或选择微信昵称', '川上')
+  await app.tap('确认修改')
+  await app.sees('修改成功！')
+  await app.isAt('/pages/users/user_info/index')
+  await app.sees('川上')
+
+  await app.page.evaluate(() => localStorage.setItem('imageArr', '["/uploads/unsent.png"]'))
+  await app.tap('使用账号')
+  await expect(app.screen.getByText('ID号').locator('..')).toHaveText(`ID号${other.uid}`)
+  expect(await memory(app, 'UID', 'imageArr')).toEqual([String(other.uid), null])
+  for (const [kept] of [await memory(app, 'USER_INFO'), await memory(app, 'userInfo')]) expect(kept).toContain('川行算力')
+
+  await app.back()
+  await app.sees('川行算力')
+  await app.sees('21')
+  await app.doesNotSee('川上')
+  await expect(app.button('消息').locator('.ui-badge')).toHaveCount(0)
+  await app.page.reload()
+  await app.sees('川行算力')
+})
+
+test('an introduction that could not be read is not written over', async ({ app, server }) => {
+  const he = server.world.person('何以川')
+  await app.isSignedInAs(he)
+  const mend = server.drop('user/info')
+  await app.open('/pages/users/user_desc/index')
+  await app.sees('加载失败')
+  await expect(app.button('确认修改')).toHaveCount(0)
+  mend()
+  await app.tap('重新加载')
+  await expect(app.screen.getByRole('textbox')).toHaveValue(he.user_desc)
+})
+
+test('a picture that is not saved is not shown as if it were', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/users/user_info/index')
+  const picture = app.button('更换头像').getByRole('img', { includeHidden: true }).or(app.button('更换头像').locator('img'))
+  const choose = async (file: { name: string, mimeType: string, buffer: Buffer }) => {
+    const chooser = app.page.waitForEvent('filechooser')
+    await app.tap('更换头像')
+    await (await chooser).setFiles(file)
+  }
+  await choose({ name: 'quote.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.7') })
+  await app.sees('无法识别这个文件，请选择 JPG 或 PNG 图片')
+
+  const mend = server.refuse('user/info/edit', '头像未通过审核')
+  await choose(onePixel)
+  await app.sees('头像未通过审核')
+  await expect(picture.first()).toHaveAttribute('src', '/art/avatar-he.svg')
+  mend()
+  await choose(onePixel)
+  await app.sees('修改成功')
+  await expect(picture.first()).toHaveAttribute('src', /^\/uploads\//)
+})
+
+const onePixel = {
+  name: 'me.png',
+  mimeType: 'image/png',
+  buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64'),
+}
+
+async function leave(app: App) {
+  await app.tap('退出登录')
+  await app.tap('确定')
+}
+
+async function expectNobody(app: App, server: LocalServer) {
+  await app.isAt('/pages/index/newIndex')
+  expect(await memory(app, 'LOGIN_STATUS', 'UID', 'USER_INFO', 'userInfo')).toEqual([null, null, null, null])
+  expect(server.world.logins.size).toBe(0)
+  await app.open('/pages/user/index')
+  await app.sees('请点击登录')
+}
+
+test('signing out fails without the network, and then leaves nothing behind', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/users/user_setting/index')
+  const mend = server.drop('auth/logout')
+  await leave(app)
+  await app.sees('退出失败，请重试')
+  mend()
+  await leave(app)
+  await expectNobody(app, server)
+})
+
+test('who signs out of a login that is over already is out', async ({ app, server }) => {
+  const he = server.world.person('何以川')
+  await app.isSignedInAs(he)
+  await app.open('/pages/users/user_setting/index')
+  await app.sees('退出登录')
+  server.revokeTokens(he.uid)
+  await leave(app)
+  await expectNobody(app, server)
+})
+
+test('a complaint reaches the company with its pictures, and stands in the records', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/users/feedback/index')
+  await app.tap('投诉举报')
+  await app.sees('投诉说明')
+  await app.tap('提交反馈')
+  await app.sees('请输入反馈内容')
+  await app.type('请输入文字', '收款后一直没有发货')
+  await app.type('请填写您的姓名', '何以川')
+  await app.type('请填写您的电话或邮箱', 'he@chuanxing.com')
+  const chooser = app.page.waitForEvent('filechooser')
+  await app.tap('添加图片')
+  await (await chooser).setFiles(onePixel)
+  await app.sees('1/6')
+  await app.tap('提交反馈')
+  await app.sees('反馈提交成功')
+  await app.tap('我知道了')
+  expect(server.world.feedback.at(-1)).toMatchObject({ cate_name: '投诉举报/虚假现货或报价', images: [expect.stringMatching(/^\/uploads\//)] })
+  await app.tap('反馈记录')
+  await app.tap(/收款后一直没有发货/)
+  await app.sees('我们正在处理，回复后会显示在这里')
+})

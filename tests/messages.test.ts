@@ -1,0 +1,45 @@
+import type { App } from './app'
+import { expect, test } from './app'
+import { deliver } from '../server/deliver'
+
+const ADDRESS = '/pages/chatlist/indexNew'
+const conversation = (app: App, name: string) => app.screen.locator('.row').filter({ hasText: name })
+
+async function swipe(app: App, name: string) {
+  await conversation(app, name).scrollIntoViewIfNeeded()
+  const { x, y, width, height } = (await conversation(app, name).boundingBox())!
+  await app.page.mouse.move(x + width * 0.8, y + height / 2)
+  await app.page.mouse.down()
+  await app.page.mouse.move(x + width * 0.2, y + height / 2, { steps: 5 })
+  await app.page.mouse.up()
+}
+
+test('a conversation rises with its new message', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(ADDRESS)
+  await expect(conversation(app, '江海平：').or(conversation(app, '华东算力现货交流群')).first()).toBeVisible()
+  await expect(app.screen.locator('.row').first()).toContainText('华东算力现货交流群')
+
+  const chat = server.world.privateChat(7, 13)
+  deliver(server, 'u_user_chat', chat, { uid: 13, msn: '这个月要 <b>48</b> 条[emoji:em-tlj-1]', msn_type: 1 })
+  const first = app.screen.locator('.row').first()
+  await expect(first).toContainText('沈亦辰')
+  await expect(first).toContainText('这个月要 <b>48</b> 条[表情]')
+  await expect(first.locator('.ui-badge')).toHaveText('1')
+})
+
+test('a deleted conversation stays away until somebody writes', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(ADDRESS)
+  await swipe(app, '显卡维修与回收互助')
+  await app.tap('删除')
+  await app.sees('删除成功')
+  await expect(conversation(app, '显卡维修与回收互助')).toHaveCount(0)
+
+  await app.page.reload()
+  await expect(conversation(app, '算力群')).toBeVisible()
+  await expect(conversation(app, '显卡维修与回收互助')).toHaveCount(0)
+
+  deliver(server, 'group_chat', server.world.findGroup({ group_id: 9 })!, { uid: 11, msn: '板子修好了', msn_type: 1 })
+  await expect(app.screen.locator('.row').first()).toContainText('周岩：板子修好了')
+})
