@@ -27,9 +27,10 @@ test('a visitor sees the tab and signs in for what is their own', async ({ app, 
   await app.sees('我的群聊')
 })
 
-for (const [name, groups] of [['何以川', true], ['曾一鸣', false]] as const) {
-  test(`nothing moves while the tab of somebody ${groups ? 'with' : 'without'} groups fills`, async ({ app, server }) => {
-    const person = groups ? server.world.person(name) : [...server.world.people.values()].findLast(({ uid }) => ![...server.world.groups.values()].some(({ members }) => members.has(uid)))!
+for (const inGroups of [true, false]) {
+  test(`nothing moves while the tab of somebody ${inGroups ? 'with' : 'without'} groups fills`, async ({ app, server }) => {
+    const groups = [...server.world.groups.values()]
+    const person = [...server.world.people.values()].find(({ uid }) => groups.some(({ members }) => members.has(uid)) === inGroups)!
     await app.isSignedInAs(person)
     const letGo = ['chat/group/my/list', 'user/info', 'viz/user/compute-beans'].map(path => server.hold(path))
     await app.open('/pages/user/index')

@@ -6,6 +6,7 @@ import type { Fields } from '@/domain/messages/fields'
 import { toast } from '@/platform/feedback'
 import { useCurrent } from '@/screen/useCurrent'
 import { useTask } from '@/screen/useTask'
+import { isLoginFailure } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
 import type { ApiEnvelope } from '@/session/request'
 import { DEFAULT_LIMITS, findRecord, readContactOffer, readProfileOffer } from './offer'
@@ -64,7 +65,7 @@ export function useTagEditor(props: TagEditorProps) {
       isKnown = true
       state.value = 'ready'
     } catch (error) {
-      if (!wanted()) return
+      if (!wanted() && !isLoginFailure(error)) return
       state.value = 'failed'
       toast((error as RequestError).message || '标签数据获取失败')
     }

@@ -1,0 +1,23 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { useAppStore } from '@/session/store'
+import { cacheChatListUpdate, consumeChatListUpdates } from './chatListUpdates'
+import { followLogin } from './followLogin'
+import type { chatSocket } from './socket'
+
+test('changed conversations wait for the login that they came to, and for no other', () => {
+  setActivePinia(createPinia())
+  const store = useAppStore()
+  const stop = followLogin({ close: vi.fn() } as Partial<typeof chatSocket> as typeof chatSocket)
+  store.LOGIN({ token: 'a' })
+  cacheChatListUpdate({ group_id: 8 })
+  store.LOGIN({ token: 'a' })
+  expect(consumeChatListUpdates()).toEqual([{ group_id: 8 }])
+
+  for (const change of [() => store.LOGIN({ token: 'b' }), () => store.LOGOUT()]) {
+    cacheChatListUpdate({ group_id: 8 })
+    change()
+    expect(consumeChatListUpdates()).toEqual([])
+  }
+  stop()
+})
