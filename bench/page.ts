@@ -8,6 +8,9 @@ export async function slowDown(app: App) {
   await (await devtoolsOf(app)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
+/** Nothing is left to do for now. */
+export const isIdle = ({ page }: App) => page.evaluate(() => new Promise(requestIdleCallback))
+
 /** In MB, without what can be thrown away. */
 export async function heapOf(app: App) {
   const devtools = await devtoolsOf(app)
@@ -18,18 +21,15 @@ export async function heapOf(app: App) {
 }
 
 /** When words stood on the screen, in ms since 1970. To be called before they are expected. */
-export async function whenPainted({ page }: App, place: string, words: string) {
-  const painted = await page.waitForFunction(([selector, text]) => {
-    if (![...document.querySelectorAll(selector!)].some(element => element.textContent!.includes(text!))) return 0
-    // This runs before a frame is drawn, and a message posted now arrives after it.
-    return new Promise<number>((resolve) => {
-      const { port1, port2 } = new MessageChannel()
-      port1.onmessage = () => resolve(performance.timeOrigin + performance.now())
-      port2.postMessage('')
-    })
-  }, [place, words], { polling: 'raf' })
-  return painted.jsonValue()
-}
+export const whenPainted = ({ page }: App, place: string, words: string) => page.evaluate(([selector, text]) => new Promise<number>((resolve) => {
+  requestAnimationFrame(function look() {
+    if (![...document.querySelectorAll(selector!)].some(element => element.textContent!.includes(text!))) return requestAnimationFrame(look)
+    // A frame is about to be drawn, and a message posted now arrives after it.
+    const { port1, port2 } = new MessageChannel()
+    port1.onmessage = () => resolve(performance.timeOrigin + performance.now())
+    port2.postMessage('')
+  })
+}), [place, words])
 
 /** When the last answer to this call was there, in ms since 1970. */
 export const whenAnswered = ({ page }: App, path: string) => page.evaluate(asked =>

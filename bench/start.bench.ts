@@ -1,35 +1,69 @@
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
-import { heapOf, slowDown, whenAnswered, whenPainted } from './page'
+import { heapOf, isIdle, slowDown, whenAnswered, whenPainted } from './page'
 import { tell } from './table'
 
-const ME = '/pages/user/index'
+/** What the me tab shows of each answer. */
+const parts = [['user/info', '何以川'], ['viz/user/compute-beans', '1280'], ['chat/group/my/list', '华东算力现货交流群'], ['order/counts', '待付款 1']] as const
 
-/** What the tab shows of each answer. */
-const parts = [['user/info', '.page', '何以川'], ['chat/group/my/list', '.page', '华东算力现货交流群'], ['viz/user/compute-beans', '.page', '1280']] as const
-
-const paintsOf = ({ page }: App) => page.evaluate(() => new Promise<[number, number]>((resolve) => {
-  new PerformanceObserver(list => resolve([performance.getEntriesByName('first-contentful-paint')[0]!.startTime, list.getEntries().at(-1)!.startTime]))
-    .observe({ type: 'largest-contentful-paint', buffered: true })
+const paintsOf = ({ page }: App) => page.evaluate(() => new Promise<{ first: number, largest: number }>((resolve) => {
+  new PerformanceObserver((list) => {
+    const [first] = performance.getEntriesByName('first-contentful-paint')
+    resolve({ first: first!.startTime, largest: list.getEntries().at(-1)!.startTime })
+  }).observe({ type: 'largest-contentful-paint', buffered: true })
 }))
 
-test('Start with the me tab, four times slower', async ({ anotherApp, server }) => {
-  const [first, largest, contents]: number[][] = [[], [], []]
+test('The app starts with the me tab, four times slower', async ({ anotherApp, server }) => {
+  const [first, largest, contents]: [number[], number[], number[]] = [[], [], []]
   for (let time = 0; time < 7; time++) {
     const app = await anotherApp()
     await slowDown(app)
     await app.isSignedInAs(server.world.person('何以川'))
-    await app.page.goto(server.url + ME, { waitUntil: 'commit' })
-    const painted = await Promise.all(parts.map(([, place, words]) => whenPainted(app, place, words)))
-    const answered = await Promise.all(parts.map(([path]) => whenAnswered(app, path)))
-    contents!.push(Math.max(...painted.map((moment, place) => moment - answered[place]!)))
+    await app.open('/pages/user/index')
     await app.page.waitForLoadState('networkidle')
     const paints = await paintsOf(app)
-    first!.push(paints[0])
-    largest!.push(paints[1])
+    first.push(paints.first)
+    largest.push(paints.largest)
+
+    const letGo = parts.map(([path]) => server.hold(path))
+    await app.page.reload()
+    await app.sees('个人中心')
+    await isIdle(app)
+    for (const [place, [path, words]] of parts.entries()) {
+      const painted = whenPainted(app, '.page', words)
+      letGo[place]!()
+      contents.push(await painted - await whenAnswered(app, path))
+    }
     await app.page.close()
   }
-  tell('first paint', first!, 1500)
-  tell('largest paint', largest!, 2000)
-  tell('an answer to its content on the screen', contents!, 100)
+  tell('first paint', first, 1500)
+  tell('largest paint', largest, 2000)
+  tell('from an answer to its content on the screen', contents, 100)
+})
+
+test('50 pages are opened and closed, four times slower', async ({ app, server }) => {
+  await slowDown(app)
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/user/index')
+  await app.sees('何以川')
+  const waits = await app.page.evaluateHandle(() => {
+    const durations: number[] = []
+    new PerformanceObserver((list) => {
+      for (const { name, duration } of list.getEntries()) if (name === 'click') durations.push(duration)
+    }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit)
+    return durations
+  })
+
+  const visit = async () => {
+    await app.tap('设置')
+    await app.sees('退出登录')
+    await isIdle(app)
+    await app.tap('返回')
+    await expect(app.page.locator('#phone > main > .page')).toHaveCount(1)
+  }
+  await visit()
+  const before = await heapOf(app)
+  for (let time = 0; time < 50; time++) await visit()
+  tell('from a tap to the next paint', await waits.jsonValue(), 100)
+  tell('more heap afterwards', [(await heapOf(app) / before - 1) * 100], 10, '%')
 })

@@ -15,3 +15,5 @@ interface ImportMetaEnv {
   readonly VITE_XIAOMI_PUSH_APP_ID?: string
   readonly VITE_XIAOMI_PUSH_APP_KEY?: string
 }
+
+declare module '@vant/touch-emulator'

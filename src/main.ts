@@ -5,6 +5,7 @@ import './ui/base.css'
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp, type Component } from 'vue'
 import App from './App.vue'
+import { letMouseTouch } from './platform/mouse'
 import { registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
 import { startUp } from './shell/startUp'
@@ -16,6 +17,7 @@ registerRoutes(routes, async (file) => {
   return (await screens[`./features/${feature}/pages/${name}.vue`]?.())?.default
 })
 
+letMouseTouch()
 const pinia = createPinia()
 setActivePinia(pinia)
 startPages()

@@ -31,6 +31,7 @@ test('older messages come above, and the row being read stays where it is', asyn
   await app.open(room, { isGroup: 1, groupId: 21 })
   const rows = app.screen.getByRole('log').getByRole('listitem')
   await expect(rows).toHaveCount(20)
+  await expect.poll(() => server.calls('user/notice/read/0')).toEqual([{ action: 6, group_id: 21 }])
 
   const letGo = server.hold('chat/group/message/list')
   await rows.first().hover()

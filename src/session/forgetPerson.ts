@@ -1,8 +1,8 @@
 import { Cache, USER_INFO } from './cache'
 import { useAppStore } from './store'
 
-/** What the phone keeps for whoever is signed in: their record, and an unsent post. Who keeps more adds its key. */
-const personalEntries = [USER_INFO, 'userInfo', 'imageArr', 'video_link']
+/** What the phone keeps for whoever is signed in: their record, what they haven't sent yet, their names for groups. Who keeps more adds its key. */
+const personalEntries = [USER_INFO, 'userInfo', 'imageArr', 'video_link', 'chat_unsent', 'group_remark_update_cache']
 
 /** For somebody who signs out for good or makes room for another account: nothing of theirs stays behind. */
 export function forgetPerson() {

@@ -53,13 +53,13 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
   mute: '',
 })
 
-/** Empty for a group whose record isn't there yet. */
+/** Not so for a group that was opened by its number, until its record is there. */
 export const isKnown = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
 
 /** What a page of history or a frame has brought. Answers the messages, known ones too. */
 export function takeIn(room: Room, sources: readonly Fields[]) {
   const messages = sources.map(source => readMessage(source, room.chat, room.me.id)).filter(message => message !== undefined)
-  if (room.chat.kind !== 'group') room.conversationId ||= Number(firstSet(sources[0]?.service_user_id)) || 0
+  if (room.chat.kind !== 'group') room.conversationId = Number(firstSet(sources[0]?.service_user_id) ?? room.conversationId)
   room.timeline = addMessages(room.timeline, messages)
   return messages
 }

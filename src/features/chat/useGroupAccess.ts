@@ -47,7 +47,7 @@ export function useGroupAccess(room: Room) {
       // Where the person has just renamed the group, the record may be older.
       remark: getLocalGroupRemarkUpdate(group_id)?.groupRemark ?? firstNonEmptyText(member.group_remark ?? record.group_remark),
       tags: parseGroupTags(record.tags),
-      memberCount: Number(record.member_count) || 0,
+      memberCount: Number(record.member_count ?? room.group.memberCount) || 0,
       role: firstNonEmptyText(member.role),
     }
     room.removal = isOutside(record) ? room.removal || REMOVED : ''
@@ -74,22 +74,26 @@ export function useGroupAccess(room: Room) {
     return isMembershipError(text)
   }
 
+  const isOfThisGroup = (payload: Fields) => room.chat.kind === 'group' && String(getChatListGroupId(payload)) === String(room.chat.group_id)
+
   function hearRemoval(payload: Fields) {
-    const groupId = getChatListGroupId(payload)
     if (room.chat.kind !== 'group' || !isRemovalOf(payload, room.me.id)) return
-    if (groupId && isKnown(room) && String(groupId) !== String(room.chat.group_id)) return
+    if (getChatListGroupId(payload) && !isOfThisGroup(payload)) return
     const text = firstNonEmptyText(payload.message, payload.msg) || REMOVED
     if (!room.removal) toast(text)
     room.removal = text
   }
 
   useAppEvent('group_member_removed', hearRemoval)
-  useAppEvent('chat', (message) => { if (isRemovalFromGroup(message)) hearRemoval(message) })
+  useAppEvent('chat', (message) => {
+    if (isRemovalFromGroup(message)) hearRemoval(message)
+    else if (message.is_system === 1 && isOfThisGroup(message)) void refresh() // somebody came, went or renamed the group
+  })
   useAppEvent('socket_open', refresh)
   useAppEvent('err_tip', askForMutes) // it may be why the server has refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {
-    if (room.chat.kind !== 'group' || String(groupId) !== String(room.chat.group_id)) return
+    if (!isOfThisGroup({ groupId })) return
     room.group = { ...room.group, name: groupName || room.group.name, remark: groupRemark }
   })
 

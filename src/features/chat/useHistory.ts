@@ -5,6 +5,7 @@ import { useCurrent } from '@/screen/useCurrent'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import { isKnown, takeIn } from './room'
 import type { Room } from './room'
+import { isCopy } from './timeline/message'
 import type { Message } from './timeline/message'
 import { heldMessages, newestId, withoutOlder } from './timeline/timeline'
 
@@ -28,54 +29,48 @@ export function useHistory(room: Room) {
   const isThere = () => room.history === 'there'
   const ask = (page: number, before?: number) => withPatience(room.line.loadPage(room.chat, page, PAGE, before))
 
-  async function loadFirst() {
-    const isLatest = newest.begin()
-    room.history = 'loading'
-    try {
-      const sources = await ask(1)
-      if (!isHere() || isThere()) return
-      const messages = takeIn(room, sources)
-      beginWith(messages[0]) // what was heard before may not reach up to it
-      room.isComplete = !messages.length
-      room.history = 'there'
-      if (isLatest()) return
-      gapAfter = messages.at(-1)?.id ?? 0 // the line has broken since this page was asked for
-      void closeGap()
-    } catch {
-      if (isHere() && isLatest()) room.history = 'failed'
-    }
-  }
-
-  /** After a broken line: the newest page, and as many older ones as it takes to meet what is there. */
-  async function closeGap(page = 1) {
+  /**
+   * The newest page, for who has just come. After a broken line also as many older ones as it takes to meet what is there.
+   */
+  async function loadNewest(page = 1) {
+    if (!isKnown(room)) return
     clearTimeout(retry)
     const isLatest = newest.begin()
-    const known = gapAfter ??= newestId(room.timeline)
+    if (isThere()) gapAfter ??= newestId(room.timeline)
+    else room.history = 'loading'
     try {
       for (let isClosed = false; !isClosed; page++) {
         const sources = await ask(page)
-        if (!isHere() || !isLatest()) return
+        // The line has broken again, and a newer round asks for more. Who sees nothing yet is glad of this answer too.
+        if (!isHere() || (!isLatest() && isThere())) return
+        const isFirst = !isThere()
         const messages = takeIn(room, sources)
-        if (page === MOST_MISSED_PAGES) beginWith(messages[0])
-        isClosed = !messages.length || messages[0]!.id <= known || page === MOST_MISSED_PAGES
+        if (isFirst || page === MOST_MISSED_PAGES) beginWith(messages[0])
+        if (isFirst) room.isComplete = !messages.length
+        room.history = 'there'
+        if (!isLatest()) {
+          gapAfter = messages.at(-1)?.id ?? 0 // up to there the newer round has to go
+          return
+        }
+        isClosed = isFirst || !messages.length || messages[0]!.id <= gapAfter! || page === MOST_MISSED_PAGES
       }
       gapAfter = undefined
     } catch {
-      if (isHere() && isLatest()) retry = setTimeout(closeGap, RETRY, page)
+      if (!isHere() || !isLatest()) return
+      if (isThere()) retry = setTimeout(loadNewest, RETRY, page)
+      else room.history = 'failed'
     }
   }
 
+  /** What is older goes: it may not reach up to this message. It comes back when the reader looks for it. */
   function beginWith(oldest?: Message) {
     if (!oldest) return
     room.timeline = withoutOlder(room.timeline, oldest.id)
     room.isComplete = false
   }
 
-  function loadNewest() {
-    if (isKnown(room)) void (isThere() ? closeGap() : loadFirst())
-  }
-
   async function loadOlder() {
+    if (room.history === 'failed') return loadNewest()
     if (!isThere() || room.loadingOlder || room.isComplete) return
     const isWanted = older.begin()
     const held = heldMessages(room.timeline)
@@ -83,7 +78,7 @@ export function useHistory(room: Room) {
     room.loadingOlder = true
     try {
       // New messages push the pages on, so what is held tells where the next one begins.
-      for (let page = Math.floor(held.length / PAGE) + 1, brought = false; !brought && !room.isComplete; page++) {
+      for (let page = Math.max(2, Math.floor(held.length / PAGE) + 1), brought = false; !brought && !room.isComplete; page++) {
         const sources = await ask(page, oldest)
         if (!isWanted()) return
         brought = takeIn(room, sources).some(({ id }) => id < oldest)
@@ -96,8 +91,15 @@ export function useHistory(room: Room) {
     }
   }
 
-  watch(() => isKnown(room), loadNewest, { immediate: true })
-  useAppEvent('socket_open', loadNewest)
+  watch(() => isKnown(room), () => loadNewest(), { immediate: true })
+  useAppEvent('socket_open', () => loadNewest())
+  useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
+    if (!isAllSelected || room.chat.kind !== 'group' || String(groupId) !== String(room.chat.group_id)) return
+    older.cancel()
+    room.timeline = room.timeline.filter(isCopy)
+    room.history = 'loading'
+    void loadNewest()
+  })
   onScopeDispose(() => clearTimeout(retry))
 
   watch(() => room.following && room.timeline.length > MOST_HELD, (tooMany) => {

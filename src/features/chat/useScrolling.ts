@@ -1,4 +1,4 @@
-import { computed, nextTick, shallowRef, watch } from 'vue'
+import { computed, nextTick, onMounted, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
 import type { Room } from './room'
 import { createHistoryGate } from './timeline/historyGate'
@@ -6,7 +6,7 @@ import type { Entry } from './timeline/message'
 import { keepShown, showNewer, showOlder } from './timeline/rowWindow'
 import { withoutWithdrawn } from './timeline/timeline'
 
-type Place = Readonly<Ref<HTMLElement | null>>
+type ElementRef = Readonly<Ref<HTMLElement | null>>
 
 /** In px. Who is this near to the end follows it. */
 const NEAR_END = 80
@@ -18,7 +18,7 @@ const NEAR_END = 80
  * moves nothing, and neither do the keyboard and the bars around the list. `list` holds one element for each shown row;
  * below it lies as much `space` as the rows took that have left the page there.
  */
-export function useScrolling(room: Room, scroller: Place, list: Place, loadOlder: () => void) {
+export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef, loadOlder: () => void) {
   const rows = computed(() => withoutWithdrawn(room.timeline))
   const shown = shallowRef<readonly Entry[]>([])
   const heights = new Map<string, number>()
@@ -28,6 +28,8 @@ export function useScrolling(room: Room, scroller: Place, list: Place, loadOlder
 
   const gate = createHistoryGate()
   let isChanging = false
+  /** One step a frame is enough: ten new rows are work for a slow phone. */
+  let isResting = false
   let needsOlder = false
   /** The first row in sight. It is known by its lower end: the time above it may go. */
   let read: { key: string, bottom: number } | undefined
@@ -60,7 +62,12 @@ export function useScrolling(room: Room, scroller: Place, list: Place, loadOlder
     const moved = place < 0 ? 0 : list.value!.children[place]!.getBoundingClientRect().bottom - read!.bottom
     if (Math.abs(moved) >= 0.5) scroller.value.scrollTop += moved
     if (room.following) scroller.value.scrollTop = 0
-    look()
+    if (isResting) return
+    isResting = true
+    requestAnimationFrame(() => {
+      isResting = false
+      if (scroller.value) look()
+    })
   }
 
   /** Finds out where the reader is, and what has to be there soon. */
@@ -77,7 +84,8 @@ export function useScrolling(room: Room, scroller: Place, list: Place, loadOlder
     }
     needsOlder = above <= soon
     const reachesStart = shown.value[0] === rows.value[0]
-    if (reachesStart && gate.approach(above, room.history !== 'there' || room.loadingOlder)) loadOlder()
+    if (reachesStart && gate.approach(above, room.history === 'loading' || room.loadingOlder)) loadOlder()
+    if (isResting) return
     if (needsOlder && !reachesStart) show(showOlder(rows.value, shown.value))
     else if (below <= soon && !reachesEnd) show(showNewer(rows.value, shown.value))
   }
@@ -89,6 +97,8 @@ export function useScrolling(room: Room, scroller: Place, list: Place, loadOlder
   }, { immediate: true })
 
   watch(() => room.following, (follows) => { if (follows) show(keepShown(rows.value, shown.value, true)) })
+
+  onMounted(look)
 
   return {
     shown,

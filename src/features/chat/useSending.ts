@@ -4,7 +4,7 @@ import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { isKnown } from './room'
 import type { Room } from './room'
-import { TEXT } from './timeline/message'
+import { isCopy, TEXT } from './timeline/message'
 import type { Copy } from './timeline/message'
 import { addCopy, changeCopy, removeEntry } from './timeline/timeline'
 
@@ -73,12 +73,14 @@ export function useSending(room: Room) {
   }
 
   // Refusals don't say what they refuse. The server takes one frame after the other, so it is the first that waits.
-  function hearRefusal() {
-    const refused = room.timeline.find(entry => entry.id === undefined && !entry.undelivered && entry.content)
-    if (refused) mark(refused.key, true)
+  function hearRefusal(reason: string) {
+    const refused = room.timeline.find(entry => isCopy(entry) && !entry.undelivered && entry.content)
+    if (!refused) return
+    mark(refused.key, true)
+    toast(reason)
   }
   useAppEvent('err_tip', hearRefusal)
-  useAppEvent('socket_error_message', hearRefusal)
+  useAppEvent('socket_error_message', ({ message }) => hearRefusal(message))
 
   return { mayWrite, send, sendText: (text: string) => send(TEXT, text), show, sendShown, mark, takeBack }
 }

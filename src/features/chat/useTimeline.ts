@@ -1,5 +1,7 @@
 import type { Fields } from '@/domain/messages/fields'
 import { useAppEvent } from '@/platform/events'
+import { getMessageKey } from '@/realtime/banner/buildBanner'
+import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
 import { belongsTo } from './belongs'
 import { takeIn } from './room'
 import type { Room } from './room'
@@ -9,6 +11,8 @@ import { removeMessages, withdraw } from './timeline/timeline'
 export function useTimeline(room: Room) {
   function hear(source: Fields) {
     if (!belongsTo(source, room.chat, room.conversationId, room.me.id)) return
+    // Who can read it right here needs no banner over the page.
+    if (room.visible && shownBanner.value?.key === getMessageKey(source)) hideBanner()
     const before = room.timeline
     const [message] = takeIn(room, [source])
     const isEcho = room.timeline.length === before.length

@@ -1,5 +1,5 @@
 import { findCopy } from './echoes'
-import { WITHDRAWN } from './message'
+import { isCopy, WITHDRAWN } from './message'
 import type { Copy, Entry, Message } from './message'
 
 /**
@@ -41,8 +41,13 @@ export const addCopy = (timeline: Timeline, copy: Omit<Copy, 'after' | 'undelive
   [...timeline, { ...copy, after: newestId(timeline), undelivered: false }]
 
 /** Nothing happens when the copy has found its message meanwhile. */
-export const changeCopy = (timeline: Timeline, key: string, change: Partial<Pick<Copy, 'content' | 'undelivered'>>): Timeline =>
-  timeline.map(entry => entry.key === key && entry.id === undefined ? { ...entry, ...change } : entry)
+export const changeCopy = (timeline: Timeline, key: string, change: Partial<Pick<Copy, 'content' | 'undelivered'>>) =>
+  changeEntry(timeline, entry => entry.key === key && isCopy(entry), change)
+
+function changeEntry(timeline: Timeline, isMeant: (entry: Entry) => boolean, change: object): Timeline {
+  const place = timeline.findIndex(isMeant)
+  return place < 0 ? timeline : timeline.with(place, { ...timeline[place]!, ...change })
+}
 
 export const removeEntry = (timeline: Timeline, key: string): Timeline => timeline.filter(entry => entry.key !== key)
 
@@ -52,8 +57,8 @@ export function removeMessages(timeline: Timeline, ids: Iterable<unknown>): Time
 }
 
 /** Somebody takes a message back: what it said is gone, and a line in its place tells so. */
-export const withdraw = (timeline: Timeline, withdrawn: unknown): Timeline =>
-  timeline.map(entry => String(entry.id) === String(withdrawn) ? { ...entry, type: WITHDRAWN, content: '' } : entry)
+export const withdraw = (timeline: Timeline, withdrawn: unknown) =>
+  changeEntry(timeline, ({ id }) => String(id) === String(withdrawn), { type: WITHDRAWN, content: '' })
 
 /** In some conversations the line is a message of its own, and names the one that it stands for. */
 export function withoutWithdrawn(timeline: Timeline): Timeline {
