@@ -1,5 +1,5 @@
 import { mergeConfig } from 'vite'
-import viteConfig from './vite.config'
+import viteConfig from './vite.config.ts'
 
 export default mergeConfig(viteConfig, {
   test: {

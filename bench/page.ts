@@ -9,7 +9,7 @@ export async function slowDown(app: App) {
 }
 
 /** Nothing is left to do for now. */
-export const isIdle = ({ page }: App) => page.evaluate(() => new Promise(requestIdleCallback))
+export const isIdle = ({ page }: App) => page.evaluate(() => new Promise((resolve) => { requestIdleCallback(resolve) }))
 
 /** In MB, without what can be thrown away. */
 export async function heapOf(app: App) {
@@ -35,3 +35,25 @@ export const whenPainted = ({ page }: App, place: string, words: string) => page
 export const whenAnswered = ({ page }: App, path: string) => page.evaluate(asked =>
   performance.timeOrigin + (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
     .findLast(({ name }) => name.includes(`/api/${asked}`))!.responseEnd, path)
+
+/** The frames of the screen while something happens, and the main thread's work for them. In ms. */
+export async function watchFrames(app: App, happens: () => Promise<unknown>) {
+  const devtools = await devtoolsOf(app)
+  await devtools.send('Performance.enable')
+  const watch = await app.page.evaluateHandle(() => {
+    const watched = { count: 0, longest: 0, running: true }
+    let last = performance.now()
+    requestAnimationFrame(function look(now) {
+      watched.count += 1
+      watched.longest = Math.max(watched.longest, now - last)
+      last = now
+      if (watched.running) requestAnimationFrame(look)
+    })
+    return watched
+  })
+  await happens()
+  const { count, longest } = await watch.evaluate(watched => Object.assign(watched, { running: false }))
+  const { metrics } = await devtools.send('Performance.getMetrics')
+  await devtools.detach()
+  return { longest, work: metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000 / count }
+}

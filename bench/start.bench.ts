@@ -36,16 +36,24 @@ test('The app starts with the me tab, four times slower', async ({ anotherApp, s
     }
     await app.page.close()
   }
-  tell('first paint', first, 1500)
-  tell('largest paint', largest, 2000)
-  tell('from an answer to its content on the screen', contents, 100)
+  tell('first paint', first, '1500 ms')
+  tell('largest paint', largest, '2000 ms')
+  tell('from an answer to its content on the screen', contents, '100 ms')
 })
 
-test('50 pages are opened and closed, four times slower', async ({ app, server }) => {
+async function visitSettings(app: App) {
+  await app.tap('设置')
+  await app.sees('退出登录')
+  await app.tap('返回')
+  await expect(app.page.locator('#phone > main > .page')).toHaveCount(1)
+}
+
+test('Pages are opened and closed', async ({ app, anotherApp, server }) => {
+  const person = server.world.person('何以川')
   await slowDown(app)
-  await app.isSignedInAs(server.world.person('何以川'))
+  await app.isSignedInAs(person)
   await app.open('/pages/user/index')
-  await app.sees('何以川')
+  await app.sees(person.nickname)
   const waits = await app.page.evaluateHandle(() => {
     const durations: number[] = []
     new PerformanceObserver((list) => {
@@ -53,17 +61,14 @@ test('50 pages are opened and closed, four times slower', async ({ app, server }
     }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit)
     return durations
   })
+  for (let time = 0; time < 10; time++) await visitSettings(app)
+  tell('from a tap to the next paint, four times slower', await waits.jsonValue(), '100 ms')
 
-  const visit = async () => {
-    await app.tap('设置')
-    await app.sees('退出登录')
-    await isIdle(app)
-    await app.tap('返回')
-    await expect(app.page.locator('#phone > main > .page')).toHaveCount(1)
-  }
-  await visit()
-  const before = await heapOf(app)
-  for (let time = 0; time < 50; time++) await visit()
-  tell('from a tap to the next paint', await waits.jsonValue(), 100)
-  tell('more heap afterwards', [(await heapOf(app) / before - 1) * 100], 10, '%')
+  const other = await anotherApp()
+  await other.isSignedInAs(person)
+  await other.open('/pages/user/index')
+  for (let time = 0; time < 10; time++) await visitSettings(other) // the browser compiles what is used often
+  const before = await heapOf(other)
+  for (let time = 0; time < 50; time++) await visitSettings(other)
+  tell('more heap after 50 pages', [(await heapOf(other) / before - 1) * 100], '10 %')
 })

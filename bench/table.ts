@@ -1,17 +1,17 @@
 import { test } from '@playwright/test'
-import type { FullResult, Reporter, TestCase, TestResult } from '@playwright/test/reporter'
+import type { Reporter, TestCase, TestResult } from '@playwright/test/reporter'
 
 interface Row {
   what: string
   /** One figure for each time that it was measured. */
   figures: number[]
-  limit: number
-  unit: string
+  /** "100 ms"; only the unit where nothing is demanded. */
+  limit: string
 }
 
 /** Puts a row into the table of the run. */
-export function tell(what: string, figures: number[], limit: number, unit = 'ms') {
-  test.info().annotations.push({ type: 'row', description: JSON.stringify({ what, figures, limit, unit } satisfies Row) })
+export function tell(what: string, figures: number[], limit: string) {
+  test.info().annotations.push({ type: 'row', description: JSON.stringify({ what, figures, limit } satisfies Row) })
 }
 
 const format = (figure: number) => figure.toFixed(Math.abs(figure) < 10 ? 1 : 0)
@@ -28,16 +28,16 @@ export default class Table implements Reporter {
   onTestEnd({ title }: TestCase, { annotations, errors }: TestResult) {
     console.log(title)
     const rows = annotations.filter(({ type }) => type === 'row').map(({ description }) => JSON.parse(description!) as Row)
-    for (const { what, figures, limit, unit } of rows) {
+    for (const { what, figures, limit } of rows) {
       const sorted = figures.toSorted((one, other) => one - other)
-      line(what, ...[sorted[0]!, sorted[sorted.length >> 1]!, sorted.at(-1)!].map(format), `${limit} ${unit}`)
+      line(what, ...[sorted[0]!, sorted[sorted.length >> 1]!, sorted.at(-1)!].map(format), limit)
     }
     if (rows.length) return
     this.hasGap = true
     console.log(`  could not be measured: ${errors[0]?.message ?? 'it said nothing'}`)
   }
 
-  onEnd(): { status: FullResult['status'] } {
-    return { status: this.hasGap ? 'failed' : 'passed' }
+  async onEnd() {
+    return { status: this.hasGap ? 'failed' as const : 'passed' as const }
   }
 }

@@ -6,12 +6,18 @@ import { fileURLToPath } from 'node:url'
 export const root = fileURLToPath(new URL('..', import.meta.url))
 process.chdir(root)
 
+const [major, minor] = process.versions.node.split('.').map(Number)
+if (major < 20 || (major === 20 && minor < 19)) {
+  console.error(`Orvane needs Node.js 20.19 or newer, and this is ${process.version}.`)
+  process.exit(1)
+}
+
 /** Installs the packages when they are missing or the lock file has changed since. */
 export function installPackages() {
   const lock = readFileSync('package-lock.json', 'utf8')
   const mark = 'node_modules/.installed-lock.json'
   if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
-  console.log('正在安装依赖…')
+  console.log('Installing the packages…')
   const { status } = spawnSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
   if (status) process.exit(status)
   writeFileSync(mark, lock)
@@ -53,7 +59,7 @@ export function findBrowser() {
   const found = process.env.BROWSER_PATH || lookForBrowser()
   if (found) return found
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('正在安装浏览器…')
+    console.log('Installing a browser…')
     spawnSync('apt-get', ['update', '-qq'], { stdio: 'ignore' })
     spawnSync('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-cjk'], {
       stdio: ['ignore', 'ignore', 'inherit'],

@@ -33,6 +33,7 @@ export function createBackend({ world = new World(), files, quiet = false }: Opt
     upgrade: sockets.upgrade,
     send: sockets.send,
     cutSockets: sockets.cut,
+    linesOf: sockets.linesOf,
     revokeTokens: (uid: number) => world.signOut(uid),
     lastCode: (phone: string) => world.smsCodes.get(phone)?.code,
     /** Where the last puzzle's piece belongs, in units of the picture's width. */

@@ -69,6 +69,9 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
       })
     },
 
+    /** How many lines of this person are open. */
+    linesOf: (uid: number) => [...connected.get(uid) ?? []].filter(socket => socket.readyState === socket.OPEN).length,
+
     /** As when the network fails: of one person, or of all. */
     cut(uid?: number) {
       const cut = uid === undefined ? [...connected.values()] : [connected.get(uid) ?? []]
@@ -76,5 +79,3 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
     },
   }
 }
-
-export type Sockets = ReturnType<typeof createSockets>

@@ -10,6 +10,8 @@ const pageInSight = '#phone > main > .page:not([inert], .page-leave-active)'
 
 /** One person with the app open: says what they do and what they see. */
 export class App {
+  private lastTap = { x: 0, y: 0, at: 0 }
+
   constructor(readonly page: Page, private server: LocalServer) {}
 
   /** Opens an address as from a link. */
@@ -47,7 +49,14 @@ export class App {
   }
 
   async tap(words: string | RegExp) {
-    await this.button(words).or(this.screen.getByText(words, { exact: typeof words === 'string' })).last().tap()
+    const target = this.button(words).or(this.screen.getByText(words, { exact: typeof words === 'string' })).last()
+    await target.waitFor()
+    const place = (await target.boundingBox())!
+    const { x, y, at } = this.lastTap
+    // A person looks first. Sooner, the app would take it for the second half of a double tap.
+    if (Math.hypot(place.x - x, place.y - y) < 30) await this.page.waitForTimeout(Math.max(0, at + 300 - Date.now()))
+    await target.tap()
+    this.lastTap = { ...place, at: Date.now() }
   }
 
   async type(field: string, text: string) {

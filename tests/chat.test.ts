@@ -1,5 +1,6 @@
 import type { App } from './app'
 import { expect, test } from './app'
+import { deliver } from '../server/deliver'
 
 const room = '/pages/chat/customer_list/chat'
 
@@ -42,4 +43,30 @@ test('older messages come above, and the row being read stays where it is', asyn
   letGo()
   await expect(rows).not.toHaveCount(20)
   expect(await read.boundingBox()).toEqual(before)
+})
+
+test('a chat that banners have opened twice is one chat', async ({ app, server }) => {
+  const [me, chen, lin] = [server.world.person('何以川'), server.world.person('陈屿'), server.world.person('林晚舟')]
+  const followBanner = async ({ uid }: typeof me, msn: string) => {
+    deliver(server, 'u_user_chat', server.world.privateChat(me.uid, uid), { uid, msn, msn_type: 1 })
+    await app.tap(new RegExp(msn))
+  }
+  const field = app.screen.getByRole('textbox')
+  await app.isSignedInAs(me)
+  await app.open(room, { uuid: chen.uid })
+  await app.sees('辛苦')
+  await field.fill('两台都要')
+  await followBanner(lin, '合同收到了吗')
+  await app.sees('在走流程了')
+  await followBanner(chen, '还要不要')
+  await expect(field).toHaveText('两台都要')
+  await app.tap('发送')
+  await expect(field).toHaveText('')
+
+  await app.back()
+  await app.sees('在走流程了')
+  await app.back()
+  await app.sees('两台都要')
+  await expect(field).toHaveText('')
+  await expect(field).toHaveCSS('height', /^(3[5-9]|4\d)/) // there is a line to write on
 })

@@ -114,7 +114,7 @@ test('a new name, and then the other account with nothing of the first one left'
 test('an introduction that could not be read is not written over', async ({ app, server }) => {
   const he = server.world.person('何以川')
   await app.isSignedInAs(he)
-  const mend = server.drop('user/info')
+  const mend = server.refuse('user/info', { status: 200, data: null })
   await app.open('/pages/users/user_desc/index')
   await app.sees('加载失败')
   await expect(app.button('确认修改')).toHaveCount(0)
@@ -180,6 +180,7 @@ test('who signs out of a login that is over already is out', async ({ app, serve
   await app.isSignedInAs(he)
   await app.open('/pages/users/user_setting/index')
   await app.sees('退出登录')
+  server.hold('user/notice/count') // by which the app would know
   server.revokeTokens(he.uid)
   await leave(app)
   await expectNobody(app, server)

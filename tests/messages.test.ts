@@ -43,3 +43,14 @@ test('a deleted conversation stays away until somebody writes', async ({ app, se
   deliver(server, 'group_chat', server.world.findGroup({ group_id: 9 })!, { uid: 11, msn: '板子修好了', msn_type: 1 })
   await expect(app.screen.locator('.row').first()).toContainText('周岩：板子修好了')
 })
+
+test('what is read on another phone no longer counts here', async ({ app, anotherApp, server }) => {
+  const phones = [app, await anotherApp()] as const
+  for (const phone of phones) {
+    await phone.isSignedInAs(server.world.person('何以川'))
+    await phone.open(ADDRESS)
+    await expect(conversation(phone, '华东算力现货交流群').locator('.ui-badge')).toHaveText('6')
+  }
+  await conversation(phones[1], '华东算力现货交流群').tap()
+  await expect(conversation(app, '华东算力现货交流群').locator('.ui-badge')).toHaveCount(0)
+})

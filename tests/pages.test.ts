@@ -2,6 +2,7 @@ import { gzipSync } from 'node:zlib'
 import type { Page } from '@playwright/test'
 import type { Address } from '@/platform/pages'
 import { routes } from '@/routes'
+import { deliver } from '../server/deliver'
 import { expect, test } from './app'
 
 const addresses = Object.keys(routes) as Address[]
@@ -62,6 +63,61 @@ test('a page follows the finger from the edge, and goes when it is let go', asyn
   await swipe(app.page, [5, 300])
   await app.isAt('/pages/user/index')
   await app.sees('何以川')
+
+  await app.tap('设置')
+  await swipe(app.page, [5, 200], { meanwhile: () => app.back() })
+  expect(await app.screen.boundingBox()).toMatchObject({ x: 0 })
+})
+
+test('a finger that goes sideways moves the row below it, not the page', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/user/index')
+  const row = app.screen.locator('.groups')
+  const { y } = (await row.boundingBox())!
+  await swipe(app.page, [300, 150], { y, drift: 12 })
+  expect(await row.evaluate(element => element.scrollLeft)).toBeGreaterThan(50)
+})
+
+test('a sheet on a covered page waits there, and Back closes the page above', async ({ app, server }) => {
+  const he = server.world.person('何以川')
+  await app.isSignedInAs(he)
+  await app.open('/pages/user/index')
+  await app.tap('发布')
+  await expect.poll(() => server.linesOf(he.uid)).toBe(1)
+  deliver(server, 'group_chat', server.world.groups.get(8)!, { uid: 9, msn: '整机到货两台', msn_type: 1 })
+  await app.tap(/整机到货两台/)
+  await expect(app.page).toHaveURL(/customer_list/)
+  await app.back()
+  await app.isAt('/pages/user/index')
+  await app.sees('发布商品')
+})
+
+test('a double tap on the arrow goes back once', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/user/index')
+  await app.tap('设置')
+  await app.tap('协议规则')
+  await app.sees('隐私政策')
+  const { x, y } = (await app.button('返回').boundingBox())!
+  for (const _ of 'twice') await app.page.touchscreen.tap(x + 20, y + 20)
+  await app.sees('退出登录')
+  await app.isAt('/pages/users/user_setting/index')
+})
+
+test('when a new version has taken the old code away, it comes with the same page', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/user/index')
+  await app.tap('设置')
+  await app.sees('退出登录')
+  await app.page.route('**/*.js', route => route.fulfill({ status: 404 }))
+  await app.page.route(`${server.url}/`, route => route.fulfill({ contentType: 'text/html', body: '<script type="module" src="/assets/new.js"></script>' }))
+  await app.tap('协议规则')
+  await app.sees('有新版本了')
+  await app.page.unrouteAll()
+  await app.tap('更新')
+  await app.sees('隐私政策')
+  await app.back()
+  await app.sees('退出登录')
 })
 
 test('a link to nowhere opens the start page', async ({ app, server }) => {
@@ -79,13 +135,19 @@ test('broken stored values never stop the start', async ({ app }) => {
   await app.sees('请点击登录')
 })
 
-test('the first screen needs little code', async ({ app }) => {
+test('the first screen needs little code, and each later one only its own', async ({ app, server }) => {
   const scripts: Promise<Buffer>[] = []
   app.page.on('response', (response) => { if (response.url().endsWith('.js')) scripts.push(response.body()) })
+  const newCode = async () => (await Promise.all(scripts.splice(0))).reduce((sum, script) => sum + gzipSync(script).length / 1024, 0)
+
+  await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/user/index')
-  await app.sees('请点击登录')
-  const bytes = (await Promise.all(scripts)).reduce((sum, script) => sum + gzipSync(script).length, 0)
-  expect(bytes / 1024).toBeLessThan(150)
+  await app.sees('何以川')
+  expect(await newCode()).toBeLessThan(150)
+  await app.tap('消息')
+  await app.tap(/华东算力现货交流群/)
+  await app.sees('含税可开专票')
+  expect(await newCode()).toBeLessThan(40 + 80)
 })
 
 test('fifty pages later nothing of them listens or ticks', async ({ app, server }) => {
@@ -134,12 +196,13 @@ async function remains(page: Page) {
   }
 }
 
-async function swipe(page: Page, [from, to]: [number, number]) {
+async function swipe(page: Page, [from, to]: [number, number], { y = 400, drift = 0, meanwhile = async () => {} } = {}) {
   const devtools = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x: number) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x, y: 400 }] })
-  await touch('touchStart', from)
-  for (let step = 1; step <= 8; step++) await touch('touchMove', from + (to - from) * step / 8)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', share: number) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x: from + (to - from) * share, y: y + drift * share }] })
+  await touch('touchStart', 0)
+  for (let step = 1; step <= 8; step++) await touch('touchMove', step / 8)
   await page.waitForTimeout(300) // held, not flung
-  await touch('touchEnd', to)
+  await meanwhile()
+  await touch('touchEnd', 1)
 }

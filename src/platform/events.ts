@@ -34,7 +34,3 @@ export function onAppEvent<N extends Name>(name: N, listener: (payload: AppEvent
 export function useAppEvent<N extends Name>(name: N, listener: (payload: AppEvents[N]) => void) {
   onScopeDispose(onAppEvent(name, listener))
 }
-
-/** How many listen, so that a test can tell when somebody forgot to stop. */
-export const countAppEventListeners = () =>
-  [...listeners.values()].reduce((sum, known) => sum + known.size, 0)

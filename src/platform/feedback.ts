@@ -54,6 +54,7 @@ export const showModal = (options: ModalOptions) => ask(modals, options)
 export const showActionSheet = (items: string[]) => ask(actionSheets, items)
 
 function ask<Options, Answer>(line: Question<Options, Answer>[], options: Options) {
+  feedback.toast = undefined // it would lie over the question
   return new Promise<Answer>((resolve) => {
     const question = {
       id: ++lastId,
@@ -70,6 +71,7 @@ function ask<Options, Answer>(line: Question<Options, Answer>[], options: Option
 
 /** Covers the page until the returned function is called. */
 export function showLoading(title = '加载中…') {
+  feedback.toast = undefined
   const entry = { id: ++lastId, title }
   feedback.loading.push(entry)
   return () => { feedback.loading = feedback.loading.filter(({ id }) => id !== entry.id) }

@@ -1,11 +1,14 @@
+/** In bytes. A photo that weighs more at this size was stored without any loss, which nobody sees. */
+const HEAVY = 5 * 1024 * 1024
+
 /**
  * Answers the picture with its longer side within the limit; one that is small enough comes back as it is.
  * Fails when the browser can't draw it: then nobody else could see it either.
  */
 export async function shrinkPicture(file: File, longestSide: number): Promise<File> {
   const picture = await createImageBitmap(file)
-  const share = longestSide / Math.max(picture.width, picture.height)
-  if (share >= 1 || file.type === 'image/gif') { // a moving picture would stand still
+  const share = Math.min(1, longestSide / Math.max(picture.width, picture.height))
+  if (file.type === 'image/gif' || (share === 1 && file.size < HEAVY)) { // a moving picture would stand still
     picture.close()
     return file
   }
@@ -14,7 +17,14 @@ export async function shrinkPicture(file: File, longestSide: number): Promise<Fi
   pen.imageSmoothingQuality = 'high'
   pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
   picture.close()
-  const type = file.type === 'image/png' ? 'image/png' : 'image/jpeg' // a PNG may be transparent
-  const smaller = await canvas.convertToBlob({ type, quality: 0.85 })
-  return new File([smaller], file.name.replace(/\.\w+$/, type === 'image/png' ? '.png' : '.jpg'), { type })
+  const name = file.name.replace(/\.\w+$/, '')
+  if (file.type === 'image/png') { // it may be transparent
+    const smaller = await canvas.convertToBlob({ type: 'image/png' })
+    if (smaller.size < HEAVY) return new File([smaller], `${name}.png`, { type: 'image/png' })
+    pen.globalCompositeOperation = 'destination-over'
+    pen.fillStyle = '#fff'
+    pen.fillRect(0, 0, canvas.width, canvas.height)
+  }
+  const smaller = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.85 })
+  return new File([smaller], `${name}.jpg`, { type: 'image/jpeg' })
 }

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
-import { toProblem } from './problem'
+import { OFFLINE, toProblem } from './problem'
 import type { Problem } from './problem'
 import { useCurrent } from './useCurrent'
 import { useReloadOnReturn } from './useReloadOnReturn'
@@ -30,6 +30,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>): Loaded<Data>
     try {
       const answer = await call()
       if (!wanted()) return
+      if (answer.data == null) throw new Error('') // there would be nothing to show
       data.value = answer.data
       failure.value = undefined
     } catch (error) {
@@ -37,7 +38,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>): Loaded<Data>
       if (problem.kind === 'guest') data.value = undefined
       else if (!wanted()) return
       failure.value = problem
-      if (data.value !== undefined) toast(problem.text || '网络不可用，请检查后重试')
+      if (data.value !== undefined) toast(problem.text || OFFLINE)
     } finally {
       running.value -= 1
     }

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
-import { toProblem } from './problem'
+import { OFFLINE, toProblem } from './problem'
 import type { Problem } from './problem'
 import { useCurrent } from './useCurrent'
 import { useReloadOnReturn } from './useReloadOnReturn'
@@ -57,7 +57,7 @@ export function usePagedList<Item>(
       const reason = await toProblem(error)
       if (reason.kind === 'guest') items.value = []
       else if (!wanted()) return
-      if (next === 1 && items.value.length) toast(reason.text || '网络不可用，请检查后重试')
+      if (next === 1 && items.value.length) toast(reason.text || OFFLINE)
       else problem.value = reason
     }
     loading.value = false

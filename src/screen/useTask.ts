@@ -1,10 +1,11 @@
 import { reactive, ref } from 'vue'
 import { toast } from '@/platform/feedback'
 import { pages } from '@/platform/pages'
-import { getErrorMessage, isLoginFailure } from '@/session/errors'
-import type { RequestError } from '@/session/errors'
+import { isLoginFailure } from '@/session/errors'
 import { isAuthFlowPagePath } from '@/session/loginReturn'
 import { toLogin } from '@/session/loginState'
+import { useAppStore } from '@/session/store'
+import { explainFailure } from './problem'
 
 export interface Task<Args extends unknown[]> {
   readonly running: boolean
@@ -26,8 +27,8 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
       await work(...args)
       return true
     } catch (error) {
-      if (!isLoginFailure(error)) toast(getErrorMessage(error, fallback))
-      else if ((error as RequestError).redirectToLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
+      if (!isLoginFailure(error)) toast(await explainFailure(error, fallback))
+      else if (!useAppStore().isLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
       return false
     } finally {
       running.value = false

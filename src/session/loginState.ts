@@ -1,3 +1,4 @@
+import { toast } from '@/platform/feedback'
 import { navigation, pages } from '@/platform/pages'
 import { Cache, EXPIRES_TIME, LOGIN_STATUS, STATE_R_KEY, USER_INFO } from './cache'
 import { getCurrentLoginBackUrl, getLoginBackUrl, getSafeLoginBackUrl, isAuthFlowPagePath, LOGIN_BACK_URL_KEY } from './loginReturn'
@@ -23,8 +24,14 @@ export function checkLogin() {
 /** Ends the session and asks for a login that leads back here, or to the given address. */
 export function toLogin(backUrl?: string) {
   useAppStore().LOGOUT()
+  explainLogin()
   const wanted = getLoginBackUrl(getCurrentLoginBackUrl(pages.value), backUrl)
   const target = isAuthFlowPagePath(wanted) ? getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY)) : wanted
   Cache.set(LOGIN_BACK_URL_KEY, target)
   navigation.push('/pages/users/login/index').catch(console.warn)
+}
+
+/** Who was signed in until now learns why the login page comes. */
+export function explainLogin() {
+  if (useAppStore().userInfo?.uid !== undefined) toast('登录已失效，请重新登录')
 }

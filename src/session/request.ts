@@ -67,8 +67,11 @@ async function request(method: string, path: string, data: object, options: Requ
   } catch {
     throw '请求失败'
   }
-  if (options.noVerify) return body
+  return options.noVerify ? body : readReply(body, session, options)
+}
 
+/** Answers a good reply; a bad one fails, and ends the login when that is what it says. */
+export function readReply(body: unknown, session: AuthSessionSnapshot, options: RequestOptions = {}) {
   const reply = (typeof body === 'object' && body !== null ? body : {}) as Record<string, unknown>
   if (Number(reply.status) === 200) return reply
   if (LOGIN_IS_OVER.includes(reply.status)) throw loginFailure(reply, session, options)

@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { uploadFile } from '@/platform/http'
 import { shrinkPicture } from '@/platform/shrinkPicture'
-import { getErrorMessage } from './errors'
+import { getErrorMessage, isLoginFailure } from './errors'
 import { normalizeExternalUrl } from './externalUrl'
 import { useAppStore } from './store'
 import { uploadImage } from './upload'
@@ -33,6 +33,12 @@ test.each<[string, () => void, string]>([
 ])('when %s, the person reads why', async (_, happen, text) => {
   happen()
   expect(getErrorMessage(await uploadImage(photo).catch(error => error), '头像上传失败')).toBe(text)
+})
+
+test('an upload notices too that the login is over', async () => {
+  vi.mocked(uploadFile).mockResolvedValue({ status: 410000, message: '登录已失效，请重新登录' })
+  expect(await uploadImage(photo).catch(isLoginFailure)).toBe(true)
+  expect(useAppStore().isLogin).toBe(false)
 })
 
 test.each([

@@ -1,9 +1,9 @@
 import { uploadFile } from '@/platform/http'
 import { chooseImages } from '@/platform/pickers'
 import { shrinkPicture } from '@/platform/shrinkPicture'
+import { getAuthSessionSnapshot } from './authSession'
 import { HTTP_REQUEST_URL, TOKENNAME } from './config'
-import type { ApiEnvelope } from './request'
-import { useAppStore } from './store'
+import { readReply } from './request'
 
 const LONGEST_SIDE = 2560
 const MOST_BYTES = 10 * 1024 * 1024
@@ -19,14 +19,15 @@ export async function uploadImage(file: File, path = 'upload/image') {
 export const uploadVideo = (file: File) => upload(file, 'upload/video')
 
 async function upload(file: File, path: string) {
-  const { token } = useAppStore()
-  const reply = await uploadFile({
+  const session = getAuthSessionSnapshot()
+  const body = await uploadFile({
     url: `${HTTP_REQUEST_URL}/api/${path}`,
     file,
-    headers: { 'Form-type': 'app', ...token && { [TOKENNAME]: `Bearer ${token}` } },
-  }).catch(() => undefined) as Partial<ApiEnvelope<{ src?: string, path?: string, url?: string }>> | undefined
-  const address = Number(reply?.status) === 200 ? reply?.data?.src || reply?.data?.path || reply?.data?.url : undefined
-  if (!address) throw new Error(reply?.message || reply?.msg)
+    headers: { 'Form-type': 'app', ...session.token && { [TOKENNAME]: `Bearer ${session.token}` } },
+  }).catch(() => { throw new Error('') })
+  const { src, path: stored, url } = Object(readReply(body, session).data) as { src?: string, path?: string, url?: string }
+  const address = src || stored || url
+  if (!address) throw new Error('')
   return address
 }
 

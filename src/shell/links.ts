@@ -16,7 +16,7 @@ export function openLink(link: string) {
     const url = readAppLink(link)
     if (url && !guardProfileCompletionNavigation(url)) openLinkedPage(url).catch(console.warn)
   } catch (error) {
-    console.warn('解析URL失败:', error, link)
+    console.warn('解析URL失败:', error)
     const tab = link.replaceAll('%22', '').split('=')[1]
     if (tab && !guardProfileCompletionNavigation(`/${tab}`)) navigation.switchTab(`/${tab}`).catch(console.warn)
   }

@@ -1,47 +1,44 @@
 import { onScopeDispose, ref, watch } from 'vue'
-import { closeTopLayer, goBack, hasLayer, movement, pages } from '@/platform/pages'
+import { closeTopLayer, goBack, movement, pages } from '@/platform/pages'
+import { whenLifted } from './whenLifted'
 
 const EDGE = 24
-const SETTLE_MS = 260
+/** A moment longer than `--t-base`. */
+const SETTLE_MS = 240
 
 /** The page follows the finger from the left edge, and goes when it is let go past a third, or flung. */
-export function useEdgeSwipe(stack: () => HTMLElement | undefined) {
+export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
   const swiping = ref(false)
   let start: { x: number, y: number, at: number, width: number } | undefined
   let share = 0
-  let settling: ReturnType<typeof setTimeout> | undefined
+  /** The page under the finger, and the one below it. */
+  let sheets: (HTMLElement | undefined)[] = []
+  /** Ends the swipe when the page has glided to its place, or at once when the finger is back before. */
+  let arrive: (() => void) | undefined
+  let gliding: ReturnType<typeof setTimeout>
 
-  const sheets = () => {
-    const [top, below] = [...stack()!.querySelectorAll<HTMLElement>(':scope > .page:not(.asleep)')].reverse()
-    return { top, below }
-  }
-
-  function place(to: number, glide: boolean) {
-    const { top, below } = sheets()
+  function place(to: number, transition = 'none') {
     share = to
-    for (const [sheet, x] of [[top, to * 100], [below, (to - 1) * 25]] as const) {
-      if (!sheet) continue
-      sheet.style.transition = glide ? `transform ${SETTLE_MS}ms var(--ease-out)` : 'none'
-      sheet.style.transform = `translateX(${x}%)`
-    }
+    const [top, below] = sheets
+    Object.assign(top!.style, { transition, transform: `translateX(${to * 100}%)` })
+    if (below) Object.assign(below.style, { transition, transform: `translateX(${(to - 1) * 25}%)` })
   }
 
   function release() {
-    clearTimeout(settling)
-    for (const sheet of stack()?.querySelectorAll<HTMLElement>(':scope > .page') ?? []) {
-      sheet.style.removeProperty('transition')
-      sheet.style.removeProperty('transform')
-    }
+    clearTimeout(gliding)
+    for (const sheet of sheets) if (sheet) Object.assign(sheet.style, { transition: '', transform: '' })
+    sheets = []
+    start = arrive = undefined
     swiping.value = false
   }
 
   function onStart(event: TouchEvent) {
-    const touch = event.touches[0]!
-    const frame = stack()!.getBoundingClientRect()
-    if (event.touches.length > 1 || touch.clientX - frame.left > EDGE) return
-    if (swiping.value) release() // it was still gliding back
-    if (pages.value.length < 2 || pages.value.at(-1)!.route.noSwipeBack) return
-    start = { x: touch.clientX, y: touch.clientY, at: event.timeStamp, width: frame.width }
+    const { clientX: x, clientY: y } = event.touches[0]!
+    const { left, width } = phone()!.getBoundingClientRect()
+    if (event.touches.length > 1 || x - left > EDGE) return
+    arrive?.()
+    start = { x, y, at: event.timeStamp, width }
+    whenLifted(event, onEnd)
   }
 
   function onMove(event: TouchEvent) {
@@ -51,48 +48,47 @@ export function useEdgeSwipe(stack: () => HTMLElement | undefined) {
     if (!swiping.value) {
       if (Math.abs(clientY - start.y) > Math.max(10, across)) start = undefined
       if (!start || across < 10) return
-      if (hasLayer()) {
+      if (closeTopLayer() || pages.value.length < 2 || pages.value.at(-1)!.route.noSwipeBack) {
         start = undefined
-        closeTopLayer()
         return
       }
+      sheets = pages.value.slice(-2).reverse().map(page => page.frame.value)
       swiping.value = true
     }
     event.preventDefault()
-    place(Math.min(1, Math.max(0, across / start.width)), false)
+    event.stopPropagation() // what lies under the finger stays still
+    place(Math.min(1, Math.max(0, across / start.width)))
   }
 
-  function onEnd(event: TouchEvent) {
+  function onEnd({ type, timeStamp }: Event) {
     if (!start || !swiping.value) {
       start = undefined
       return
     }
-    const speed = share * start.width / (event.timeStamp - start.at)
+    const speed = share * start.width / (timeStamp - start.at)
+    const leaves = type === 'touchend' && (share > 0.35 || speed > 0.5)
     start = undefined
-    const leave = event.type === 'touchend' && (share > 0.35 || speed > 0.5)
-    place(leave ? 1 : 0, true)
-    if (!leave) {
-      settling = setTimeout(release, SETTLE_MS)
-      return
-    }
-    const leaving = pages.value.at(-1)
-    setTimeout(() => {
-      if (pages.value.at(-1) === leaving) {
+    place(leaves ? 1 : 0, 'transform var(--t-base) var(--ease-out)')
+    arrive = () => {
+      if (leaves) {
         goBack()
         movement.value = 'none' // it has slid away already
       }
       release()
-    }, SETTLE_MS)
+    }
+    gliding = setTimeout(arrive, SETTLE_MS)
   }
 
-  watch(stack, (element, _, stopWith) => {
+  watch(phone, (element, _, stopWith) => {
     if (!element) return
-    const listeners = { touchstart: onStart, touchmove: onMove, touchend: onEnd, touchcancel: onEnd } as Record<string, (event: TouchEvent) => void>
-    for (const [name, listener] of Object.entries(listeners)) element.addEventListener(name, listener as EventListener, { passive: name !== 'touchmove' })
+    element.addEventListener('touchstart', onStart, { capture: true, passive: true })
+    element.addEventListener('touchmove', onMove, { capture: true, passive: false })
     stopWith(() => {
-      for (const [name, listener] of Object.entries(listeners)) element.removeEventListener(name, listener as EventListener)
+      element.removeEventListener('touchstart', onStart, { capture: true })
+      element.removeEventListener('touchmove', onMove, { capture: true })
     })
   }, { flush: 'post', immediate: true })
+  watch(pages, release, { flush: 'sync' }) // another page has come between, or the one under the finger has gone
   onScopeDispose(release)
 
   return { swiping }

@@ -28,14 +28,20 @@ export function formatDate(time: Time) {
   return `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`
 }
 
-/** For rows: 09:38, 昨天 18:42, 周二 11:30, then the date, with its year when that is another one. */
-export function formatTime(time: Time, now: Time = Date.now()) {
+/** 09:38, 昨天 18:42, 周二 11:30; nothing for what is more days ago. */
+export function formatRecent(time: Time, now: Time, mostDays: number) {
   const days = Math.round((midnight(now) - midnight(time)) / 86_400_000)
-  if (days === 0) return formatClock(time)
-  if (days === 1) return `昨天 ${formatClock(time)}`
-  if (days > 1 && days < 7) return `${weekdays[new Date(time).getDay()]} ${formatClock(time)}`
-  return formatDate(time).slice(new Date(time).getFullYear() === new Date(now).getFullYear() ? 5 : 0)
+  if (days < 0 || days > mostDays) return undefined
+  const day = ['', '昨天 '][days] ?? `${weekdays[new Date(time).getDay()]} `
+  return day + formatClock(time)
 }
+
+/** 06-17, with the year when that is another one. */
+export const formatDay = (time: Time, now: Time) =>
+  formatDate(time).slice(new Date(time).getFullYear() === new Date(now).getFullYear() ? 5 : 0)
+
+/** For rows: the time of day as long as it says enough, then the date. */
+export const formatTime = (time: Time, now: Time = Date.now()) => formatRecent(time, now, 6) ?? formatDay(time, now)
 
 /** For posts: 刚刚, 3分钟前, 5小时前, 2天前, and the date after a week. */
 export function formatAgo(time: Time, now: Time = Date.now()) {

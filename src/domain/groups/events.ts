@@ -1,6 +1,5 @@
+import type { Id } from '@/api/parameters'
 import type { GroupRemarkOverride } from '@/domain/messages/groupRemark'
-
-type Id = string | number
 
 declare module '@/platform/events' {
   interface AppEvents {

@@ -1,4 +1,4 @@
-type Id = string | number
+import type { Id } from '@/api/parameters'
 
 /**
  * Who talks with whom. The ids are called as the server calls them, because they go into every frame:

@@ -1,11 +1,10 @@
+import type { Id } from '@/api/parameters'
 import { buildChatSessionKey, getChatListGroupId, getGroupChatListLastLogId, isGroupConversation } from './conversation'
 import { firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from './fields'
 import type { Fields } from './fields'
 import { applyGroupRemarkToChatListItem, getLocalGroupRemarkUpdate } from './groupRemark'
 import { formatMessageContent } from './sender'
 import { formatMessageTime, getSortTime } from './time'
-
-type Id = string | number
 
 /** A conversation as the messages tab lists it. The tab changes its rows in place. */
 export interface ChatSessionRow {

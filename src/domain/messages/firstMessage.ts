@@ -1,4 +1,4 @@
-type Id = string | number
+import type { Id } from '@/api/parameters'
 
 /** It waits here and doesn't travel in the address: that could come from anybody, and would speak for the person. */
 let waiting: { uuid: string, text: string } | undefined

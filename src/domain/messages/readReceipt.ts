@@ -1,6 +1,5 @@
+import type { Id } from '@/api/parameters'
 import type { ChatSessionRow } from './conversationRow'
-
-type Id = string | number
 
 /** Says which conversation has been read; an empty one names none. */
 export interface ChatReadReceipt {

@@ -19,5 +19,5 @@ export function isRemovalOf(payload: Fields, uid: string | number | null) {
   return !named.length || !uid || named.includes(String(uid))
 }
 
-/** Whether a refusal says that the person is no member of the group. Only for the server's own words: people write such things too. */
-export const isMembershipError = (text: string) => /移出群|移除群|踢出群|不在.*群|不是.*群成员|非群成员|已退群|已退出群/s.test(text)
+/** Whether a refusal says that the person is no member of the group, or that there is none any more. Only for the server's own words: people write such things too. */
+export const isMembershipError = (text: string) => /移出群|移除群|踢出群|不在.*群|不是.*群成员|非群成员|已退群|已退出群|群.*已解散/s.test(text)

@@ -1,9 +1,8 @@
+import type { Id } from '@/api/parameters'
 import { getUserDisplayName } from '@/domain/people/names'
 import { firstNonEmptyText, firstSet, readFlag, recordOf, valuesOf } from './fields'
 import type { Fields } from './fields'
 import { formatChatMessagePreview } from './preview'
-
-type Id = string | number
 
 /** What a group message itself says about whether its reader wrote it; nothing when it doesn't say. */
 export function readOwnFlag(message: Fields) {

@@ -24,7 +24,11 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   timeline: Timeline
   /** How the newest page of the history is doing; the older ones come later. */
   history: 'loading' | 'failed' | 'there'
+  /** Why it failed, in the server's words. */
+  failure: string
   loadingOlder: boolean
+  /** The last attempt to bring older messages came to nothing. */
+  missesOlder: boolean
   /** The conversation is there from its first message. */
   isComplete: boolean
 
@@ -45,7 +49,9 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
   visible: true,
   timeline: [],
   history: 'loading',
+  failure: '',
   loadingOlder: false,
+  missesOlder: false,
   isComplete: false,
   following: true,
   unseen: 0,

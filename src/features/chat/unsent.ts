@@ -11,7 +11,8 @@ export interface Unsent {
 /** Goes when the person signs out. */
 const KEY = 'chat_unsent'
 
-const nameOf = (chat: Chat) => JSON.stringify(Object.values(chat).map(String))
+/** One text for one conversation. */
+export const nameOf = (chat: Chat) => JSON.stringify(Object.values(chat).map(String))
 
 export const readUnsent = (chat: Chat): Unsent =>
   storage.getRecord<Record<string, Unsent>>(KEY)?.[nameOf(chat)] ?? { draft: '', copies: [] }

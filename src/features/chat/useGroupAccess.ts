@@ -27,13 +27,20 @@ export function useGroupAccess(room: Room) {
   async function load() {
     if (room.chat.kind !== 'group') return
     const { group_id } = room.chat
-    if (!group_id && !room.group.number) return
+    if (!group_id && !room.group.number) {
+      room.failure = '链接不完整，请从消息列表打开群聊'
+      room.history = 'failed'
+      return
+    }
+    if (!isKnown(room)) room.history = 'loading'
     try {
       const { data } = await getGroupDetail(group_id ? { group_id } : { group_number: room.group.number })
       if (isHere() && isRecord(data)) take(data)
     } catch (error) {
-      if (!isHere() || learnRemoval(error) || isKnown(room)) return
-      toast(getErrorMessage(error, '获取群组信息失败，请重试'))
+      if (!isHere()) return
+      learnRemoval(error)
+      if (isKnown(room)) return
+      room.failure = getErrorMessage(error, '获取群组信息失败，请重试')
       room.history = 'failed'
     }
   }
@@ -67,11 +74,10 @@ export function useGroupAccess(room: Room) {
     if (isHere()) room.mute = mute
   }
 
-  /** Answers whether the failure tells that the person is no member any more. */
+  /** The failure may tell that the person is no member any more. */
   function learnRemoval(error: unknown) {
     const text = getErrorMessage(error, '')
     if (isMembershipError(text)) room.removal ||= text
-    return isMembershipError(text)
   }
 
   const isOfThisGroup = (payload: Fields) => room.chat.kind === 'group' && String(getChatListGroupId(payload)) === String(room.chat.group_id)

@@ -4,6 +4,7 @@ import { getStoreDetail } from '@/api/stores'
 import { firstNonEmptyText, isRecord } from '@/domain/messages/fields'
 import type { Fields } from '@/domain/messages/fields'
 import { getUserDisplayName } from '@/domain/people/names'
+import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { goBack } from '@/platform/pages'
 import { useCurrent } from '@/screen/useCurrent'
@@ -24,20 +25,21 @@ export function useHeading(room: Room) {
     try {
       await hasServiceApi(merchantId)
     } catch (error) {
-      if (!isHere() || isLoginFailure(error)) return
+      const isRefused = isRecord(error) && 'status' in error // otherwise only the line is down
+      if (!isHere() || isLoginFailure(error) || !isRefused) return
       toast(getErrorMessage(error, '客服暂不在线'))
       goBack()
     }
   }
 
   const { chat } = room
-  if (chat.kind === 'private') {
-    watch(() => room.visible, (visible) => { if (visible) void load(getUserDetail(chat.uuid), person) }, { immediate: true })
+  function loadOther() {
+    if (chat.kind === 'private') void load(getUserDetail(chat.uuid), person)
+    if (chat.kind === 'service' && Number(chat.mer_id) && !store.value) void load(getStoreDetail(chat.mer_id), store)
   }
-  if (chat.kind === 'service') {
-    if (Number(chat.mer_id)) void load(getStoreDetail(chat.mer_id), store)
-    void checkService(chat.mer_id)
-  }
+  watch(() => room.visible, (visible) => { if (visible) loadOther() }, { immediate: true })
+  useAppEvent('socket_open', () => { if (!person.value) loadOther() })
+  if (chat.kind === 'service') void checkService(chat.mer_id)
 
   return {
     title: computed(() => {

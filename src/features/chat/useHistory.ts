@@ -1,6 +1,5 @@
 import { onScopeDispose, watch } from 'vue'
 import { useAppEvent } from '@/platform/events'
-import { toast } from '@/platform/feedback'
 import { useCurrent } from '@/screen/useCurrent'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import { isKnown, takeIn } from './room'
@@ -55,10 +54,13 @@ export function useHistory(room: Room) {
         isClosed = isFirst || !messages.length || messages[0]!.id <= gapAfter! || page === MOST_MISSED_PAGES
       }
       gapAfter = undefined
-    } catch {
+    } catch (error) {
       if (!isHere() || !isLatest()) return
       if (isThere()) retry = setTimeout(loadNewest, RETRY, page)
-      else room.history = 'failed'
+      else {
+        room.failure = getErrorMessage(error, '')
+        room.history = 'failed'
+      }
     }
   }
 
@@ -76,6 +78,7 @@ export function useHistory(room: Room) {
     const held = heldMessages(room.timeline)
     const oldest = held[0]?.id ?? Infinity
     room.loadingOlder = true
+    room.missesOlder = false
     try {
       // New messages push the pages on, so what is held tells where the next one begins.
       for (let page = Math.max(2, Math.floor(held.length / PAGE) + 1), brought = false; !brought && !room.isComplete; page++) {
@@ -85,7 +88,7 @@ export function useHistory(room: Room) {
         room.isComplete = !sources.length
       }
     } catch (error) {
-      if (isWanted() && !isLoginFailure(error)) toast(getErrorMessage(error, '加载失败'))
+      room.missesOlder = isWanted() && !isLoginFailure(error)
     } finally {
       room.loadingOlder = false
     }

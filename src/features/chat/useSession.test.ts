@@ -1,20 +1,43 @@
 import { expect, test, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, nextTick } from 'vue'
 import { emitAppEvent } from '@/platform/events'
 import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
 import { useSession } from './useSession'
 
-test('the server hears who looks at a private chat, on every line, and once where they came from', () => {
-  const line = { isOpen: () => true, send: vi.fn(() => true), connect: () => {}, loadPage: async () => [] }
-  const room = createRoom(readRoomOptions({ uuid: '42', chat_source: 'group_profile', source_group_id: '9' }), { id: 7, name: '', avatar: '' }, line)
+const line = { isOpen: () => true, send: vi.fn((_frame: object) => true), connect: () => {}, loadPage: async () => [] }
+
+function open(query: Record<string, string>) {
+  const room = createRoom(readRoomOptions(query), { id: 7, name: '', avatar: '' }, line)
   const scope = effectScope()
-  line.send.mockReturnValueOnce(false)
   scope.run(() => useSession(room))
+  return { room, scope }
+}
+
+const frame = (moment: 'start' | 'end', uuid: number, more = {}) => ({ type: `user_chat_${moment}`, data: { uuid, ...more } })
+const sent = () => line.send.mock.calls.splice(0).map(([first]) => first)
+
+test('the server hears who looks at a private chat, on every line, and once where they came from', () => {
+  line.send.mockReturnValueOnce(false)
+  const { scope } = open({ uuid: '42', chat_source: 'group_profile', source_group_id: '9' })
   emitAppEvent('socket_open')
   emitAppEvent('socket_open')
   scope.stop()
-  const start = (chat_source?: object) => [{ type: 'user_chat_start', data: { uuid: 42, chat_source } }]
-  const source = { type: 'group_profile', group_id: 9 }
-  expect(line.send.mock.calls).toEqual([start(source), start(source), start(), [{ type: 'user_chat_end', data: { uuid: 42 } }]])
+  const chat_source = { type: 'group_profile', group_id: 9 }
+  expect(sent()).toEqual([frame('start', 42, { chat_source }), frame('start', 42, { chat_source }), frame('start', 42), frame('end', 42)])
+})
+
+test('of several open conversations the person looks at one', async () => {
+  const lower = open({ uuid: '42' })
+  const upper = open({ uuid: '43' })
+  lower.room.visible = false
+  await nextTick()
+  emitAppEvent('socket_open')
+  expect(sent()).toEqual([frame('start', 42), frame('end', 42), frame('start', 43), frame('start', 43)])
+
+  upper.scope.stop()
+  lower.room.visible = true
+  await nextTick()
+  lower.scope.stop()
+  expect(sent()).toEqual([frame('end', 43), frame('start', 42), frame('end', 42)])
 })

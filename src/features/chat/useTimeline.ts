@@ -1,6 +1,7 @@
+import { watch } from 'vue'
 import type { Fields } from '@/domain/messages/fields'
 import { useAppEvent } from '@/platform/events'
-import { getMessageKey } from '@/realtime/banner/buildBanner'
+import type { ChatBannerTarget } from '@/realtime/banner/bannerTarget'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
 import { belongsTo } from './belongs'
 import { takeIn } from './room'
@@ -11,8 +12,6 @@ import { removeMessages, withdraw } from './timeline/timeline'
 export function useTimeline(room: Room) {
   function hear(source: Fields) {
     if (!belongsTo(source, room.chat, room.conversationId, room.me.id)) return
-    // Who can read it right here needs no banner over the page.
-    if (room.visible && shownBanner.value?.key === getMessageKey(source)) hideBanner()
     const before = room.timeline
     const [message] = takeIn(room, [source])
     const isEcho = room.timeline.length === before.length
@@ -23,6 +22,15 @@ export function useTimeline(room: Room) {
 
   // What people write in any kind of chat is also told as `chat`.
   for (const event of ['chat', 'back_chat', 'reply', 'send_chat'] as const) useAppEvent(event, hear)
+
+  const leadsHere = (target: ChatBannerTarget) => target.type === 'chat.group'
+    ? room.chat.kind === 'group' && target.group_id === room.chat.group_id
+    : target.service_user_id > 0 && target.service_user_id === room.conversationId
+
+  // Who can read it right here needs no banner over the page.
+  watch([shownBanner, () => room.visible, () => room.chat, () => room.conversationId], ([banner]) => {
+    if (room.visible && banner && leadsHere(banner.target)) hideBanner()
+  }, { immediate: true, flush: 'sync' })
 
   useAppEvent('revoke', ({ log_id, service_log_id }) => {
     room.timeline = withdraw(room.timeline, log_id ?? service_log_id)

@@ -72,6 +72,18 @@ test('asks for page after page, and once more for all who ask meanwhile', async 
   expect(list.state.finished).toBe(true)
 })
 
+test('who pulls the list down gets the later pages anew too', async () => {
+  await load(1, 10)
+  const more = list.loadMore()
+  ;(await nextCall()).answer(11, 20)
+  await more
+  const anew = list.startOver()
+  ;(await nextCall()).answer(1, 10)
+  await anew
+  expect(shown()).toHaveLength(10)
+  expect(list.state).toMatchObject({ reached: 10, finished: false })
+})
+
 test('a deleted group on the page doesn’t end the list', async () => {
   rememberGroupChatListDelete({ group_id: 4, deleted_last_log_id: 96 })
   await load(1, 10)

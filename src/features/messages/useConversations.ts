@@ -54,7 +54,7 @@ export function useConversations() {
       const start = (page - 1) * PAGE
       const isAll = list.length < PAGE || start + list.length >= (Number(data.count) || 0)
       const fresh = convertServiceListToChatList(list.filter(shouldAcceptGroupChatListItem), store.uid)
-      if (page === 1) takeFirstPage(rows.value, fresh, isAll)
+      if (page === 1) takeFirstPage(rows.value, fresh, isAll || !state.reached)
       else takeIn(rows.value, fresh)
       takeIn(rows.value, news)
       if (page > 1 || isAll || !state.reached) Object.assign(state, { reached: start + list.length, finished: isAll })
@@ -79,6 +79,12 @@ export function useConversations() {
       return start(1)
     })
     return planned
+  }
+
+  /** For who pulls the list down: the later pages are asked for anew too, when the person gets there. */
+  function startOver() {
+    state.reached = 0
+    return refresh()
   }
 
   async function loadMore() {
@@ -106,6 +112,7 @@ export function useConversations() {
     rows,
     state,
     refresh,
+    startOver,
     loadMore,
 
     /** A conversation as the socket brings it. */

@@ -30,9 +30,18 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
   }
 
   /** Each message is followed by its conversation. Where that doesn't come, the list has to be asked for. */
+  const askSoon = () => { asks ??= setTimeout(() => { stopAsking(); void refresh() }, PATIENCE) }
+
   function hearMessage(payload: Fields) {
     if (isRemovalFromGroup(payload)) leaveGroup(payload)
-    else asks ??= setTimeout(() => { stopAsking(); void refresh() }, PATIENCE)
+    else askSoon()
+  }
+
+  /** New counts follow a conversation that has changed. When they come alone, it was read or deleted on another phone. */
+  let isExpected = false
+  function hearCounts() {
+    if (!isExpected) askSoon()
+    isExpected = false
   }
 
   const catchUp = () => consumeChatListUpdates().forEach(take)
@@ -49,9 +58,11 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
     const stops = [
       onAppEvent('chat_list', (update) => {
         stopAsking()
+        isExpected = true
         removeChatListUpdate(update)
         take(update)
       }),
+      onAppEvent('chat_unread', hearCounts),
       onAppEvent('chat', hearMessage),
       onAppEvent('back_chat', hearMessage),
       onAppEvent('socket_open', refresh), // the line was broken, or is new: something may have been missed

@@ -40,7 +40,9 @@ export function startBrowserHistory(mayLeave: () => boolean) {
     if (entry.depth === 0) return history.back()
     if (steps > 0) restore(entry.urls, 'forward')
     else goDownTo(entry.depth)
-    if ((event as { hasUAVisualTransition?: boolean }).hasUAVisualTransition) movement.value = 'none' // the browser has slid it already
+    // The browser may have slid the page already; older ones don't say.
+    if ((event as { hasUAVisualTransition?: boolean }).hasUAVisualTransition !== false) movement.value = 'none'
+    void keepInStep()
   })
 
   // The browser's Back skips entries that were made before the first touch, so the doorstep waits for it.
@@ -70,7 +72,8 @@ export async function keepInStep() {
       const urls = pages.value.map(page => page.url)
       const { depth, doorstep } = here
       if (depth > urls.length) {
-        if (!await go(urls.length - depth)) here = { ...here, depth: urls.length }
+        const furthest = 1 - history.length // browsers keep some fifty entries and forget older ones
+        if (!await go(Math.max(urls.length - depth, furthest))) here = { ...here, depth: urls.length }
       } else if (depth < urls.length) {
         const fits = depth === 0 || here.urls.join('\n') === urls.slice(0, depth).join('\n')
         if (!fits) write('replaceState', { depth, urls: urls.slice(0, depth), doorstep })

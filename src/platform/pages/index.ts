@@ -3,6 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { leaveApp } from '../lifecycle'
 import { buildUrl, pathOf } from './address'
 import { keepInStep, startBrowserHistory } from './browserHistory'
+import { dropSecondTaps } from './doubleTap'
 import { closeTopLayer } from './page'
 import type { Address, QueryOf } from './routes'
 import { findRoute, tabAddresses } from './routes'
@@ -58,6 +59,7 @@ export const forgetCoveredPages = () => change(stack.forgetCoveredPages)
 /** Opens the first page: where a reload was, what a link names, or the start page. */
 export function startPages() {
   startBrowserHistory(mayLeave)
+  dropSecondTaps()
   if (!Capacitor.isNativePlatform()) return
   void NativeApp.addListener('backButton', () => {
     if (closeTopLayer()) return

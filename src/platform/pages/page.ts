@@ -1,4 +1,4 @@
-import { computed, inject, markRaw, onBeforeMount, onScopeDispose, shallowRef, toValue, watch } from 'vue'
+import { computed, hasInjectionContext, inject, markRaw, onBeforeMount, onScopeDispose, shallowRef, toValue, watch } from 'vue'
 import type { InjectionKey, MaybeRefOrGetter, Ref } from 'vue'
 import { appInFront } from '../lifecycle'
 import { pathOf, queryOf } from './address'
@@ -108,22 +108,31 @@ function handle<Kind extends keyof Page['handlers']>(kind: Kind, run: Page['hand
   onScopeDispose(() => known.delete(run))
 }
 
+interface Layer {
+  close: () => void
+  /** Missing for what lies over all pages. */
+  page?: Page
+}
+
+/** What is open over the pages, the newest last. */
+const layers: Layer[] = []
+
 /** While `open` holds, the Back button and the edge swipe call `close` and leave the page alone. */
 export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) {
+  const layer = { close, page: hasInjectionContext() ? inject(pageKey, undefined) : undefined }
   watch(() => toValue(open), (now, _, stopWith) => {
     if (!now) return
-    layers.push(close)
-    stopWith(() => { layers.splice(layers.indexOf(close), 1) })
+    layers.push(layer)
+    stopWith(() => { layers.splice(layers.indexOf(layer), 1) })
   }, { immediate: true })
 }
 
-/** What lies over the pages, the newest last. */
-const layers: (() => void)[] = []
+/** What is open on a covered page waits there until somebody comes back. */
+export const topLayer = () => layers.findLast(({ page }) => page?.visible.value !== false)
 
-/** Closes what lies on top of the pages; `false` when nothing does. */
+/** `false` when nothing is open. */
 export function closeTopLayer() {
-  const close = layers.at(-1)
-  close?.()
-  return close !== undefined
+  const layer = topLayer()
+  layer?.close()
+  return layer !== undefined
 }
-export const hasLayer = () => layers.length > 0

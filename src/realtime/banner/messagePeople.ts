@@ -1,9 +1,8 @@
+import type { Id } from '@/api/parameters'
 import { isGroupConversation } from '@/domain/messages/conversation'
 import { firstNonEmptyText, firstSet, recordOf, valuesOf } from '@/domain/messages/fields'
 import type { Fields } from '@/domain/messages/fields'
 import { readOwnFlag } from '@/domain/messages/sender'
-
-type Id = string | number
 
 const isFilled = (record: Fields) => Object.keys(record).length > 0
 

@@ -17,7 +17,8 @@ export function useAccounts() {
   const accounts = useLoad(async () => {
     const { data: user } = await fetchOwnRecord()
     // Without this list the page still does everything else.
-    return user.phone ? userAcc().catch(() => ({ data: [] })) : { data: [] }
+    const reply = user.phone ? await userAcc().catch(() => undefined) : undefined
+    return { data: Array.isArray(reply?.data) ? reply.data : [] }
   })
 
   /** Goes on as another account, without signing in anew. */

@@ -26,7 +26,11 @@ export const useAccountDeletion = () => useTask(async () => {
     const reply = await releasePush(async () => {
       const answer = await requestDeletion()
       if (answer && Number(answer.data.status) !== 200) throw new Error(getErrorMessage(answer, FAILED))
-      if (answer) useAppStore().LOGOUT()
+      if (answer) {
+        const store = useAppStore()
+        store.LOGOUT()
+        store.UPDATE_USERINFO({}) // the me tab would still greet them
+      }
       return answer
     })
     if (!reply) return

@@ -25,7 +25,11 @@ export function getLoginErrors(form: LoginForm, { account, captcha, password }: 
   return form === 'phone' ? errors : { ...errors, password: getRegisterPasswordError(password) }
 }
 
-function getAccountError(account: string) {
+/** Keyboards put a blank behind a word, and a copied phone number has some inside, perhaps with +86 before it. */
+export const readAccount = (typed: string) => typed.replace(/^\s*\+86|\s/g, '')
+
+function getAccountError(typed: string) {
+  const account = readAccount(typed)
   if (!account) return '请输入账号'
   return /^\w{5,16}$/.test(account) ? '' : '请输入正确的账号'
 }

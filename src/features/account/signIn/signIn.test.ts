@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { commonAuth, wechatAppAuth } from '@/api/auth'
 import { modals } from '@/platform/feedback'
 import { useAppStore } from '@/session/store'
+import { getLoginErrors } from './loginForms'
 import { askApple, askWechat } from './providerLogin'
 import { auth, getHostname, isTestH5Host, shouldUseWechatH5Login, startWebLogin } from './webLogin'
 
@@ -14,6 +15,15 @@ const wechat = vi.mocked(wechatAppAuth)
 beforeEach(() => {
   setActivePinia(createPinia())
   wechat.mockReset().mockResolvedValue({ status: 200, data: login })
+})
+
+test.each([
+  ['heyichuan ', ''],
+  [' +86 138 0571 2086', ''],
+  ['何以川', '请输入正确的账号'],
+  [' ', '请输入账号'],
+])('%j as an account', (account, error) => {
+  expect(getLoginErrors('account', { account, captcha: '', password: 'x' }).account).toBe(error)
 })
 
 test('only a web login that began here signs somebody in, once', async () => {

@@ -1,17 +1,16 @@
 import { reactive } from 'vue'
 import { changePassword } from '@/api/auth'
-import { getUserInfo } from '@/api/profile'
 import { getCodeError } from '@/domain/verification/validators'
 import { toast } from '@/platform/feedback'
 import { useClosePage } from '@/screen/useClosePage'
 import { useFormCheck } from '@/screen/useFormCheck'
-import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
+import { useOwnRecord } from '../ownRecord'
 import { getNewPasswordErrors } from './newPassword'
 
 /** Sets a new password for who is signed in; the code goes to their own number. */
 export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
-  const user = useLoad(getUserInfo)
+  const user = useOwnRecord()
   const fields = reactive({ captcha: '', password: '', repeated: '' })
   const { wrong, passes } = useFormCheck(fields)
   const closePage = useClosePage()

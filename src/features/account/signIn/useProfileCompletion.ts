@@ -6,7 +6,7 @@ import { useTask } from '@/screen/useTask'
 import { Cache } from '@/session/cache'
 import { continueAfterLogin, isProfileComplete } from '@/session/continueAfterLogin'
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
-import { checkLogin } from '@/session/loginState'
+import { checkLogin, explainLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
 import { pickAndUploadImage } from '@/session/upload'
@@ -45,6 +45,7 @@ export function useProfileCompletion() {
   function askForLogin() {
     if (currentUser.value) unsaved = { uid: currentUser.value.uid, ...profile }
     Cache.set(LOGIN_BACK_URL_KEY, backUrl())
+    explainLogin()
     void replacePage('/pages/users/login/index')
   }
 

@@ -1,12 +1,12 @@
 import { ref } from 'vue'
 import { getUserInfo } from '@/api/profile'
 import { toast } from '@/platform/feedback'
+import { explainFailure } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
 import type { LoginResult } from '@/session/commitLogin'
 import { continueAfterLogin } from '@/session/continueAfterLogin'
-import { getErrorMessage } from '@/session/errors'
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 
 export type WayIn = 'form' | 'wechat' | 'apple'
@@ -28,7 +28,7 @@ export function useSignIn() {
       const login = await ask()
       if (login !== undefined && wanted()) await enter(login)
     } catch (error) {
-      toast(getErrorMessage(error, fallback))
+      toast(await explainFailure(error, fallback))
     } finally {
       running.value = undefined
     }

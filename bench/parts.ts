@@ -1,0 +1,5 @@
+/** Some parts of the app are measured by themselves, outside of it. */
+export { createPinia, setActivePinia } from 'pinia'
+export { ChatSocketClient } from '@/realtime/socket'
+export { HttpClient } from '@/session/request'
+export { useAppStore } from '@/session/store'
