@@ -35,6 +35,7 @@ test('Something unread arrives', async ({ app, server }) => {
   await app.open('/pages/user/index')
   const badge = app.screen.locator(BADGE)
   await expect(badge).toHaveText('15')
+  await expect.poll(() => server.linesOf(me.uid)).toBe(1)
   for (let unread = 16; unread < 56; unread += 2) {
     const fromFrame = whenPainted(app, BADGE, String(unread))
     const quotes = server.world.quoteNotices.get(me.uid)!
@@ -57,7 +58,7 @@ for (const [name, address] of [['me', '/pages/user/index'], ['messages', '/pages
     const chats = [...server.world.groups.values()].filter(({ members }) => members.has(me.uid))
     await app.isSignedInAs(me)
     await app.open(address)
-    await expect(app.screen.locator(BADGE)).toHaveText('15')
+    await expect.poll(() => server.linesOf(me.uid)).toBe(1)
     const figures: number[] = []
     for (let time = 0; time < 5; time++) {
       figures.push((await watchFrames(app, async () => {

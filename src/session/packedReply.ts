@@ -1,14 +1,12 @@
-import { Inflate } from 'fflate'
-
 /**
  * Long replies come packed: `data` is the whole envelope as JSON, deflated and written in URL-safe Base64.
  * A text that can't be unpacked is answered as it is.
  */
-export function unpackReply(body: unknown): unknown {
+export async function unpackReply(body: unknown): Promise<unknown> {
   if (typeof body !== 'object' || body === null || !('encode' in body) || !body.encode) return body
   const packed = String((body as { data?: unknown }).data ?? '')
   try {
-    return JSON.parse(inflate(fromBase64(packed)))
+    return JSON.parse(await inflate(fromBase64(packed)))
   } catch {
     try {
       return decodeURIComponent(packed)
@@ -18,16 +16,12 @@ export function unpackReply(body: unknown): unknown {
   }
 }
 
-const PIECE = 2048
-
-/** Piece by piece: making a long text in one go takes twice the time. */
-function inflate(packed: Uint8Array) {
+/** Part by part: a long text takes more than twice the time in one go. */
+async function inflate(packed: BufferSource) {
+  const parts = new Response(packed).body!.pipeThrough(new DecompressionStream('deflate-raw')).getReader()
   const decoder = new TextDecoder()
   let text = ''
-  const inflater = new Inflate((part) => { text += decoder.decode(part, { stream: true }) })
-  for (let from = 0; from < packed.length; from += PIECE) {
-    inflater.push(packed.subarray(from, from + PIECE), from + PIECE >= packed.length)
-  }
+  for (let part = await parts.read(); !part.done; part = await parts.read()) text += decoder.decode(part.value, { stream: true })
   return text
 }
 

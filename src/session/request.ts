@@ -63,7 +63,7 @@ async function request(method: string, path: string, data: object, options: Requ
 
   let body: unknown
   try {
-    body = unpackReply(await sendRequest({ method, url, data, timeout: options.timeout, headers: headersFor(session, options) }))
+    body = await unpackReply(await sendRequest({ method, url, data, timeout: options.timeout, headers: headersFor(session, options) }))
   } catch {
     throw '请求失败'
   }
