@@ -11,7 +11,9 @@ async function check(title, name, args) {
   console.log(`${status ? '✗' : '✓'} ${title} (${((Date.now() - since) / 1000).toFixed(1)} s)`)
   if (status) console.log(output)
   const plain = output.replaceAll(/\u001B\[[\d;]*m/g, '')
-  for (const [, number, kind] of plain.matchAll(/^(?: +Tests .*?| +)(\d+) (passed|failed)\b/gm)) counts[kind] += Number(number)
+  // Vitest sums up in a line of its own, Playwright in one for each kind.
+  const summary = plain.match(/^ +Tests .*$/m)?.[0] ?? plain.match(/^ +\d+ (?:passed|failed)\b.*$/gm)?.join(' ') ?? ''
+  for (const [, number, kind] of summary.matchAll(/(\d+) (passed|failed)/g)) counts[kind] += Number(number)
   return status === 0
 }
 

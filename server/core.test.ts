@@ -47,7 +47,7 @@ test('the app unpacks a packed reply', async () => {
   server.packReplies = true
   const packed = await call('user/info')
   expect(packed).toMatchObject({ encode: 1 })
-  expect(unpackReply(packed)).toEqual(plain)
+  expect(await unpackReply(packed)).toEqual(plain)
 })
 
 test('what nobody answers is refused by name', async () => {

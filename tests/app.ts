@@ -51,8 +51,8 @@ export class App {
   async tap(words: string | RegExp) {
     const target = this.button(words).or(this.screen.getByText(words, { exact: typeof words === 'string' })).last()
     await target.waitFor()
-    const place = (await target.boundingBox())!
     const { x, y, at } = this.lastTap
+    const place = await target.boundingBox() ?? { x, y } // it may just be drawn anew
     // A person looks first. Sooner, the app would take it for the second half of a double tap.
     if (Math.hypot(place.x - x, place.y - y) < 30) await this.page.waitForTimeout(Math.max(0, at + 300 - Date.now()))
     await target.tap()

@@ -138,7 +138,7 @@ test('a picture that is not saved is not shown as if it were', async ({ app, ser
   const mend = server.refuse('user/info/edit', '头像未通过审核')
   await choose(onePixel)
   await app.sees('头像未通过审核')
-  await expect(picture.first()).toHaveAttribute('src', '/art/avatar-he.svg')
+  await expect(picture.first()).toHaveAttribute('src', '/art/avatar-he.webp')
   mend()
   await choose(onePixel)
   await app.sees('修改成功')

@@ -15,7 +15,7 @@ export const presetTags = ['GPU整机', '显卡', '内存', '硬盘', '网卡', 
 const known = (): Person[] => [
   newPerson(7, {
     nickname: '何以川',
-    avatar: '/art/avatar-he.svg',
+    avatar: '/art/avatar-he.webp',
     phone: '13805712086',
     account: 'heyichuan',
     user_desc: '华东片区 GPU 整机与内存采购，长期收货',
@@ -27,7 +27,7 @@ const known = (): Person[] => [
   }),
   newPerson(8, {
     nickname: '林晚舟',
-    avatar: '/art/avatar-lin.svg',
+    avatar: '/art/avatar-lin.webp',
     phone: '13916620815',
     account: 'linwanzhou',
     user_desc: '服务器内存现货，上海自有仓，含税可开专票',
@@ -38,7 +38,7 @@ const known = (): Person[] => [
   }),
   newPerson(9, {
     nickname: '陈屿',
-    avatar: '/art/avatar-chen.svg',
+    avatar: '/art/avatar-chen.webp',
     phone: '13621780394',
     account: 'chenyu_sh',
     is_svip: 1,
@@ -50,7 +50,7 @@ const known = (): Person[] => [
   }),
   newPerson(10, {
     nickname: '顾南',
-    avatar: '/art/avatar-gu.svg',
+    avatar: '/art/avatar-gu.webp',
     phone: '13770651128',
     account: 'gunan88',
     user_desc: '收 DDR5 内存，拆机、全新都可以谈',
@@ -61,7 +61,7 @@ const known = (): Person[] => [
   }),
   newPerson(11, {
     nickname: '周岩',
-    avatar: '/art/avatar-zhou.svg',
+    avatar: '/art/avatar-zhou.webp',
     phone: '13588204417',
     account: 'zhouyan',
     user_desc: '显卡芯片级维修十二年，修不好不收费',
@@ -72,7 +72,7 @@ const known = (): Person[] => [
   }),
   newPerson(12, {
     nickname: '徐朗',
-    avatar: '/art/avatar-xu.svg',
+    avatar: '/art/avatar-xu.webp',
     phone: '13510937765',
     account: 'xulang',
     user_desc: '深圳，网卡、光模块、交换机',
@@ -83,7 +83,7 @@ const known = (): Person[] => [
   }),
   newPerson(13, {
     nickname: '沈亦辰',
-    avatar: '/art/avatar-shen.svg',
+    avatar: '/art/avatar-shen.webp',
     phone: '13917053380',
     account: 'shenyichen',
     user_desc: '长期收服务器内存，量大从优，当日结款',
@@ -94,7 +94,7 @@ const known = (): Person[] => [
   }),
   newPerson(14, {
     nickname: '唐师傅数码',
-    avatar: '/art/avatar-tang.svg',
+    avatar: '/art/avatar-tang.webp',
     phone: '13692250167',
     account: 'tangshifu',
     user_desc: '华强北老店，二手显卡与内存，支持当面测试',
@@ -105,7 +105,7 @@ const known = (): Person[] => [
   }),
   newPerson(15, {
     nickname: '程小满',
-    avatar: '/art/avatar-cat.svg',
+    avatar: '/art/avatar-cat.webp',
     phone: '13816094452',
     account: 'xiaoman',
     user_desc: '刚入行，请多多指教',
@@ -116,7 +116,7 @@ const known = (): Person[] => [
   }),
   newPerson(16, {
     nickname: '陆远山',
-    avatar: '/art/avatar-hill.svg',
+    avatar: '/art/avatar-hill.webp',
     phone: '13701188236',
     account: 'luyuanshan',
     user_desc: '自建机房，液冷改造，托管机柜出租',
@@ -127,7 +127,7 @@ const known = (): Person[] => [
   }),
   newPerson(17, {
     nickname: '叶青禾',
-    avatar: '/art/avatar-leaf.svg',
+    avatar: '/art/avatar-leaf.webp',
     phone: '13857163309',
     account: 'yeqinghe',
     user_desc: '企业级硬盘、处理器，整批出',
@@ -138,7 +138,7 @@ const known = (): Person[] => [
   }),
   newPerson(18, {
     nickname: '江海平',
-    avatar: '/art/avatar-sea.svg',
+    avatar: '/art/avatar-sea.webp',
     phone: '13602417790',
     account: 'jianghaiping',
     user_desc: '算力租赁，按卡时结算',
@@ -150,7 +150,7 @@ const known = (): Person[] => [
   // The same phone as 何以川: one person, two accounts.
   newPerson(19, {
     nickname: '川行算力',
-    avatar: '/art/avatar-hill.svg',
+    avatar: '/art/avatar-hill.webp',
     phone: '13805712086',
     account: 'chuanxing',
     user_desc: '杭州川行算力科技，企业采购号',
@@ -174,7 +174,7 @@ function crowd() {
     const face = faces[place % faces.length]
     return newPerson(CROWD_FROM + place, {
       nickname: surnames[place * 7 % surnames.length]! + names[place * 11 % names.length]!,
-      avatar: face && `/art/avatar-${face}.svg`,
+      avatar: face && `/art/avatar-${face}.webp`,
       phone: String(13_700_000_000 + place),
     })
   })

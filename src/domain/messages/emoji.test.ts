@@ -17,7 +17,7 @@ test.each([
 })
 
 test.each([
-  ['em-tlj-36', '/emoji/em-tlj-36.svg'],
+  ['em-tlj-36', '/emoji/em-tlj-36.webp'],
   ['https://img.example.com/1.png?w=90', 'https://img.example.com/1.png?w=90'],
   ['javascript://x', ''],
   ['em-tlj-0', ''],

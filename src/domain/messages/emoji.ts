@@ -84,7 +84,7 @@ const table: [number, string][] = [
 
 export const emojiTable: readonly EmojiEntry[] = table.map(([number, name]) => {
   const key = `em-tlj-${number}`
-  return { key, name, src: `/emoji/${key}.svg`, code: `[emoji:${key}]`, alt: INLINE_EMOJI_DISPLAY }
+  return { key, name, src: `/emoji/${key}.webp`, code: `[emoji:${key}]`, alt: INLINE_EMOJI_DISPLAY }
 })
 
 const byKey = new Map(emojiTable.map(emoji => [emoji.key, emoji]))
