@@ -11,5 +11,7 @@ export default defineConfig({
     target: ['chrome111', 'safari16.4'],
     assetsInlineLimit: 2048,
     reportCompressedSize: false,
+    // Small views and icons of many screens come in one file: on a slow line forty requests cost more than their bytes.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'shared', minShareCount: 3, test: /src.(ui|screen)|icons/ }] } } },
   },
 })
