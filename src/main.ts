@@ -9,12 +9,14 @@ import { letMouseTouch } from './platform/mouse'
 import { registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
 import { startUp } from './shell/startUp'
+import TabOnItsWay from './shell/TabOnItsWay.vue'
 
 const screens = import.meta.glob<{ default: Component }>('./features/*/pages/*.vue')
 
-registerRoutes(routes, async (file) => {
+registerRoutes(routes, async ({ file, tab }) => {
   const [feature, name] = file.split('/')
-  return (await screens[`./features/${feature}/pages/${name}.vue`]?.())?.default
+  const screen = screens[`./features/${feature}/pages/${name}.vue`]
+  return screen ? (await screen()).default : tab && TabOnItsWay
 })
 
 letMouseTouch()

@@ -38,7 +38,7 @@ export type QueryOf<A extends Address> = [Addresses[A]] extends [never]
   ? Record<string, never>
   : { [Name in Addresses[A]]?: string | number | boolean | undefined }
 
-type LoadScreen = (file: string) => Promise<Component | undefined>
+type LoadScreen = (route: Route) => Promise<Component | undefined>
 
 let table: Record<string, Route> = {}
 let load: LoadScreen = async () => undefined
@@ -50,6 +50,6 @@ export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadSc
 }
 
 export const findRoute = (path: string): Route | undefined => Object.hasOwn(table, path) ? table[path] : undefined
-export const loadScreen = (route: Route) => load(route.file)
+export const loadScreen = (route: Route) => load(route)
 export const startAddress = () => Object.keys(table)[0]!
 export const tabAddresses = () => Object.keys(table).filter(path => table[path]!.tab)
