@@ -37,21 +37,29 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   /** The page gets other rows; until it has them, it has those of before. */
   function show(next: readonly Entry[]) {
     const isFirst = !isChanging && list.value !== null
-    if (isFirst) measure()
+    if (isFirst) measure(next)
     isChanging ||= isFirst
     shown.value = next
     if (isFirst) void nextTick(settle)
   }
 
-  function measure() {
+  /** Looks at as few rows as it can: the first one in sight, and those that leave the page below. */
+  function measure(next: readonly Entry[]) {
     read = undefined
     if (room.following) return
     const { top } = scroller.value!.getBoundingClientRect()
-    for (const [place, element] of [...list.value!.children].entries()) {
-      const { key } = shown.value[place]!
-      const { bottom, height } = element.getBoundingClientRect()
-      heights.set(key, height)
-      if (bottom > top) read ??= { key, bottom }
+    const boxOf = (place: number) => list.value!.children[place]!.getBoundingClientRect()
+    for (let from = 0, to = shown.value.length; from < to;) {
+      const place = Math.floor((from + to) / 2)
+      const { bottom } = boxOf(place)
+      if (bottom > top) {
+        read = { key: shown.value[place]!.key, bottom }
+        to = place
+      } else from = place + 1
+    }
+    const last = next.at(-1)?.key
+    for (let place = shown.value.length - 1; place >= 0 && shown.value[place]!.key !== last; place--) {
+      heights.set(shown.value[place]!.key, boxOf(place).height)
     }
   }
 

@@ -3,8 +3,8 @@
  * the list holds on to one of them while the others change.
  */
 const FIRST = 40
-const MOST = 80
-const STEP = 10
+const MOST = 50
+const STEP = 4
 
 interface Row { readonly key: string }
 
