@@ -2,6 +2,7 @@ import { deliver } from '../server/deliver'
 import type { World } from '../server/world'
 import { newMember, newProfile } from '../server/world/groups'
 import { expect, test } from '../tests/app'
+import type { App } from '../tests/app'
 import { devtoolsOf, heapOf, isIdle, slowDown, watchFrames, whenAnswered, whenPainted } from './page'
 import { tell } from './table'
 
@@ -24,15 +25,30 @@ test('A chat of 10,000 messages, four times slower', async ({ app, server }) => 
   }
   tell('from the answer to the first rows on the screen', waits, '400 ms')
 
-  const devtools = await devtoolsOf(app)
   const figures = []
-  for (let time = 0; time < 5; time++) {
-    figures.push(await watchFrames(app, () =>
-      devtools.send('Input.synthesizeScrollGesture', { x: 195, y: 400, yDistance: 6000, speed: 2000, gestureSourceType: 'mouse' })))
+  for (let time = 0; time < 7; time++) {
+    figures.push(await watchFrames(app, async () => {
+      for (let stroke = 0; stroke < 10; stroke++) await drag(app)
+    }))
   }
   tell('work of the main thread for a frame while it scrolls', figures.map(({ work }) => work), '3 ms')
   tell('longest frame', figures.map(({ longest }) => longest), '50 ms')
 })
+
+/** A finger draws the list down by 500 px in a quarter of a second. */
+async function drag(app: App) {
+  const devtools = await devtoolsOf(app)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const start = performance.now()
+  await touch('touchStart', { x: 200, y: 150 })
+  for (let way = 0; way < 500;) {
+    way = Math.min(500, (performance.now() - start) * 2)
+    await touch('touchMove', { x: 200, y: 150 + way })
+  }
+  await touch('touchEnd')
+  await devtools.detach()
+}
 
 test('Two people write to each other, four times slower', async ({ app, anotherApp, server }) => {
   const other = await anotherApp()

@@ -31,6 +31,10 @@ export class World {
   readonly tickets = new Map<string, { purpose: string, value: unknown, until: number }>()
   readonly uploads = new Map<string, { type: string, bytes: Uint8Array<ArrayBuffer> }>()
 
+  /** Phones that can get notifications, by installation, and whose they are. */
+  readonly phones = new Map<string, { push_token: string, uid?: number }>()
+  readonly phoneAnswers = new Map<unknown, { affected_devices: number }>()
+
   /** The operators' switches and texts. */
   readonly config = seedConfig()
   readonly release = { version: '1.0.82', url: '' }

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { startServer } from './index'
+
+test('a phone belongs to who has bound it last, and a repeated call changes nothing', async () => {
+  const server = await startServer({ quiet: true })
+  const call = async (path: string, operation_id: string, name?: string) => {
+    const token = name && server.world.signIn(server.world.person(name)).token
+    const headers = { 'content-type': 'application/json', ...token && { 'X-Token': `Bearer ${token}` } }
+    const body = JSON.stringify({ operation_id, installation_id: 'phone', push_token: 'apns' })
+    const { status, data } = await (await fetch(`${server.url}/api/${path}`, { method: 'POST', headers, body })).json()
+    return data.affected_devices ?? `${status} ${data.gateway_code}`
+  }
+  expect(await call('user/push/bind', '1', '何以川')).toBe('404 not_found')
+  expect(await call('push/report', '2')).toBe(1)
+  expect(await call('user/push/bind', '3', '何以川')).toBe(1)
+  expect(await call('user/push/unbind', '4', '陈屿')).toBe(0)
+  expect(await call('user/push/unbind', '5', '何以川')).toBe(1)
+  expect(await call('user/push/unbind', '5', '何以川')).toBe(1)
+  await server.close()
+})
