@@ -25,25 +25,27 @@ test('A chat of 10,000 messages, four times slower', async ({ app, server }) => 
   }
   tell('from the answer to the first rows on the screen', waits, '400 ms')
 
-  const figures = []
-  for (let time = 0; time < 7; time++) {
-    figures.push(await watchFrames(app, async () => {
-      for (let stroke = 0; stroke < 10; stroke++) await drag(app)
-    }))
+  for (const [how, pace] of [['scrolls', 1], ['is flung', 2]] as const) {
+    const figures = []
+    for (let time = 0; time < 7; time++) {
+      figures.push(await watchFrames(app, async () => {
+        for (let stroke = 0; stroke < 10; stroke++) await drag(app, pace)
+      }))
+    }
+    tell(`work of the main thread for a frame while it ${how}`, figures.map(({ work }) => work), '3 ms')
+    tell(`longest frame while it ${how}`, figures.map(({ longest }) => longest), '50 ms')
   }
-  tell('work of the main thread for a frame while it scrolls', figures.map(({ work }) => work), '3 ms')
-  tell('longest frame', figures.map(({ longest }) => longest), '50 ms')
 })
 
-/** A finger draws the list down by 500 px in a quarter of a second. */
-async function drag(app: App) {
+/** A finger draws the list down by 500 px, so many of them in a millisecond. */
+async function drag(app: App, pace: number) {
   const devtools = await devtoolsOf(app)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
   const start = performance.now()
   await touch('touchStart', { x: 200, y: 150 })
   for (let way = 0; way < 500;) {
-    way = Math.min(500, (performance.now() - start) * 2)
+    way = Math.min(500, (performance.now() - start) * pace)
     await touch('touchMove', { x: 200, y: 150 + way })
   }
   await touch('touchEnd')
