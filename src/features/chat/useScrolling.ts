@@ -28,7 +28,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
 
   const gate = createHistoryGate()
   let isChanging = false
-  /** One step a frame is enough: ten new rows are work for a slow phone. */
+  /** One step a frame is enough: new rows are work for a slow phone. */
   let isResting = false
   let needsOlder = false
   /** The first row in sight. It is known by its lower end: the time above it may go. */

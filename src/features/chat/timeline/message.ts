@@ -16,6 +16,8 @@ export interface Sender {
   id: Id
   name: string
   avatar: string
+  /** A merchant's service, and no person. */
+  isShop?: boolean
 }
 
 interface Content {
@@ -91,5 +93,6 @@ function readSender(source: Fields, chat: Chat, own: boolean): Sender {
     id: firstSet(person.uuid, person.uid) ?? 0,
     name: chat.kind === 'group' ? getGroupMessageSenderName(source) || '群成员' : firstNonEmptyText(person.remark_name, person.nickname),
     avatar: firstNonEmptyText(person.avatar),
+    ...fromService && { isShop: true },
   }
 }
