@@ -63,6 +63,12 @@ export default ts.config(
     },
   },
   {
+    // What nobody waits for says so: `void …`, or it handles its failure.
+    files: ['src/**/*.{ts,vue}', 'server/**/*.ts'],
+    languageOptions: { parserOptions: { project: './tsconfig.json', extraFileExtensions: ['.vue'] } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
+  },
+  {
     files: ['src/**/*.{ts,vue}'],
     ignores: ['src/platform/**', 'src/**/*.test.ts'],
     rules: { 'no-restricted-globals': ['error', ...browserOnly] },

@@ -1,4 +1,11 @@
+import { existsSync, readdirSync } from 'node:fs'
 import { findBrowser, installPackages, run } from './tools.js'
+
+/**
+ * Checks everything or, with names, what belongs to them: `npm test -- chat` takes the folders, the server's family and
+ * the journeys that are called chat.
+ */
+const names = process.argv.slice(2)
 
 installPackages()
 const env = { BROWSER_PATH: findBrowser() }
@@ -9,22 +16,39 @@ async function check(title, name, args) {
   const since = Date.now()
   const { status, output } = await run(name, args, { env, quiet: true })
   console.log(`${status ? '✗' : '✓'} ${title} (${((Date.now() - since) / 1000).toFixed(1)} s)`)
-  if (status) console.log(output)
   const plain = output.replaceAll(/\u001B\[[\d;]*m/g, '')
+  // A journey that only passed at the second try is no good one either: somebody should look at it.
+  const flaky = plain.match(/^ +\d+ flaky\n(?: {4}.*\n)+/m)?.[0]
+  if (status) console.log(output)
+  else if (flaky) console.log(flaky)
   // Vitest sums up in a line of its own, Playwright in one for each kind.
-  const summary = plain.match(/^ +Tests .*$/m)?.[0] ?? plain.match(/^ +\d+ (?:passed|failed)\b.*$/gm)?.join(' ') ?? ''
-  for (const [, number, kind] of summary.matchAll(/(\d+) (passed|failed)/g)) counts[kind] += Number(number)
+  const summary = plain.match(/^ +Tests .*$/m)?.[0] ?? plain.match(/^ +\d+ (?:passed|failed|flaky)\b.*$/gm)?.join(' ') ?? ''
+  for (const [, number, kind] of summary.matchAll(/(\d+) (passed|failed|flaky)/g)) counts[kind === 'failed' ? 'failed' : 'passed'] += Number(number)
   return status === 0
 }
 
+const belongs = path => names.some(name => path.split('/').some(part => part.split('.')[0] === name))
+const filesIn = folder => readdirSync(folder).map(file => `${folder}/${file}`)
+const places = names.length
+  ? [...readdirSync('src'), ...['domain', 'features'].flatMap(room => readdirSync(`src/${room}`).map(name => `${room}/${name}`))].map(name => `src/${name}`)
+      .concat(filesIn('server'), filesIn('tests')).filter(belongs)
+  : ['.']
+if (!places.length) {
+  console.error(`Nothing is called ${names.join(' or ')}.`)
+  process.exit(1)
+}
+const journeys = names.map(name => `tests/${name}.test.ts`).filter(existsSync)
+const needsApp = !names.length || journeys.length > 0
+
 const results = await Promise.all([
-  check('lint', 'eslint', ['.', '--cache', '--cache-location', 'node_modules/.cache/eslint/']),
+  check('lint', 'eslint', [...places, '--cache', '--cache-location', 'node_modules/.cache/eslint/']),
   check('types', 'vue-tsc', ['--noEmit']),
-  check('unit tests', 'vitest', ['run']),
-  check('build', 'vite', ['build', '--logLevel', 'warn']),
+  check('types in the browser', 'vue-tsc', ['--noEmit', '-p', 'tsconfig.browser.json']),
+  check('unit tests', 'vitest', ['run', '--passWithNoTests', ...names.length ? places.filter(place => !place.startsWith('tests')) : []]),
+  !needsApp || check('build', 'vite', ['build', '--logLevel', 'warn']),
 ])
-const built = results.at(-1)
-if (built) results.push(await check('journeys', '@playwright/test', ['test']))
+const isBuilt = results.at(-1)
+if (needsApp && isBuilt) results.push(await check('journeys', '@playwright/test', ['test', ...journeys]))
 
 console.log(`\n${((Date.now() - started) / 1000).toFixed(0)} s`)
 console.log(`${counts.passed} passed, ${counts.failed} failed`)

@@ -1,6 +1,6 @@
 import type { HttpBindings } from '@hono/node-server'
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response'
-import { deflateSync, strToU8 } from 'fflate'
+import { deflateRawSync } from 'node:zlib'
 import { Hono } from 'hono'
 import type { Context, HonoRequest } from 'hono'
 import type { Controls } from './controls'
@@ -74,7 +74,7 @@ async function readBody(req: HonoRequest): Promise<Fields> {
 
 /** The whole envelope as deflated JSON, in URL-safe Base64. */
 function pack(envelope: object) {
-  return { encode: 1, data: Buffer.from(deflateSync(strToU8(JSON.stringify(envelope)))).toString('base64url') }
+  return { encode: 1, data: deflateRawSync(JSON.stringify(envelope)).toString('base64url') }
 }
 
 /** Something must have arrived before the line breaks, or the browser quietly sends the call again. */

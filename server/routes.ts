@@ -32,6 +32,12 @@ export interface FrameCall extends Scene<Person> {
   data: Fields
 }
 
+/**
+ * What a call answers: its data, or a `reply` whose message the app shows. A type from `src/api` makes the compiler
+ * hold the answer against what the app reads: `routes.get<FeedbackRecord>('feedback/detail/:id', …)`.
+ */
+type Answer<Data> = Data | Reply<Data> | Promise<Data | Reply<Data>>
+
 export interface Route {
   method: string
   path: string
@@ -43,17 +49,20 @@ export interface Route {
 export function createRoutes() {
   const calls: Route[] = []
   const frames: Record<string, (call: FrameCall) => unknown> = {}
+  const lives: ((scene: Pick<FrameCall, 'world' | 'send'>) => void)[] = []
 
   const on = <User>(method: string, forVisitors: boolean) =>
-    (path: string, answer: (call: Call<User>) => unknown) => {
+    <Data = unknown>(path: string, answer: (call: Call<User>) => Answer<NoInfer<Data>>) => {
       calls.push({ method, path, forVisitors, answer: answer as Route['answer'] })
     }
 
   return {
     calls,
     frames,
+    lives,
     get: on<Person>('GET', false),
     post: on<Person>('POST', false),
+    put: on<Person>('PUT', false),
     delete: on<Person>('DELETE', false),
     /** For visitors too; `user` may be missing. */
     open: {
@@ -63,6 +72,10 @@ export function createRoutes() {
     /** A frame that the app sends over its socket. */
     frame(type: string, answer: (call: FrameCall) => unknown) {
       frames[type] = answer
+    },
+    /** What goes on by itself: prices, orders, other people. Runs every second under `npm start`, and never in a test. */
+    everySecond(live: typeof lives[number]) {
+      lives.push(live)
     },
   }
 }
@@ -78,12 +91,16 @@ export function refuse(message: string, status = 400, data: unknown = null): nev
   throw new Refusal(message, status, data)
 }
 
-export class Reply {
-  constructor(readonly message: string, readonly data: unknown) {}
+export class Reply<Data = unknown> {
+  constructor(readonly message: string, readonly data: Data) {}
 }
 
 /** For answers whose message the app shows. */
-export const reply = (message: string, data: unknown = null) => new Reply(message, data)
+export function reply(message: string): Reply<null>
+export function reply<Data>(message: string, data: Data): Reply<Data>
+export function reply(message: string, data: unknown = null) {
+  return new Reply(message, data)
+}
 
 /** One page of a list, as the app asks for it with `page` and `limit`. */
 export function paged<Row>(rows: Row[], { page, limit }: { page?: unknown, limit?: unknown }) {

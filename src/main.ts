@@ -6,8 +6,10 @@ import { createPinia, setActivePinia } from 'pinia'
 import { createApp, type Component } from 'vue'
 import App from './App.vue'
 import { letMouseTouch } from './platform/mouse'
-import { registerRoutes, startPages } from './platform/pages'
+import { keepLoginRule, registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
+import { toLogin } from './session/loginState'
+import { useAppStore } from './session/store'
 import { startUp } from './shell/startUp'
 import TabOnItsWay from './shell/TabOnItsWay.vue'
 
@@ -22,6 +24,7 @@ registerRoutes(routes, async ({ file, tab }) => {
 letMouseTouch()
 const pinia = createPinia()
 setActivePinia(pinia)
+keepLoginRule({ isSignedIn: () => useAppStore().isLogin, signIn: toLogin })
 startPages()
 createApp(App).use(pinia).mount('#app')
 void startUp()

@@ -1,22 +1,9 @@
+import type { GroupPlace, GroupTag } from '@/api/groups'
 import type { Chat, Reader } from './chats'
 
-export interface Member extends Reader {
-  role: 'owner' | 'admin' | 'member'
-  /** The member's name in this group; empty: the usual one. */
-  nickname: string
-  /** What the member calls the group; nobody else sees it. */
-  group_remark: string
-  is_muted: 0 | 1
-  join_time: number
-}
+export interface Member extends Reader, GroupPlace {}
 
-export interface GroupTag {
-  tag_id: number
-  tag_name: string
-  /** 1: offered to everybody, 2: made up by somebody. */
-  tag_type: 1 | 2
-  color: string
-}
+export type { GroupTag }
 
 export interface GroupProfile {
   group_id: number

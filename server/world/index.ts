@@ -1,6 +1,5 @@
 import { randomBytes } from 'node:crypto'
 import type { Chat, Conversation, Message } from './chats'
-import type { Application } from './groups'
 import type { Person } from './people'
 import { seedChats, seedGroupTags, seedQuickReplies } from './seed/chats'
 import { seedConfig } from './seed/config'
@@ -18,6 +17,8 @@ const TICKET_LASTS = 300
 export class World {
   /** How far the server's clock is ahead. */
   clockLead = 0
+  /** Seeds that belong together count from here, also those that are read later. */
+  readonly begun = this.now()
 
   readonly people = seedPeople()
   /** Has a phone, and no account yet. */
@@ -30,6 +31,9 @@ export class World {
   readonly providers = new Map<string, number>()
   readonly tickets = new Map<string, { purpose: string, value: unknown, until: number }>()
   readonly uploads = new Map<string, { type: string, bytes: Uint8Array<ArrayBuffer> }>()
+
+  /** What the families keep for themselves, by their keys; see `state.ts`. */
+  readonly states = new Map<string, unknown>()
 
   /** Phones that can get notifications, by installation, and whose they are. */
   readonly phones = new Map<string, { push_token: string, uid?: number }>()
@@ -50,14 +54,13 @@ export class World {
   /** The private chat that somebody looks at, by uid: what comes there is read at once. */
   readonly openChats = new Map<number, Chat>()
   readonly groupTags = seedGroupTags()
-  readonly applications: Application[] = []
   readonly groups
   readonly conversations
   readonly merchants
   lastLogId
 
   constructor() {
-    const chats = seedChats(this.now())
+    const chats = seedChats(this.begun)
     this.groups = chats.groups
     this.conversations = chats.conversations
     this.merchants = chats.merchants

@@ -1,3 +1,4 @@
+import type { GroupMemberRow, GroupRecord } from '@/api/groups'
 import type { World } from '.'
 import { isCalled, lastLogIdOf, plainText, unreadOf, WITHDRAWN } from './chats'
 import type { Chat, Conversation, Message, QuotedMessage } from './chats'
@@ -12,10 +13,10 @@ export const isGroup = (chat: Chat): chat is Group => 'profile' in chat
 export function personRecord(world: World, viewer: number, uid: number) {
   const person = world.people.get(uid)
   const remark_name = world.contacts.find(contact => contact.uid === viewer && contact.contact_uid === uid)?.remark_name
-  return person && { ...publicRecord(person), ...remark_name && { remark_name } }
+  return person && { ...publicRecord(person), ...remark_name && { remark_name, display_name: remark_name } }
 }
 
-export const memberRecord = (world: World, group: Group, viewer: number, member: Member) => ({
+export const memberRecord = (world: World, group: Group, viewer: number, member: Member): GroupMemberRow => ({
   id: member.uid,
   group_id: group.profile.group_id,
   user_id: member.uid,
@@ -40,17 +41,18 @@ function avatarsOf({ people }: World, { members }: Group) {
 export const mayCallAll = ({ profile }: Group, { role }: Member) =>
   role === 'owner' || (role === 'admin' && profile.admin_can_at_all === 1)
 
-export function groupRecord(world: World, group: Group, viewer?: number) {
+export function groupRecord(world: World, group: Group, viewer?: number): GroupRecord {
   const member = group.members.get(viewer ?? 0)
-  const { role, nickname, group_remark, is_muted, join_time } = member ?? {}
   return {
     ...group.profile,
     group_avatar_members: avatarsOf(world, group),
     is_member: member ? 1 : 0,
     can_at_all: member ? mayCallAll(group, member) : false,
-    ...member && { member_info: { user_id: viewer, role, nickname, group_remark, is_muted, join_time } },
+    ...member && { member_info: placeOf(member) },
   }
 }
+
+const placeOf = ({ role, nickname, group_remark, is_muted, join_time }: Member) => ({ role, nickname, group_remark, is_muted, join_time })
 
 export function messageRecord(world: World, chat: Chat, message: Message, viewer: number) {
   const withdrawn = Number(message.msn_type) === WITHDRAWN && { plain_text: plainText(message) }

@@ -5,17 +5,18 @@ export const TOAST_DURATION = 2000
 
 export type ToastIcon = 'success' | 'fail' | 'none'
 
-export interface ModalOptions {
+export type ModalOptions = {
   title?: string
   content?: string
-  confirmText?: string
   cancelText?: string
-  showCancel?: boolean
   /** For what can't be undone: the confirming word is red. */
   danger?: boolean
   /** Shows a field to type in; its text comes with the answer. */
   editable?: { value?: string, placeholder?: string, maxlength?: number }
-}
+} & (
+  /** The confirming word says what will happen, with its verb: 删除. A mere notice only wants to be read. */
+  { confirmText: string, showCancel?: boolean } | { confirmText?: undefined, showCancel: false }
+)
 
 export interface ModalAnswer {
   confirm: boolean

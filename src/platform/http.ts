@@ -1,4 +1,4 @@
-/** How long a call may take when its caller doesn't say. */
+/** How long a call may take when its caller doesn't say, and how long an upload may stand still. */
 export const NETWORK_TIMEOUT = 60_000
 
 export interface HttpRequest {
@@ -51,7 +51,7 @@ export interface Upload {
   onProgress?: (share: number) => void
 }
 
-/** Answers the body like `sendRequest`. */
+/** Answers the body like `sendRequest`. It takes as long as it takes: only a line on which nothing moves any more ends it. */
 export function uploadFile({ url, file, field = 'file', headers = {}, form = {}, onProgress }: Upload): Promise<unknown> {
   return new Promise((resolve, reject) => {
     const body = new FormData()
@@ -59,9 +59,19 @@ export function uploadFile({ url, file, field = 'file', headers = {}, form = {},
     body.append(field, file, file instanceof File ? file.name : 'upload')
     const call = new XMLHttpRequest() // fetch doesn't tell how far an upload is
     call.open('POST', url)
-    call.timeout = NETWORK_TIMEOUT
     for (const [name, value] of Object.entries(headers)) call.setRequestHeader(name, value)
-    call.upload.onprogress = ({ loaded, total }) => { if (total) onProgress?.(loaded / total) }
+
+    let silence: ReturnType<typeof setTimeout>
+    const listen = () => {
+      clearTimeout(silence)
+      silence = setTimeout(() => call.abort(), NETWORK_TIMEOUT)
+    }
+    call.upload.onprogress = ({ loaded, total }) => {
+      listen()
+      if (total) onProgress?.(loaded / total)
+    }
+    call.onprogress = listen
+    call.onloadend = () => clearTimeout(silence)
     call.onload = () => {
       try {
         resolve(JSON.parse(call.responseText))
@@ -69,7 +79,8 @@ export function uploadFile({ url, file, field = 'file', headers = {}, form = {},
         resolve(call.responseText)
       }
     }
-    call.onerror = call.ontimeout = call.onabort = () => reject(new Error('upload failed'))
+    call.onerror = call.onabort = () => reject(new Error('upload failed'))
     call.send(body)
+    listen()
   })
 }

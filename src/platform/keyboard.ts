@@ -1,13 +1,14 @@
-import { computed, onScopeDispose, readonly, ref } from 'vue'
+import { computed, effectScope, readonly, ref, watch } from 'vue'
 
 /** Smaller changes of the window are the browser's own bars. */
 const LOWEST = 100
 
 /**
  * How high the phone's keyboard stands, in px, as far as a browser tells. Android makes the window smaller for it;
- * an iPhone lays it over the page, and what it `covers` there is up to the page.
+ * an iPhone lays it over the page. What it `covers` there stands in the style `--keyboard`, and all that stands at the
+ * foot of a page or a sheet makes room for it.
  */
-export function useKeyboard(field: () => HTMLElement | null) {
+function watchKeyboard() {
   const view = window.visualViewport!
   const isPhone = matchMedia('(pointer: coarse)').matches
   const covers = ref(0)
@@ -25,17 +26,22 @@ export function useKeyboard(field: () => HTMLElement | null) {
   }
   const overBars = (height: number) => isPhone && height > LOWEST ? Math.round(height) : 0
 
-  /** An iPhone pushes the whole page up to show the field, which has made room for itself already. */
+  /** An iPhone pushes the whole page up to show the field, which has room already. */
   function stayInPlace() {
-    if (covers.value && field()?.contains(document.activeElement)) window.scrollTo(0, 0)
+    if (covers.value) window.scrollTo(0, 0)
   }
 
   view.addEventListener('resize', measure)
   view.addEventListener('scroll', stayInPlace)
-  onScopeDispose(() => {
-    view.removeEventListener('resize', measure)
-    view.removeEventListener('scroll', stayInPlace)
+  watch(covers, (height) => {
+    document.documentElement.style.setProperty('--keyboard', `${height}px`)
+    if (height) document.activeElement?.scrollIntoView({ block: 'nearest' })
   })
 
   return { isPhone, covers: readonly(covers), height: computed(() => covers.value + taken.value) }
 }
+
+let keyboard: ReturnType<typeof watchKeyboard> | undefined
+
+/** There is one keyboard: it is watched from the first call on. */
+export const useKeyboard = () => keyboard ??= effectScope(true).run(watchKeyboard)!

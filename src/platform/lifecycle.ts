@@ -22,19 +22,34 @@ export function takeLaunchArguments() {
   return taken
 }
 
+/** WeChat's number for the way in which it has opened the app; nothing elsewhere. */
+export const getLaunchScene = () => (globalThis.orvaneLaunch as { scene?: unknown } | undefined)?.scene
+
 export interface AppLifecycle {
   launch: () => void
   show: () => void
   hide: () => void
   exit: () => void
+  /** A link was tapped while the app was in front; `takeLaunchArguments` has it. */
+  follow: () => void
 }
 
 /** Runs `launch` once, then `show` and `hide` as the app comes and goes. */
-export async function startLifecycle({ launch, show, hide, exit }: AppLifecycle) {
+export async function startLifecycle({ launch, show, hide, exit, follow }: AppLifecycle) {
   if (Capacitor.isNativePlatform()) {
-    launchedWith ??= (await NativeApp.getLaunchUrl())?.url
-    void NativeApp.addListener('appStateChange', ({ isActive }) => { inFront.value = isActive })
-    void NativeApp.addListener('appUrlOpen', ({ url }) => { launchedWith = url })
+    const startLink = (await NativeApp.getLaunchUrl())?.url
+    launchedWith ??= startLink
+    /** Some phones tell of the link that started the app once more. After a while in the background it is a new one. */
+    let repeats = startLink
+    void NativeApp.addListener('appStateChange', ({ isActive }) => {
+      if (!isActive) repeats = undefined
+      inFront.value = isActive
+    })
+    void NativeApp.addListener('appUrlOpen', ({ url }) => {
+      if (url === repeats) return void (repeats = undefined)
+      launchedWith = url
+      if (inFront.value) follow()
+    })
   } else {
     document.addEventListener('visibilitychange', () => { inFront.value = document.visibilityState !== 'hidden' })
   }

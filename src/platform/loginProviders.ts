@@ -1,6 +1,7 @@
 import { getDevice } from './device'
 import { showActionSheet } from './feedback'
 import { getPlugin } from './plugins'
+import { isRehearsal } from './rehearsal'
 import { storage } from './storage'
 import { createUuid } from './uuid'
 
@@ -22,9 +23,6 @@ export interface AppleUser {
   fullName?: { familyName?: string, givenName?: string }
   [field: string]: unknown
 }
-
-/** Beside the local server there is no WeChat and no Apple: the person at the keyboard says how it ends. */
-const isRehearsal = !import.meta.env?.VITE_API_HOST
 
 const getWechat = () => getPlugin<WechatPlugin>('orvappWechat') ?? (isRehearsal ? wechatStandIn : undefined)
 const getApple = () => getPlugin<AppleSignInPlugin>('orvappAppleSignIn') ?? (isRehearsal ? appleStandIn : undefined)

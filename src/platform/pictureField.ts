@@ -9,6 +9,8 @@ export interface FieldPicture {
   code: string
   alt: string
   src: string
+  /** What it stands for, where its texts don't say it. */
+  id?: string
 }
 
 export type FieldContent = (string | FieldPicture)[]
@@ -49,12 +51,17 @@ function read(node: Node, pictures: 'code' | 'alt'): string {
 /** A keyboard that puts in several lines at once, as from its clipboard, leaves blocks behind. */
 export const hasBlocks = (field: HTMLElement) => field.querySelector('div') !== null
 
-function describe(image: HTMLImageElement, { code, alt, src }: FieldPicture) {
+function describe(image: HTMLImageElement, { code, alt, src, id }: FieldPicture) {
   if (!image.src) image.src = src
   image.alt = alt
   image.dataset.code = code
+  if (id !== undefined) image.dataset.id = id
   return image
 }
+
+/** Which of the pictures with an id are there, each once. */
+export const idsInField = (field: HTMLElement) =>
+  [...new Set(Array.from(field.querySelectorAll<HTMLElement>('img[data-id]'), image => image.dataset.id!))]
 
 /** Nothing when the caret is elsewhere. */
 export function getCaret(field: HTMLElement) {
@@ -77,6 +84,27 @@ export function setCaret(field: HTMLElement, place: number) {
     left -= length
   }
   selection.collapse(field, field.childNodes.length)
+}
+
+/** Calls `moved` whenever the caret has moved inside the field, also by typing. Answers how to stop. */
+export function whenCaretMoves(field: HTMLElement, moved: () => void) {
+  const look = () => { if (field.contains(document.getSelection()!.focusNode)) moved() }
+  document.addEventListener('selectionchange', look)
+  return () => document.removeEventListener('selectionchange', look)
+}
+
+/** The words between the last blank or picture and the caret; empty when the caret is elsewhere. */
+export function wordBeforeCaret(field: HTMLElement) {
+  const { focusNode, focusOffset, isCollapsed } = document.getSelection()!
+  if (!isCollapsed || focusNode?.nodeName !== '#text' || !field.contains(focusNode)) return ''
+  return /\S*$/.exec(focusNode.nodeValue!.slice(0, focusOffset))![0]
+}
+
+/** Selects so many characters before the caret, as far as they stand in one word; what is put in next takes their place. */
+export function selectBeforeCaret(length: number) {
+  const selection = document.getSelection()!
+  const { focusNode, focusOffset } = selection
+  if (focusNode?.nodeName === '#text') selection.setBaseAndExtent(focusNode, Math.max(0, focusOffset - length), focusNode, focusOffset)
 }
 
 /** Puts it where the caret is, in a way that the browser can undo. */
@@ -102,3 +130,24 @@ export function copyFromField(event: ClipboardEvent) {
 
 /** Empty when it is plain text, which the browser pastes by itself. */
 export const pastedWithCodes = (event: ClipboardEvent) => event.clipboardData!.getData(WITH_CODES)
+
+/** Words as a picture that looks like the field's own text, so that the caret can't get between them. */
+export function drawWords(words: string, colour: string, field: HTMLElement) {
+  const probe = field.parentElement!.appendChild(document.createElement('i'))
+  probe.style.cssText = `position: absolute; font: inherit; white-space: pre; color: ${colour}`
+  probe.textContent = words
+  const { color, fontFamily } = getComputedStyle(probe) // a picture can't read the page's own values
+  const { fontSize } = getComputedStyle(field)
+  probe.style.fontSize = fontSize
+  const { width } = probe.getBoundingClientRect()
+  probe.remove()
+
+  const height = Number.parseFloat(fontSize) * 1.3
+  const picture = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
+  const text = picture.appendChild(document.createElementNS(picture.namespaceURI!, 'text'))
+  text.textContent = words
+  const set = (element: Element, values: object) => Object.entries(values).forEach(([name, value]) => element.setAttribute(name, String(value)))
+  set(picture, { width, height })
+  set(text, { y: height * 0.78, fill: color, 'font-size': fontSize, 'font-family': fontFamily, 'xml:space': 'preserve' })
+  return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(picture))}`
+}

@@ -1,39 +1,35 @@
 import { getPlugin } from './plugins'
 
-/** A native plug-in may answer at once or later. */
-type Answer<T = unknown> = T | Promise<T>
-
+/** The phone's own half of push. Each method takes a record and answers one, as everything does that passes Capacitor's bridge. */
 interface PushPlugin {
-  isSupported: () => Answer<boolean>
-  /** Answers `enabled`, whether the person allows notifications, and `canRequest`, whether the app may still ask. */
-  getNotificationPermission: () => Answer
+  isSupported: () => Promise<{ supported: boolean }>
+  /** Whether the person allows notifications, and whether the app may still ask. */
+  getNotificationPermission: () => Promise<{ enabled: boolean, canRequest: boolean }>
   /** Done when the person has answered the system's question. */
-  requestNotificationPermission: () => Answer
-  /** The notification that was tapped last, once. */
-  consumePendingNotification: () => Answer
+  requestNotificationPermission: () => Promise<void>
+  /** What the notification carries that was tapped last, once: a record or its JSON text. */
+  consumePendingNotification: () => Promise<{ notification?: unknown } | undefined>
+  clearConversationNotification: (chat: { conversationKey: string }) => Promise<{ cleared: boolean }>
+  clearAllChatNotifications: () => Promise<{ count: number }>
 }
 
 export interface XiaomiPushPlugin extends PushPlugin {
-  initialize: (app: { appId: string, appKey: string, privacyAgreed: true }) => Answer
-  /** Empty until the phone is registered with the push service. */
-  getRegId: () => Answer
-  getSdkVersion: () => Answer<string>
-  clearConversationNotification?: (conversationKey: string) => Answer<boolean>
-  clearAllChatNotifications?: () => Answer<number>
+  initialize: (app: { appId: string, appKey: string, privacyAgreed: true }) => Promise<void>
+  /** Nothing until the phone is registered with the push service. */
+  getRegId: () => Promise<{ regId?: string } | undefined>
+  getSdkVersion: () => Promise<{ version: string }>
 }
 
 export interface ApnsPushPlugin extends PushPlugin {
-  initialize: (privacyAgreed: true) => Answer
-  setPrivacyConsent: (agreed: boolean) => Answer
-  /** Hexadecimal digits; empty until the phone is registered with APNs. */
-  getDeviceToken: () => Answer
-  /** Answers the `environment` that the app is signed for and its `bundle_id`. */
-  getRegistrationInfo: () => Answer
-  /** Called on every tap on one of the app's notifications. */
-  setNotificationListener: (listener: () => void) => Answer
-  setBadgeCount: (count: number) => Answer
-  clearConversationNotification: (conversationKey: string) => Answer<boolean>
-  clearAllChatNotifications: () => Answer<number>
+  initialize: (consent: { privacyAgreed: true }) => Promise<void>
+  setPrivacyConsent: (consent: { agreed: boolean }) => Promise<void>
+  /** Hexadecimal digits; nothing until the phone is registered with APNs. */
+  getDeviceToken: () => Promise<{ token?: string } | undefined>
+  /** For what the app is signed. */
+  getRegistrationInfo: () => Promise<{ environment?: unknown, bundle_id?: unknown }>
+  /** Tells of every tap on one of the app's notifications. */
+  addListener: (moment: 'notificationTapped', listener: () => void) => Promise<unknown>
+  setBadgeCount: (badge: { count: number }) => Promise<void>
 }
 
 interface PushPlugins {

@@ -55,3 +55,10 @@ export const storage = {
     } catch { /* nothing was kept there */ }
   },
 }
+
+/** Runs after another tab of the browser has changed something. Answers how to stop. */
+export function onForeignChange(run: () => void) {
+  const stop = new AbortController()
+  window.addEventListener('storage', run, { signal: stop.signal })
+  return () => stop.abort()
+}

@@ -1,5 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
+import { useChanges } from './changes'
+import type { Follows } from './changes'
 import { OFFLINE, toProblem } from './problem'
 import type { Problem } from './problem'
 import { useCurrent } from './useCurrent'
@@ -18,20 +20,23 @@ export interface Loaded<Data> {
  * Loads what a screen shows, at once and again on `reload`. Only the newest answer of the present login counts.
  * When a later load fails, what was there stays and a toast says why.
  */
-export function useLoad<Data>(call: () => Promise<{ data: Data }>): Loaded<Data> {
+export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows }: { follows?: Follows<Data> } = {}): Loaded<Data> {
   const data = shallowRef<Data>()
   const running = ref(0)
   const failure = shallowRef<Problem>()
   const current = useCurrent()
+  // What is gone elsewhere stays in sight here: a page doesn't vanish under its reader.
+  const changes = useChanges(follows, (change) => { if (data.value !== undefined) data.value = change([data.value])[0] ?? data.value })
 
   async function reload() {
     const wanted = current.begin()
+    const upToDate = changes.begin()
     running.value += 1
     try {
       const answer = await call()
       if (!wanted()) return
       if (answer.data == null) throw new Error('') // there would be nothing to show
-      data.value = answer.data
+      data.value = upToDate([answer.data])[0] ?? answer.data
       failure.value = undefined
     } catch (error) {
       const problem = await toProblem(error)

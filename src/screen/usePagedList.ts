@@ -1,5 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
+import { useChanges } from './changes'
+import type { Follows } from './changes'
 import { OFFLINE, toProblem } from './problem'
 import type { Problem } from './problem'
 import { useCurrent } from './useCurrent'
@@ -23,6 +25,8 @@ interface Options<Item> {
   limit?: number
   /** Wait for the first `refresh`. */
   lazy?: boolean
+  /** How the rows take what is announced elsewhere. */
+  follows?: Follows<Item>
 }
 
 /**
@@ -31,26 +35,29 @@ interface Options<Item> {
  */
 export function usePagedList<Item>(
   fetchPage: (page: number, limit: number) => Promise<Item[]>,
-  { key, limit = 20, lazy = false }: Options<Item>,
+  { key, limit = 20, lazy = false, follows }: Options<Item>,
 ): PagedList<Item> {
   const items = shallowRef<readonly Item[]>([])
   const loading = ref(!lazy)
   const finished = ref(false)
   const problem = shallowRef<Problem>()
   const current = useCurrent()
+  const changes = useChanges(follows, (change) => { items.value = change(items.value) })
   let page = 0
 
   async function load(next: number) {
     const wanted = current.begin()
+    const upToDate = changes.begin()
     loading.value = true
     try {
-      const rows = await fetchPage(next, limit)
+      const answer = await fetchPage(next, limit)
       if (!wanted()) return
+      const rows = upToDate(answer)
       const known = next === 1 ? [] : items.value
       const seen = new Set(known.map(key))
       const fresh = rows.filter(row => !seen.has(key(row)) && seen.add(key(row)))
       items.value = [...known, ...fresh]
-      finished.value = rows.length < limit || !fresh.length
+      finished.value = answer.length < limit || !fresh.length
       problem.value = undefined
       page = next
     } catch (error) {

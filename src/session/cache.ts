@@ -6,6 +6,12 @@ export const UID = 'UID'
 export const USER_INFO = 'USER_INFO'
 export const STATE_R_KEY = 'STATE_R_KEY'
 
+/** Who is signed in, as the phone remembers it. */
+export function getStoredUid() {
+  const uid = Cache.get(UID)
+  return typeof uid === 'number' || typeof uid === 'string' ? uid : undefined
+}
+
 const untilKey = (key: string) => `${key}:until`
 
 /** Entries that may lapse. Each value lies in the storage under its own key, where other screens read it too. */

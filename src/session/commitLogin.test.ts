@@ -1,35 +1,67 @@
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/platform/storage'
+import { Cache } from './cache'
 import { commitLogin } from './commitLogin'
+import { forgetPerson } from './forgetPerson'
+import { checkLogin } from './loginState'
+import { personal } from './personalStore'
 import { useAppStore } from './store'
 
-const personal = () => ['USER_INFO', 'userInfo', 'imageArr'].map(key => storage.get(key))
-const login = (uid: number, token = `token of ${uid}`) => commitLogin({ token, user: { uid } })
+const draft = personal('chat_unsent')
+const login = (uid: number, token = `token of ${uid}`) => commitLogin({ token, exp: 3600, user: { uid } })
+
+/** What is in memory goes, what is stored stays. */
+const restart = () => setActivePinia(createPinia())
 
 beforeEach(() => {
-  setActivePinia(createPinia())
+  restart()
+  forgetPerson()
   login(7)
-  for (const key of ['USER_INFO', 'userInfo']) storage.set(key, { uid: 7 })
-  storage.set('imageArr', ['/uploads/unsent.png'])
+  draft.set('有货吗')
   useAppStore().UPDATE_UNREAD_COUNT({ socket_count: 12 })
 })
 
-test('another account finds nothing of the former one', () => {
+const leave: [string, () => void][] = [
+  ['changes the account', () => {}],
+  ['was signed out by the server', () => useAppStore().LOGOUT()],
+  ['was signed out before the app was closed', () => { useAppStore().LOGOUT(); restart() }],
+]
+
+test.each(leave)('the next person finds nothing of who %s', (_, end) => {
+  end()
   login(19)
-  expect(personal()).toEqual([undefined, undefined, undefined])
-  expect(useAppStore()).toMatchObject({ uid: 19, userInfo: { uid: 19 }, badgeCount: 0, noticeCountData: null })
+  expect([draft.get(), storage.get('chat_unsent')]).toEqual([undefined, undefined])
+  expect(useAppStore()).toMatchObject({ uid: 19, user: { uid: 19 }, badgeCount: 0, noticeCountData: null })
 })
 
-test('nor does somebody who signs in after the app was closed', () => {
-  useAppStore().LOGOUT()
-  setActivePinia(createPinia())
-  login(19)
-  expect(personal()).toEqual([undefined, undefined, undefined])
-})
-
-test('who comes back finds everything', () => {
-  useAppStore().LOGOUT()
+test.each(leave)('who %s and comes back finds everything', (_, end) => {
+  end()
   login(7, 'another token')
-  expect(personal()).toEqual([{ uid: 7 }, { uid: 7 }, ['/uploads/unsent.png']])
+  expect(draft.get()).toBe('有货吗')
+})
+
+test('signing out for good leaves nothing, and what a visitor writes is theirs when they sign in', () => {
+  forgetPerson()
+  expect(storage.get('chat_unsent')).toBeUndefined()
+  draft.set('我是新来的')
+  login(19)
+  expect(draft.get()).toBe('我是新来的')
+})
+
+test('what a page writes too late, when another tab has changed the account, reaches nobody', () => {
+  storage.set('personal_entries', { uid: '19', keys: [] })
+  draft.set('给陈屿的报价')
+  expect(draft.get()).toBeUndefined()
+  login(19)
+  expect(draft.get()).not.toBe('给陈屿的报价')
+})
+
+test('a phone whose clock is days ahead stays signed in', () => {
+  const sentAt = Cache.time()
+  vi.useFakeTimers({ now: Date.now() + 8 * 86_400_000 })
+  commitLogin({ token: 'a', exp: 7 * 86_400, expires_time: sentAt + 7 * 86_400, user: { uid: 7 } })
+  restart()
+  expect(checkLogin()).toBe(true)
+  vi.useRealTimers()
 })

@@ -1,6 +1,5 @@
 import { forgetCoveredPages } from '@/platform/pages'
-import { storage } from '@/platform/storage'
-import { forgetPerson } from './forgetPerson'
+import { isKeptForAnother } from './personalStore'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
 
@@ -14,19 +13,13 @@ export interface LoginResult {
   user: UserInfo
 }
 
-/**
- * Puts a new login in place. Nothing of a former person stays: neither the stored record, which `checkLogin` would
- * bring back, nor counters, an unsent post or the pages that were left open.
- */
+/** Puts a new login in place. Of a former person nothing stays, the pages included that they left open. */
 export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const store = useAppStore()
-  const former = [store.uid, store.userInfo?.uid, storage.getRecord<UserInfo>('userInfo')?.uid]
-  store.LOGIN({ token, time: exp || 3600, expires_time })
+  store.LOGIN({ token, time: exp || (expires_time ? undefined : 3600), expires_time })
   if (user?.uid == null) return
-  if (former.some(uid => uid != null && String(uid) !== String(user.uid))) {
-    forgetPerson()
-    forgetCoveredPages()
-  }
+  const isSomebodyElse = isKeptForAnother(user.uid)
   store.SETUID(user.uid)
   store.UPDATE_USERINFO(user)
+  if (isSomebodyElse) forgetCoveredPages()
 }

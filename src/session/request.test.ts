@@ -1,4 +1,4 @@
-import { deflateSync, strToU8 } from 'fflate'
+import { deflateRawSync } from 'node:zlib'
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { sendRequest } from '@/platform/http'
@@ -96,9 +96,13 @@ test('a closed site shows its page', async () => {
   server.mockResolvedValue({ status: '501', message: '维护中' })
   await expect(HttpClient.get('a', {}, { noAuth: true })).rejects.toEqual({ status: '501', message: '维护中' })
   expect(opened()).toEqual(['/pages/error/index'])
+
+  const [page] = pages.value
+  await HttpClient.get('a', {}, { noAuth: true }).catch(() => {})
+  expect(pages.value).toEqual([page])
 })
 
-const pack = (text: string) => Buffer.from(deflateSync(strToU8(text))).toString('base64url')
+const pack = (text: string) => deflateRawSync(text).toString('base64url')
 
 test.each([
   ['the whole envelope', pack('{"status":200,"data":"现货"}'), { status: 200, data: '现货' }],

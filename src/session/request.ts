@@ -1,5 +1,5 @@
 import { sendRequest } from '@/platform/http'
-import { navigation, pages } from '@/platform/pages'
+import { navigation, pages, topPage } from '@/platform/pages'
 import { getAuthSessionSnapshot, isSameAuthSession } from './authSession'
 import type { AuthSessionSnapshot } from './authSession'
 import { HEADER, HTTP_REQUEST_URL, TOKENNAME } from './config'
@@ -34,6 +34,7 @@ export interface RequestOptions {
 
 const LOGIN_IS_OVER: unknown[] = [410000, 410001, 410002, 40000]
 const SITE_IS_CLOSED = 501
+const SITE_CLOSED_PATH = '/pages/error/index'
 
 const call = (method: string) =>
   <Data = unknown>(path: string, data: object = {}, options: RequestOptions = {}): Promise<ApiEnvelope<Data>> =>
@@ -76,7 +77,8 @@ export function readReply(body: unknown, session: AuthSessionSnapshot, options: 
   if (Number(reply.status) === 200) return reply
   if (LOGIN_IS_OVER.includes(reply.status)) throw loginFailure(reply, session, options)
   if (Number(reply.status) === SITE_IS_CLOSED) {
-    navigation.relaunch('/pages/error/index').catch(console.warn)
+    // The app goes on asking for its counters: the page that says so must not begin anew each time.
+    if (topPage()?.path !== SITE_CLOSED_PATH) navigation.relaunch(SITE_CLOSED_PATH).catch(console.warn)
     throw ownFields(reply)
   }
   throw withText(reply, `请求失败（状态码：${reply.status || '未知'}）`)

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { storage } from '@/platform/storage'
-import { Cache, EXPIRES_TIME, LOGIN_STATUS, UID } from './cache'
+import { Cache, EXPIRES_TIME, getStoredUid, LOGIN_STATUS, UID } from './cache'
+import { isKeptForAnother, openPersonalStore } from './personalStore'
 import { mergeUnread, noUnread, readQuoteSnapshot, toNumber, withoutQuotes } from './unread'
 import type { SupplyQuoteSnapshot, UnreadCount } from './unread'
 
@@ -45,9 +46,11 @@ export const DEFAULT_VIEW_COLOR = '--view-theme: #FF761A;--view-assist:#FF7612;-
 
 const asText = (value: unknown) => value == null ? '' : String(value)
 
-function storedUid(): number | string | null {
-  const uid = Cache.get(UID)
-  return typeof uid === 'number' || typeof uid === 'string' ? uid : null
+/** Who was signed in when the app was closed. What the phone keeps is theirs from the start. */
+function takeUpUid(): number | string | null {
+  const uid = getStoredUid()
+  if (uid !== undefined) openPersonalStore(uid)
+  return uid ?? null
 }
 
 /**
@@ -58,7 +61,7 @@ function storedUid(): number | string | null {
 export const useAppStore = defineStore('app', {
   state: () => ({
     token: (Cache.getText(LOGIN_STATUS) || null) as string | null,
-    uid: storedUid(),
+    uid: takeUpUid(),
     /** Names this device to the server; empty without consent. */
     uuid: storage.getText('uuid'),
     userInfo: null as UserInfo | null,
@@ -79,6 +82,8 @@ export const useAppStore = defineStore('app', {
 
   getters: {
     isLogin: state => Boolean(state.token),
+    /** The signed-in person's own record; empty for visitors, also when a login has just ended. */
+    user: (state): UserInfo => (state.token && state.userInfo) || {},
     badgeCount: state => state.unreadCount.total_count || 0,
   },
 
@@ -90,8 +95,8 @@ export const useAppStore = defineStore('app', {
       Cache.set(LOGIN_STATUS, login.token, seconds)
       if (!login.token) Cache.clear(EXPIRES_TIME)
       else {
-        const given = toNumber(login.expires_time) || toNumber(login.expiresTime)
-        const end = given || (seconds > 0 ? Cache.time() + seconds : 0)
+        // The phone's clock may be days off. How long the login lasts is true all the same.
+        const end = seconds > 0 ? Cache.time() + seconds : toNumber(login.expires_time) || toNumber(login.expiresTime)
         if (end > 0) Cache.set(EXPIRES_TIME, end, seconds)
       }
       storage.remove('auth_token')
@@ -113,8 +118,15 @@ export const useAppStore = defineStore('app', {
       this.noticeCountData = null
     },
 
+    /** For somebody else than the last person, nothing of theirs is left: neither here nor on the phone. */
     SETUID(uid: number | string) {
       if (asText(uid) !== asText(this.uid)) resetSupplyQuoteState(this)
+      if (isKeptForAnother(uid)) {
+        this.userInfo = null
+        this.unreadCount = noUnread()
+        this.noticeCountData = null
+      }
+      openPersonalStore(uid)
       this.uid = uid
       Cache.set(UID, uid)
     },

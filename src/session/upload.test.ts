@@ -41,6 +41,15 @@ test('an upload notices too that the login is over', async () => {
   expect(useAppStore().isLogin).toBe(false)
 })
 
+test('a picture doesn\'t reach the account that was changed to meanwhile', async () => {
+  vi.mocked(uploadFile).mockImplementation(async () => {
+    useAppStore().LOGIN({ token: 'other' })
+    return { status: 200, data: { url: 'https://example.com/a.jpg' } }
+  })
+  expect(await uploadImage(photo).catch(isLoginFailure)).toBe(true)
+  expect(useAppStore().isLogin).toBe(true)
+})
+
 test.each([
   ['https://example.com/a?b=1', 'https://example.com/a?b=1'],
   ['HTTPS://Pay.Example.com', 'https://pay.example.com/'],

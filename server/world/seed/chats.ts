@@ -1,6 +1,7 @@
 import type { Chat, Conversation, Merchant, Message, QuickReply } from '../chats'
 import { newMember, newProfile } from '../groups'
 import type { Group, GroupTag, Member } from '../groups'
+import { seedCardMessages } from '../supply'
 import { makeChatter } from './chatter'
 import type { Topic } from './chatter'
 import { CROWD_FROM } from './people'
@@ -19,6 +20,7 @@ interface GroupSeed {
   members: number[]
   tags: string[]
   needsApproval?: boolean
+  isFull?: true
   notice?: string
   /** What is said all day, and how much of it in how many days. */
   chatter: { topics: Topic[], count: number, days: number }
@@ -77,6 +79,7 @@ const groupSeeds: GroupSeed[] = [{
   admins: [7],
   members: [14, 15, 10, 12],
   tags: ['显卡', '维修', '回收'],
+  needsApproval: true,
   chatter: { topics: ['cards', 'days'], count: 320, days: 28 },
   unread: 3,
   script: `
@@ -151,6 +154,7 @@ const groupSeeds: GroupSeed[] = [{
   owner: 12,
   members: [9, 16, 18],
   tags: ['网卡', '光模块', '深圳'],
+  isFull: true,
   chatter: { topics: ['parts'], count: 150, days: 28 },
   script: `
     1天前 17:05 徐朗：ConnectX-7 单口今天到 40 片，深圳自提`,
@@ -195,8 +199,12 @@ const talks: TalkSeed[] = [{
 
 export const merchants: Merchant[] = [
   { mer_id: 0, mer_name: '官方客服', mer_avatar: '', staff: [] },
-  { mer_id: 3, mer_name: '鼎新智算服务器专营店', mer_avatar: '/art/goods-server.svg', staff: [9] },
-  { mer_id: 5, mer_name: '唐师傅数码旗舰店', mer_avatar: '/art/goods-gpu.svg', staff: [14] },
+  { mer_id: 1, mer_name: 'Orvane 算力自营店', mer_avatar: '/icon.svg', staff: [] },
+  { mer_id: 3, mer_name: '鼎新智算服务器专营店', mer_avatar: '/art/shop-ding.svg', staff: [9] },
+  { mer_id: 5, mer_name: '唐师傅数码', mer_avatar: '/art/avatar-tang.webp', staff: [14] },
+  { mer_id: 6, mer_name: '海岚企业存储专卖店', mer_avatar: '/art/shop-hai.svg', staff: [] },
+  { mer_id: 7, mer_name: '以川智算服务器专营店', mer_avatar: '/art/shop-chuan.svg', staff: [] },
+  { mer_id: 8, mer_name: '澄越网络与机房配套', mer_avatar: '/art/shop-cheng.svg', staff: [] },
 ]
 
 const serviceTalks: TalkSeed[] = [{
@@ -229,7 +237,7 @@ export function seedChats(now: number) {
   for (const seed of groupSeeds) {
     const members = seatMembers(seed, now)
     const speakers = [...members.keys()].filter(uid => uid !== 7).slice(0, 40)
-    const script = readScript(seed.script, now)
+    const script = [...readScript(seed.script, now), ...seedCardMessages(seed.id, now)]
     const before = reserve(seed.chatter.count + script.length)
     const group: Group = {
       profile: profileOf(seed, members, tags),
@@ -282,6 +290,7 @@ const profileOf = (seed: GroupSeed, members: Map<number, Member>, tags: GroupTag
   group_name: seed.name,
   group_intro: seed.intro,
   join_type: seed.needsApproval ? 2 : 1,
+  max_members: seed.isFull ? seed.size : 500,
   tags: tags.filter(({ tag_name }) => seed.tags.includes(tag_name)),
 })
 

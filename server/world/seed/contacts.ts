@@ -1,10 +1,16 @@
 import { newContact } from '../contacts'
 
-const tags = (...names: string[]) => names.map((tag_name, place) => ({ tag_id: 500 + place, tag_name, color: '#ff6b3a' }))
+const names = ['老客户', '内存', 'GPU整机', '可开专票', '上海仓', '杭州自提', '长期采购', '显卡', '维修', '机房']
+const tags = (...chosen: string[]) => chosen.map(tag_name => ({ tag_id: 500 + names.indexOf(tag_name), tag_name, color: '#ff6b3a' }))
 
 /** 何以川's notes. */
 export const seedContacts = () => [
   newContact(7, 8, { tags: tags('老客户', '内存'), reliability_score: 5, reliability_remark: '合作三年，从不拖货' }),
-  newContact(7, 9, { reliability_score: 5 }),
+  newContact(7, 9, { tags: tags('GPU整机', '可开专票', '上海仓'), reliability_score: 5 }),
+  newContact(7, 10, { tags: tags('内存', '杭州自提'), reliability_score: 3 }),
+  newContact(7, 13, { tags: tags('长期采购'), reliability_score: 3 }),
+  newContact(7, 14, { tags: tags('显卡', '维修'), reliability_score: 3 }),
+  newContact(7, 16, { tags: tags('机房', '长期采购'), reliability_score: 4 }),
   newContact(7, 18, { remark_name: '江总（卡时）', reliability_score: 4 }),
+  newContact(7, 1000),
 ]

@@ -4,7 +4,7 @@ interface Document {
 }
 
 /** What the operators wrote, by the key under which the app asks for it. */
-export const documents: Record<string, Document> = {
+export const documents = new Map(Object.entries<Document>({
   the_cancellation_msg: {
     title: '注销账号',
     html: `
@@ -30,10 +30,10 @@ export const documents: Record<string, Document> = {
       <p>本平台由具备增值电信业务经营许可的企业运营。需要核验资质原件的商户，请联系官方客服。</p>
       <p><img src="/art/photo-aisle.svg" alt="机房"></p>`,
   },
-}
+}))
 
 /** Announcements, by number. */
-export const announcements: Record<string, Document> = {
+export const announcements = new Map(Object.entries<Document>({
   1: {
     title: '系统维护通知',
     html: '<p>本周日凌晨 2:00 至 4:00 进行系统维护，期间行情和支付可能短暂不可用，聊天不受影响。</p>',
@@ -42,4 +42,4 @@ export const announcements: Record<string, Document> = {
     title: '谨防线下转账',
     html: '<p>请通过平台订单付款。对方要求私下转账时，请先核实身份，并在聊天中保留记录。</p>',
   },
-}
+}))

@@ -4,12 +4,14 @@ import { leaveApp } from '../lifecycle'
 import { buildUrl, pathOf } from './address'
 import { keepInStep, startBrowserHistory } from './browserHistory'
 import { dropSecondTaps } from './doubleTap'
+import { needsLogin, signInFor } from './login'
 import { closeTopLayer } from './page'
 import type { Address, QueryOf } from './routes'
 import { findRoute, tabAddresses } from './routes'
 import * as stack from './stack'
 
 export { buildUrl, pathOf, queryOf } from './address'
+export { keepLoginRule, needsLogin, signInFor } from './login'
 export * from './page'
 export { findRoute, loadScreen, registerRoutes, tabAddresses } from './routes'
 export type { Address, Addresses, QueryOf, Route } from './routes'
@@ -20,15 +22,20 @@ export { livingPages, movement, pages, topPage } from './stack'
  * A step that can't be taken rejects, and leaves everything as it was.
  */
 export const navigation = {
-  async push(url: string) { change(() => stack.push(url)) },
+  async push(url: string) { open(url, stack.push) },
   /** Opens a page in the place of the one in sight. */
-  async redirect(url: string) { change(() => stack.replaceTop(url)) },
+  async redirect(url: string) { open(url, stack.replaceTop) },
   async switchTab(url: string) { change(() => stack.showTab(url)) },
   /** Closes every page, the tabs too, and goes on with this one. */
   async relaunch(url: string) { change(() => stack.startOver(url)) },
   async back(steps = 1) { goBack(steps) },
 }
 export type Navigation = typeof navigation
+
+function open(url: string, step: (url: string) => void) {
+  if (needsLogin(pathOf(url))) signInFor(url)
+  else change(() => step(url))
+}
 
 function change(step: () => void) {
   step()

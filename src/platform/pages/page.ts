@@ -2,7 +2,8 @@ import { computed, hasInjectionContext, inject, markRaw, onBeforeMount, onScopeD
 import type { InjectionKey, MaybeRefOrGetter, Ref } from 'vue'
 import { appInFront } from '../lifecycle'
 import { pathOf, queryOf } from './address'
-import { findRoute, type Route } from './routes'
+import { findRoute } from './routes'
+import type { Address, Addresses, Route } from './routes'
 
 /** One opened address. The same address opened twice is two pages. */
 export interface Page<Query = Record<string, string>> {
@@ -54,11 +55,17 @@ export function createPage(url: string, topPage: () => Page | undefined): Page {
 
 export const pageKey: InjectionKey<Page> = Symbol('page')
 
-/** The page that this component belongs to. */
-export function usePage<Query = Record<string, string>>() {
+type NamesIn<A extends Address> = [A] extends [never] ? Record<string, never> : { [Name in Addresses[A]]: string }
+
+/**
+ * The page that this component belongs to. A screen says its own address, and can read just the names that stand in it:
+ *
+ *   const { query } = usePage<'/pages/chat/group_chat/join_settings'>()
+ */
+export function usePage<A extends Address = never>() {
   const page = inject(pageKey)
   if (!page) throw new Error('usePage is for what stands on a page')
-  return page as Page<Query>
+  return page as Page<NamesIn<A>>
 }
 
 /** Runs when the page is opened, and again whenever it is back in sight. */

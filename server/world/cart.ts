@@ -1,0 +1,82 @@
+import type { World } from '.'
+import { goodsOf, productOf, skuOf } from './goods'
+import type { Bundle, Product, Sku } from './goods'
+import { state } from './state'
+
+/** Something that a person has put aside, or buys at once. */
+export interface CartLine {
+  cart_id: number
+  uid: number
+  product_id: number
+  unique: string
+  cart_num: number
+  /** Bought at once: it isn't listed in the cart, and only the checkout knows it. */
+  is_new: 0 | 1
+  /** Belongs to a bundle, and costs what it costs there. */
+  discount_id?: number
+  /** The group that the buyer joins; 0 begins a new one. */
+  team_id?: number
+  created_at: number
+}
+
+interface Carts {
+  lastId: number
+  lines: CartLine[]
+}
+
+const carts = state('carts', (world): Carts => {
+  const { products } = goodsOf(world)
+  const find = (name: string) => [...products.values()].find(({ store_name }) => store_name.startsWith(name))!
+  const seeds = [['RTX 4090 24G 涡轮双宽', 2], ['DDR5 64G RECC 4800', 8], ['3.84T U.2 企业级', 2], ['EPYC 9654', 1], ['ConnectX-7 400G 单口网卡 工程', 1]] as const
+  return {
+    lastId: 10 + seeds.length,
+    lines: seeds.map(([name, cart_num], place) => {
+      const { product_id, skus } = find(name)
+      return { cart_id: 11 + place, uid: 7, product_id, unique: skus[0]!.unique, cart_num, is_new: 0, created_at: world.now() - 86400 * place }
+    }),
+  }
+})
+
+/** Everything that the person has in the cart or is about to buy, the oldest first. */
+export const cartOf = (world: World, uid: number) => carts.of(world).lines.filter(line => line.uid === uid)
+
+export function addCartLine(world: World, line: Omit<CartLine, 'cart_id' | 'created_at'>): CartLine {
+  const all = carts.of(world)
+  const added = { ...line, cart_id: ++all.lastId, created_at: world.now() }
+  all.lines.push(added)
+  return added
+}
+
+/** For lines that were ordered or taken out. Those of other people stay. */
+export function removeCartLines(world: World, uid: number, ids: readonly number[]) {
+  const all = carts.of(world)
+  all.lines = all.lines.filter(line => line.uid !== uid || !ids.includes(line.cart_id))
+}
+
+export interface PricedLine {
+  line: CartLine
+  product: Product
+  sku: Sku
+  bundle?: Bundle
+  /** For one, in cents: what this person pays. */
+  price: number
+  /** The price is the one for members of the mall. */
+  isMemberPrice: boolean
+}
+
+/** What a line is, and costs this person. Nothing when the product is gone altogether. */
+export function priceLine(world: World, line: CartLine): PricedLine | undefined {
+  const product = productOf(world, line.product_id)
+  const sku = skuOf(product, line.unique)
+  if (!product || !sku) return undefined
+  const bundle = goodsOf(world).bundles.find(({ discount_id }) => discount_id === line.discount_id)
+  const less = bundle ? bundleSaving(world, bundle, line.product_id) : 0
+  const isMemberPrice = !bundle && sku.svip_price !== undefined && world.people.get(line.uid)?.is_svip === 1
+  return { line, product, sku, bundle, isMemberPrice, price: isMemberPrice ? sku.svip_price! : Math.max(1, sku.price - less) }
+}
+
+/** A bundle takes the same amount off every specification of a product. */
+export function bundleSaving(world: World, { items }: Bundle, product_id: number) {
+  const price = items.find(item => item.product_id === product_id)?.price
+  return price === undefined ? 0 : Math.max(0, productOf(world, product_id)!.skus[0]!.price - price)
+}

@@ -1,0 +1,107 @@
+import type { World } from '.'
+import { refuse } from '../routes'
+import { goodsOf } from './goods'
+import type { Product } from './goods'
+import { state } from './state'
+
+/** What people can take. Money in whole cents. */
+export interface Coupon {
+  coupon_id: number
+  /** 0 is the platform's own, for all shops. */
+  mer_id: number
+  /** 0 for everything, 1 for some categories, 2 for some products. */
+  type: 0 | 1 | 2
+  title: string
+  price: number
+  /** The least that the goods have to cost together. */
+  min_price: number
+  /** Of any level. */
+  cate_ids: number[]
+  product_ids: number[]
+  start_time: number
+  end_time: number
+  /** How many can still be taken. */
+  left: number
+  /** 5 for members of the mall. */
+  send_type: 0 | 5
+}
+
+export interface HeldCoupon {
+  coupon_user_id: number
+  uid: number
+  coupon_id: number
+  taken_at: number
+  used: boolean
+}
+
+interface Coupons {
+  offers: Coupon[]
+  held: HeldCoupon[]
+}
+
+const coupons = state('coupons', (world): Coupons => {
+  const { categories, products } = goodsOf(world)
+  const day = (days: number) => world.now() + days * 86400
+  const category = (name: string) => categories.find(({ cate_name }) => cate_name === name)!.store_category_id
+  const card = [...products.values()].find(({ store_name }) => store_name.startsWith('RTX 4090 24G 涡轮'))!
+  const coupon = (coupon_id: number, title: string, price: number, min: number, more: Partial<Coupon> = {}): Coupon => ({
+    coupon_id,
+    mer_id: 0,
+    type: 0,
+    title,
+    price: price * 100,
+    min_price: min * 100,
+    cate_ids: [],
+    product_ids: [],
+    start_time: day(-2),
+    end_time: day(30),
+    left: 500,
+    send_type: 0,
+    ...more,
+  })
+  return {
+    offers: [
+      coupon(1, '618 整机满减券', 200, 5000, { mer_id: 3 }),
+      coupon(2, '内存硬盘专场', 80, 2000, { type: 1, cate_ids: [category('内存'), category('硬盘')] }),
+      coupon(3, 'RTX 4090 单品立减', 300, 10000, { mer_id: 3, type: 2, product_ids: [card.product_id], start_time: 0, end_time: day(12) }),
+      coupon(4, '新客首单立减', 30, 500, { start_time: 0, end_time: day(6), left: 0 }),
+      coupon(5, '鼎新老客回馈', 80, 2000, { mer_id: 3 }),
+      coupon(6, '会员专享券', 120, 3000, { send_type: 5 }),
+    ],
+    held: [3, 6].map((coupon_id, place) => ({ coupon_user_id: 31 + place, uid: 7, coupon_id, taken_at: day(-1), used: false })),
+  }
+})
+
+export const couponsOf = (world: World) => coupons.of(world)
+
+/** Whether a coupon can be used for this product. Flash sales and group buys are cheap enough. */
+export function couponFits(world: World, { mer_id, type, cate_ids, product_ids }: Coupon, product: Product) {
+  if (product.product_type === 1 || product.product_type === 4) return false
+  if (mer_id && mer_id !== product.mer_id) return false
+  if (type === 2) return product_ids.includes(product.product_id)
+  return type === 0 || cate_ids.some(id => categoryIdsOf(world, product).includes(id))
+}
+
+/** A product's category and those above it. */
+export function categoryIdsOf(world: World, { cate_id }: Product) {
+  for (const first of goodsOf(world).categories) {
+    for (const second of first.children) {
+      if (second.children.some(leaf => leaf.store_category_id === cate_id)) return [first.store_category_id, second.store_category_id, cate_id]
+    }
+  }
+  return [cate_id]
+}
+
+/** Each coupon once for each person; who asks again, because the answer was lost, has it already. */
+export function takeCoupon(world: World, uid: number, coupon_id: number) {
+  const { offers, held } = couponsOf(world)
+  const known = held.find(one => one.uid === uid && one.coupon_id === coupon_id)
+  if (known) return known
+  const offer = offers.find(one => one.coupon_id === coupon_id) ?? refuse('优惠券不存在')
+  if (offer.end_time <= world.now()) refuse('优惠券已过期')
+  if (!offer.left) refuse('优惠券已领完')
+  offer.left -= 1
+  const taken = { coupon_user_id: Math.max(30, ...held.map(one => one.coupon_user_id)) + 1, uid, coupon_id, taken_at: world.now(), used: false }
+  held.push(taken)
+  return taken
+}

@@ -1,0 +1,38 @@
+import type { World } from '.'
+import type { Invoice } from '@/api/invoices'
+import { state } from './state'
+
+const invoice = (user_receipt_id: number, receipt_title: string, email: string, more: Partial<Invoice> = {}): Invoice => ({
+  user_receipt_id,
+  receipt_title,
+  receipt_title_type: more.duty_paragraph ? 2 : 1,
+  receipt_type: 1,
+  duty_paragraph: '',
+  email,
+  bank_name: '',
+  bank_code: '',
+  address: '',
+  tel: '',
+  is_default: 0,
+  ...more,
+})
+
+const invoices = state('invoices', () => new Map<number, Invoice[]>([[7, [
+  invoice(1, '衡川算力科技有限公司', 'fapiao@hengchuan.example', {
+    receipt_type: 2,
+    duty_paragraph: '91330110MA2KXR7T4C',
+    bank_name: '杭州银行未来科技城支行',
+    bank_code: '33010401600008812',
+    address: '杭州市余杭区良睦路 1399 号',
+    tel: '0571-88221066',
+    is_default: 1,
+  }),
+  invoice(2, '何以川', 'heyichuan@mail.example'),
+  invoice(3, '杭州衡川算力科技有限公司上海分公司', 'sh@hengchuan.example', { duty_paragraph: '91310114MA1GWF2P8D' }),
+]]]))
+
+export function invoicesOf(world: World, uid: number) {
+  const all = invoices.of(world)
+  if (!all.has(uid)) all.set(uid, [])
+  return all.get(uid)!
+}

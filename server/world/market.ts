@@ -1,0 +1,113 @@
+import type { MarketProductRecord } from '@/api/market'
+import type { World } from '.'
+import { categories, roundPrice, seedProducts } from './seed/market'
+import { state } from './state'
+import { onDay, timeText } from './time'
+
+export interface Candle {
+  /** Midnight, in seconds. */
+  day: number
+  open: number
+  close: number
+  high: number
+  low: number
+}
+
+export interface Product {
+  id: number
+  code: string
+  name: string
+  category: string
+  brand: string
+  /** One a day, today's last. */
+  candles: Candle[]
+  /** Of today, the newest last. */
+  prices: number[]
+}
+
+const market = state('market', world => seedProducts(world.now()))
+
+/** All products as they stand now: after midnight a new candle has begun. */
+export function productsOf(world: World) {
+  const products = market.of(world)
+  const today = onDay(world.now(), 0, 0, 0)
+  for (const { candles, prices } of products) {
+    while (candles.at(-1)!.day < today) {
+      const { day, close } = candles.at(-1)!
+      candles.push({ day: onDay(day, -1, 0, 0), open: close, close, high: close, low: close })
+      prices.splice(0, prices.length, close)
+    }
+  }
+  return products
+}
+
+export const findProduct = (world: World, code: unknown) => productsOf(world).find(product => product.code === String(code))
+
+export const priceOf = ({ candles }: Product) => candles.at(-1)!.close
+
+/** How much a price has risen since yesterday's close, and by how many percent. */
+export function changeOf({ candles }: Pick<Product, 'candles'>) {
+  const [before, now] = [candles.at(-2)!.close, candles.at(-1)!.close]
+  return { amount: now - before, percent: Math.round((now - before) / before * 10_000) / 100 }
+}
+
+/** Somebody has paid this much. */
+export function trade({ candles, prices }: Product, price: number) {
+  const paid = roundPrice(price)
+  const today = candles.at(-1)!
+  Object.assign(today, { close: paid, high: Math.max(today.high, paid), low: Math.min(today.low, paid) })
+  prices.push(paid)
+  if (prices.length > 16) prices.shift()
+}
+
+/** A category's price is the mean of its products' prices; their highs and lows don't all fall on the same hour. */
+export function categoryCandles(world: World, category: string): Candle[] {
+  const members = productsOf(world).filter(product => product.category === category)
+  return (members[0]?.candles ?? []).map(({ day }, place) => {
+    const mean = (field: 'open' | 'close' | 'high' | 'low') => members.reduce((sum, { candles }) => sum + candles[place]![field], 0) / members.length
+    const [open, close] = [mean('open'), mean('close')]
+    const [top, foot] = [Math.max(open, close), Math.min(open, close)]
+    return {
+      day,
+      open: roundPrice(open),
+      close: roundPrice(close),
+      high: roundPrice(top + (mean('high') - top) / 3),
+      low: roundPrice(foot - (foot - mean('low')) / 3),
+    }
+  })
+}
+
+/** The days of a week or a month as one candle, named by its first day. */
+export function bundle(candles: Candle[], bucket: string) {
+  if (bucket === '1d') return candles
+  const bundles: Candle[] = []
+  for (const candle of candles) {
+    const date = new Date(candle.day * 1000)
+    const begins = bucket === '1w' ? date.getDay() === 1 : date.getDate() === 1
+    const last = bundles.at(-1)
+    if (!last || begins) bundles.push({ ...candle })
+    else Object.assign(last, { close: candle.close, high: Math.max(last.high, candle.high), low: Math.min(last.low, candle.low) })
+  }
+  return bundles
+}
+
+export const dayText = (seconds: number) => timeText(seconds).slice(0, 10)
+
+export function productRecord(product: Product): MarketProductRecord {
+  const { id, code, name, brand, category, candles, prices } = product
+  const { amount, percent } = changeOf(product)
+  return {
+    id,
+    code,
+    name,
+    brand,
+    category_code: category,
+    category_name: categories.find(other => other.code === category)!.name,
+    latest_price: priceOf(product),
+    change_24h: amount,
+    change_pct_24h: percent,
+    high_24h: candles.at(-1)!.high,
+    low_24h: candles.at(-1)!.low,
+    prices_24h: [...prices],
+  }
+}

@@ -1,0 +1,350 @@
+import type { LineInfo, OrderState, TakePlace } from '@/api/orders'
+import type { Invoice } from '@/api/invoices'
+import type { World } from '.'
+import { refuse } from '../routes'
+import { addressLine } from './addresses'
+import { removeCartLines } from './cart'
+import type { PricedLine } from './cart'
+import { shareOut } from './checkout'
+import type { Checkout } from './checkout'
+import { couponsOf, takeCoupon } from './coupons'
+import type { Coupon } from './coupons'
+import { productOf, putStockBack, takeStock, yuan } from './goods'
+import type { Team } from './goods'
+import { seedOrders } from './seed/orders'
+import { state } from './state'
+import { timeText } from './time'
+import { POINT_CENTS, takeFrom, walletOf } from './wallet'
+
+/** How long an order waits for its money, and a parcel for somebody to say that it came. */
+const PAY_WITHIN = 30 * 60
+export const RECEIVE_WITHIN = 10 * 86400
+
+export type PayWay = 'wechat' | 'alipay' | 'balance'
+
+export interface OrderedLine {
+  order_product_id: number
+  product_id: number
+  unique: string
+  count: number
+  /** What was paid for all of them, after every discount, in cents. */
+  paid: number
+  /** As it was when it was ordered. */
+  info: LineInfo
+  reviewed: boolean
+}
+
+export interface Parcel {
+  carrier: string
+  number: string
+  /** Also what hasn't happened yet; the oldest first. */
+  events: { text: string, at: number }[]
+}
+
+/** One shop's part of a checkout. Money in cents. */
+export interface ShopOrder {
+  order_id: number
+  order_sn: string
+  mer_id: number
+  purchase: Purchase
+  lines: OrderedLine[]
+  state: OrderState
+  /** Since when. */
+  since: number
+  goods: number
+  postage: number
+  coupon: number
+  /** What points paid. */
+  points: number
+  pay: number
+  mark: string
+  take?: TakePlace & { verify_code: string }
+  parcel?: Parcel
+  /** The second part of a presale. */
+  balance?: { cents: number, from: number, until: number, paid_at?: number }
+  isHidden?: true
+}
+
+/** All that was ordered at once, and is paid at once. */
+export interface Purchase {
+  group_order_id: number
+  group_order_sn: string
+  uid: number
+  order_type: number
+  order_model: number
+  activity_id: number
+  created_at: number
+  cancel_at: number
+  cancelled?: true
+  paid_at?: number
+  /** How it was paid, or tried last. */
+  way?: PayWay
+  pay: number
+  points: number
+  /** By their `coupon_user_id`. */
+  coupons: number[]
+  given: Coupon[]
+  receiver: { real_name: string, user_phone: string, user_address: string }
+  extend: Record<string, string | string[]>
+  receipts: Record<string, Invoice>
+  team?: number
+  bundles: number[]
+  orders: ShopOrder[]
+}
+
+export interface Orders {
+  lastId: number
+  purchases: Purchase[]
+}
+
+const orders = state('orders', (world): Orders => seedOrders(world))
+
+export const nextOrderId = (world: World) => ++orders.of(world).lastId
+
+/** The newest first, as time has changed them. */
+export function purchasesOf(world: World, uid: number) {
+  keepTime(world)
+  return orders.of(world).purchases.filter(purchase => purchase.uid === uid)
+}
+
+export const ordersOf = (world: World, uid: number) =>
+  purchasesOf(world, uid).filter(({ paid_at }) => paid_at).flatMap(purchase => purchase.orders).filter(({ isHidden }) => !isHidden)
+
+export const findPurchase = (world: World, uid: number, id: unknown) =>
+  purchasesOf(world, uid).find(({ group_order_id }) => group_order_id === Number(id)) ?? refuse('订单不存在')
+
+export const findOrder = (world: World, uid: number, id: unknown) =>
+  ordersOf(world, uid).find(({ order_id }) => order_id === Number(id)) ?? refuse('订单不存在')
+
+/** WX202606180941260318 */
+export const serialNumber = (prefix: string, at: number, id: number) =>
+  `${prefix}${timeText(at).replace(/\D/g, '')}${String(id).padStart(4, '0').slice(-4)}`
+
+const wantedOf = ({ lines }: Pick<ShopOrder, 'lines'>) => lines.map(({ product_id, unique, count }) => ({ product_id, unique, count }))
+
+/** What an order remembers of a product. */
+export function lineInfo({ product, sku, price, isMemberPrice }: PricedLine): LineInfo {
+  const { product_type, activity, store_name } = product
+  const { presale, groupBuy } = activity ?? {}
+  return {
+    product_type,
+    product: { image: product.image, store_name },
+    productAttr: { image: sku.image, sku: sku.values.join(' / '), price: yuan(price), show_svip_price: isMemberPrice },
+    ...presale && {
+      productPresell: {
+        store_name,
+        presell_type: presale.presell_type,
+        delivery_type: presale.delivery_type,
+        delivery_day: presale.delivery_day,
+        final_start_time: timeText(presale.final_start_time),
+      },
+      productPresellAttr: { image: sku.image, presell_price: yuan(price), down_price: yuan(sku.down_price ?? price), final_price: yuan(price - (sku.down_price ?? price)) },
+    },
+    ...groupBuy && { activeSku: { active_price: yuan(price), product_group_id: activity!.activity_id } },
+  }
+}
+
+export interface Wording {
+  mark?: Record<string, string>
+  extend?: Purchase['extend']
+  receipts?: Purchase['receipts']
+  /** Who picks the goods up. */
+  contact?: { real_name: string, phone: string }
+}
+
+/** Writes an order down; everything around it stays as it is. */
+export function writeOrder(all: Orders, uid: number, checkout: Checkout, created_at: number, { mark = {}, extend = {}, receipts = {}, contact }: Wording = {}): Purchase {
+  const { shops, address, platformCoupon, points, usesPoints, order_type, order_model, pay } = checkout
+  const group_order_id = ++all.lastId
+  const first = shops[0]!.lines[0]!
+  const purchase: Purchase = {
+    group_order_id,
+    group_order_sn: serialNumber('WX', created_at, group_order_id),
+    uid,
+    order_type,
+    order_model,
+    activity_id: first.product.activity?.activity_id ?? 0,
+    created_at,
+    cancel_at: created_at + PAY_WITHIN,
+    pay,
+    points: usesPoints ? points : 0,
+    coupons: [...shops.flatMap(shop => shop.coupons), ...checkout.coupons].filter(({ checked }) => checked).map(({ held }) => held.coupon_user_id),
+    given: [],
+    receiver: {
+      real_name: contact?.real_name || address?.real_name || '',
+      user_phone: contact?.phone || address?.phone || '',
+      user_address: address && !order_model ? addressLine(address) : '',
+    },
+    extend,
+    receipts,
+    ...first.line.team_id !== undefined && { team: first.line.team_id },
+    bundles: [...new Set(shops.flatMap(({ lines }) => lines.flatMap(({ bundle }) => bundle?.is_limit ? bundle.discount_id : [])))],
+    orders: [],
+  }
+  const goods = shops.map(shop => shop.goods - shop.coupon)
+  const platformShares = shareOut(platformCoupon, goods)
+  const pointShares = shareOut(purchase.points * POINT_CENTS, goods)
+  purchase.orders = shops.map((shop, place): ShopOrder => {
+    const order_id = ++all.lastId
+    const paid = goods[place]! - platformShares[place]! - pointShares[place]!
+    const linePrices = shop.lines.map(({ line, price }) => price * line.cart_num)
+    const presale = shop.lines[0]!.product.activity?.presale
+    // Of a deposit the refund is reckoned from what was paid by then.
+    const shares = shareOut(paid, linePrices)
+    return {
+      order_id,
+      order_sn: serialNumber('WX', created_at, order_id),
+      mer_id: shop.mer_id,
+      purchase,
+      lines: shop.lines.map((priced, at) => ({
+        order_product_id: order_id * 100 + at,
+        product_id: priced.product.product_id,
+        unique: priced.sku.unique,
+        count: priced.line.cart_num,
+        paid: shares[at]!,
+        info: lineInfo(priced),
+        reviewed: false,
+      })),
+      state: 0,
+      since: created_at,
+      goods: linePrices.reduce((sum, price) => sum + price, 0),
+      postage: shop.postage,
+      coupon: shop.coupon + platformShares[place]!,
+      points: pointShares[place]!,
+      pay: paid + (shop.later ? 0 : shop.postage),
+      mark: mark[shop.mer_id] ?? '',
+      ...shop.isTake && { take: { ...shop.take!, verify_code: String(order_id * 7919 % 1e8).padStart(8, '0') } },
+      ...shop.later && presale && { balance: { cents: shop.later, from: presale.final_start_time, until: presale.final_end_time } },
+    }
+  })
+  all.purchases.unshift(purchase)
+  return purchase
+}
+
+/** Takes an order with all that goes with it: goods, coupons, points, the lines in the cart. Or refuses, and nothing has happened. */
+export function placeOrder(world: World, uid: number, checkout: Checkout, wording: Wording) {
+  const lines = checkout.shops.flatMap(shop => shop.lines)
+  takeStock(world, lines.map(({ product: { product_id }, sku: { unique }, line }) => ({ product_id, unique, count: line.cart_num })))
+  for (const bundle of new Set(lines.map(line => line.bundle))) if (bundle?.is_limit) bundle.limit_num -= 1
+  const purchase = writeOrder(orders.of(world), uid, checkout, world.now(), wording)
+  for (const one of couponsOf(world).held) if (purchase.coupons.includes(one.coupon_user_id)) one.used = true
+  walletOf(world, uid).points -= purchase.points
+  removeCartLines(world, uid, lines.map(({ line }) => line.cart_id))
+  return purchase
+}
+
+export function cancelPurchase(world: World, purchase: Purchase) {
+  if (purchase.cancelled) return
+  purchase.cancelled = true
+  for (const order of purchase.orders) {
+    order.state = 5
+    putStockBack(world, wantedOf(order))
+  }
+  for (const one of couponsOf(world).held) if (purchase.coupons.includes(one.coupon_user_id)) one.used = false
+  walletOf(world, purchase.uid).points += purchase.points
+}
+
+/** The money is there. */
+export function markPaid(world: World, purchase: Purchase, way: PayWay) {
+  if (purchase.cancelled) refuse('订单已取消，请重新下单')
+  if (purchase.paid_at) refuse('订单已支付')
+  const now = world.now()
+  Object.assign(purchase, { paid_at: now, way })
+  for (const order of purchase.orders) {
+    // Nothing is sent for what is picked up or done from afar.
+    move(order, order.take || purchase.order_model ? 2 : 1, now)
+  }
+  walletOf(world, purchase.uid).points += pointsFor(purchase)
+  purchase.given = giftsFor(world, purchase)
+  joinTeam(world, purchase)
+}
+
+/** One for every hundred yuan. */
+export const pointsFor = ({ pay }: Purchase) => Math.floor(pay / 10_000)
+
+/** Who buys for five thousand gets what coupons are left. */
+function giftsFor(world: World, { uid, pay, order_type }: Purchase) {
+  const { offers, held } = couponsOf(world)
+  if (pay < 500_000 || order_type) return []
+  const given = offers.filter(({ coupon_id, left, send_type, end_time }) =>
+    left > 0 && !send_type && end_time > world.now() && !held.some(one => one.uid === uid && one.coupon_id === coupon_id))
+  for (const { coupon_id } of given) takeCoupon(world, uid, coupon_id)
+  return given
+}
+
+export const teamOf = (world: World, { team, orders: [order] }: Purchase): Team | undefined =>
+  productOf(world, order!.lines[0]!.product_id)?.activity?.groupBuy?.teams.find(({ team_id }) => team_id === team)
+
+function joinTeam(world: World, purchase: Purchase) {
+  const groupBuy = productOf(world, purchase.orders[0]!.lines[0]!.product_id)?.activity?.groupBuy
+  if (purchase.team === undefined || !groupBuy) return
+  const joined = teamOf(world, purchase)
+  // Somebody else was quicker: the buyer begins a new team.
+  if (joined && joined.uids.length < groupBuy.people && joined.stop_time > world.now()) joined.uids.push(purchase.uid)
+  else {
+    purchase.team = purchase.group_order_id * 100
+    groupBuy.teams.push({ team_id: purchase.team, uids: [purchase.uid], stop_time: world.now() + groupBuy.hours * 3600 })
+  }
+}
+
+/** How many people a team still needs before its orders are sent. */
+export function missingIn(world: World, purchase: Purchase) {
+  const people = productOf(world, purchase.orders[0]!.lines[0]!.product_id)?.activity?.groupBuy?.people ?? 0
+  const team = teamOf(world, purchase)
+  return team ? Math.max(0, people - team.uids.length) : 0
+}
+
+/** Gives money back the way it came. */
+export function payBack(world: World, { uid, way }: Purchase, cents: number) {
+  if (way === 'balance') walletOf(world, uid).money += cents
+}
+
+export function move(order: ShopOrder, to: OrderState, at: number) {
+  order.state = to
+  order.since = at
+}
+
+/** What happens by the clock alone, whoever asks next. */
+export function keepTime(world: World) {
+  const now = world.now()
+  for (const purchase of orders.of(world).purchases) {
+    if (!purchase.paid_at) {
+      if (purchase.cancel_at <= now) cancelPurchase(world, purchase)
+      continue
+    }
+    for (const order of purchase.orders) {
+      if (order.state === 2 && order.since + RECEIVE_WITHIN <= now) move(order, 3, now)
+      if (order.balance && !order.balance.paid_at && order.balance.until <= now && order.state === 1) move(order, 5, now)
+      if (order.state === 1 && missingIn(world, purchase) && teamOf(world, purchase)!.stop_time <= now) {
+        move(order, 5, now)
+        putStockBack(world, wantedOf(order))
+        payBack(world, purchase, order.pay)
+      }
+    }
+  }
+}
+
+/** For the server's own clockwork. */
+export const allOrders = (world: World) => orders.of(world).purchases.filter(({ paid_at }) => paid_at).flatMap(purchase => purchase.orders)
+
+/** Pays the rest of a presale. */
+export function markBalancePaid(world: World, order: ShopOrder) {
+  const { balance } = order
+  if (!balance || order.state !== 1) refuse('订单已关闭')
+  if (balance.paid_at) refuse('尾款已支付')
+  if (balance.from > world.now()) refuse('还没到支付尾款的时间')
+  balance.paid_at = world.now()
+  order.pay += balance.cents
+  order.lines[0]!.paid += balance.cents - order.postage
+}
+
+export function payFromBalance(world: World, uid: number, cents: number, mark: () => void) {
+  const wallet = walletOf(world, uid)
+  takeFrom(wallet, 'money', cents)
+  try {
+    mark()
+  } catch (error) {
+    wallet.money += cents
+    throw error
+  }
+}

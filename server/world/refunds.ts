@@ -1,0 +1,147 @@
+import type { RefundKind, RefundState } from '@/api/refunds'
+import type { World } from '.'
+import { refuse } from '../routes'
+import { putStockBack } from './goods'
+import { findOrder, move, nextOrderId, payBack, serialNumber } from './orders'
+import type { OrderedLine, Parcel, ShopOrder } from './orders'
+import { state } from './state'
+
+export const reasons = ['规格型号与描述不符', '收到商品少件、破损', '质量问题，无法正常工作', '发货太慢，不想等了', '买错了，不想要了', '其他']
+
+export interface Refund {
+  refund_order_id: number
+  refund_order_sn: string
+  uid: number
+  order: ShopOrder
+  kind: RefundKind
+  /** The whole order was sent back at once. */
+  isWhole: boolean
+  items: { line: OrderedLine, count: number, cents: number }[]
+  cents: number
+  reason: string
+  mark: string
+  pics: string[]
+  state: RefundState
+  created_at: number
+  state_at: number
+  fail_message: string
+  parcel?: Parcel
+}
+
+const refunds = state('refunds', (): Refund[] => [])
+
+export const allRefunds = (world: World) => refunds.of(world)
+
+/** The newest first. */
+export const refundsOf = (world: World, uid: number) => refunds.of(world).filter(refund => refund.uid === uid)
+
+export const findRefund = (world: World, uid: number, id: unknown) =>
+  refundsOf(world, uid).find(({ refund_order_id }) => refund_order_id === Number(id)) ?? refuse('退款单不存在')
+
+/** Withdrawn and refused ones take nothing away. */
+const itemsOf = (world: World, line: OrderedLine) =>
+  refunds.of(world).filter(refund => refund.state >= 0).flatMap(({ items }) => items).filter(item => item.line === line)
+
+/** How many of a line can still be given back. */
+export const countLeft = (world: World, line: OrderedLine) => line.count - itemsOf(world, line).reduce((sum, { count }) => sum + count, 0)
+
+/** What comes back for so many of a line: to the last one everything that is left. */
+export function worthOf(world: World, line: OrderedLine, count: number) {
+  const left = line.paid - itemsOf(world, line).reduce((sum, { cents }) => sum + cents, 0)
+  return count >= countLeft(world, line) ? left : Math.min(left, Math.floor(line.paid * count / line.count))
+}
+
+/** The freight comes back when nothing was sent, and nothing will be. */
+export function freightFor(world: World, order: ShopOrder, items: readonly { line: OrderedLine, count: number }[]) {
+  const isAll = order.lines.every(line => countLeft(world, line) === (items.find(item => item.line === line)?.count ?? 0))
+  const wasPaid = !order.balance || order.balance.paid_at !== undefined
+  return order.state === 1 && isAll && wasPaid ? order.postage : 0
+}
+
+export const mayBeRefunded = ({ state }: ShopOrder) => state >= 1 && state <= 4
+
+interface Wish {
+  kind: RefundKind
+  lines: OrderedLine[]
+  /** Of a single line. */
+  count?: number
+  cents?: number
+  reason: string
+  mark: string
+  pics: string[]
+  isWhole?: boolean
+}
+
+export function askForRefund(world: World, uid: number, order: ShopOrder, { kind, lines, count, cents, reason, mark, pics, isWhole = false }: Wish) {
+  if (!mayBeRefunded(order)) refuse('订单当前不能申请退款')
+  if (!lines.length) refuse('请选择要退款的商品')
+  const items = lines.map((line) => {
+    const left = countLeft(world, line)
+    if (!left) refuse(`“${line.info.product.store_name}”已申请过退款`)
+    const wanted = lines.length === 1 ? count ?? left : left
+    if (!Number.isInteger(wanted) || wanted < 1 || wanted > left) refuse(`最多可退${left}件`)
+    return { line, count: wanted, cents: worthOf(world, line, wanted) }
+  })
+  const freight = freightFor(world, order, items)
+  const most = items.reduce((sum, item) => sum + item.cents, 0) + freight
+  const asked = cents ?? most
+  if (!(asked > 0) || asked > most) refuse('退款金额不正确，请重新填写')
+  if (!reasons.includes(reason)) refuse('请选择退款原因')
+  // What somebody leaves to the shop isn't theirs any more.
+  if (asked < most) items[0]!.cents = Math.max(0, items[0]!.cents - (most - asked))
+  const now = world.now()
+  const refund_order_id = nextOrderId(world)
+  const refund: Refund = {
+    refund_order_id,
+    refund_order_sn: serialNumber('TK', now, refund_order_id),
+    uid,
+    order,
+    // Before anything is sent there is nothing to send back.
+    kind: order.state === 1 || order.take ? 1 : kind,
+    isWhole,
+    items,
+    cents: asked,
+    reason,
+    mark: mark.slice(0, 100),
+    pics,
+    state: 0,
+    created_at: now,
+    state_at: now,
+    fail_message: '',
+  }
+  refunds.of(world).unshift(refund)
+  return refund
+}
+
+export function moveRefund(world: World, refund: Refund, to: RefundState) {
+  refund.state = to
+  refund.state_at = world.now()
+}
+
+/** The shop's answer: it refuses for a reason, wants the goods, or pays at once. */
+export function answerRefund(world: World, refund: Refund, fail_message = '') {
+  if (refund.state !== 0) return
+  if (fail_message) {
+    refund.fail_message = fail_message
+    moveRefund(world, refund, -1)
+  } else if (refund.kind === 2) moveRefund(world, refund, 1)
+  else finishRefund(world, refund)
+}
+
+/** The money is back; an order of which nothing is left closes. */
+export function finishRefund(world: World, refund: Refund) {
+  const { order, items, cents, kind } = refund
+  const isBack = kind === 2 || order.state === 1
+  moveRefund(world, refund, 3)
+  payBack(world, order.purchase, cents)
+  if (isBack) putStockBack(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
+  if (order.lines.every(line => countLeft(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === 3)) {
+    move(order, 5, world.now())
+  }
+}
+
+export const findLines = (world: World, uid: number, orderId: unknown, ids: unknown) => {
+  const order = findOrder(world, uid, orderId)
+  const wanted = (Array.isArray(ids) ? ids : String(ids ?? '').split(',')).map(Number)
+  return { order, lines: order.lines.filter(({ order_product_id }) => wanted.includes(order_product_id)) }
+}

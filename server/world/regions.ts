@@ -1,0 +1,20 @@
+import { areaList } from '@vant/area-data'
+import type { Region } from '@/api/addresses'
+
+/** Streets are known where the sample world plays. */
+const streets: Record<string, string> = {
+  330110: '五常街道 仓前街道 闲林街道 余杭街道 中泰街道 良渚街道 瓶窑镇 径山镇 黄湖镇 百丈镇',
+  310114: '新成路街道 真新街道 菊园新区 嘉定镇街道 南翔镇 安亭镇 马陆镇 徐行镇 华亭镇 外冈镇 江桥镇',
+  440305: '南头街道 南山街道 沙河街道 西丽街道 蛇口街道 招商街道 粤海街道 桃源街道',
+}
+
+const listOf = (names: Record<string, string>, prefix = ''): Region[] =>
+  Object.entries(names).filter(([id]) => id.startsWith(prefix)).map(([id, name]) => ({ id: Number(id), name }))
+
+/** What lies within a region; nothing where the list ends. */
+export function regionsIn(id: string): Region[] {
+  if (id === '0') return listOf(areaList.province_list)
+  if (id in areaList.province_list) return listOf(areaList.city_list, id.slice(0, 2))
+  if (id in areaList.city_list) return listOf(areaList.county_list, id.slice(0, 4))
+  return (streets[id] ?? '').split(' ').filter(Boolean).map((name, place) => ({ id: Number(id) * 1000 + place + 1, name }))
+}

@@ -1,0 +1,72 @@
+import type { World } from '.'
+import { goodsOf, productOf } from './goods'
+import { CROWD_FROM } from './seed/people'
+import { state } from './state'
+import { onDay } from './time'
+
+/** What a buyer says. */
+export interface Review {
+  reply_id: number
+  product_id: number
+  uid: number
+  star: 1 | 2 | 3 | 4 | 5
+  comment: string
+  pics: string[]
+  /** The values of what was bought. */
+  sku: string
+  created_at: number
+  answer?: string
+}
+
+const known: [uid: number, star: Review['star'], days: number, comment: string, sku: string, pics?: string[]][] = [
+  [9, 5, 6, '两张直接上架，跑了三天满载 72 度，没有掉频。发票随货寄到，和报价单一致。', '涡轮双宽 24G / 三年质保', ['goods-gpu', 'photo-boxes']],
+  [10, 4, 15, '包装很稳，比约定早到一天。挡板螺丝少了一颗，客服当天补寄。', '涡轮双宽 24G / 一年质保'],
+  [8, 5, 21, '第三次回购，四张装 2U，散热没问题。', '涡轮双宽 24G / 三年质保'],
+  [12, 3, 28, '卡没问题，快递外箱压了一角，里面泡沫够厚。', '三风扇 24G / 一年质保', ['photo-boxes']],
+  [17, 2, 33, '到货有一张风扇异响，换货等了一周。', '三风扇 24G / 一年质保'],
+]
+
+const remarks = ['和描述一致，发货快。', '已经上架跑了一周，稳定。', '价格比线下拿货合适，会再来。', '客服回复及时，发票也齐。', '包装结实，没有磕碰。', '帮公司采购的，验收一次通过。', '默认好评。']
+
+/** By product; written when somebody first reads them. */
+const reviews = state('reviews', () => new Map<number, Review[]>())
+
+/** The newest first. */
+export function reviewsOf(world: World, product_id: number): Review[] {
+  const all = reviews.of(world)
+  if (!all.has(product_id)) all.set(product_id, productOf(world, product_id) ? seedReviews(world, product_id) : [])
+  return all.get(product_id)!
+}
+
+export function addReview(world: World, review: Omit<Review, 'reply_id' | 'created_at'>) {
+  const { length } = reviewsOf(world, review.product_id)
+  reviewsOf(world, review.product_id).unshift({ ...review, reply_id: review.product_id * 10_000 + length, created_at: world.now() })
+}
+
+function seedReviews(world: World, product_id: number): Review[] {
+  const isFirst = product_id === goodsOf(world).products.keys().next().value
+  const own = isFirst ? known : []
+  const count = isFirst ? 128 : product_id * 13 % 40
+  const { skus } = productOf(world, product_id)!
+  const now = world.now()
+  return Array.from({ length: count }, (_, place): Review => {
+    const [uid, star, days, comment, sku, pics = []] = own[place] ?? [
+      CROWD_FROM + product_id * 3 + place,
+      isFirst || place % 9 ? 5 : 4,
+      34 + place * 2,
+      remarks[(place + product_id) % remarks.length]!,
+      skus[place % skus.length]!.values.join(' / '),
+    ] as const
+    return {
+      reply_id: product_id * 10_000 + count - place - 1,
+      product_id,
+      uid,
+      star,
+      comment,
+      pics: pics.map(picture => `/art/${picture}.svg`),
+      sku,
+      created_at: onDay(now, days, 10 + place % 9, place % 60),
+      ...star < 3 && { answer: '抱歉让您久等，换货已优先处理，运费由我们承担。' },
+    }
+  })
+}

@@ -1,0 +1,16 @@
+import type { World } from '..'
+import type { Application } from '../groups'
+import { CROWD_FROM } from './people'
+
+/** Who has knocked at the doors of 显卡维修与回收互助 and 液冷与机房运维圈; the newest last. */
+const knocks: [group_id: number, person: number, status: Application['status'], answer?: string][] = [
+  [9, 4, 1, '出 4090 涡轮卡，每周有货'],
+  [9, 11, 2],
+  [9, 14, 1],
+  [24, 21, 0, '自建机房，想了解液冷改造'],
+  [9, 27, 0],
+  [9, 31, 0, '周岩介绍来的，做显卡拆机，杭州有仓，可当天自提'],
+]
+
+export const seedApplications = (_world: World): Application[] => knocks.map(([group_id, person, status, answer = ''], place) =>
+  ({ apply_id: place + 1, group_id, uid: CROWD_FROM + person, answer, status }))

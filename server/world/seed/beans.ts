@@ -1,0 +1,47 @@
+import type { Person, World } from '..'
+import { beansFor, recharges } from '../beans'
+import type { BeanChange, Recharge } from '../beans'
+import { openOf, pastOf } from '../predictions'
+import { onDay } from '../time'
+
+export const orderNumber = (created_at: number, place: number) =>
+  `RCB${new Date(created_at * 1000).toLocaleString('sv-SE').replace(/\D/g, '')}${String(place).padStart(4, '0')}`
+
+/** What 何以川 has bought: for how many cents, how, and how many days ago. */
+const bought: [cents: number, channel: Recharge['channel'], daysAgo: number, hour: number, minute: number][] = [
+  [1000, 'alipay', 1, 9, 36],
+  [500, 'wechat', 16, 11, 25],
+  [3000, 'wechat', 29, 18, 2],
+  [1235, 'alipay', 38, 9, 48],
+  [5000, 'alipay', 51, 20, 15],
+  [1000, 'wechat', 63, 13, 30],
+  [100, 'wechat', 63, 13, 27],
+  [2000, 'alipay', 80, 10, 6],
+]
+
+export const seedRecharges = (now: number): Recharge[] => bought.map(([cents, channel, ...time], place) => {
+  const created_at = onDay(now, ...time)
+  return { order_no: orderNumber(created_at, bought.length - place), uid: 7, cents, channel, created_at, paid_at: created_at + 12 }
+})
+
+/** What 何以川 has staked, the last first. Who is seldom wrong may still lose much at once. */
+const stakes = [400, 5816, 50, 100, 100, 200, 80, 400, 9000, 50, 100, 100, 200, 80, 400, 150, 50, 100, 100, 200, 80]
+
+/** All that happened to somebody's beans so far. It adds up to what they have. */
+export function seedLog(world: World, user: Person): BeanChange[] {
+  const changes: Omit<BeanChange, 'id'>[] = [
+    ...openOf(world, user).map(({ title, side, beans, created_at }) =>
+      ({ tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: -beans, result: '待开奖', created_at })),
+    ...pastOf(world, user).map(({ title, side, won, created_at }, place) => {
+      const stake = user.uid === 7 ? stakes[place]! : 20
+      return { tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: won ? stake * 0.9 : -stake, result: won ? '胜利' : '落败', created_at }
+    }),
+    ...recharges.of(world).filter(({ uid, paid_at }) => uid === user.uid && paid_at).map(order =>
+      ({ title: '算力豆充值', delta: beansFor(order), created_at: order.paid_at! })),
+  ]
+  const rest = user.beans - changes.reduce((sum, { delta }) => sum + delta, 0)
+  if (rest) changes.push({ title: '新人礼包', delta: rest, created_at: onDay(world.now(), 120, 10, 0) })
+  return changes
+    .sort((one, other) => other.created_at - one.created_at)
+    .map((change, place) => ({ ...change, id: changes.length - place }))
+}

@@ -1,0 +1,154 @@
+import type { Activity, Bundle, Category, Goods, Product, ProductType, Sku } from '../goods'
+import { activities, bundleSeeds, catalogue, moreGoods } from './catalogue'
+import type { Seed } from './catalogue'
+
+const art = (picture: string) => `/art/${picture}.svg`
+const cents = (price: number) => Math.round(price * 100)
+
+const productTypes = { flash: 1, presale: 2, deposit: 2, group: 4 } as const satisfies Record<string, ProductType>
+
+export function seedGoods(now: number): Goods {
+  const categories: Category[] = []
+  const products = new Map<number, Product>()
+  const leaves = new Map<string, Category>()
+  let lastCategory = 0
+  const category = (cate_name: string, pic = ''): Category => ({ store_category_id: ++lastCategory, cate_name, pic, children: [] })
+  const add = (seed: Seed, leaf: Category) => {
+    const product = makeProduct(products.size + 1, { picture: leaf.pic.slice(5, -4).replace('goods-', ''), ...seed }, leaf, now)
+    products.set(product.product_id, product)
+  }
+
+  for (const [name, ...sections] of catalogue) {
+    const first = category(name)
+    categories.push(first)
+    for (const [section, ...ofSection] of sections) {
+      const second = category(section)
+      first.children.push(second)
+      for (const [leafName, picture, ...goods] of ofSection) {
+        const leaf = category(leafName, art(`goods-${picture}`))
+        second.children.push(leaf)
+        if (!leaves.has(leafName)) leaves.set(leafName, leaf)
+        for (const seed of goods) add(seed, leaf)
+      }
+    }
+  }
+  for (const [leaf, rows] of Object.entries(moreGoods)) {
+    for (const [name, price, shop] of rows) add({ name, price, shop, warranty: 1 }, leaves.get(leaf)!)
+  }
+  for (const { leaf, goods } of activities) add(goods, leaves.get(leaf)!)
+
+  return { categories, products, bundles: makeBundles([...products.values()], now) }
+}
+
+/** What the seed doesn't say follows from the product's number, so that every run has the same mall. */
+function makeProduct(product_id: number, seed: Seed, leaf: Category, now: number): Product {
+  const { name, shop, picture, choices = {}, traits = {}, warranty = 0, tax = 1, postage = 0, sale } = seed
+  const image = art(`goods-${picture}`)
+  const photos = seed.photos ?? ['photo-boxes']
+  const attributes = Object.entries(choices).map(([attribute, values]) => ({ name: attribute, values: Object.keys(values) }))
+  const params = seed.params ?? { ...seed.brand && { 品牌: seed.brand }, ...traits, ...warranty && { 质保: `${warranty}年` } }
+  const browse = seed.browse ?? 60 + product_id * 137 % 2900
+
+  return {
+    product_id,
+    product_type: sale ? productTypes[sale.kind] : 0,
+    mer_id: shop,
+    cate_id: leaf.store_category_id,
+    store_name: name,
+    store_info: seed.info ?? ['当日发货', '支持验机', '量大可谈', '附测试报告'][product_id % 4]!,
+    image,
+    slider_image: [...new Set([image, leaf.pic, ...photos.map(art)])],
+    video_link: seed.video ? '/art/film-gpu.webm' : '',
+    unit_name: '件',
+    brand: seed.brand ?? '',
+    attributes,
+    skus: makeSkus(product_id, seed, image),
+    traits,
+    params: Object.entries(params).map(([param, value]) => ({ name: param, value })),
+    content: `<p>${seed.text ?? `${name}，发货前逐件检测并贴封条，到货可当面验收。`}</p>`
+      + photos.map(photo => `<p><img src="${art(photo)}" alt=""></p>`).join('<p>16:00 前付款当日发出。</p>'),
+    warranty_years: warranty,
+    is_free_shipping: postage ? 0 : 1,
+    postage: cents(postage),
+    is_tax_included: tax,
+    once_min_count: seed.limits?.[0] ?? 0,
+    once_max_count: seed.limits?.[1] ?? 0,
+    sales: seed.sales ?? 12 + product_id * 61 % 900,
+    browse,
+    extension: cents(seed.earn ?? 0),
+    created_at: now - (product_id * 7 % 200 + 1) * 86400,
+    is_show: !seed.offShelf,
+    is_remote: seed.remote === true,
+    activity: sale && makeActivity(product_id, sale, now),
+  }
+}
+
+/** Every combination of the choices; the usual one, which costs what the list says, comes first. */
+function makeSkus(product_id: number, seed: Seed, image: string): Sku[] {
+  const { price, choices = {}, stock, sale, warranty = 0, shop } = seed
+  let combinations: { values: string[], more: number }[] = [{ values: [], more: 0 }]
+  for (const options of Object.values(choices)) {
+    combinations = combinations.flatMap(({ values, more }) =>
+      Object.entries(options).map(([value, extra]) => ({ values: [...values, value], more: more + extra })))
+  }
+  const usual = combinations.findIndex((_, place) => Object.values(choices)
+    .every((options, at) => options[combinations[place]!.values[at]!] === 0))
+  const stockOf = (place: number) => {
+    if (stock === undefined) return 20 + (product_id * 31 + place * 17) % 400
+    return place === usual ? stock : Math.round(stock * (place % 4) / 4)
+  }
+  const skus = combinations.map(({ values, more }, place): Sku => {
+    const all = cents(price + more)
+    return {
+      unique: `${product_id}${String.fromCharCode(97 + place)}`,
+      values,
+      price: all,
+      ot_price: sale ? Math.ceil(all * 1.1 / 100) * 100 : Math.ceil(all * 1.05 / 100) * 100,
+      ...!sale && shop === 3 && warranty === 3 && { svip_price: Math.floor(all * 0.985 / 1000) * 1000 },
+      ...sale?.kind === 'deposit' && { down_price: Math.round(all / 1000) * 100 },
+      stock: stockOf(place),
+      ...sale && { quota: stockOf(place) + (seed.sales ?? 0) },
+      image,
+    }
+  })
+  return [skus[usual]!, ...skus.filter((_, place) => place !== usual)]
+}
+
+function makeActivity(product_id: number, { kind, from, hours, people = 2 }: NonNullable<Seed['sale']>, now: number): Activity {
+  const start_time = now + from * 3600
+  const stop_time = start_time + hours * 3600
+  return {
+    activity_id: 500 + product_id,
+    start_time,
+    stop_time,
+    ...(kind === 'deposit' || kind === 'presale') && {
+      presale: {
+        presell_type: kind === 'deposit' ? 2 : 1,
+        final_start_time: stop_time,
+        final_end_time: stop_time + 3 * 86400,
+        delivery_type: kind === 'deposit' ? 1 : 2,
+        delivery_day: 15,
+      },
+    },
+    ...kind === 'group' && {
+      groupBuy: {
+        people,
+        hours: 24,
+        teams: [
+          { team_id: product_id * 10 + 1, uids: people > 2 ? [10, 12] : [10], stop_time: now + 5 * 3600 + 1260 },
+          { team_id: product_id * 10 + 2, uids: [17], stop_time: now + 19 * 3600 },
+        ],
+      },
+    },
+  }
+}
+
+const makeBundles = (products: Product[], now: number) => bundleSeeds.map(({ title, type, items, hours, limit }, place): Bundle => ({
+  discount_id: place + 1,
+  title,
+  type,
+  items: items.map(([name, price]) => ({ product_id: products.find(({ store_name }) => store_name.startsWith(name))!.product_id, price: cents(price) })),
+  stop_time: hours ? now + hours * 3600 : 0,
+  is_limit: limit === undefined ? 0 : 1,
+  limit_num: limit ?? 0,
+}))

@@ -1,0 +1,58 @@
+import type { World } from '..'
+import type { Offer } from '../../market'
+import { priceOf, productsOf } from '../market'
+import { onDay } from '../time'
+import { chanceOf, roundPrice } from './market'
+import { knownUids } from './people'
+
+const shops = ['鼎新智算服务器专营店', '华东算力现货（上海松江仓）科技有限公司', '唐师傅数码', '川行算力']
+const sellers = ['陈屿', '林晚舟', '徐朗', '沈亦辰', '陆远山', '叶青禾', '江海平']
+
+/** Who answers for a shop that has no account of its own. */
+const staff: Record<string, number> = { 鼎新智算服务器专营店: 9, '华东算力现货（上海松江仓）科技有限公司': 16 }
+
+/** What the leading card is offered for: beside the price, or to be asked. */
+const leading: [name: string, price?: number][] = [
+  ['鼎新智算服务器专营店', 218_600],
+  ['陈屿', 218_000],
+  ['唐师傅数码', 219_500],
+  ['华东算力现货（上海松江仓）科技有限公司'],
+  ['林晚舟', 217_800],
+  ['', 220_000],
+  ['徐朗'],
+  ['川行算力', 218_800],
+  ['沈亦辰', 221_500],
+  ['陆远山', 219_000],
+  ['江海平', 222_000],
+]
+
+/** 何以川's own. */
+const own: [code: string, price: number, status: string, years: number, daysAgo: number][] = [
+  ['H100S', 217_800, 'new', 3, 0],
+  ['4090T', 19_800, 'split_new', 1, 1],
+  ['D5R64', 1480, 'new', 3, 1],
+  ['CX7400', 11_600, 'new', 3, 3],
+]
+
+/** Somebody's price is never far from the market's. */
+export function seedOffers(world: World): Offer[] {
+  const now = world.now()
+  const offers = productsOf(world).flatMap((product) => {
+    const chance = chanceOf(`${product.code} offers`)
+    const usual = [...shops, ...sellers].filter(() => chance() < 0.45)
+      .map((name): [string, number?] => [name, chance() < 0.2 ? undefined : roundPrice(priceOf(product) * (0.99 + chance() * 0.025))])
+    return (product.code === 'H100S' ? leading : usual).map(([name, price], place) => ({
+      product_code: product.code,
+      name,
+      uid: knownUids.get(name) ?? staff[name],
+      merchant: shops.includes(name),
+      price,
+      status: 'new',
+      years: 3,
+      created_at: now - (place + 1) * 3600,
+    }))
+  })
+  const his = own.map(([product_code, price, status, years, days]) =>
+    ({ product_code, price, status, years, uid: 7, name: '何以川', merchant: false, created_at: onDay(now, days, 0, 20) }))
+  return [...offers, ...his].map((offer, place) => ({ ...offer, id: place + 1 }))
+}

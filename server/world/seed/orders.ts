@@ -1,0 +1,63 @@
+import type { World } from '..'
+import { addressesOf } from '../addresses'
+import { priceLines } from '../checkout'
+import { goodsOf } from '../goods'
+import { move, writeOrder } from '../orders'
+import type { Orders, Purchase } from '../orders'
+import { sendParcel } from '../parcels'
+
+interface Seed {
+  /** The products by the beginning of their names, and how many. */
+  goods: [name: string, count: number][]
+  /** Seconds ago. */
+  ago: number
+  /** 0 waits for its money. */
+  state: 0 | 2 | 3 | 4
+  /** What coupons took off, in yuan. */
+  coupon?: number
+}
+
+const HOUR = 3600
+
+/** What 何以川 has bought; the oldest first. */
+const seeds: Seed[] = [
+  { goods: [['EPYC 9654', 2]], ago: 700 * HOUR, state: 4 },
+  { goods: [['3.84T U.2 企业级', 4]], ago: 190 * HOUR, state: 3 },
+  { goods: [['DDR5 64G RECC 4800', 16]], ago: 70 * HOUR, state: 2 },
+  { goods: [['4U 八卡整机准系统', 1], ['ConnectX-7 400G 单口网卡 现货', 2]], ago: 42 * HOUR, state: 2 },
+  { goods: [['RTX 4090 24G 涡轮双宽', 2], ['DDR5 64G RECC 4800', 8], ['3.84T U.2 企业级', 2]], ago: 240, state: 0, coupon: 200 },
+]
+
+export function seedOrders(world: World): Orders {
+  const all: Orders = { lastId: 899, purchases: [] }
+  for (const seed of seeds) addOrder(world, all, seed)
+  return all
+}
+
+function addOrder(world: World, all: Orders, { goods, ago, state, coupon = 0 }: Seed) {
+  const uid = 7
+  const at = world.begun - ago
+  const products = [...goodsOf(world).products.values()]
+  const lines = goods.map(([name, cart_num]) => {
+    const product = products.find(({ store_name }) => store_name.startsWith(name))!
+    const sku = product.skus[0]!
+    const line = { cart_id: 0, uid, product_id: product.product_id, unique: sku.unique, cart_num, is_new: 1 as const, created_at: at }
+    return { line, product, sku, price: sku.price, isMemberPrice: false }
+  })
+  const checkout = priceLines(world, uid, lines, { cart_id: [], address_id: addressesOf(world, uid)[0]!.address_id, takes: [], use_coupon: {}, use_integral: false })
+  checkout.shops[0]!.coupon = coupon * 100
+  checkout.pay -= coupon * 100
+  const purchase = writeOrder(all, uid, checkout, at)
+  if (state) deliver(purchase, at, state)
+}
+
+/** Paid after a minute, sent after some hours. */
+function deliver(purchase: Purchase, at: number, state: 2 | 3 | 4) {
+  Object.assign(purchase, { paid_at: at + 60, way: 'wechat' })
+  for (const order of purchase.orders) {
+    const sent = at + 5 * HOUR
+    order.parcel = sendParcel({ ...order, to: purchase.receiver.user_address }, sent, 9 * HOUR)
+    move(order, state, state === 2 ? sent : at + 60 * HOUR)
+    if (state === 4) for (const line of order.lines) line.reviewed = true
+  }
+}

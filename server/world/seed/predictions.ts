@@ -1,0 +1,85 @@
+import type { World } from '..'
+import { findProduct } from '../market'
+import type { PastQuestion, Question, Vote } from '../predictions'
+import { onDay } from '../time'
+import { CROWD_FROM } from './people'
+
+/** Who asks, about what, how many days are left, and how many of a hundred beans say yes. */
+const asked: [uid: number, product: string, text: string, days: number, yes: number, own?: 'yes' | 'no'][] = [
+  [13, 'H100S', 'H100 80G SXM5 现货价能否在 {day}前站上 22 万元？', 12, 68, 'yes'],
+  [12, '4090T', 'RTX 4090 24G 含税价能否在 {day}前跌破 1.9 万元？', 27, 31],
+  [16, 'H200S', 'H200 141G SXM 含税价能否在 {day}前突破 27 万元？', 11, 54, 'no'],
+  [8, 'A100P', 'A100 80G PCIe 现货价能否在 {day}前回到 10 万元以上？', 13, 12],
+  [17, '5090', 'RTX 5090 32G 首批现货能否在 {day}前低于 2.6 万元？', 7, 45],
+  [10, 'D5R64', 'DDR5 64G RECC 能否在 {day}前回到 1500 元？', 9, 38],
+  [14, 'U2768', 'U.2 7.68T 固态能否在 {day}前涨过 5000 元？', 20, 57],
+  [17, 'E9654', 'EPYC 9654 能否在 {day}前跌破 2.3 万元？', 16, 44],
+  [12, 'CX7400', '400G 单口网卡能否在 {day}前降到 1.1 万元以内？', 30, 26],
+]
+
+const dayName = (seconds: number) => {
+  const day = new Date(seconds * 1000)
+  return `${day.getMonth() + 1} 月 ${day.getDate()} 日`
+}
+
+/** H100 80G SXM5 能否在 6 月 30 日前站上 22 万元？ */
+export const askWhether = (product: string, until: number, rises: boolean, price: number) =>
+  `${product}${/\w$/.test(product) ? ' ' : ''}能否在 ${dayName(until)}前${rises ? '站上' : '跌破'} ${price < 10_000 ? `${price} 元` : `${price / 10_000} 万元`}？`
+
+/** The known people have voted last. */
+const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, place) => CROWD_FROM + place * 7)]
+const stakes = [200, 500, 50, 100, 300, 20, 150, 80, 60, 40]
+
+export const seedQuestions = (now: number): Question[] => asked.map(([uid, product_code, text, days, yes, own], place) => {
+  const until = onDay(now, -days, 23, 59)
+  const votes = voters.slice(place * 3).map((voter, turn) => ({
+    uid: voter,
+    side: (turn * 37 + place * 11) % 100 < yes ? 'yes' as const : 'no' as const,
+    beans: stakes[(turn + place) % stakes.length]!,
+    created_at: now - 500 - turn * 1020 - place * 130,
+  }))
+  if (own) votes.push({ uid: 7, side: own, beans: 100, created_at: now - 200_000 })
+  // One late vote brings the shares to where they are known to stand.
+  const sum = (side: 'yes' | 'no') => votes.reduce((all, vote) => all + (vote.side === side ? vote.beans : 0), 0)
+  const missing = Math.round(sum('no') * yes / (100 - yes)) - sum('yes')
+  if (missing > 0) votes.push({ uid: CROWD_FROM + 1, side: 'yes', beans: missing, created_at: now - 300_000 })
+  else votes.push({ uid: CROWD_FROM + 1, side: 'no', beans: Math.round(sum('yes') * (100 - yes) / yes) - sum('no'), created_at: now - 300_000 })
+  return { id: place + 1, uid, product_code, title: text.replace('{day}', dayName(until)), until, votes: votes.filter(({ beans }) => beans > 0) }
+})
+
+/** Beans on rising and on falling prices. */
+const staked: Record<string, [bull: number, bear: number]> = {
+  gpu: [100_000, 47_000],
+  memory: [21_400, 38_200],
+  disk: [16_800, 9300],
+  cpu: [5200, 7100],
+  nic: [12_600, 4900],
+}
+
+export function seedOpinions(now: number) {
+  /** Many people until the sum is there. */
+  function votesFor(side: 'bull' | 'bear', sum: number, from: number) {
+    const votes: Vote<'bull' | 'bear'>[] = []
+    for (let missing = sum, turn = 0; missing > 0; turn++) {
+      const beans = Math.min(missing, stakes[(turn + from) % stakes.length]! * 10)
+      votes.push({ uid: voters[(turn + from) % voters.length]!, side, beans, created_at: now - 400 - turn * 1300 - from * 7 })
+      missing -= beans
+    }
+    return votes
+  }
+  return new Map(Object.entries(staked).map(([category, [bull, bear]]) =>
+    [category, [...votesFor('bull', bull, 10), ...votesFor('bear', bear, 78)].sort((one, other) => other.created_at - one.created_at)]))
+}
+
+const PAST = 21
+
+/** The newest first. The prices of those days have answered them. */
+export const seedPast = (world: World): PastQuestion[] => Array.from({ length: PAST }, (_, place) => {
+  const product = findProduct(world, ['H100S', '4090T', 'D5R64', 'E9654', 'CX7400', 'A100P', 'U2768'][place % 7])!
+  const ago = 3 + place * 4
+  const days = product.candles.slice(-ago - 14, -ago)
+  const rises = place % 2 === 0
+  const price = Number((days[0]!.open * (rises ? 1.02 : 0.98)).toPrecision(3))
+  const until = onDay(world.now(), ago, 23, 59)
+  return { title: askWhether(product.name, until, rises, price), until, came: days.some(({ high, low }) => rises ? high >= price : low <= price) }
+})

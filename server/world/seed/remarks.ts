@@ -1,0 +1,75 @@
+import type { Remark } from '../remarks'
+import { CROWD_FROM } from './people'
+
+type Said = [uid: number, text: string, minutesAgo: number, likes: number, to?: number]
+
+/** With their replies. 何以川 likes what begins with a heart. */
+const known: Record<string, Said[][]> = {
+  'news 1': [
+    [
+      [9, '♥上午问了三家，两家说只剩最后一台，价格确实只认当天。', 32, 12],
+      [8, '我这边月底有四台到港，可以先登记。', 28, 3],
+      [16, '登记需要付定金吗？', 25, 1, 8],
+      [8, '不用，到港前一周再确认。', 22, 2, 16],
+      [12, '帮我也记一台，深圳提货。', 15, 0, 8],
+    ],
+    [
+      [12, '内存没跟着涨，倒是现在配机的好时候。', 64, 5],
+      [11, '同意，64G 条这周还能再谈一点。', 52, 0, 10],
+    ],
+    [[1011, '月底那批是全新还是拆机？', 1500, 0]],
+  ],
+  gpu: [
+    [
+      [8, '♥八卡整机这周又调了一次价，我先看涨到月底。', 0, 26],
+      [9, '现货确实紧，松江仓只剩两台了。', 4, 8],
+      [13, '两台都是 SXM5 吗？', 6, 1, 9],
+      [9, '对，含运费，下周一能发。', 7, 2, 13],
+      [16, '我们机房月底也要上两台，一起问。', 9, 0],
+      [18, '租赁价也跟着动了，卡时涨了三毛。', 11, 4],
+      [10, '散卡反而没人抢，奇怪。', 14, 0],
+    ],
+    [
+      [14, '4090 回收价稳住了，不过涨不动，短期我看平。', 18, 9],
+      [13, '涡轮版除外，问的人一直很多。', 11, 2],
+    ],
+    [[15, '下月新卡到港，二手会先松一轮。', 61, 4]],
+  ],
+}
+
+/** What is heard everywhere. */
+const common = [
+  '这个价还能再谈吗？',
+  '我们上周拿的比这个低一点，看量。',
+  '等月底，先不急。',
+  '含税差多少？',
+  '渠道说下周还有一批。',
+  '做项目的先锁价吧。',
+  '散单真的不好拿。',
+  '有没有同城能验机的？',
+  '和我问到的差不多。',
+  '先观望，库存还够用两周。',
+  '运费也涨了，别忘了算进去。',
+  '收藏了，明天开会用。',
+]
+
+/** An article has as many comments as it says; a category about thirty. */
+export function seedRemarks(now: number, counts: Record<string, number>) {
+  const remarks: Remark[] = []
+  const say = (about: string, [uid, text, minutesAgo, likes, to]: Said, parent = 0) => {
+    const id = remarks.length + 1
+    remarks.push({ id, about, parent, uid, to, content: text.replace('♥', ''), created_at: now - minutesAgo * 60, others: likes - Number(text.startsWith('♥')), likedBy: new Set(text.startsWith('♥') ? [7] : []) })
+    return id
+  }
+  for (const [place, [about, count]] of Object.entries(counts).entries()) {
+    const threads = known[about] ?? []
+    for (const [first, ...replies] of threads) {
+      const parent = say(about, first!)
+      for (const reply of replies) say(about, reply, parent)
+    }
+    for (let turn = threads.length; turn < count; turn++) {
+      say(about, [CROWD_FROM + turn * 13 + place * 5, common[(turn + place) % common.length]!, 1510 + turn * 47, turn % 4 ? 0 : turn % 7])
+    }
+  }
+  return remarks
+}

@@ -1,0 +1,17 @@
+import { followUser } from '@/api/profile'
+import type { Id } from '@/api/parameters'
+import { announceChange } from '@/screen/changes'
+
+declare module '@/screen/changes' {
+  interface ChangingRecords {
+    /** Known by their uid. `display_name` is what the person calls them. */
+    person: { followed: boolean, remark_name: string, display_name: string }
+  }
+}
+
+/** Follows somebody, or no longer. Every page that shows them knows it; answers the server's words. */
+export async function follow(uid: Id, followed: boolean) {
+  const { message } = await followUser(uid, { action: followed ? 0 : 1 })
+  announceChange('person', uid, { followed })
+  return message
+}

@@ -1,0 +1,39 @@
+import { computed, reactive, toRefs } from 'vue'
+import { editAvatar, getUserInfo } from '@/api/profile'
+import { storage } from '@/platform/storage'
+import { useLoad } from '@/screen/useLoad'
+import type { Loaded } from '@/screen/useLoad'
+import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
+import { useAppStore } from '@/session/store'
+import type { UserInfo } from '@/session/store'
+import { keepUser } from './refreshUser'
+
+/** The person's own record as the server has it now; every screen that shows their name or picture follows. */
+export const fetchOwnRecord = () => keep(getUserInfo, ({ data }) => {
+  if (data?.uid == null) throw new Error('获取用户资料失败') // an empty form would be saved over what is really there
+  return data
+})
+
+/** The same for a screen that only shows it: what the store knows is there at once. */
+export function useOwnRecord(): Loaded<UserInfo> {
+  const store = useAppStore()
+  const record = useLoad(fetchOwnRecord)
+  const data = computed(() => record.data ?? (store.isLogin && store.userInfo?.uid !== undefined ? store.userInfo : undefined))
+  return reactive({ ...toRefs(record), data })
+}
+
+/** Saves only what is given: the rest of the record may have changed elsewhere. */
+export const saveOwnRecord = (changes: Parameters<typeof editAvatar>[0]) =>
+  keep(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
+
+/** An answer for a login that is gone is handed on and otherwise forgotten. */
+async function keep<Reply>(ask: () => Promise<Reply>, read: (reply: Reply) => UserInfo) {
+  const session = getAuthSessionSnapshot()
+  const reply = await ask()
+  const user = read(reply)
+  if (user.uid != null && isSameAuthSession(session, getAuthSessionSnapshot())) {
+    keepUser(user)
+    storage.set('userInfo', user)
+  }
+  return reply
+}

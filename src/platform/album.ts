@@ -1,0 +1,35 @@
+import { showLoading, showModal, toast } from './feedback'
+import { toDataUrl } from './dataUrl'
+import { openAppSettings } from './permissions'
+import { getPlugin } from './plugins'
+
+interface AlbumPlugin {
+  /** Fails with "auth deny" when the person doesn't let the app into the album. */
+  save: (picture: { dataUrl: string, name: string }) => Promise<void>
+}
+
+/** Puts a picture into the phone's album, or among a browser's downloads, and says how it went. */
+export async function savePicture(picture: File) {
+  const done = showLoading('保存中...')
+  try {
+    const album = getPlugin<AlbumPlugin>('orvappAlbum')
+    if (album) await album.save({ dataUrl: await toDataUrl(picture), name: picture.name })
+    else download(picture)
+    done()
+    toast('保存成功', 'success')
+    return true
+  } catch (error) {
+    done()
+    if (!/auth deny/i.test(String((error as Error)?.message))) toast('保存失败')
+    else if ((await showModal({ title: '提示', content: '需要您授权保存图片到相册', confirmText: '去设置' })).confirm) await openAppSettings()
+    return false
+  }
+}
+
+function download(file: File) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = file.name
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000) // a slow browser reads it a moment later
+}

@@ -1,0 +1,153 @@
+import { truncateCanvasText, wrapCanvasText } from './canvasText'
+import { encodeQr } from './qrCode'
+
+export { truncateCanvasText, wrapCanvasText } from './canvasText'
+export { loadPicture } from './loadPicture'
+export { encodeQr } from './qrCode'
+
+export interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+  radius?: number
+}
+
+export interface Writing {
+  x: number
+  /** Of the first line's baseline, unless `baseline` says otherwise. */
+  y: number
+  size: number
+  color?: string
+  /** 400 unless told otherwise. */
+  weight?: number
+  /** `num` sets figures as the app does. */
+  font?: 'text' | 'num'
+  align?: CanvasTextAlign
+  baseline?: CanvasTextBaseline
+  maxWidth?: number
+}
+
+export interface Export {
+  name?: string
+  type?: 'image/png' | 'image/jpeg'
+  quality?: number
+  /** Another size than it was drawn in. */
+  width?: number
+  height?: number
+}
+
+/** A canvas doesn't wait for a font, it takes the next one. */
+export const loadFigureFont = () => Promise.allSettled([500, 600].map(weight => document.fonts.load(`${weight} 20px Barlow`)))
+
+/**
+ * Draws a picture to be saved or sent. Measures are the picture's own pixels:
+ *
+ *   const drawing = await startDrawing(750, 1000)
+ *   drawing.box({ x: 0, y: 0, width: 750, height: 1000 }, '#fff')
+ *   drawing.picture(await loadPicture(face), { x: 30, y: 30, width: 128, height: 128, radius: 64 })
+ *   const file = await drawing.toFile({ name: 'poster.png' })
+ */
+export async function startDrawing(width: number, height: number) {
+  const canvas = document.createElement('canvas')
+  Object.assign(canvas, { width, height })
+  const pen = canvas.getContext('2d')!
+  const style = getComputedStyle(document.documentElement)
+  const families = { text: style.getPropertyValue('--font'), num: style.getPropertyValue('--font-num') }
+  await loadFigureFont()
+
+  function outline({ x, y, width, height, radius = 0 }: Box) {
+    pen.beginPath()
+    pen.roundRect(x, y, width, height, Math.max(0, radius))
+  }
+
+  function setFont({ size, weight = 400, font = 'text' }: Pick<Writing, 'size' | 'weight' | 'font'>) {
+    pen.font = `${weight} ${size}px ${families[font]}`
+  }
+
+  function begin(how: Writing) {
+    setFont(how)
+    pen.fillStyle = how.color ?? '#15171A'
+    pen.textAlign = how.align ?? 'left'
+    pen.textBaseline = how.baseline ?? 'alphabetic'
+  }
+
+  return {
+    /** For everything that has no name here. */
+    pen,
+
+    box(place: Box, color: string, shadow?: { y: number, blur: number, color: string }) {
+      pen.save()
+      if (shadow) Object.assign(pen, { shadowOffsetY: shadow.y, shadowBlur: shadow.blur, shadowColor: shadow.color })
+      outline(place)
+      pen.fillStyle = color
+      pen.fill()
+      pen.restore()
+    },
+
+    measure(text: string, how: Pick<Writing, 'size' | 'weight' | 'font'>) {
+      setFont(how)
+      return pen.measureText(text).width
+    },
+
+    /** One line; with `maxWidth` it ends in "..." where it is too long. */
+    text(text: string, how: Writing) {
+      begin(how)
+      pen.fillText(how.maxWidth ? truncateCanvasText(pen, text, how.maxWidth) : text, how.x, how.y)
+    },
+
+    /** Several lines; answers how many there were. */
+    lines(text: string, { lineHeight, maxLines, ...how }: Writing & { maxWidth: number, lineHeight: number, maxLines: number }) {
+      begin(how)
+      const lines = wrapCanvasText(pen, text, how.maxWidth, maxLines)
+      for (const [place, line] of lines.entries()) pen.fillText(line, how.x, how.y + place * lineHeight)
+      return lines.length
+    },
+
+    /** Fills the box with the picture's middle. A missing picture leaves the box as it is. */
+    picture(picture: HTMLImageElement | undefined, place: Box) {
+      if (!picture) return
+      const { naturalWidth, naturalHeight } = picture
+      const share = Math.min(naturalWidth / place.width, naturalHeight / place.height)
+      const [cutWidth, cutHeight] = [place.width * share, place.height * share]
+      pen.save()
+      outline(place)
+      pen.clip()
+      if (share) pen.drawImage(picture, (naturalWidth - cutWidth) / 2, (naturalHeight - cutHeight) / 2, cutWidth, cutHeight, place.x, place.y, place.width, place.height)
+      else pen.drawImage(picture, place.x, place.y, place.width, place.height) // it doesn't know its size
+      pen.restore()
+    },
+
+    /** A QR code as large as whole pixels allow, in the middle of the square. */
+    code(text: string, { x, y, size, color = '#16181C' }: { x: number, y: number, size: number, color?: string }) {
+      const code = encodeQr(text)
+      const dot = Math.max(1, Math.floor(size / code.size))
+      const edge = Math.floor((size - dot * code.size) / 2)
+      pen.fillStyle = color
+      for (let row = 0; row < code.size; row++) {
+        for (let column = 0; column < code.size; column++) {
+          if (code.isDark(row, column)) pen.fillRect(x + edge + column * dot, y + edge + row * dot, dot, dot)
+        }
+      }
+    },
+
+    async toFile({ name = 'orvane.png', type = 'image/png', quality = 1, ...size }: Export = {}) {
+      const sheet = size.width || size.height ? scaled(canvas, size) : canvas
+      const blob = await new Promise<Blob | null>((resolve) => { sheet.toBlob(resolve, type, quality) })
+      if (!blob) throw new Error('图片生成失败，请重试')
+      return new File([blob], name, { type })
+    },
+  }
+}
+
+export type Drawing = Awaited<ReturnType<typeof startDrawing>>
+
+function scaled(from: HTMLCanvasElement, { width, height }: Pick<Export, 'width' | 'height'>) {
+  const sheet = document.createElement('canvas')
+  sheet.width = width ?? from.width * height! / from.height
+  sheet.height = height ?? from.height * width! / from.width
+  const pen = sheet.getContext('2d')!
+  pen.imageSmoothingQuality = 'high'
+  pen.drawImage(from, 0, 0, sheet.width, sheet.height)
+  return sheet
+}

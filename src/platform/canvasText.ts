@@ -1,0 +1,44 @@
+/** What measures a text in the font that is set: a canvas's context. */
+export type TextMeasure = Pick<CanvasRenderingContext2D, 'measureText'>
+
+const clean = (text: unknown) => String(text ?? '').replaceAll(/\s+/g, ' ').trim()
+
+function fits(pen: TextMeasure, text: string, maxWidth: number) {
+  const width = text ? pen.measureText(text).width : 0
+  return width <= maxWidth && (width > 0 || !text)
+}
+
+/** The whole text, or as much of its beginning as fits with "..." behind it. */
+export function truncateCanvasText(pen: TextMeasure, text: unknown, maxWidth: number) {
+  const whole = clean(text)
+  if (!(maxWidth > 0)) return ''
+  if (fits(pen, whole, maxWidth)) return whole
+  let dots = '...'
+  while (dots && !fits(pen, dots, maxWidth)) dots = dots.slice(1)
+  let beginning = ''
+  for (const letter of whole) {
+    if (!fits(pen, beginning + letter + dots, maxWidth)) break
+    beginning += letter
+  }
+  return beginning + dots
+}
+
+/** Lines that break between any two letters, as Chinese does; what is too much for the last one ends in "...". */
+export function wrapCanvasText(pen: TextMeasure, text: unknown, maxWidth: number, maxLines: number) {
+  const lines: string[] = []
+  if (!(maxWidth > 0) || !(maxLines > 0)) return lines
+  const letters = [...clean(text)]
+  let line = ''
+  for (const [place, letter] of letters.entries()) {
+    if (fits(pen, line + letter, maxWidth)) {
+      line += letter
+      continue
+    }
+    const rest = letters.slice(place).join('')
+    if (line && lines.length >= maxLines - 1) return [...lines, truncateCanvasText(pen, line + rest, maxWidth)]
+    if (line) lines.push(line)
+    if (!fits(pen, letter, maxWidth)) return [...lines, truncateCanvasText(pen, rest, maxWidth)].filter(Boolean)
+    line = letter
+  }
+  return line ? [...lines, line] : lines
+}

@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { uploadFile } from './http'
+
+const createCall = () => ({
+  upload: {} as { onprogress?: (told: object) => void },
+  onabort: () => {},
+  aborted: false,
+  open() {},
+  send() {},
+  abort() {
+    call.aborted = true
+    call.onabort()
+  },
+})
+
+/** The browser's side of one upload. */
+let call: ReturnType<typeof createCall>
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  call = createCall()
+  vi.stubGlobal('XMLHttpRequest', function () { return call })
+})
+afterEach(() => { vi.useRealTimers() })
+
+test('a large video on a slow line takes its time, and ends when nothing moves for a minute', async () => {
+  const ended = uploadFile({ url: '/api/upload/video', file: new Blob(['video']) }).catch(error => error)
+  for (let minute = 1; minute <= 10; minute += 1) {
+    await vi.advanceTimersByTimeAsync(59_000)
+    call.upload.onprogress!({ loaded: minute, total: 10 })
+  }
+  expect(call.aborted).toBe(false)
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(await ended).toMatchObject({ message: 'upload failed' })
+})

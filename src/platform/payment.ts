@@ -1,0 +1,62 @@
+import { showActionSheet } from './feedback'
+import { sendRequest } from './http'
+import { getPlugin } from './plugins'
+import { isRehearsal } from './rehearsal'
+
+export type PaymentProvider = 'wxpay' | 'alipay'
+
+export interface Payment {
+  provider: PaymentProvider
+  /** What the server answered for this provider, a text or a record; it is only passed on. */
+  orderInfo: unknown
+}
+
+interface PaymentPlugin {
+  getProviders: () => Promise<{ providers: PaymentProvider[] }>
+  /** Done when the provider has the money. */
+  pay: (payment: Payment) => Promise<void>
+}
+
+const getPayments = () => getPlugin<PaymentPlugin>('orvappPayment') ?? (isRehearsal ? standIn : undefined)
+
+/** Who can take money on this device: none, where the phone build lacks them or a browser shows the real app. */
+export async function getPaymentProviders(): Promise<PaymentProvider[]> {
+  return (await getPayments()?.getProviders())?.providers ?? []
+}
+
+/**
+ * Hands an order to WeChat or Alipay. Rejects with an error whose `errMsg` says why it wasn't paid;
+ * `isPaymentCancelled` knows a change of mind.
+ */
+export async function requestPayment(payment: Payment) {
+  const payments = getPayments()
+  if (!payments) throw paymentError('当前环境不支持支付')
+  try {
+    await payments.pay(payment)
+  } catch (error) {
+    const { errMsg, message } = (error ?? {}) as { errMsg?: string, message?: string }
+    throw paymentError(errMsg || message || '')
+  }
+}
+
+const paymentError = (errMsg: string) => Object.assign(new Error(errMsg), { errMsg })
+
+/** Besides words, the providers have a number each for a change of mind. */
+export function isPaymentCancelled(error: unknown) {
+  const { errMsg, message, msg } = (error ?? {}) as Record<string, unknown>
+  return /cancel|取消|Payment\s*(微信:-2|支付宝:6001)/i.test(String(errMsg || message || msg || ''))
+}
+
+const names = { wxpay: '微信', alipay: '支付宝' }
+
+const standIn: PaymentPlugin = {
+  getProviders: async () => ({ providers: ['wxpay', 'alipay'] }),
+  async pay({ provider, orderInfo }) {
+    const choice = await showActionSheet([`用${names[provider]}支付`, `模拟${names[provider]}支付失败`])
+    if (choice === undefined) throw paymentError('requestPayment:fail cancel')
+    if (choice === 1) throw paymentError(`${names[provider]}暂时无法付款，请稍后重试`)
+    const reply = await sendRequest({ method: 'post', url: '/api/dev/pay', headers: { 'content-type': 'application/json' }, data: { orderInfo } })
+    const { status, message } = Object(reply) as { status?: number, message?: string }
+    if (status !== 200) throw paymentError(message || '支付失败')
+  },
+}

@@ -1,0 +1,47 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { createApp, h, nextTick, ref } from 'vue'
+import { useAppStore } from '@/session/store'
+import { uploadImage } from '@/session/upload'
+import UploadTiles from './UploadTiles.vue'
+
+vi.mock('@/session/upload')
+vi.mock('@/platform/pickers', () => ({ chooseImages: async () => ['a', 'b', 'c'].map(name => new File([name], name)) }))
+
+test('pictures keep the order in which they were chosen; what failed can be sent again, what was taken away stays away', async () => {
+  setActivePinia(createPinia())
+  useAppStore().LOGIN({ token: 'token' })
+  const uploads = new Map<string, { arrive: (address: string) => void, fail: () => void }>()
+  vi.mocked(uploadImage).mockImplementation(({ name }) => new Promise((arrive, reject) => { uploads.set(name, { arrive, fail: () => reject(new Error('太大了')) }) }))
+
+  const pictures = ref(['/old.png'])
+  const sending = ref(false)
+  const root = document.createElement('div')
+  createApp(() => h(UploadTiles, {
+    modelValue: pictures.value,
+    'onUpdate:modelValue': (now) => { pictures.value = now },
+    'onUpdate:sending': (now) => { sending.value = now! },
+  })).mount(root)
+  const tap = async (label: string) => {
+    root.querySelector<HTMLElement>(`[aria-label^="${label}"]`)!.click()
+    await settle()
+  }
+  const settle = async () => {
+    await new Promise((resolve) => { setTimeout(resolve) })
+    await nextTick()
+  }
+
+  await tap('添加图片')
+  uploads.get('c')!.arrive('/c.png')
+  uploads.get('a')!.fail()
+  await settle()
+  expect([pictures.value, sending.value]).toEqual([['/old.png', '/c.png'], true])
+
+  await tap('删除图片3')
+  uploads.get('b')!.arrive('/b.png')
+  await tap('上传失败')
+  uploads.get('a')!.arrive('/a.png')
+  await settle()
+  expect([pictures.value, sending.value]).toEqual([['/old.png', '/a.png', '/c.png'], false])
+})

@@ -1,0 +1,22 @@
+import { onScopeDispose, watch } from 'vue'
+import type { WatchSource } from 'vue'
+
+/** Searches while somebody types, a moment after the last letter; `now` doesn't wait for it. */
+export function useTypedSearch(words: WatchSource<string>, search: () => unknown, pause = 300) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const stop = () => clearTimeout(timer)
+
+  watch(words, () => {
+    stop()
+    timer = setTimeout(search, pause)
+  }, { flush: 'sync' })
+  onScopeDispose(stop)
+
+  return {
+    stop,
+    now() {
+      stop()
+      return search()
+    },
+  }
+}
