@@ -3,3 +3,7 @@ export interface Option<Value = string | number> {
   value: Value
   label: string
 }
+
+/** For choices that are named as they are stored. */
+export const toOptions = <Value extends string | number>(values: readonly Value[]): Option<Value>[] =>
+  values.map(value => ({ value, label: String(value) }))

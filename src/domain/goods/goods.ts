@@ -1,0 +1,68 @@
+import type { MallGoodsItem, Shop } from '@/api/goods'
+import { readNumber } from '../readNumber'
+
+/** A product as cards and rows show it. */
+export interface Goods {
+  id: string
+  name: string
+  picture: string
+  /** A frame that the shop lays over the picture. */
+  frame: string
+  price: number | string
+  /** (含税), (不含税), or nothing where the shop doesn't say. */
+  tax: string
+  /** What the shop is known for: 金牌供应商, 实地认证商家. */
+  badge: string
+  merchantType: string
+  warranty: string
+  freeShipping: boolean
+  soldOut: boolean
+}
+
+export const GOLD_SUPPLIER = '金牌供应商'
+
+export const readGoods = (item: MallGoodsItem): Goods => ({
+  id: String(item.product_id || item.spu_id || item.id || item.store_product_id || ''),
+  name: item.store_name ?? '',
+  picture: item.image ?? '',
+  frame: item.border_pic ?? '',
+  price: item.price ?? 0,
+  tax: taxText(item.is_tax_included),
+  badge: badgeText(item),
+  merchantType: merchantTypeText(item),
+  warranty: readNumber(item.warranty_years) > 0 ? `${readNumber(item.warranty_years)}年质保` : '',
+  freeShipping: [item.is_free_shipping, item.delivery_free].some(flag => readNumber(flag) === 1),
+  soldOut: item.stock != null && readNumber(item.stock) === 0,
+})
+
+/** The shop's own record counts as soon as it has the field at all, even an empty one. */
+function ofShop<Field extends keyof Shop>(item: MallGoodsItem, field: Field) {
+  const { merchant } = item
+  return merchant && field in merchant ? merchant[field] : item[field]
+}
+
+function badgeText(item: MallGoodsItem) {
+  const told = ofShop(item, 'merchant_tags') ?? ''
+  const tags = (Array.isArray(told) ? told : String(told).split(',')).map(tag => String(tag).trim())
+  if (tags.includes('gold_supplier')) return GOLD_SUPPLIER
+  return tags.includes('field_certified') ? '实地认证商家' : ''
+}
+
+function merchantTypeText(item: MallGoodsItem) {
+  const named = item.merchant?.type_name || item.type_name
+  if (named) return named
+  if (readNumber(ofShop(item, 'is_trader')) === 1) return '官方自营'
+  return readNumber(ofShop(item, 'type_id')) === 2 ? '企业入驻' : '个人入驻'
+}
+
+/** Which tint a merchant type wears. */
+export function merchantKind(type: string) {
+  if (type.includes('企业')) return 'info'
+  return /自营|官方/.test(type) ? 'accent' : 'success'
+}
+
+function taxText(value: unknown) {
+  const included = readNumber(value)
+  if (!included) return ''
+  return included === 1 ? '(含税)' : '(不含税)'
+}

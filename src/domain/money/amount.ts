@@ -1,0 +1,24 @@
+/** Money is counted in whole cents, so that sums are exact. What is no amount counts as nothing. */
+export function toCents(value: unknown) {
+  const text = String(value ?? '').replaceAll(',', '').trim()
+  const [, minus, whole = '', part = ''] = /^(-?)(\d*)\.?(\d*)$/.exec(text) ?? []
+  const cents = Number(whole) * 100 + Number(part.slice(0, 2).padEnd(2, '0')) + (Number(part[2] ?? 0) >= 5 ? 1 : 0)
+  return minus ? -cents : cents
+}
+
+/** 19800.00 */
+export function formatCents(cents: number) {
+  const digits = String(Math.abs(cents)).padStart(3, '0')
+  return `${cents < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
+}
+
+/** The same without decimals where there are none: 1680, 99.90 */
+export const formatYuan = (cents: number) => formatCents(cents).replace(/\.00$/, '')
+
+/** What a shopper reads: 9680 as it came, 1.98万 from ten thousand on. What is no number (面议) stays as it is. */
+export function formatPrice(value?: number | string | null) {
+  const amount = Number(value ?? 0)
+  if (Number.isNaN(amount)) return String(value)
+  if (amount >= 10_000) return `${(Math.round(amount / 100) / 100).toFixed(2)}万`
+  return String(value ?? '').trim() || '0'
+}

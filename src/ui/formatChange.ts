@@ -1,0 +1,13 @@
+/** +0.60%, -9.36%, 0.00%; with no unit and no decimals +1,305. */
+export function formatChange(value: number, unit = '%', decimals = 2) {
+  const [whole, part] = Math.abs(value).toFixed(decimals).split('.') as [string, string?]
+  const figure = whole.replace(/\B(?=(\d{3})+$)/g, ',') + (part ? `.${part}` : '')
+  const sign = /[1-9]/.test(figure) ? value > 0 ? '+' : '-' : ''
+  return sign + figure + unit
+}
+
+/** Two amounts as whole percentages that make 100 together; without any they are equal. */
+export function toShares(left: number, right: number) {
+  const share = left + right > 0 ? Math.round(left / (left + right) * 100) : 50
+  return [share, 100 - share] as const
+}

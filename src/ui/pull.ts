@@ -1,0 +1,67 @@
+import { watch } from 'vue'
+import type { Ref } from 'vue'
+import { whenLifted } from './whenLifted'
+
+/** In px: what a finger may tremble before it is clear where it goes. */
+const TREMBLE = 4
+
+interface Pull {
+  may?: () => boolean
+  /** How far down the finger has gone, in px. */
+  move: (way: number) => void
+  /** `speed` is in px a millisecond. When the system takes the touch away, the way counts as none. */
+  end: (way: number, speed: number) => void
+}
+
+/** Tells of a finger that pulls an element down, beginning where nothing under it can be scrolled further up. */
+export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, { may, move, end }: Pull) {
+  let from: { x: number, y: number, at: number } | undefined
+  let way: number | undefined
+
+  function onStart(event: TouchEvent) {
+    from = way = undefined
+    if (event.touches.length > 1 || may?.() === false || isScrolled(event.target as Element, element.value!)) return
+    const { clientX: x, clientY: y } = event.touches[0]!
+    from = { x, y, at: event.timeStamp }
+    whenLifted(event, onEnd)
+  }
+
+  function onMove(event: TouchEvent) {
+    if (!from) return
+    const { clientX, clientY } = event.touches[0]!
+    const across = Math.abs(clientX - from.x)
+    const down = clientY - from.y
+    if (way === undefined) {
+      if (Math.max(across, Math.abs(down)) < TREMBLE) return
+      if (across > down) from = undefined // something beside or below is being scrolled
+      if (!from) return
+    }
+    event.preventDefault()
+    event.stopPropagation() // what lies around stays where it is
+    way = Math.max(0, down)
+    move(way)
+  }
+
+  function onEnd({ type, timeStamp }: Event) {
+    if (from && way !== undefined) {
+      if (type === 'touchend') end(way, way / (timeStamp - from.at))
+      else end(0, 0)
+    }
+    from = way = undefined
+  }
+
+  watch(element, (now, _, stopWith) => {
+    if (!now) return
+    now.addEventListener('touchstart', onStart, { passive: true })
+    now.addEventListener('touchmove', onMove, { passive: false })
+    stopWith(() => {
+      now.removeEventListener('touchstart', onStart)
+      now.removeEventListener('touchmove', onMove)
+    })
+  }, { flush: 'post', immediate: true })
+}
+
+function isScrolled(inside: Element, limit: Element) {
+  for (let one: Element | null = inside; one; one = one === limit ? null : one.parentElement) if (one.scrollTop > 0) return true
+  return false
+}

@@ -1,0 +1,57 @@
+import { computed, hasInjectionContext, inject, onScopeDispose, readonly, ref, watch } from 'vue'
+import type { Ref } from 'vue'
+import { appInFront } from '@/platform/lifecycle'
+import { pageKey } from '@/platform/pages'
+
+const now = ref(Date.now())
+let listeners = 0
+let ticking: ReturnType<typeof setInterval> | undefined
+
+function listen() {
+  const tick = () => { now.value = Date.now() }
+  tick()
+  if (++listeners === 1) ticking = setInterval(tick, 1000)
+  return () => { if (--listeners === 0) clearInterval(ticking) }
+}
+
+/** The time in ms, once a second: one clock for everybody. On a covered page it stands still. */
+export function useClock(): Readonly<Ref<number>> {
+  const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
+  const visible = page?.visible ?? appInFront
+  let stop: (() => void) | undefined
+  watch(visible, (seen) => {
+    stop?.()
+    stop = seen ? listen() : undefined
+  }, { immediate: true, flush: 'sync' })
+  onScopeDispose(() => stop?.())
+  const seen = computed<number>(before => visible.value ? now.value : before ?? Date.now())
+  return readonly(seen)
+}
+
+export interface TimeLeft {
+  over: boolean
+  days: number
+  hours: number
+  minutes: number
+  seconds: number
+}
+
+/** What is left until a moment in ms, in whole seconds; nothing once it has passed. */
+export function splitTime(left: number): TimeLeft {
+  const seconds = Math.max(0, Math.ceil(left / 1000))
+  return {
+    over: seconds === 0,
+    days: Math.floor(seconds / 86_400),
+    hours: Math.floor(seconds / 3600) % 24,
+    minutes: Math.floor(seconds / 60) % 60,
+    seconds: seconds % 60,
+  }
+}
+
+/** Counts down to a moment; `ended` runs once when it comes, at the latest when the page is back in sight. */
+export function useCountdown(until: () => number | undefined, ended?: () => void) {
+  const clock = useClock()
+  const left = computed(() => splitTime((until() ?? 0) - clock.value))
+  watch(() => left.value.over, (over) => { if (over) ended?.() })
+  return left
+}
