@@ -1,4 +1,6 @@
 import type { Id } from '@/api/parameters'
+import { EVERYBODY } from './draft'
+import type { Draft } from './draft'
 
 /**
  * Who talks with whom. The ids are called as the server calls them, because they go into every frame:
@@ -18,9 +20,18 @@ const frameTypes = {
   customer: { message: 'service_chat', start: 'service_chat_start', end: 'service_chat_end' },
 }
 
-/** `more` is for quotes and mentions. To withdraw a message, send its id with type 100. */
-export const buildMessageFrame = ({ kind, ...ids }: Chat, msn: string, msn_type: number, more: object = {}) =>
-  ({ type: frameTypes[kind].message, data: { ...ids, msn, msn_type, ...more } })
+/** To withdraw a message, send its id with type 100. */
+export const buildMessageFrame = ({ kind, ...ids }: Chat, draft: Draft) =>
+  ({ type: frameTypes[kind].message, data: { ...ids, msn: draft.content, msn_type: draft.type, ...kind === 'group' && groupPart(draft) } })
+
+/** Only in groups people answer one message of many, and call one another. */
+function groupPart({ quote, mentions = [] }: Draft) {
+  const callsAll = mentions.some(({ id }) => id === EVERYBODY.id)
+  return {
+    ...quote && { quote_log_id: quote.id },
+    ...callsAll ? { at_all: true, at_user_ids: [] } : mentions.length && { at_user_ids: [...new Set(mentions.map(({ id }) => id))] },
+  }
+}
 
 /** Tells the server that the person looks at a conversation now, or no longer does. Groups don't need that. */
 export function buildPresenceFrame({ kind, ...ids }: Chat, moment: 'start' | 'end', more: object = {}) {

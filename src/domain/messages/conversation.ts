@@ -1,5 +1,5 @@
-import { firstPresent, firstSet, isRecord, recordOf, valuesOf } from './fields'
-import type { Fields } from './fields'
+import { firstPresent, firstSet, isRecord, recordOf, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import type { ChatSessionTab } from './targetTab'
 
 /**

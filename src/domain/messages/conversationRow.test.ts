@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { storage } from '@/platform/storage'
 import { buildChatSessionKey, getConversationType } from './conversation'
 import { convertServiceListToChatList } from './conversationRow'
-import type { Fields } from './fields'
+import type { Fields } from '@/domain/fields'
 import { handleGroupRemarkUpdated } from './groupRemark'
 
 const rowOf = (item: Fields) => convertServiceListToChatList([item], 7)[0]!

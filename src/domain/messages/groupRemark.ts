@@ -1,14 +1,11 @@
-import { storage } from '@/platform/storage'
 import { getChatListGroupId } from './conversation'
-import { firstNonEmptyText, isRecord } from './fields'
-import type { Fields } from './fields'
+import { firstNonEmptyText } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { getLocalGroupRemarkUpdate } from '@/domain/groups/ownNames'
+import type { GroupRemarkOverride } from '@/domain/groups/ownNames'
 
-/** How the person calls a group, where the server's lists may not know it yet. */
-export interface GroupRemarkOverride {
-  /** Empty when the person took the remark back. */
-  groupRemark: string
-  groupName: string
-}
+export { getLocalGroupRemarkUpdate }
+export type { GroupRemarkOverride }
 
 /** What of a conversation's row a remark changes. */
 export interface NamedGroupRow {
@@ -16,15 +13,6 @@ export interface NamedGroupRow {
   groupName?: string
   groupRemark?: string
   group?: Fields
-}
-
-const KEY = 'group_remark_update_cache'
-const GOOD_FOR = 600_000
-
-export function getLocalGroupRemarkUpdate(groupId: string | number): GroupRemarkOverride | undefined {
-  const entry = storage.getRecord(KEY)?.[groupId]
-  if (!isRecord(entry) || Date.now() - (Number(entry.updateTime) || 0) > GOOD_FOR) return undefined
-  return { groupRemark: firstNonEmptyText(entry.groupRemark), groupName: firstNonEmptyText(entry.groupName) }
 }
 
 export function applyGroupRemarkToChatListItem(row: NamedGroupRow, { groupRemark, groupName }: GroupRemarkOverride) {

@@ -1,5 +1,5 @@
-import { firstNonEmptyText, isRecord } from './fields'
-import type { Fields } from './fields'
+import { firstNonEmptyText, isRecord } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 
 /** From where a private chat was opened; the other person sees it. */
 export type PrivateChatSource = { type: 'user_profile' } | { type: 'group_profile', group_id: number }

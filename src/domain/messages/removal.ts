@@ -1,5 +1,5 @@
-import { firstNonEmptyText, readFlag, recordOf, valuesOf } from './fields'
-import type { Fields } from './fields'
+import { firstNonEmptyText, readFlag, recordOf, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 
 /** Whether the payload tells that people are no longer in a group. Some of these come in the shape of a message. */
 export const isRemovalFromGroup = (payload: Fields) => payload.type === 'group_member_removed'

@@ -1,7 +1,7 @@
 import type { Id } from '@/api/parameters'
 import { getUserDisplayName } from '@/domain/people/names'
-import { firstNonEmptyText, firstSet, readFlag, recordOf, valuesOf } from './fields'
-import type { Fields } from './fields'
+import { firstNonEmptyText, firstSet, readFlag, recordOf, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { formatChatMessagePreview } from './preview'
 
 /** What a group message itself says about whether its reader wrote it; nothing when it doesn't say. */
@@ -45,6 +45,12 @@ export function getGroupMessageSenderName(message: Fields) {
     ...valuesOf(sender, 'remark', 'member_remark'),
   )
 }
+
+/** What the sender is called in their group, whatever the reader calls them elsewhere; empty when the message doesn't tell. */
+export const getMemberName = (message: Fields) => firstNonEmptyText(
+  ...valuesOf(recordOf(message, 'member', 'group_member'), 'display_name', 'remark_name', 'group_nickname', 'nickname'),
+  ...valuesOf(message, 'member_nickname'),
+)
 
 /** The last message as a conversation's row shows it. */
 export const formatMessageContent = (message: Fields, isGroup: boolean, currentUid: Id | null) => formatChatMessagePreview(message, {

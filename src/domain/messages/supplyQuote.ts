@@ -1,6 +1,6 @@
 import { isSupplyConditionDisplayLabel, normalizeSupplyConditionDisplay } from '@/domain/cards/condition'
-import { firstSet, firstNonEmptyText, isRecord, valuesOf } from './fields'
-import type { Fields } from './fields'
+import { firstSet, firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 
 /** Replies can quote a supply card; these are its kinds, and the messages that carried them. */
 const labels = { inquiry: '询价单', purchase: '求购信息', product: '商品信息' }

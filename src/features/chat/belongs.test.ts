@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Chat } from '@/domain/messages/chatFrames'
-import type { Fields } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/fields'
 import { belongsTo } from './belongs'
 
 const me = 7

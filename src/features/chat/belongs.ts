@@ -1,6 +1,6 @@
 import type { Chat } from '@/domain/messages/chatFrames'
-import { firstSet, valuesOf } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { firstSet, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 
 type Id = string | number
 

@@ -1,8 +1,8 @@
 import { getChatRecord, getMerHistory } from '@/api/chats'
 import { getGroupHistory } from '@/api/groupMessages'
 import type { Chat } from '@/domain/messages/chatFrames'
-import { isRecord } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { isRecord } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { chatSocket } from '@/realtime/socket'
 import type { OutgoingFrame } from '@/realtime/socket'
 
@@ -12,6 +12,8 @@ export interface Line {
   /** Answers whether the frame went out. Nothing is kept for later. */
   send: (frame: OutgoingFrame) => boolean
   connect: () => void
+  /** For a line that has fallen silent. */
+  renew: () => void
   /** Page 1 is the newest; inside a page the oldest message comes first. `before` is the oldest message that is known. */
   loadPage: (chat: Chat, page: number, limit: number, before?: number) => Promise<Fields[]>
 }
@@ -20,6 +22,7 @@ export const serverLine: Line = {
   isOpen: () => chatSocket.isConnected,
   send: frame => chatSocket.send(frame),
   connect: () => { void chatSocket.connect() },
+  renew: () => { chatSocket.reconnect() },
   async loadPage(chat, page, limit, before) {
     const { data } = await askForPage(chat, page, limit, before)
     return isRecord(data) && Array.isArray(data.list) ? data.list.filter(isRecord) : []

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import type { Fields } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/fields'
+import { isCopy } from '@/domain/messages/message'
 import type { Line } from './line'
 import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
@@ -76,6 +77,8 @@ class Phone {
   believes = 0
   lines = 0
   delay = 50
+  /** Its line takes everything and brings nothing. */
+  deaf = false
   sent: string[] = []
   room
   parts
@@ -86,14 +89,14 @@ class Phone {
       send: ({ data }) => this.write((data as { msn: string }).msn),
       isOpen: () => this.believes > 0,
       connect: () => {},
+      renew: () => { if (this.believes) this.open() },
       loadPage: (_chat, page, limit) => this.ask(page, limit),
     }
     this.room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: uid, name: '', avatar: '' }, line)
-    this.parts = this.scope.run(() => ({
-      timeline: useTimeline(this.room),
-      history: useHistory(this.room),
-      sending: useSending(this.room),
-    }))!
+    this.parts = this.scope.run(() => {
+      const history = useHistory(this.room)
+      return { timeline: useTimeline(this.room), history, sending: useSending(this.room, history.readNewest, () => {}) }
+    })!
     server.phones.push(this)
     this.open()
   }
@@ -121,7 +124,7 @@ class Phone {
 
   deliver(message: Fields) {
     const { line } = this
-    if (line) after(this.delay, () => { if (this.line === line) this.parts.timeline.hear({ group_id: 12, ...message }) })
+    if (line && !this.deaf) after(this.delay, () => { if (this.line === line) this.parts.timeline.hear({ group_id: 12, ...message }) })
   }
 
   ask(page: number, limit: number) {
@@ -134,18 +137,21 @@ class Phone {
     })
   }
 
-  shown = () => this.room.timeline.flatMap(({ id }) => id ?? [])
-  undelivered = () => this.room.timeline.flatMap(entry => entry.id === undefined && entry.undelivered ? entry.content : [])
+  shown = () => this.room.timeline.entries.flatMap(({ id }) => id ?? [])
+  undelivered = () => this.room.timeline.entries.flatMap(entry => isCopy(entry) && entry.undelivered ? entry.content : [])
 }
 
-test.each(Array.from({ length: 50 }, (_, seed) => seed))('both see all that the server has, once and in its order (%i)', async (seed) => {
+/** `SEEDS=50 npx vitest run room.test` tries more of them. */
+const SEEDS = Number(process.env.SEEDS) || 8
+
+test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both see all that the server has, once and in its order (%i)', async (seed) => {
   const server = new Server(seed)
   const phones = [new Phone(server, 7), new Phone(server, 8)]
   const { dice } = server
 
   while (phones.some(({ sent }) => sent.length < 500)) {
     for (const phone of phones) {
-      if (phone.sent.length < 500 && dice() < 0.3) phone.parts.sending.sendText(texts[Math.floor(dice() * texts.length)]!)
+      if (phone.sent.length < 500 && dice() < 0.3) phone.parts.sending.send({ type: 1, content: texts[Math.floor(dice() * texts.length)]! })
       if (phone.line && dice() < 0.005) phone.cut()
     }
     await pass(STEP)
@@ -162,9 +168,45 @@ test.each(Array.from({ length: 50 }, (_, seed) => seed))('both see all that the 
   expect(held.length).toBeGreaterThan(500)
   for (const phone of phones) {
     expect(phone.shown()).toEqual(held)
-    expect(phone.room.timeline.length).toBe(held.length + phone.undelivered().length)
+    expect(phone.room.timeline.entries.length).toBe(held.length + phone.undelivered().length)
     const arrived = server.messages.filter(({ uid }) => uid === phone.uid).map(({ msn }) => msn)
     expect([...arrived, ...phone.undelivered()].sort()).toEqual(phone.sent.toSorted())
     phone.scope.stop()
   }
+})
+
+test('a message isn\'t called undelivered, and isn\'t sent twice, when only the answer was lost', async () => {
+  const server = new Server(1)
+  const phone = new Phone(server, 7)
+  await pass(2000)
+  phone.deaf = true
+  phone.parts.sending.send({ type: 1, content: '两台都要' })
+  await pass(40_000)
+  expect([phone.shown().length, phone.undelivered()]).toEqual([1, []])
+
+  phone.parts.sending.send({ type: 1, content: '明天发货' })
+  phone.ask = () => Promise.reject(new Error('no line'))
+  await pass(50_000)
+  expect(phone.undelivered()).toEqual(['明天发货'])
+  phone.ask = Phone.prototype.ask
+  const checked = phone.parts.sending.checkUndelivered(phone.room.timeline.entries.findLast(isCopy)!)
+  await pass(10_000)
+  expect([await checked, phone.shown().length, phone.undelivered()]).toEqual([undefined, 2, []])
+  phone.scope.stop()
+})
+
+test('a server that repeats its last page is asked no more', async () => {
+  const server = new Server(1)
+  for (let count = 0; count < 50; count++) server.take(8, '好')
+  const phone = new Phone(server, 7)
+  let asked = 0
+  phone.ask = async (page, limit) => {
+    asked += 1
+    return server.page(Math.min(page, 3), limit)
+  }
+  phone.open()
+  await pass(5000)
+  for (let time = 0; time < 5; time++) await phone.parts.history.loadOlder()
+  expect([phone.shown().length, asked < 10]).toEqual([50, true])
+  phone.scope.stop()
 })

@@ -1,12 +1,12 @@
 import { shallowReactive } from 'vue'
+import { firstSet } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import type { Chat } from '@/domain/messages/chatFrames'
-import { firstSet } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { readMessage } from '@/domain/messages/message'
+import type { Sender } from '@/domain/messages/message'
 import type { Line } from './line'
 import type { RoomOptions } from './roomOptions'
-import { readMessage } from './timeline/message'
-import type { Sender } from './timeline/message'
-import { addMessages } from './timeline/timeline'
+import { addMessages, emptyTimeline } from './timeline/timeline'
 import type { Timeline } from './timeline/timeline'
 
 /**
@@ -22,6 +22,8 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   visible: boolean
 
   timeline: Timeline
+  /** What the members of a group are called, by their id. Whoever loads a list of them puts it here. */
+  names: ReadonlyMap<string, string>
   /** How the newest page of the history is doing; the older ones come later. */
   history: 'loading' | 'failed' | 'there'
   /** Why it failed, in the server's words. */
@@ -31,6 +33,9 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   missesOlder: boolean
   /** The conversation is there from its first message. */
   isComplete: boolean
+
+  /** The message that somebody has looked for. */
+  marked: number
 
   /** The list shows its end, and stays there when something comes. */
   following: boolean
@@ -47,12 +52,14 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
   me,
   line,
   visible: true,
-  timeline: [],
+  timeline: emptyTimeline,
+  names: new Map(),
   history: 'loading',
   failure: '',
   loadingOlder: false,
   missesOlder: false,
   isComplete: false,
+  marked: 0,
   following: true,
   unseen: 0,
   removal: '',
@@ -69,3 +76,6 @@ export function takeIn(room: Room, sources: readonly Fields[]) {
   room.timeline = addMessages(room.timeline, messages)
   return messages
 }
+
+/** How the room calls somebody. Lists of members arrive later than messages, so it is asked for when it is drawn. */
+export const nameOf = ({ names }: Room, { id, name, memberName }: Sender) => memberName || names.get(String(id)) || name

@@ -15,5 +15,5 @@ test.each([
 
 test('takes the rest as it may come', () => {
   expect(readRoomOptions({ isGroup: '1', groupName: '100%', memberCount: '-3', tags: 'GPU, 算力,', service_user_id: 'x', autoSendText: ' 你好 ' }))
-    .toMatchObject({ conversationId: 0, group: { name: '100%', memberCount: 0, tags: ['GPU', '算力'] }, source: undefined, draft: '你好' })
+    .toMatchObject({ conversationId: 0, group: { name: '100%', memberCount: null, tags: ['GPU', '算力'] }, source: undefined, draft: '你好' })
 })

@@ -1,26 +1,16 @@
+import { unknownGroup } from '@/domain/groups/group'
+import type { Group } from '@/domain/groups/group'
 import { parseGroupTags } from '@/domain/groups/tags'
 import type { Chat } from '@/domain/messages/chatFrames'
 import { resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
 import type { PrivateChatSource } from '@/domain/messages/privateChatSource'
 
-/** What the address says of a group until its record is there. */
-export interface GroupFields {
-  /** Public, for links; enough to find the group. */
-  number: string
-  name: string
-  /** What the person calls it. */
-  remark: string
-  tags: string[]
-  memberCount: number
-  /** owner, admin or member; empty until it is known. */
-  role: string
-}
-
 export interface RoomOptions {
   chat: Chat
   /** The server's number for a conversation that is no group; 0 when the address doesn't say. */
   conversationId: number
-  group: GroupFields
+  /** As the address tells it, until its record is there. */
+  group: Group
   /** From where the person came to a private chat. */
   source?: PrivateChatSource
   /** Begins in the text field. An address never sends anything by itself. */
@@ -33,12 +23,13 @@ export const readRoomOptions = (query: Readonly<Record<string, string | undefine
   chat: readChat(query),
   conversationId: toInteger(query.service_user_id),
   group: {
+    ...unknownGroup,
+    id: toInteger(query.groupId),
     number: query.groupNumber ?? '',
     name: query.groupName ?? '',
     remark: query.groupRemark ?? '',
     tags: parseGroupTags(query.tags),
-    memberCount: toInteger(query.memberCount),
-    role: '',
+    memberCount: toInteger(query.memberCount) || null,
   },
   source: resolvePrivateChatSource(query),
   draft: query.autoSendText?.trim() ?? '',

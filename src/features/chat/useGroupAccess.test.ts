@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { getGroupDetail, getGroupMuteStatus } from '@/api/groups'
+import type { GroupMuteStatus, GroupRecord } from '@/api/groups'
 import { emitAppEvent } from '@/platform/events'
 import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
@@ -11,9 +12,9 @@ vi.mock('@/api/groups', () => ({ getGroupDetail: vi.fn(), getGroupMuteStatus: vi
 const record = { group_id: 12, group_name: '算力群', member_count: 35, member_info: { role: 'member', group_remark: '' } }
 
 function openGroup() {
-  vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { ...record, group_number: '88' } })
-  vi.mocked(getGroupMuteStatus).mockResolvedValue({ status: 200, data: { group_mute: { is_all_muted: 0 } } })
-  const line = { isOpen: () => true, send: () => true, connect: () => {}, loadPage: async () => [] }
+  vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { ...record, group_number: '88' } as GroupRecord })
+  vi.mocked(getGroupMuteStatus).mockResolvedValue({ status: 200, data: { group_mute: { is_all_muted: 0 } } as GroupMuteStatus })
+  const line = { isOpen: () => true, send: () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
   const room = createRoom(readRoomOptions({ isGroup: '1', groupNumber: '88', groupRemark: '旧备注' }), { id: 7, name: '何以川', avatar: '' }, line)
   const scope = effectScope()
   const { refresh } = scope.run(() => useGroupAccess(room))!
@@ -32,6 +33,7 @@ test.each<[string, () => void, string]>([
   ['nobody is named', () => emitAppEvent('group_member_removed', { message: '你已不在该群聊中' }), '你已不在该群聊中'],
   ['it is somebody else', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [8, 9] }), ''],
   ['it is another group', () => emitAppEvent('group_member_removed', { group_id: 13 }), ''],
+  ['it is another group, by its number', () => emitAppEvent('group_member_removed', { group_number: '89' }), ''],
   ['people only write about it', () => emitAppEvent('chat', { group_id: 12, log_id: 1, msn: '你好，今天不在上海，晚点群里说' }), ''],
 ])('when %s, the room says: %2$s', async (_what, happen, removal) => {
   const { room, refresh, scope } = openGroup()

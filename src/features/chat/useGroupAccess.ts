@@ -1,16 +1,15 @@
 import { watch } from 'vue'
 import { getGroupDetail, getGroupMuteStatus } from '@/api/groups'
-import { parseGroupTags } from '@/domain/groups/tags'
+import { firstNonEmptyText, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { readGroup } from '@/domain/groups/group'
+import { isOutside } from '@/domain/groups/membership'
 import { getChatListGroupId } from '@/domain/messages/conversation'
-import { firstNonEmptyText, isRecord, readFlag, recordOf } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
-import { getLocalGroupRemarkUpdate } from '@/domain/messages/groupRemark'
 import { isMembershipError, isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { useCurrent } from '@/screen/useCurrent'
 import { getErrorMessage } from '@/session/errors'
-import { isOutside } from './membership'
 import { isKnown } from './room'
 import type { Room } from './room'
 
@@ -46,19 +45,9 @@ export function useGroupAccess(room: Room) {
   }
 
   function take(record: Fields) {
-    const member = recordOf(record, 'member_info')
-    const group_id = Number(record.group_id) || 0
-    room.group = {
-      number: firstNonEmptyText(record.group_number, room.group.number),
-      name: firstNonEmptyText(record.group_name, room.group.name),
-      // Where the person has just renamed the group, the record may be older.
-      remark: getLocalGroupRemarkUpdate(group_id)?.groupRemark ?? firstNonEmptyText(member.group_remark ?? record.group_remark),
-      tags: parseGroupTags(record.tags),
-      memberCount: Number(record.member_count ?? room.group.memberCount) || 0,
-      role: firstNonEmptyText(member.role),
-    }
+    room.group = readGroup(record, room.group)
     room.removal = isOutside(record) ? room.removal || REMOVED : ''
-    if (!isKnown(room) && group_id) room.chat = { kind: 'group', group_id }
+    if (!isKnown(room) && room.group.id) room.chat = { kind: 'group', group_id: room.group.id }
   }
 
   async function askForMutes() {
@@ -82,9 +71,15 @@ export function useGroupAccess(room: Room) {
 
   const isOfThisGroup = (payload: Fields) => room.chat.kind === 'group' && String(getChatListGroupId(payload)) === String(room.chat.group_id)
 
+  /** Some payloads name a group only by its public number, and some name none. */
+  function isOfAnother(payload: Fields) {
+    if (getChatListGroupId(payload)) return !isOfThisGroup(payload)
+    const number = firstNonEmptyText(...[payload, payload.group].flatMap(record => valuesOf(record, 'group_number')))
+    return Boolean(number && room.group.number) && number !== room.group.number
+  }
+
   function hearRemoval(payload: Fields) {
-    if (room.chat.kind !== 'group' || !isRemovalOf(payload, room.me.id)) return
-    if (getChatListGroupId(payload) && !isOfThisGroup(payload)) return
+    if (room.chat.kind !== 'group' || !isRemovalOf(payload, room.me.id) || isOfAnother(payload)) return
     const text = firstNonEmptyText(payload.message, payload.msg) || REMOVED
     if (!room.removal) toast(text)
     room.removal = text

@@ -1,11 +1,12 @@
 import { onScopeDispose, watch } from 'vue'
+import { isCopy } from '@/domain/messages/message'
+import type { Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import { useCurrent } from '@/screen/useCurrent'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
+import { loadBodies } from './bodies'
 import { isKnown, takeIn } from './room'
 import type { Room } from './room'
-import { isCopy } from './timeline/message'
-import type { Message } from './timeline/message'
 import { heldMessages, newestId, withoutOlder } from './timeline/timeline'
 
 const PAGE = 20
@@ -13,6 +14,8 @@ const PATIENCE = 10_000
 const RETRY = 3000
 /** Who has missed more than this begins anew with the newest messages. */
 const MOST_MISSED_PAGES = 25
+/** In seconds: so long can somebody take a message back. */
+const WITHDRAWABLE = 120
 /** A room that runs all day lets distant messages go while the reader is at the end. */
 const MOST_HELD = 1000
 
@@ -26,16 +29,44 @@ export function useHistory(room: Room) {
   let retry: ReturnType<typeof setTimeout> | undefined
 
   const isThere = () => room.history === 'there'
-  const ask = (page: number, before?: number) => withPatience(room.line.loadPage(room.chat, page, PAGE, before))
+
+  async function ask(page: number, before?: number) {
+    const sources = await withPatience(room.line.loadPage(room.chat, page, PAGE, before))
+    await loadBodies(sources)
+    return sources
+  }
+
+  let latestRound = Promise.resolve()
 
   /**
    * The newest page, for who has just come. After a broken line also as many older ones as it takes to meet what is there.
    */
-  async function loadNewest(page = 1) {
+  function loadNewest(page?: number) {
+    latestRound = load(page)
+    return latestRound
+  }
+
+  /** Answers whether all that the server has is here now, up to the newest message. */
+  async function readNewest() {
+    for (let round = loadNewest(); ; round = latestRound) {
+      await round
+      if (round === latestRound) return isThere() && gapAfter === undefined
+    }
+  }
+
+  /** In groups a withdrawal is a message of its own. Elsewhere it changes one that may be here already. */
+  function lastCertain() {
+    const held = heldMessages(room.timeline)
+    const since = (held.at(-1)?.time ?? 0) - WITHDRAWABLE
+    if (room.chat.kind === 'group' || !held.length) return newestId(room.timeline)
+    return (held.findLast(({ time }) => time < since) ?? held[0]!).id!
+  }
+
+  async function load(page = 1) {
     if (!isKnown(room)) return
     clearTimeout(retry)
     const isLatest = newest.begin()
-    if (isThere()) gapAfter ??= newestId(room.timeline)
+    if (isThere()) gapAfter ??= lastCertain()
     else room.history = 'loading'
     try {
       for (let isClosed = false; !isClosed; page++) {
@@ -81,11 +112,14 @@ export function useHistory(room: Room) {
     room.missesOlder = false
     try {
       // New messages push the pages on, so what is held tells where the next one begins.
+      let first: Message | undefined
       for (let page = Math.max(2, Math.floor(held.length / PAGE) + 1), brought = false; !brought && !room.isComplete; page++) {
         const sources = await ask(page, oldest)
         if (!isWanted()) return
-        brought = takeIn(room, sources).some(({ id }) => id < oldest)
-        room.isComplete = !sources.length
+        const messages = takeIn(room, sources)
+        brought = messages.some(({ id }) => id < oldest)
+        room.isComplete = !messages.length || messages[0]!.id === first?.id // some servers repeat their last page for ever
+        first = messages[0]
       }
     } catch (error) {
       room.missesOlder = isWanted() && !isLoginFailure(error)
@@ -95,23 +129,23 @@ export function useHistory(room: Room) {
   }
 
   watch(() => isKnown(room), () => loadNewest(), { immediate: true })
-  useAppEvent('socket_open', () => loadNewest())
+  for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
   useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
     if (!isAllSelected || room.chat.kind !== 'group' || String(groupId) !== String(room.chat.group_id)) return
     older.cancel()
-    room.timeline = room.timeline.filter(isCopy)
+    room.timeline = { ...room.timeline, entries: room.timeline.entries.filter(isCopy) }
     room.history = 'loading'
     void loadNewest()
   })
   onScopeDispose(() => clearTimeout(retry))
 
-  watch(() => room.following && room.timeline.length > MOST_HELD, (tooMany) => {
+  watch(() => room.following && room.timeline.entries.length > MOST_HELD, (tooMany) => {
     if (!tooMany) return
     older.cancel()
-    beginWith(heldMessages(room.timeline).at(-MOST_HELD / 2))
+    beginWith(heldMessages(room.timeline).at(-MOST_HELD / 2) as Message | undefined)
   })
 
-  return { loadNewest, loadOlder }
+  return { loadNewest, readNewest, loadOlder }
 }
 
 function withPatience<Answer>(answer: Promise<Answer>) {

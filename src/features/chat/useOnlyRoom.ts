@@ -2,7 +2,7 @@ import { computed, readonly, ref, watch } from 'vue'
 import type { Chat } from '@/domain/messages/chatFrames'
 import { pages, usePage } from '@/platform/pages'
 import { readRoomOptions } from './roomOptions'
-import { nameOf } from './unsent'
+import { nameOf } from '@/domain/messages/unsent'
 
 /**
  * Who goes from chat to chat by banners opens some of them again, over the page that has them already. A conversation

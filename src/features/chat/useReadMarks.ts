@@ -38,10 +38,12 @@ export function useReadMarks(room: Room) {
     emitAppEvent('refresh_unread_count')
   }
 
+  let seen = 0
   /** Grows with what others write while somebody sees it. Private chats are read as long as they are open. */
-  const lastSeen = () => room.chat.kind === 'group' && room.following
-    ? room.timeline.findLast(({ id, own }) => id !== undefined && !own)?.id
-    : undefined
+  function lastSeen() {
+    const last = room.chat.kind === 'group' && room.following ? room.timeline.entries.findLast(({ id, own }) => id !== undefined && !own)?.id : 0
+    return seen = Math.max(seen, last ?? 0)
+  }
 
   watch(() => [room.visible && room.history !== 'loading', room.conversationId, lastSeen()], ([isRead]) => { if (isRead) void mark() }, { immediate: true })
   onScopeDispose(mark)

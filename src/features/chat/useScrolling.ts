@@ -1,8 +1,8 @@
 import { computed, nextTick, onMounted, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
+import type { Entry } from '@/domain/messages/message'
 import type { Room } from './room'
 import { createHistoryGate } from './timeline/historyGate'
-import type { Entry } from './timeline/message'
 import { keepShown, showNewer, showOlder } from './timeline/rowWindow'
 import { withoutWithdrawn } from './timeline/timeline'
 
@@ -19,7 +19,7 @@ const NEAR_END = 80
  * below it lies as much `space` as the rows took that have left the page there.
  */
 export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef, loadOlder: () => void) {
-  const rows = computed(() => withoutWithdrawn(room.timeline))
+  const rows = computed(() => withoutWithdrawn(room.timeline.entries))
   const shown = shallowRef<readonly Entry[]>([])
   const heights = new Map<string, number>()
   const space = computed(() => rows.value

@@ -1,24 +1,37 @@
 import { onScopeDispose } from 'vue'
 import { buildMessageFrame } from '@/domain/messages/chatFrames'
+import { readContent } from '@/domain/messages/content'
+import type { Draft } from '@/domain/messages/draft'
+import { isCopy } from '@/domain/messages/message'
+import type { Copy } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { isKnown } from './room'
 import type { Room } from './room'
-import { isCopy, TEXT } from './timeline/message'
-import type { Copy } from './timeline/message'
 import { addCopy, changeCopy, removeEntry } from './timeline/timeline'
 
-/** After so long without an echo the person should know. */
+/** After so long without an echo the server is asked whether it has the message. */
 const PATIENCE = 30_000
 
 let lastCopy = 0
 
-/** Everything that is sent goes out here. It shows at once, and says so when it doesn't arrive. */
-export function useSending(room: Room) {
+export const draftOf = ({ type, content, quote, mentions }: Copy): Draft => ({ type, content, quote, mentions })
+
+/** A draft as a message shows it. */
+export const contentOf = ({ type, content, quote, mentions }: Draft) =>
+  ({ ...readContent({ msn_type: type, msn: content }), quote, mentions })
+
+/**
+ * Everything that is sent goes out here. It shows at once, and says so when it doesn't arrive.
+ * `readNewest` answers whether the newest page of the history could be read; `refuse` gets back what the server doesn't take.
+ */
+export function useSending(room: Room, readNewest: () => Promise<boolean>, refuse: (draft: Draft) => void) {
   const waits = new Set<ReturnType<typeof setTimeout>>()
   onScopeDispose(() => waits.forEach(clearTimeout))
 
-  const mark = (key: string, undelivered: boolean) => { room.timeline = changeCopy(room.timeline, key, { undelivered }) }
+  const change = (key: string, copy: Partial<Copy>) => { room.timeline = changeCopy(room.timeline, key, copy) }
+  const mark = (key: string, undelivered: boolean) => change(key, { undelivered })
+  const find = (key: string) => room.timeline.entries.filter(isCopy).find(copy => copy.key === key)
 
   /** Answers whether the person may write here now; if not, they have been told why. */
   function mayWrite() {
@@ -28,17 +41,17 @@ export function useSending(room: Room) {
   }
 
   /** Puts it at the end of the timeline, and the end into sight. */
-  function show(type: number, content: string, preview?: string) {
+  function show(draft: Draft, preview?: string) {
     const key = `copy${++lastCopy}`
-    const sender = room.timeline.findLast(({ own }) => own)?.sender ?? room.me
-    room.timeline = addCopy(room.timeline, { key, type, content, preview, time: Math.floor(Date.now() / 1000), own: true, sender })
+    const sender = room.timeline.entries.findLast(({ own }) => own)?.sender ?? room.me
+    room.timeline = addCopy(room.timeline, { ...contentOf(draft), key, preview, time: Math.floor(Date.now() / 1000), own: true, sender })
     room.following = true
     room.unseen = 0
     return key
   }
 
-  function transmit(type: number, content: string) {
-    if (room.line.send(buildMessageFrame(room.chat, content, type))) return true
+  function transmit(draft: Draft) {
+    if (room.line.send(buildMessageFrame(room.chat, draft))) return true
     toast('发送失败，请检查网络连接')
     room.line.connect()
     return false
@@ -47,40 +60,64 @@ export function useSending(room: Room) {
   function awaitEcho(key: string) {
     const wait = setTimeout(() => {
       waits.delete(wait)
-      mark(key, true)
+      void giveUp(key)
     }, PATIENCE)
     waits.add(wait)
   }
 
+  /** The line may have swallowed the answer only: a new one, and the history, tell. */
+  async function giveUp(key: string) {
+    if (!find(key)) return
+    room.line.renew()
+    await readNewest()
+    mark(key, true)
+  }
+
   /** Answers whether it went out. If not, nothing is kept for later. */
-  function send(type: number, content: string) {
-    if (!mayWrite() || !transmit(type, content)) return false
-    awaitEcho(show(type, content))
+  function send(draft: Draft) {
+    if (!mayWrite() || !transmit(draft)) return false
+    awaitEcho(show(draft))
     return true
   }
 
   /** Sends what shows already, now that its content is there. */
-  function sendShown(key: string, type: number, content: string) {
-    room.timeline = changeCopy(room.timeline, key, { content, undelivered: false })
-    if (transmit(type, content)) awaitEcho(key)
+  function sendShown(key: string, draft: Draft) {
+    change(key, { ...contentOf(draft), undelivered: false })
+    if (transmit(draft)) awaitEcho(key)
     else mark(key, true)
   }
 
-  /** Answers the text of what isn't delivered; it leaves the timeline, and the person may send it anew. */
-  function takeBack({ key, content }: Copy) {
-    room.timeline = removeEntry(room.timeline, key)
-    return content
+  /**
+   * Answers what isn't delivered, when the server really doesn't have it: nobody should say a thing twice.
+   * Meanwhile it looks as if it were on its way.
+   */
+  async function checkUndelivered({ key }: Copy) {
+    mark(key, false)
+    const isRead = await readNewest()
+    const copy = find(key)
+    mark(key, true)
+    if (copy && !isRead) toast('网络不可用，请稍后再试')
+    return isRead ? copy : undefined
+  }
+
+  /** Takes it out of the timeline: it may be changed before it goes out again. */
+  function takeBack(copy: Copy) {
+    room.timeline = removeEntry(room.timeline, copy.key)
+    refuse(draftOf(copy))
   }
 
   // Refusals don't say what they refuse. The server takes one frame after the other, so it is the first that waits.
   function hearRefusal(reason: string) {
-    const refused = room.timeline.find(entry => isCopy(entry) && !entry.undelivered && entry.content)
+    const refused = room.timeline.entries.filter(isCopy).find(({ undelivered, content }) => !undelivered && content)
     if (!refused) return
-    mark(refused.key, true)
+    if (refused.kind === 'text') takeBack(refused)
+    else mark(refused.key, true)
     toast(reason)
   }
   useAppEvent('err_tip', hearRefusal)
-  useAppEvent('socket_error_message', ({ message }) => hearRefusal(message))
+  useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) hearRefusal(message) })
 
-  return { mayWrite, send, sendText: (text: string) => send(TEXT, text), show, sendShown, mark, takeBack }
+  return { mayWrite, send, show, sendShown, mark, checkUndelivered, takeBack }
 }
+
+export type Sending = ReturnType<typeof useSending>

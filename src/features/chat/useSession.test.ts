@@ -1,11 +1,18 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope, nextTick } from 'vue'
+import type { Ref } from 'vue'
 import { emitAppEvent } from '@/platform/events'
 import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
 import { useSession } from './useSession'
 
-const line = { isOpen: () => true, send: vi.fn((_frame: object) => true), connect: () => {}, loadPage: async () => [] }
+const appInFront = vi.hoisted(() => ({ value: undefined as unknown as Ref<boolean> }))
+vi.mock('@/platform/lifecycle', async () => {
+  const { ref } = await import('vue')
+  return { appInFront: appInFront.value = ref(true) }
+})
+
+const line = { isOpen: () => true, send: vi.fn((_frame: object) => true), connect: () => {}, renew: () => {}, loadPage: async () => [] }
 
 function open(query: Record<string, string>) {
   const room = createRoom(readRoomOptions(query), { id: 7, name: '', avatar: '' }, line)
@@ -40,4 +47,14 @@ test('of several open conversations the person looks at one', async () => {
   await nextTick()
   lower.scope.stop()
   expect(sent()).toEqual([frame('end', 43), frame('start', 42), frame('end', 42)])
+})
+
+test('nobody looks at a conversation while the app is behind another one', async () => {
+  const { room, scope } = open({ uuid: '42' })
+  for (const inFront of [false, true]) {
+    appInFront.value.value = room.visible = inFront
+    await nextTick()
+  }
+  scope.stop()
+  expect(sent()).toEqual([frame('start', 42), frame('end', 42), frame('start', 42), frame('end', 42)])
 })

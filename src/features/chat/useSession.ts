@@ -1,6 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { buildPresenceFrame } from '@/domain/messages/chatFrames'
 import { useAppEvent } from '@/platform/events'
+import { appInFront } from '@/platform/lifecycle'
 import type { Room } from './room'
 
 /** Leaves the one conversation that the person looks at, as far as the server knows. */
@@ -31,6 +32,8 @@ export function useSession(room: Room) {
   }
 
   watch(() => room.visible, (visible) => { if (visible) enter() }, { immediate: true })
+  // Nobody sees what comes while the app is behind another one. `visible` brings the person back.
+  watch(appInFront, (inFront) => { if (!inFront && leaveCurrent === leave) leave() }, { flush: 'sync' })
   useAppEvent('socket_open', () => { if (leaveCurrent === leave) start() })
   onScopeDispose(() => { if (leaveCurrent === leave) leave() })
 }

@@ -1,9 +1,10 @@
 import { watch } from 'vue'
-import type { Fields } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/fields'
 import { useAppEvent } from '@/platform/events'
 import type { ChatBannerTarget } from '@/realtime/banner/bannerTarget'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
 import { belongsTo } from './belongs'
+import { loadBodies } from './bodies'
 import { takeIn } from './room'
 import type { Room } from './room'
 import { removeMessages, withdraw } from './timeline/timeline'
@@ -12,9 +13,10 @@ import { removeMessages, withdraw } from './timeline/timeline'
 export function useTimeline(room: Room) {
   function hear(source: Fields) {
     if (!belongsTo(source, room.chat, room.conversationId, room.me.id)) return
-    const before = room.timeline
+    const before = room.timeline.entries
+    void loadBodies([source])
     const [message] = takeIn(room, [source])
-    const isEcho = room.timeline.length === before.length
+    const isEcho = room.timeline.entries.length === before.length
     if (!message || isEcho) return
     if (room.chat.kind !== 'group' || message.own) room.following = true
     else if (!room.following && !message.event) room.unseen += 1

@@ -1,71 +1,88 @@
 import { onScopeDispose } from 'vue'
+import { PICTURE, VIDEO } from '@/domain/messages/content'
+import type { Draft } from '@/domain/messages/draft'
+import { rememberShape } from '@/domain/messages/pictureShapes'
 import { showModal, toast } from '@/platform/feedback'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { getErrorMessage } from '@/session/errors'
 import { uploadImage, uploadVideo } from '@/session/upload'
-import { PICTURE, VIDEO } from './timeline/message'
+import type { Sending } from './useSending'
 
 /** In MB. */
 const LARGEST_VIDEO = 200
 
-/** What of the room's sending an upload needs. */
-interface Sending {
-  mayWrite: () => boolean
-  show: (type: number, content: string, preview: string) => string
-  sendShown: (key: string, type: number, content: string) => void
-  mark: (key: string, undelivered: boolean) => void
+interface Upload {
+  file: File
+  draft: Draft
 }
 
 /** Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order they were chosen in. */
-export function useUploads({ mayWrite, show, sendShown, mark }: Sending) {
+export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuote: () => Draft['quote']) {
   const previews: string[] = []
   onScopeDispose(() => previews.forEach(preview => URL.revokeObjectURL(preview)))
-  /** Files of which the server has no copy yet, by the key of their row. */
-  const files = new Map<string, File>()
+  /** What the server has no copy of yet, by the key of its row. */
+  const uploads = new Map<string, Upload>()
   let queue = Promise.resolve()
 
-  function add(type: number, file: File) {
-    const preview = URL.createObjectURL(file)
-    previews.push(preview)
-    const key = show(type, '', preview)
-    files.set(key, file)
-    enqueue(key, type)
+  function add(file: File, draft: Draft, preview: string) {
+    const key = show(draft, preview)
+    uploads.set(key, { file, draft })
+    enqueue(key)
   }
 
-  function enqueue(key: string, type: number) {
+  function enqueue(key: string) {
     const session = getAuthSessionSnapshot()
     queue = queue.then(async () => {
+      const { file, draft } = uploads.get(key)!
       try {
-        const file = files.get(key)!
-        const address = await (type === PICTURE ? uploadImage(file) : uploadVideo(file))
+        const content = await (draft.type === PICTURE ? uploadImage(file) : uploadVideo(file))
         if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // nobody sends in another's name
-        files.delete(key)
-        sendShown(key, type, address)
+        uploads.delete(key)
+        sendShown(key, { ...draft, content })
       } catch (error) {
+        const { uid } = getAuthSessionSnapshot()
+        if (uid && uid !== session.uid) return // nor keeps it for them
         mark(key, true)
-        toast(getErrorMessage(error, type === PICTURE ? '图片上传失败' : '视频上传失败，请重试'))
+        toast(getErrorMessage(error, draft.type === PICTURE ? '图片上传失败' : '视频上传失败，请重试'))
       }
     })
   }
 
+  const preview = (file: File) => {
+    previews.push(URL.createObjectURL(file))
+    return previews.at(-1)!
+  }
+
   const pickPictures = useTask(async () => {
     if (!mayWrite()) return
-    for (const file of await chooseImages()) add(PICTURE, file)
+    for (const file of await chooseImages()) {
+      const address = preview(file)
+      await learnShape(address)
+      add(file, { type: PICTURE, content: '', quote: takeQuote() }, address)
+    }
   })
 
   const pickVideo = useTask(async () => {
     const file = mayWrite() ? await chooseVideo() : undefined
     if (!file) return
-    if (Math.ceil(file.size / 1024) < LARGEST_VIDEO * 1024) add(VIDEO, file)
+    if (Math.ceil(file.size / 1024) < LARGEST_VIDEO * 1024) add(file, { type: VIDEO, content: '' }, preview(file))
     else void showModal({ title: '提示', content: `视频超出限制${LARGEST_VIDEO}MB`, showCancel: false })
   })
 
-  function retry(key: string, type: number) {
+  function retry(key: string) {
     mark(key, false)
-    enqueue(key, type)
+    enqueue(key)
   }
 
   return { pickPictures: pickPictures.run, pickVideo: pickVideo.run, retry }
+}
+
+/** So that its row has the right height from the beginning. */
+async function learnShape(address: string) {
+  const picture = new Image()
+  picture.src = address
+  await picture.decode().catch(() => {}) // the upload will say what is wrong with it
+  rememberShape(address, picture.naturalWidth, picture.naturalHeight)
 }

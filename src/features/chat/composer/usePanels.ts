@@ -14,7 +14,7 @@ const panelHeight = ref('5.4rem')
  * keyboard as much of its height as that still has or has already, so that the field doesn't move.
  */
 export function usePanels(field: () => HTMLElement | null) {
-  const keyboard = useKeyboard(field)
+  const keyboard = useKeyboard()
   /** What the person chose. */
   const panel = ref<PanelName>()
   /** What is there to see: a panel stays until the keyboard has taken its place. */
@@ -67,5 +67,8 @@ export function usePanels(field: () => HTMLElement | null) {
     startChange()
   }
 
-  return { panel, shown, room, open, close, makeWayForKeyboard }
+  /** The phone's own keyboard is there. One with real keys isn't seen. */
+  const isTyping = computed(() => keyboard.isPhone && keyboard.height.value > 0)
+
+  return { panel, shown, room, isTyping, open, close, makeWayForKeyboard }
 }

@@ -1,4 +1,5 @@
-import type { Entry, Message } from './message'
+import { isCopy } from '@/domain/messages/message'
+import type { Entry, Message } from '@/domain/messages/message'
 
 /**
  * Frames carry no id of the sender's own, so nothing says for certain which copy a message belongs to. But it must be
@@ -14,7 +15,7 @@ export function findCopy(entries: readonly Entry[], message: Message) {
   let after = -1
   if (!message.own) return found
   for (const [place, entry] of entries.entries()) {
-    if (entry.id !== undefined || entry.type !== message.type || entry.content !== message.content) continue
+    if (!isCopy(entry) || entry.type !== message.type || entry.content !== message.content) continue
     if (entry.after < message.id && entry.after > after) {
       found = place
       after = entry.after

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { Entry } from './message'
+import type { Entry } from '@/domain/messages/message'
 import { formatGroupTime, startsTimeGroup } from './timeGroups'
 
 afterEach(() => { vi.useRealTimers() })

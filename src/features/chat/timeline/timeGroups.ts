@@ -1,5 +1,5 @@
+import type { Entry } from '@/domain/messages/message'
 import { formatClock, formatDate } from '@/ui/formatTime'
-import type { Entry } from './message'
 
 /** In seconds. Whoever pauses longer than this begins a new group, with the time above it. */
 const PAUSE = 300

@@ -1,18 +1,19 @@
 import { expect, test } from 'vitest'
-import type { Entry, Message } from './message'
-import { addCopy, addMessages, changeCopy, removeMessages, withdraw, withoutWithdrawn } from './timeline'
+import { isCopy } from '@/domain/messages/message'
+import type { Message } from '@/domain/messages/message'
+import { addCopy, addMessages, changeCopy, emptyTimeline, removeMessages, updateMessage, withdraw, withoutWithdrawn } from './timeline'
 import type { Timeline } from './timeline'
 
-const words = { type: 1, time: 0, sender: { id: 7, name: '', avatar: '' } }
+const words = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
 const message = (id: number, content = '', own = false): Message => ({ ...words, id, key: String(id), content, own, source: {} })
 const write = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...words, key, content, own: true })
-const show = (timeline: Timeline) => timeline.map((entry: Entry) => `${entry.key}${entry.id ?? (entry.undelivered ? '✗' : '…')}`).join(' ')
+const show = (timeline: Timeline) => timeline.entries.map(entry => `${entry.key}${isCopy(entry) ? entry.undelivered ? '✗' : '…' : entry.id}`).join(' ')
 
-const known = addMessages([], [message(3), message(4)])
+const known = addMessages(emptyTimeline, [message(3), message(4)])
 
 test('every message stands in the server\'s order, once, however it arrives', () => {
   const timeline = [[message(9)], [message(2), message(3)], [message(5), message(4), message(9)]].reduce(addMessages, known)
-  expect(timeline.map(({ id }) => id)).toEqual([2, 3, 4, 5, 9])
+  expect(timeline.entries.map(({ id }) => id)).toEqual([2, 3, 4, 5, 9])
   expect(addMessages(timeline, [message(4)])).toBe(timeline)
 })
 
@@ -47,7 +48,25 @@ test('what isn\'t delivered keeps its place, until the server has it after all',
 
 test('deleted messages go, withdrawn ones leave one line', () => {
   expect(show(removeMessages(known, ['3', 99]))).toBe('44')
-  expect(withdraw(known, '3')[0]).toMatchObject({ type: 100, content: '' })
-  const line = { ...message(5, '3'), type: 100 }
-  expect(show(withoutWithdrawn(addMessages(known, [line])))).toBe('44 55')
+  expect(withdraw(known, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
+  const line = { ...message(5, '3'), kind: 'withdrawn' as const, type: 100 }
+  expect(withoutWithdrawn(addMessages(known, [line]).entries).map(({ id }) => id)).toEqual([4, 5])
+})
+
+test('a newer state of a message takes its place, an older one doesn\'t', () => {
+  const card = (revision: number, content: string) => ({ ...message(4, content), kind: 'liveCard' as const, revision })
+  const contentOf = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 4)?.content
+  const held = addMessages(emptyTimeline, [card(2, '两台')])
+  expect([1, 2, 3].map(revision => contentOf(addMessages(held, [card(revision, '一台')])))).toEqual(['两台', '两台', '一台'])
+
+  const withdrawn = addMessages(held, [{ ...message(4), kind: 'withdrawn' }])
+  expect([withdrawn, addMessages(withdrawn, [card(9, '九台')])].map(contentOf)).toEqual(['', ''])
+})
+
+test('a message that comes after its change is changed then', () => {
+  const more = ({ content }: Message) => ({ content: `${content}！` })
+  const changed = updateMessage(updateMessage(withdraw(known, 6), '7', more), 7, more)
+  const [, , six, seven] = addMessages(changed, [message(6, '报错价了'), message(7, '好')]).entries
+  expect([six!.kind, six!.content, seven!.content]).toEqual(['withdrawn', '', '好！！'])
+  expect(addMessages(changed, [message(7, '好')]).changes.size).toBe(1)
 })

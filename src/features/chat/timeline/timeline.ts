@@ -1,82 +1,117 @@
+import { isCopy } from '@/domain/messages/message'
+import type { Copy, Entry, Message } from '@/domain/messages/message'
+import { WITHDRAWN } from '@/domain/messages/content'
 import { findCopy } from './echoes'
-import { isCopy, WITHDRAWN } from './message'
-import type { Copy, Entry, Message } from './message'
+
+/** What of a message becomes new; a function gets to see it as it is now, and may answer nothing. */
+export type Change = Partial<Message> | ((message: Message) => Partial<Message> | undefined)
 
 /**
  * The messages of a conversation in the server's order, each once. What was sent from here and isn't back from the
  * server waits at the end; what isn't delivered stays where it was when that was found out.
  * Nothing here changes a timeline: each function answers the next one, or the same when nothing is new.
  */
-export type Timeline = readonly Entry[]
-
-/** Takes messages from frames and from pages of history, in any order and known ones too. */
-export function addMessages(timeline: Timeline, arriving: readonly Message[]): Timeline {
-  const entries = [...timeline]
-  let isNew = false
-  for (const message of arriving) {
-    if (placeOf(entries, message) === undefined) continue
-    isNew = true
-    const copy = findCopy(entries, message)
-    const { key, preview } = copy < 0 ? message : entries.splice(copy, 1)[0]!
-    entries.splice(placeOf(entries, message)!, 0, { ...message, key, preview })
-  }
-  return isNew ? entries : timeline
+export interface Timeline {
+  readonly entries: readonly Entry[]
+  /** For messages that aren't here yet, by their id: the history may bring them as they were before. */
+  readonly changes: ReadonlyMap<number, readonly Change[]>
 }
 
-/** Behind what is older, also behind what was written earlier and isn't delivered. Nothing for a known message. */
-function placeOf(entries: readonly Entry[], { id }: Message) {
-  let place = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= id)
-  if (entries[place]?.id === id) return undefined
-  do place += 1
-  while (isOlderCopy(entries[place], id))
+export const emptyTimeline: Timeline = { entries: [], changes: new Map() }
+
+/**
+ * Takes messages from frames and from pages of history, in any order and known ones too. A newer state of a message
+ * takes the place of the one that is here.
+ */
+export function addMessages(timeline: Timeline, arriving: readonly Message[]): Timeline {
+  const entries = [...timeline.entries]
+  const changes = new Map(timeline.changes)
+  let isNew = false
+  for (const message of arriving) {
+    const before = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
+    const held = entries[before]
+    if (held?.id === message.id) {
+      if (!isNewer(message, held)) continue
+      entries[before] = { ...message, key: held.key, preview: held.preview }
+    } else {
+      const copy = findCopy(entries, message)
+      const { key, preview } = copy < 0 ? message : entries.splice(copy, 1)[0]!
+      const place = placeAfter(entries, copy >= 0 && copy < before ? before - 1 : before, message.id)
+      entries.splice(place, 0, (changes.get(message.id) ?? []).reduce(applyChange, { ...message, key, preview }))
+      changes.delete(message.id)
+    }
+    isNew = true
+  }
+  return isNew ? { entries, changes } : timeline
+}
+
+const isNewer = (message: Message, held: Message) => held.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > held.revision)
+
+/** Also behind what was written earlier and isn't delivered. */
+function placeAfter(entries: readonly Entry[], before: number, id: number) {
+  let place = before + 1
+  while (isOlderCopy(entries[place], id)) place += 1
   return place
 }
 
 const isOlderCopy = (entry: Entry | undefined, id: number) =>
-  entry !== undefined && entry.id === undefined && entry.undelivered && entry.after < id
+  entry !== undefined && isCopy(entry) && entry.undelivered && entry.after < id
 
-export const newestId = (timeline: Timeline) => timeline.findLast(({ id }) => id !== undefined)?.id ?? 0
+const applyChange = (message: Message, change: Change): Message =>
+  ({ ...message, ...typeof change === 'function' ? change(message) : change })
 
-export const addCopy = (timeline: Timeline, copy: Omit<Copy, 'after' | 'undelivered'>): Timeline =>
-  [...timeline, { ...copy, after: newestId(timeline), undelivered: false }]
-
-/** Nothing happens when the copy has found its message meanwhile. */
-export const changeCopy = (timeline: Timeline, key: string, change: Partial<Pick<Copy, 'content' | 'undelivered'>>) =>
-  changeEntry(timeline, entry => entry.key === key && isCopy(entry), change)
-
-function changeEntry(timeline: Timeline, isMeant: (entry: Entry) => boolean, change: object): Timeline {
-  const place = timeline.findIndex(isMeant)
-  return place < 0 ? timeline : timeline.with(place, { ...timeline[place]!, ...change })
+/** Changes a message in its place. One that isn't here yet will be changed when it comes. */
+export function updateMessage(timeline: Timeline, id: unknown, change: Change): Timeline {
+  const number = Number(id)
+  if (!(number > 0)) return timeline
+  const place = timeline.entries.findIndex(entry => entry.id === number)
+  if (place < 0) return { ...timeline, changes: new Map(timeline.changes).set(number, [...timeline.changes.get(number) ?? [], change]) }
+  const message = timeline.entries[place] as Message
+  const next = applyChange(message, change)
+  return { ...timeline, entries: timeline.entries.with(place, next) }
 }
 
-export const removeEntry = (timeline: Timeline, key: string): Timeline => timeline.filter(entry => entry.key !== key)
+export const newestId = ({ entries }: Timeline) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
+
+export const addCopy = (timeline: Timeline, copy: Omit<Copy, 'after' | 'undelivered'>): Timeline =>
+  ({ ...timeline, entries: [...timeline.entries, { ...copy, after: newestId(timeline), undelivered: false }] })
+
+/** Nothing happens when the copy has found its message meanwhile. */
+export function changeCopy(timeline: Timeline, key: string, change: Partial<Copy>): Timeline {
+  const place = timeline.entries.findIndex(entry => entry.key === key && isCopy(entry))
+  return place < 0 ? timeline : { ...timeline, entries: timeline.entries.with(place, { ...timeline.entries[place] as Copy, ...change }) }
+}
+
+export const removeEntry = (timeline: Timeline, key: string): Timeline =>
+  ({ ...timeline, entries: timeline.entries.filter(entry => entry.key !== key) })
 
 export function removeMessages(timeline: Timeline, ids: Iterable<unknown>): Timeline {
   const removed = new Set(Array.from(ids, String))
-  return timeline.filter(({ id }) => !removed.has(String(id)))
+  return { ...timeline, entries: timeline.entries.filter(({ id }) => !removed.has(String(id))) }
 }
 
 /** Somebody takes a message back: what it said is gone, and a line in its place tells so. */
-export const withdraw = (timeline: Timeline, withdrawn: unknown) =>
-  changeEntry(timeline, ({ id }) => String(id) === String(withdrawn), { type: WITHDRAWN, content: '' })
+export const withdraw = (timeline: Timeline, id: unknown) =>
+  updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, quote: undefined, source: {} })
 
-/** In some conversations the line is a message of its own, and names the one that it stands for. */
-export function withoutWithdrawn(timeline: Timeline): Timeline {
-  const named = new Set(timeline.filter(({ type }) => type === WITHDRAWN).map(({ content }) => content))
-  return named.size ? timeline.filter(({ id }) => !named.has(String(id))) : timeline
+/** In groups the line is a message of its own, and names the one that it stands for. */
+export function withoutWithdrawn(entries: readonly Entry[]) {
+  const named = new Set(entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content))
+  return named.size ? entries.filter(({ id }) => !named.has(String(id))) : entries
 }
 
 /** What the server's pages are made of. */
-export const heldMessages = (timeline: Timeline) => withoutWithdrawn(timeline).filter(entry => entry.id !== undefined)
+export const heldMessages = ({ entries }: Timeline) => withoutWithdrawn(entries).filter(entry => !isCopy(entry))
 
 /**
  * Lets go of what is older than this message; the server has it. What isn't delivered stays, and when the messages
  * come back they mustn't take it for theirs: they have had their copies.
  */
 export function withoutOlder(timeline: Timeline, oldest: number): Timeline {
-  const last = timeline.findLast(({ id }) => id !== undefined && id < oldest)?.id
+  const last = timeline.entries.findLast(({ id }) => id !== undefined && id < oldest)?.id
   if (last === undefined) return timeline
-  return timeline
+  const entries = timeline.entries
     .filter(({ id }) => id === undefined || id >= oldest)
-    .map(entry => entry.id === undefined ? { ...entry, after: Math.max(entry.after, last) } : entry)
+    .map(entry => isCopy(entry) ? { ...entry, after: Math.max(entry.after, last) } : entry)
+  return { ...timeline, entries }
 }

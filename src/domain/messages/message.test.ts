@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Chat } from '@/domain/messages/chatFrames'
+import type { Chat } from './chatFrames'
 import { readMessage } from './message'
 
 const me = 7
@@ -36,4 +36,19 @@ test('reads what the server sends under several names', () => {
 
 test.each([{}, { log_id: 0 }, { log_id: 'temp_1' }])('%j is no message', (fields) => {
   expect(readMessage(fields, group, me)).toBeUndefined()
+})
+
+test('in a group people go by their name there, then by the reader\'s own name for them', () => {
+  const user = { uid: 9, nickname: '陈屿', remark_name: '陈工' }
+  const named = [{ user, member: { group_nickname: '鼎新-陈屿' } }, { user, member: { group_nickname: '' } }]
+    .map(fields => readMessage({ log_id: 1, ...fields }, group, me)!.sender)
+  expect(named.map(({ memberName, name }) => memberName || name)).toEqual(['鼎新-陈屿', '陈工'])
+})
+
+test.each([
+  ['https://v.example.com/1.mp4', 'https://v.example.com/1.mp4'],
+  [{ url: 'https://v.example.com/1.mp4' }, 'https://v.example.com/1.mp4'],
+  ['', ''],
+])('the video %j is at "%s"', (msn, address) => {
+  expect(readMessage({ log_id: 1, msn, msn_type: 12 }, group, me)).toMatchObject({ kind: 'video', data: { address } })
 })

@@ -1,31 +1,28 @@
-import type { Chat } from '@/domain/messages/chatFrames'
-import { firstNonEmptyText, firstSet, recordOf, valuesOf } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
-import { getGroupMessageSenderName, isCurrentUserGroupMessage } from '@/domain/messages/sender'
+import { firstNonEmptyText, firstSet, recordOf, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { readTime } from '@/ui/formatTime'
+import type { Chat } from './chatFrames'
+import { readContent } from './content'
+import type { MessageContent } from './content'
+import type { Mention } from './draft'
+import type { KindName } from './kind'
+import { getGroupMessageSenderName, getMemberName, isCurrentUserGroupMessage } from './sender'
 
 type Id = string | number
-
-export const TEXT = 1
-export const EMOJI = 2
-export const PICTURE = 3
-export const VIDEO = 12
-export const WITHDRAWN = 100
 
 export interface Sender {
   id: Id
   name: string
+  /** How the group knows them, where the message tells; it counts more than a list of members, and that more than `name`. */
+  memberName?: string
   avatar: string
   /** A merchant's service, and no person. */
   isShop?: boolean
 }
 
-interface Content {
+interface Shown<Kind extends KindName> extends MessageContent<Kind> {
   /** Names its row. An echo takes over the key of its copy, so that the row stays the same. */
   readonly key: string
-  readonly type: number
-  /** A text, an address, an id or the JSON of a card: as the type has it. */
-  readonly content: string
   /** In seconds; 0 when it isn't known. */
   readonly time: number
   /** The person who looks at it wrote it. */
@@ -35,25 +32,25 @@ interface Content {
   readonly preview?: string
 }
 
-/** What the server has. */
-export interface Message extends Content {
+/** What the server has, as a room shows it. */
+export interface Message<Kind extends KindName = KindName> extends Shown<Kind> {
   /** The server numbers its messages in order. */
   readonly id: number
-  /** A line of the server's own, and what it tells. */
-  readonly event?: string
-  /** As it arrived, for cards, quotes and mentions. */
+  /** As it arrived. */
   readonly source: Fields
 }
 
 /** What was sent from here, until the server's own message comes back. While it is being uploaded its content is empty. */
-export interface Copy extends Content {
+export interface Copy<Kind extends KindName = KindName> extends Shown<Kind> {
   readonly id?: undefined
+  /** Whom it mentions; the server's message says it in its source. */
+  readonly mentions?: readonly Mention[]
   /** The newest message that was known when this one was written. */
   readonly after: number
   readonly undelivered: boolean
 }
 
-export type Entry = Message | Copy
+export type Entry<Kind extends KindName = KindName> = Message<Kind> | Copy<Kind>
 
 export const isCopy = (entry: Entry): entry is Copy => entry.id === undefined
 
@@ -63,19 +60,15 @@ export function readMessage(source: Fields, chat: Chat, me: Id): Message | undef
   if (!(id > 0)) return undefined
   const own = isOwn(source, chat, me)
   return {
+    ...readContent(source),
     id,
     key: String(id),
-    type: Number(firstSet(...valuesOf(source, 'msn_type')) ?? TEXT),
-    content: asText(source.msn),
     time: Math.floor((readTime(source.send_time) ?? readTime(source.create_time) ?? 0).valueOf() / 1000),
     own,
     sender: readSender(source, chat, own),
-    ...source.is_system === 1 && { event: firstNonEmptyText(source.system_event) || 'notice' },
     source,
   }
 }
-
-const asText = (content: unknown) => typeof content === 'string' ? content : JSON.stringify(content) ?? ''
 
 function isOwn(source: Fields, chat: Chat, me: Id) {
   switch (chat.kind) {
@@ -92,6 +85,7 @@ function readSender(source: Fields, chat: Chat, own: boolean): Sender {
   return {
     id: firstSet(person.uuid, person.uid) ?? 0,
     name: chat.kind === 'group' ? getGroupMessageSenderName(source) || '群成员' : firstNonEmptyText(person.remark_name, person.nickname),
+    ...chat.kind === 'group' && { memberName: getMemberName(source) },
     avatar: firstNonEmptyText(person.avatar),
     ...fromService && { isShop: true },
   }

@@ -1,0 +1,34 @@
+import type { Id } from '@/api/parameters'
+import type { Quote } from './quote'
+
+/** Somebody whom a text calls. In the text stands `mentionText`. */
+export interface Mention {
+  /** `all` is everybody in the group. */
+  id: Id
+  name: string
+}
+
+/** What somebody writes: one thing from the field to the frame and, when the server refuses it, back into the field. */
+export interface Draft {
+  type: number
+  /** A text, an address, an id or the JSON of a card: as the type has it. */
+  content: string
+  quote?: Quote
+  mentions?: readonly Mention[]
+}
+
+export const EVERYBODY: Mention = { id: 'all', name: '所有人' }
+
+/** The wide space says where the name ends. */
+export const mentionText = ({ name }: Mention) => `@${name}\u3000`
+
+/** A text in its order: words, and those whom it calls. */
+export function splitMentions(content: string, mentions: readonly Mention[] = []): (string | Mention)[] {
+  let parts: (string | Mention)[] = [content]
+  for (const mention of mentions) {
+    parts = parts.flatMap(part => typeof part !== 'string'
+      ? part
+      : part.split(mentionText(mention)).flatMap((words, place) => place ? [mention, words] : words))
+  }
+  return parts.filter(Boolean)
+}

@@ -1,0 +1,7 @@
+import { defineKind } from '../kind'
+
+declare module '../kind' {
+  interface MessageKinds { order: undefined }
+}
+
+export default defineKind<'order'>({ types: { 5: '[订单]', 6: '[退款单]' }, speaks: 'in the room', canCopy: true, canWithdraw: true })

@@ -1,0 +1,7 @@
+import { defineKind } from '../kind'
+
+declare module '../kind' {
+  interface MessageKinds { text: undefined }
+}
+
+export default defineKind<'text'>({ types: { 1: '' }, speaks: 'everywhere', canCopy: true, canQuote: true, canWithdraw: true })

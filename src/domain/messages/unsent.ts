@@ -1,0 +1,55 @@
+import { shallowRef } from 'vue'
+import { personal } from '@/session/personalStore'
+import type { Chat } from './chatFrames'
+import type { Draft } from './draft'
+
+/** What the server doesn't have yet when a room closes or the phone puts the app away: it is there again next time. */
+export interface Unsent {
+  draft?: Draft
+  copies: UnsentMessage[]
+}
+
+export interface UnsentMessage extends Draft {
+  /** In seconds. */
+  time: number
+  /** The newest message that was known when this one was written. */
+  after: number
+  /** The server was asked, and doesn't have it. */
+  undelivered: boolean
+}
+
+const kept = personal('chat_unsent')
+const offered = personal('chat_offered')
+
+/** Rises with every change, so that views follow. */
+const changes = shallowRef(0)
+
+const readAll = () => kept.getRecord<Record<string, Unsent>>() ?? {}
+
+/** One text for one conversation. */
+export const nameOf = (chat: Chat) => JSON.stringify(Object.values(chat).map(String))
+
+export const readUnsent = (chat: Chat): Unsent => readAll()[nameOf(chat)] ?? { copies: [] }
+
+export function keepUnsent(chat: Chat, { draft, copies }: Unsent) {
+  const { [nameOf(chat)]: _former, ...others } = readAll()
+  const isEmpty = !draft?.content && !draft?.quote && !copies.length
+  kept.set(isEmpty ? others : { ...others, [nameOf(chat)]: { draft, copies } })
+  changes.value += 1
+}
+
+/** In seconds. After so long without a word from the app, such as when the phone has ended it, a message counts as lost. */
+const PATIENCE = 60
+
+const isLost = ({ undelivered, time }: UnsentMessage) => undelivered || time < Date.now() / 1000 - PATIENCE
+
+/** The conversations, by `nameOf`, with messages that the server doesn't have. A view that asks is drawn anew after every change. */
+export function getUnsentChats() {
+  void changes.value
+  return new Map(Object.entries(readAll()).filter(([, { copies }]) => copies?.some(isLost)))
+}
+
+/** An address may offer a text. Once it was sent, a reload doesn't bring it back. */
+export const wasSent = (chat: Chat, text: string) => offered.getRecord()?.[nameOf(chat)] === text
+
+export const rememberSent = (chat: Chat, text: string) => offered.set({ ...offered.getRecord(), [nameOf(chat)]: text })

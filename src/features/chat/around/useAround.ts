@@ -1,0 +1,73 @@
+import { ref, shallowReactive, watch } from 'vue'
+import { getMessagesAround } from '@/api/groupMessages'
+import { isRecord } from '@/domain/fields'
+import { isCopy } from '@/domain/messages/message'
+import { useCurrent } from '@/screen/useCurrent'
+import { isLoginFailure } from '@/session/errors'
+import { loadBodies } from '../bodies'
+import { createRoom, takeIn } from '../room'
+import type { Room } from '../room'
+import { addMessages, newestId, removeMessages } from '../timeline/timeline'
+
+/**
+ * A part of a group's history that may lie far from its end: what was said before and after one message. It is a room
+ * of its own for the list that shows it, and grows both ways.
+ */
+export function useAround(room: Room) {
+  const part = shallowReactive(createRoom({ ...room, draft: '' }, room.me, room.line))
+  const isHere = useCurrent().begin()
+  /** It goes up to the newest message, and takes in what comes. */
+  const reachesEnd = ref(false)
+  let asksForNewer = false
+
+  /** Answers whether it has brought anything new. */
+  async function takeAround(id: number) {
+    const { data } = await getMessagesAround(room.chat.kind === 'group' ? room.chat.group_id : 0, id)
+    const sources = isRecord(data) && Array.isArray(data.list) ? data.list.filter(isRecord) : []
+    await loadBodies(sources)
+    const before = part.timeline
+    if (!isHere()) return false
+    part.following = false // whoever reads here stays at their row
+    takeIn(part, sources)
+    return part.timeline !== before
+  }
+
+  /** Answers whether the message is there. */
+  async function open(id: number) {
+    await takeAround(id)
+    part.history = 'there'
+    part.marked = id
+    return part.timeline.entries.some(entry => entry.id === id)
+  }
+
+  async function loadOlder() {
+    if (part.loadingOlder || part.isComplete) return
+    Object.assign(part, { loadingOlder: true, missesOlder: false })
+    try {
+      part.isComplete = !await takeAround(part.timeline.entries[0]!.id!)
+    } catch (error) {
+      part.missesOlder = !isLoginFailure(error)
+    }
+    part.loadingOlder = false
+  }
+
+  async function loadNewer() {
+    if (asksForNewer || reachesEnd.value) return
+    asksForNewer = true
+    try {
+      reachesEnd.value = !await takeAround(newestId(part.timeline))
+    } catch (error) {
+      console.info('[chat] newer messages are asked for again when somebody scrolls on', error)
+    }
+    asksForNewer = false
+  }
+
+  watch([() => room.timeline.entries, reachesEnd], ([entries]) => {
+    if (reachesEnd.value) part.timeline = addMessages(part.timeline, entries.filter(entry => !isCopy(entry)))
+    const withdrawn = entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content)
+    if (withdrawn.length) part.timeline = removeMessages(part.timeline, withdrawn)
+  })
+  watch(() => room.names, (names) => { part.names = names }, { immediate: true })
+
+  return { part, reachesEnd, open, loadOlder, loadNewer }
+}

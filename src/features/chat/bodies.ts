@@ -1,0 +1,33 @@
+import { markRaw, shallowReactive } from 'vue'
+import type { Component } from 'vue'
+import type { Fields } from '@/domain/fields'
+import { readContent } from '@/domain/messages/content'
+import type { KindName } from '@/domain/messages/kind'
+import { kindNamed } from '@/domain/messages/kinds'
+
+/** What draws the messages of a kind. Its code comes with the first of them, or when a room opens. */
+const bodies = shallowReactive(new Map<KindName, Component>())
+const loading = new Map<KindName, Promise<unknown>>()
+
+/** Until it is there, the row shows the words that stand for the message. */
+export const bodyOf = (kind: KindName) => bodies.get(kind)
+
+export function loadBody(kind: KindName) {
+  const { body } = kindNamed(kind)
+  if (!body || bodies.has(kind)) return undefined
+  const load = loading.get(kind) ?? body()
+    .then(module => bodies.set(kind, markRaw(module.default)))
+    .catch(error => console.warn(`[chat] messages of the kind ${kind} can't be drawn yet`, error))
+    .finally(() => loading.delete(kind))
+  loading.set(kind, load)
+  return load
+}
+
+/** In ms. A bad line may bring the messages before what draws them. */
+const PATIENCE = 2000
+
+/** For messages that are about to be shown, so that none changes its height later. */
+export async function loadBodies(sources: readonly Fields[]) {
+  const missing = [...new Set(sources.map(source => readContent(source).kind))].map(loadBody).filter(Boolean)
+  if (missing.length) await Promise.race([Promise.all(missing), new Promise(resolve => setTimeout(resolve, PATIENCE))])
+}

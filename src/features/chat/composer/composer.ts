@@ -1,0 +1,61 @@
+import { shallowReactive } from 'vue'
+import { TEXT } from '@/domain/messages/content'
+import type { Draft, Mention } from '@/domain/messages/draft'
+import type { Quote } from '@/domain/messages/quote'
+
+/** What the text field can do; the field itself offers it once it is there. */
+export interface Field {
+  /** Puts a text in front of what is written, and leaves the caret at its words. */
+  prepend: (text: string, mentions?: readonly Mention[]) => void
+  /** Writes at the caret, in the place of the `former` words before it if they are named. */
+  write: (parts: readonly (string | Mention)[], former?: string) => void
+  clear: () => void
+  focus: () => void
+  /** Puts keyboard and panels away. */
+  blur: () => void
+}
+
+/** What is being written in a room, for all who add to it or follow it. */
+export interface Composer {
+  text: string
+  /** Whom the text calls. */
+  mentions: readonly Mention[]
+  /** What the next text or picture answers. */
+  quote: Quote | undefined
+  /** The words right before the caret, back to the last blank, such as "@陈"; empty while nobody types there. */
+  word: string
+  field: Field | undefined
+}
+
+export const createComposer = ({ content, mentions = [], quote }: Draft): Composer =>
+  shallowReactive({ text: content, mentions, quote, word: '', field: undefined })
+
+/** All of it, as it would be sent now. */
+export const draftIn = ({ text, mentions, quote }: Composer): Draft => ({
+  type: TEXT,
+  content: text.trim(),
+  ...mentions.length && { mentions },
+  ...quote && { quote },
+})
+
+/** Brings something back that couldn't be sent. It stands before what was written since, and a newer quote stays. */
+export function putBack(composer: Composer, { content, mentions = [], quote }: Draft) {
+  composer.quote ??= quote
+  const text = composer.text ? `${content}\n` : content
+  if (composer.field) return composer.field.prepend(text, mentions)
+  composer.text = text + composer.text
+  composer.mentions = [...mentions, ...composer.mentions]
+}
+
+/** The quote goes with one message only. */
+export function takeQuote(composer: Composer) {
+  const { quote } = composer
+  composer.quote = undefined
+  return quote
+}
+
+/** What was left here, and below it a text that somebody offers. */
+export function withOffered(draft: Draft | undefined, offered: string): Draft {
+  const { content = '', ...rest } = draft ?? {}
+  return { ...rest, type: TEXT, content: content.includes(offered) ? content : [content, offered].filter(Boolean).join('\n') }
+}

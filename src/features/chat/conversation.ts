@@ -1,0 +1,104 @@
+import { effectScope, watch } from 'vue'
+import { isCopy } from '@/domain/messages/message'
+import { keepUnsent, nameOf, readUnsent, wasSent } from '@/domain/messages/unsent'
+import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
+import { useAppStore } from '@/session/store'
+import { createComposer, draftIn, putBack, takeQuote, withOffered } from './composer/composer'
+import { serverLine } from './line'
+import { createRoom, isKnown } from './room'
+import type { Room } from './room'
+import type { RoomOptions } from './roomOptions'
+import { emptyTimeline, withoutOlder } from './timeline/timeline'
+import { useHistory } from './useHistory'
+import { contentOf, draftOf, useSending } from './useSending'
+import { useTimeline } from './useTimeline'
+import { useUploads } from './useUploads'
+
+/**
+ * What of a conversation needs no page. It lives on after its page while something is on its way to the server or
+ * couldn't be uploaded: so nothing is lost that was sent in passing, and the list of conversations can tell of it.
+ */
+export type Conversation = ReturnType<typeof begin>
+
+/** By `nameOf`. Each belongs to the page that has asked for it last. */
+const living = new Map<string, { conversation: Conversation, page?: symbol }>()
+
+function begin(options: RoomOptions) {
+  const scope = effectScope(true)
+  return scope.run(() => {
+    const { uid, userInfo } = useAppStore()
+    const room = createRoom(options, { id: uid!, name: userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '' }, serverLine)
+    const { draft, copies } = readUnsent(room.chat)
+    const entries = copies.map((copy, place) =>
+      ({ ...copy, ...contentOf(copy), key: `unsent${place}`, own: true, sender: room.me, undelivered: true }))
+    room.timeline = { ...emptyTimeline, entries }
+
+    const composer = createComposer(withOffered(draft, textOffered(options)))
+    useTimeline(room)
+    const history = useHistory(room)
+    const sending = useSending(room, history.readNewest, refused => putBack(composer, refused))
+    const uploads = useUploads(sending, () => takeQuote(composer))
+    return { room, composer, history, sending, uploads, scope, session: getAuthSessionSnapshot() }
+  })!
+}
+
+/** For the page that shows it now. */
+export function enterConversation(options: RoomOptions, page: symbol) {
+  const name = nameOf(options.chat)
+  const known = living.get(name)?.conversation
+  const conversation = known && isOfThisLogin(known) ? known : begin(options)
+  if (conversation === known) goOn(conversation, options)
+  if (isKnown(conversation.room)) living.set(name, { conversation, page })
+  return conversation
+}
+
+const textOffered = ({ chat, draft }: RoomOptions) => wasSent(chat, draft) ? '' : draft
+
+function goOn({ room, composer, history }: Conversation, options: RoomOptions) {
+  composer.text = withOffered(draftIn(composer), textOffered(options)).content
+  room.source = options.source ?? room.source
+  if (room.history !== 'there') void history.loadNewest()
+}
+
+export function leaveConversation(conversation: Conversation, page: symbol) {
+  const { room, scope } = conversation
+  const name = nameOf(room.chat)
+  const owner = living.get(name)?.page
+  if (owner && owner !== page) return // another page has it by now
+  living.delete(name)
+  if (!isOfThisLogin(conversation) || !hasPending(room)) return scope.stop()
+
+  living.set(name, { conversation })
+  Object.assign(room, { visible: false, following: true, unseen: 0, history: 'loading', isComplete: false, timeline: onlyCopies(room) })
+  scope.run(() => {
+    const isOver = watch(() => !room.timeline.entries.some(isWaiting), (settled) => {
+      if (!settled) return
+      isOver.stop()
+      keep(conversation)
+      if (living.get(name)?.page || hasPending(room)) return
+      living.delete(name)
+      scope.stop()
+    })
+  })
+}
+
+const isOfThisLogin = ({ session }: Conversation) => isSameAuthSession(session, getAuthSessionSnapshot())
+
+const isWaiting = (entry: Room['timeline']['entries'][number]) => isCopy(entry) && !entry.undelivered
+
+/** What isn't uploaded can't be kept anywhere else. */
+const hasPending = ({ timeline }: Room) => timeline.entries.some(entry => isWaiting(entry) || (isCopy(entry) && !entry.content))
+
+const onlyCopies = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
+
+/** For the next time that the app runs. */
+export function keep(conversation: Conversation) {
+  const { room, composer } = conversation
+  if (!isKnown(room) || !isOfThisLogin(conversation)) return
+  keepUnsent(room.chat, {
+    draft: draftIn(composer),
+    copies: onlyCopies(room).entries.filter(isCopy)
+      .filter(({ content }) => content)
+      .map(copy => ({ ...draftOf(copy), time: copy.time, after: copy.after, undelivered: copy.undelivered })),
+  })
+}

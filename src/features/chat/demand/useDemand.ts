@@ -1,0 +1,119 @@
+import { computed, inject, provide, reactive, ref, watch } from 'vue'
+import type { InjectionKey } from 'vue'
+import { getGroupSupplyStats, getGroupSupplyV2List } from '@/api/supply'
+import { isActive, readListedCard, readUpdate, updateCard } from '@/domain/cards/card'
+import type { SupplyCard } from '@/domain/cards/card'
+import type { CardKind } from '@/domain/cards/kinds'
+import type { Fields } from '@/domain/fields'
+import { recordOf, valuesOf } from '@/domain/fields'
+import { useAppEvent } from '@/platform/events'
+import { whenIdle } from '@/platform/idle'
+import { announceChange } from '@/screen/changes'
+import type { RecordChange } from '@/screen/changes'
+import { useCurrent } from '@/screen/useCurrent'
+import { usePagedList } from '@/screen/usePagedList'
+import type { PagedList } from '@/screen/usePagedList'
+import type { Room } from '../room'
+import { noDemand, readCounts } from './counts'
+
+declare module '@/screen/changes' { interface ChangingRecords { supplyCard: Fields } }
+
+export const TABS = ['all', 'inquiry', 'purchase', 'product'] as const
+export type Tab = CardKind | 'all'
+
+/** In ms, after the last letter. */
+const TYPING = 300
+
+/** What a group asks for and offers: how much of it came today, and the cards that are still good. */
+export type Demand = ReturnType<typeof createDemand>
+
+const key: InjectionKey<Demand> = Symbol('demand')
+
+export const useDemand = () => inject(key)!
+
+export function provideDemand(room: Room) {
+  const demand = createDemand(room)
+  provide(key, demand)
+  return demand
+}
+
+function createDemand(room: Room) {
+  const groupId = computed(() => room.chat.kind === 'group' ? room.chat.group_id : 0)
+  const counts = ref(noDemand)
+  const isHere = useCurrent().begin()
+
+  async function loadCounts() {
+    const answer = await getGroupSupplyStats(groupId.value).catch(() => undefined)
+    if (answer && isHere()) counts.value = readCounts(answer.data) ?? counts.value
+  }
+  watch(() => groupId.value > 0 && room.visible, (visible) => { if (visible) void loadCounts() }, { immediate: true })
+  useAppEvent('socket_open', () => { if (groupId.value) void loadCounts() })
+
+  const open = ref(false)
+  const tab = ref<Tab>('all')
+  const keyword = ref('')
+  const words = computed(() => keyword.value.trim())
+
+  /** Each tab keeps its own cards: who comes back to it finds them at once. */
+  const lists = Object.fromEntries(TABS.map(name => [name, createList(name)])) as Record<Tab, ReturnType<typeof createList>>
+  const current = computed(() => lists[tab.value])
+
+  function createList(type: Tab) {
+    let loaded: string | undefined
+    const list: PagedList<SupplyCard> = usePagedList(async (page, limit) => {
+      const asked = words.value
+      const { data } = await getGroupSupplyV2List({ group_id: groupId.value, type, keyword: asked, page, limit })
+      loaded = asked
+      return data.list.map(record => readListedCard(record as unknown as Fields))
+    }, { key: card => card.key, lazy: true, follows: { supplyCard: follow } })
+    return { list, bring: async () => { if (groupId.value && loaded !== words.value) await list.refresh() } }
+  }
+
+  /** What is over leaves the list. */
+  function follow(card: SupplyCard, { id, change }: RecordChange<'supplyCard'>) {
+    if (card.key !== id || !change) return card
+    const next = updateCard(card, change)
+    return isActive(next) ? next : undefined
+  }
+  useAppEvent('supply_card_v2_update', (data) => {
+    const update = readUpdate(data)
+    if (update) announceChange('supplyCard', `${update.group_id}:${update.log_id}`, update)
+  })
+
+  useAppEvent('supply_stats', (data) => {
+    const group = valuesOf(data, 'group_id')[0] ?? recordOf(data, 'group').group_id
+    if (group !== undefined && String(group) !== String(groupId.value)) return
+    counts.value = readCounts(data) ?? counts.value
+    if (open.value) void current.value.list.refresh()
+  })
+
+  watch([open, tab], ([isOpen]) => { if (isOpen) void current.value.bring() })
+  watch(words, (_, __, stopWith) => {
+    const timer = setTimeout(() => { void current.value.bring() }, TYPING)
+    stopWith(() => clearTimeout(timer))
+  })
+
+  // The panel should open with its rows, but the messages come first.
+  watch(() => room.history === 'there', (there, _, stopWith) => {
+    if (!there) return
+    let isLeft = false
+    stopWith(() => { isLeft = true })
+    whenIdle(async () => { for (const name of TABS) if (!isLeft && !words.value) await lists[name].bring() })
+  }, { immediate: true })
+
+  return reactive({
+    counts,
+    open,
+    tab,
+    keyword,
+    words,
+    list: computed(() => current.value.list),
+    /** Who searches by the keyboard's own key doesn't wait. */
+    search: () => current.value.bring(),
+    show(kind: Tab, text = keyword.value) {
+      tab.value = kind
+      keyword.value = text
+      open.value = true
+    },
+  })
+}

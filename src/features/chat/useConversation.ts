@@ -1,0 +1,73 @@
+import { onScopeDispose, watch } from 'vue'
+import { createGroupProfileChatSource, getChatSourceQuery } from '@/domain/messages/privateChatSource'
+import { offerActions, provideRoomActions } from '@/domain/messages/roomActions'
+import { rememberSent } from '@/domain/messages/unsent'
+import { onPageHide, openPage, usePage } from '@/platform/pages'
+import { draftIn } from './composer/composer'
+import { enterConversation, keep, leaveConversation } from './conversation'
+import { extrasOf } from './extras'
+import { provideRoom } from './roomContext'
+import type { RoomContext } from './roomContext'
+import type { RoomOptions } from './roomOptions'
+import { useReadMarks } from './useReadMarks'
+import { useSession } from './useSession'
+
+/** A conversation on its page, with all that the kind of room has besides. */
+export function useConversation(options: RoomOptions) {
+  const page = Symbol('page')
+  const conversation = enterConversation(options, page)
+  const { room, composer, history, sending, uploads } = conversation
+  const { visible } = usePage()
+  watch(visible, (seen) => { room.visible = seen }, { immediate: true, flush: 'sync' })
+  onPageHide(() => keep(conversation))
+  onScopeDispose(() => leaveConversation(conversation, page))
+
+  useSession(room)
+  useReadMarks(room)
+
+  const actions = provideRoomActions()
+  const context: RoomContext = {
+    room,
+    composer,
+    mayWrite: sending.mayWrite,
+    send: sending.send,
+    pickPictures: uploads.pickPictures,
+    pickVideo: uploads.pickVideo,
+    actions,
+    offer: offered => offerActions(actions, offered),
+  }
+  provideRoom(context)
+
+  context.offer({
+    openPerson({ id }) {
+      const source = room.chat.kind === 'group' ? createGroupProfileChatSource(room.chat.group_id) : undefined
+      if (id) void openPage('/pages/trade/userCenter/index', { uid: id, ...getChatSourceQuery(source) })
+    },
+
+    async sendAgain(copy) {
+      if (!sending.mayWrite()) return
+      if (!copy.content) return uploads.retry(copy.key)
+      const lost = await sending.checkUndelivered(copy)
+      if (!lost) return
+      if (lost.kind !== 'text') return sending.sendShown(lost.key, lost)
+      sending.takeBack(lost) // a text may be changed before it goes out again
+      composer.field?.focus()
+    },
+  })
+
+  const extras = extrasOf(room.chat)
+  for (const { setup } of extras) setup?.(context)
+
+  /** The quote and the names go along, and stay where they are when nothing went out. */
+  function sendText() {
+    const draft = draftIn(composer)
+    if (!sending.send(draft)) return
+    if (options.draft && draft.content.includes(options.draft)) rememberSent(room.chat, options.draft)
+    composer.quote = undefined
+    composer.field?.clear()
+  }
+
+  return { ...context, history, extras, sendText }
+}
+
+export type ConversationOnPage = ReturnType<typeof useConversation>

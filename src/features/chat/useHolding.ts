@@ -1,0 +1,58 @@
+import type { Entry } from '@/domain/messages/message'
+import { useRoomActions } from '@/domain/messages/roomActions'
+
+/** In ms: then a finger that rests is no tap any more. */
+const HOLD = 450
+/** In px. */
+const TREMBLE = 10
+
+/**
+ * Somebody rests their finger on a message or on its sender's face. One listener hears it for all rows: what shows the
+ * message has the class `body`, and its row the message's key.
+ */
+export function useHolding(find: (key: string) => Entry | undefined) {
+  const actions = useRoomActions()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let start = { x: 0, y: 0 }
+  /** The click that ends the touch isn't one. */
+  let wasHeld = false
+
+  function hold(target: Element) {
+    const entry = find(target.closest<HTMLElement>('[data-key]')?.dataset.key ?? '')
+    const body = target.closest<HTMLElement>('.body')
+    const run = !entry ? undefined
+      : body ? actions.openMenu && (() => actions.openMenu!(entry, body))
+        : target.closest('.person') && actions.callPerson && (() => actions.callPerson!(entry.sender))
+    if (!run) return
+    wasHeld = true
+    run()
+  }
+
+  const stop = () => clearTimeout(timer)
+
+  return {
+    pointerdown({ target, clientX: x, clientY: y, button }: PointerEvent) {
+      stop()
+      wasHeld = false
+      start = { x, y }
+      if (button === 0) timer = setTimeout(hold, HOLD, target as Element)
+    },
+    pointermove({ clientX, clientY }: PointerEvent) {
+      if (Math.hypot(clientX - start.x, clientY - start.y) > TREMBLE) stop()
+    },
+    pointerup: stop,
+    pointercancel: stop,
+    /** Also the other button of a mouse. */
+    contextmenu(event: MouseEvent) {
+      event.preventDefault()
+      stop()
+      if (!wasHeld) hold(event.target as Element)
+    },
+    clickCapture(event: MouseEvent) {
+      if (!wasHeld) return
+      wasHeld = false
+      event.stopPropagation()
+      event.preventDefault()
+    },
+  }
+}
