@@ -126,12 +126,12 @@ routes.post('user/cancel', ({ world, user, body }) => {
 })
 
 routes.open.get('document/:key', ({ params }) => {
-  const { title, html } = documents[params.key!] ?? refuse('内容不存在')
+  const { title, html } = documents.get(params.key!) ?? refuse('内容不存在')
   return { title, [params.key!]: html }
 })
 
 routes.open.get('notification/detail/:id', ({ params }) => {
-  const { title, html } = announcements[params.id!] ?? refuse('公告不存在')
+  const { title, html } = announcements.get(params.id!) ?? refuse('公告不存在')
   return { title, desc: html }
 })
 

@@ -1,4 +1,4 @@
-import type { Fields } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/fields'
 
 const MOST = 50
 

@@ -1,5 +1,5 @@
-import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { isMembershipError } from '@/domain/messages/removal'
 import { emitAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
@@ -32,6 +32,8 @@ const alsoChat: TellingFrame[] = ['service_chat', 'u_user_chat', 'group_chat']
 
 declare module '@/platform/events' {
   interface AppEvents extends Record<TellingFrame, Fields> {
+    /** A frame was too long to be read. What it brought is in the history. */
+    frame_skipped: void
     /** The unread counters have changed. */
     chat_unread: void
     /** The server refuses something; the person has seen the text already. */
@@ -47,7 +49,9 @@ const LONGEST_TEXT = 500
 
 /** Turns what the chat server sends into events. What can't be used costs one line in the console. */
 export function receiveFrame(text: string) {
-  const problem = text.length > LONGEST_FRAME ? 'it is too long' : dispatch(parse(text))
+  const isTooLong = text.length > LONGEST_FRAME
+  const problem = isTooLong ? 'it is too long' : dispatch(parse(text))
+  if (isTooLong) emitAppEvent('frame_skipped')
   if (problem) console.warn(`[socket] skipped a frame: ${problem}`, text.slice(0, 200))
 }
 

@@ -1,5 +1,5 @@
 import { getChatListGroupId, getGroupChatListLastLogId } from '@/domain/messages/conversation'
-import { isRecord, valuesOf } from '@/domain/messages/fields'
+import { isRecord, valuesOf } from '@/domain/fields'
 import { storage } from '@/platform/storage'
 import { useAppStore } from '@/session/store'
 

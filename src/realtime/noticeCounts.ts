@@ -1,5 +1,5 @@
 import { getNoticeListCount, readSupplyQuoteNotice } from '@/api/notices'
-import { isRecord } from '@/domain/messages/fields'
+import { isRecord } from '@/domain/fields'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import type { NoticeCountData } from '@/session/store'

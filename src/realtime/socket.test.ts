@@ -86,8 +86,11 @@ test('all who ask share one attempt', async () => {
   expect([await client.connect(), phone.lines.length, heard]).toEqual([true, 1, ['socket_open']])
 })
 
-test('nobody signed in, nothing opened', async () => {
-  useAppStore().LOGOUT()
+test.each([
+  ['nobody is signed in', () => useAppStore().LOGOUT()],
+  ['the consent is withdrawn', () => setAppPrivacyConsent(false)],
+])('while %s, nothing is opened', async (_, happen) => {
+  happen()
   expect([await client.connect(), client.reconnect(), await client.onAppShow(), phone.lines.length]).toEqual([false, false, false, 0])
 })
 

@@ -3,6 +3,7 @@ import { isOnline, onNetworkChange } from '@/platform/network'
 import { openSocket } from '@/platform/socket'
 import type { SocketClosing } from '@/platform/socket'
 import { VUE_APP_WS_URL } from '@/session/config'
+import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import { Connection } from './connection'
 import { receiveFrame } from './frames'
@@ -31,8 +32,8 @@ const LONGEST_PAUSE = 30_000
 const phone = { openSocket, isOnline, onNetworkChange }
 
 /**
- * The app's one line to the chat server. It opens for who is signed in, while the app is in front and the phone online,
- * and comes back by itself. At most one connection and one planned attempt exist at any time.
+ * The app's one line to the chat server. It opens for who is signed in and agrees to the privacy policy, while the app is
+ * in front and the phone online, and comes back by itself. At most one connection and one planned attempt exist at any time.
  */
 export class ChatSocketClient {
   #phone: typeof phone
@@ -167,7 +168,7 @@ export class ChatSocketClient {
   }
 
   #mayConnect() {
-    return this.#inFront && this.#online
+    return this.#inFront && this.#online && hasAppPrivacyConsent()
   }
 
   #open(token: string) {

@@ -18,9 +18,11 @@ test.each([
 
 const group = { type: 'chat.group' as const, group_id: 8, group_number: '', group_name: '算力', group_remark: '同行', member_count: 0 }
 
+const place = { role: 'member' as const, nickname: '', group_remark: '', is_muted: 0 as const, join_time: 0 }
+
 test.each([
   ['nothing', undefined, 'groupName=%E7%AE%97%E5%8A%9B&groupRemark=%E5%90%8C%E8%A1%8C'],
-  ['no own remark', { group_remark: 'x', member_count: 36, member_info: { group_remark: '' } }, 'groupName=%E7%AE%97%E5%8A%9B&groupRemark=%E5%90%8C%E8%A1%8C&memberCount=36'],
+  ['no own remark', { group_remark: 'x', member_count: 36, member_info: place }, 'groupName=%E7%AE%97%E5%8A%9B&groupRemark=%E5%90%8C%E8%A1%8C&memberCount=36'],
   ['newer names', { group_number: '88', group_name: 'A', group_remark: 'B' }, 'groupNumber=88&groupName=A&groupRemark=B'],
 ])('a group of which the server tells %s', (_, known, rest) =>
   expect(buildGroupChatUrl(group, known)).toBe(`${chat}isGroup=1&groupId=8&${rest}`))

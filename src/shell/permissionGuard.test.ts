@@ -101,8 +101,12 @@ test('a place is chosen after one explanation, until consent is withdrawn', asyn
   revokeAppPrivacyConsent()
   expect(storage.get('APP_PERMISSION_NOTICE_ACK')).toBeUndefined()
   const forbidden = chooseLocation()
-  await answer('隐私授权提示', true)
+  await answer('隐私授权提示', false)
   expect(await forbidden).toBeUndefined()
+  const agreed = chooseLocation()
+  await answer('隐私授权提示', true)
+  await answer('定位权限说明', true)
+  expect(await agreed).toMatchObject({ name: '中关村' })
 })
 
 test('a Huawei phone says what each permission is for while the system asks', () => {

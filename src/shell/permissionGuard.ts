@@ -4,7 +4,7 @@ import { openAppSettings, requestPermission } from '@/platform/permissions'
 import { guardPickers } from '@/platform/pickers'
 import type { PickerKind, PickerSource } from '@/platform/pickers'
 import { storage } from '@/platform/storage'
-import { hasAppPrivacyConsent } from '@/session/consent'
+import { askForConsent } from '@/session/consent'
 
 /** Puts consent, purpose and permission before every picker, so that no screen has to think of them. */
 export const installPermissionGuard = () => guardPickers(async (kind, sources, open) => {
@@ -24,16 +24,7 @@ export const installPermissionGuard = () => guardPickers(async (kind, sources, o
 })
 
 async function mayUse(kind: PickerKind) {
-  if (!hasAppPrivacyConsent()) {
-    await showModal({
-      title: '隐私授权提示',
-      content: '请先阅读并同意《隐私政策》，再使用涉及个人信息的权限或能力。',
-      confirmText: '知道了',
-      showCancel: false,
-    })
-    return false
-  }
-  return kind !== 'place' || knowsWhatLocationIsFor()
+  return await askForConsent() && (kind !== 'place' || knowsWhatLocationIsFor())
 }
 
 /** Explained once, and again after consent was withdrawn. */

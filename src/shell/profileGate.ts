@@ -1,8 +1,7 @@
-import { getUserInfo } from '@/api/profile'
+import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { pages } from '@/platform/pages'
 import { pathOf } from '@/platform/pages/address'
-import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
-import { Cache, USER_INFO } from '@/session/cache'
+import { Cache } from '@/session/cache'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import { DEFAULT_HOME_URL, getCurrentLoginBackUrl, getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
@@ -33,14 +32,11 @@ export async function ensureProfileCompletionGate() {
   const uid = store.uid ?? store.userInfo?.uid
   if (uid && uid === checkedUid) return
 
-  const session = getAuthSessionSnapshot()
+  const { token } = store
   checking = true
   try {
-    const { data: user } = await getUserInfo()
-    if (!user?.uid || !isSameAuthSession(session, getAuthSessionSnapshot())) return
-    store.SETUID(user.uid)
-    store.UPDATE_USERINFO(user)
-    Cache.set(USER_INFO, user)
+    const { data: user } = await fetchOwnRecord()
+    if (token !== store.token) return
     checkedUid = user.uid
     if (needsProfileCompletion(user)) openProfileCompletion()
   } catch (error) {

@@ -1,11 +1,13 @@
 import { onAppEvent } from '@/platform/events'
 import { appInFront, startLifecycle } from '@/platform/lifecycle'
+import { onForeignChange } from '@/platform/storage'
 import { inAppMessageBanner } from '@/realtime/banner/messageBanner'
 import { followLogin } from '@/realtime/followLogin'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { chatSocket } from '@/realtime/socket'
 import { hasAppPrivacyConsent, setAppPrivacyConsent } from '@/session/consent'
+import { followForeignLogin } from '@/session/foreignLogin'
 import { checkLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import { checkVersionLater } from './appUpdate'
@@ -22,7 +24,7 @@ import { loadRemoteConfig } from './remoteConfig'
 let removePermissionNotice: (() => void) | undefined
 
 /** Wires the long-lived services together, and wakes and rests them as the app comes and goes. */
-export const startUp = () => startLifecycle({ launch, show, hide, exit: () => removePermissionNotice?.() })
+export const startUp = () => startLifecycle({ launch, show, hide, exit: () => removePermissionNotice?.(), follow: handleLaunchArguments })
 
 function launch() {
   removePermissionNotice = installPermissionNotice()
@@ -32,6 +34,11 @@ function launch() {
 
   followLogin()
   followStore()
+  let settles: ReturnType<typeof setTimeout> | undefined
+  onForeignChange(() => {
+    clearTimeout(settles)
+    settles = setTimeout(followForeignLogin, 100) // a login changes several entries
+  })
   inAppMessageBanner.start(openBannerTarget)
   onAppEvent('app_privacy_agreement_changed', handleConsentChange)
   onAppEvent('push:notification-click', () => followNotificationTapLater(100))
@@ -41,11 +48,17 @@ function launch() {
 }
 
 function show() {
+  const changes = followForeignLogin()
+  if (changes) void changes.then(wake)
+  else wake()
+}
+
+function wake() {
   const agreed = hasAppPrivacyConsent()
   const signedIn = checkLogin()
   inAppMessageBanner.onAppShow()
   updateDeviceId()
-  chatSocket.onAppShow({ connect: agreed && signedIn })
+  void chatSocket.onAppShow({ connect: agreed && signedIn })
   if (agreed) chatSocket.bindNetworkStatusListener()
   if (agreed && signedIn) noticeCountRefresher.start()
   if (signedIn) void ensureProfileCompletionGate()

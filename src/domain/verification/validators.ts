@@ -4,8 +4,12 @@ import { isMobileValue } from '@/api/mobile'
 
 export const checkPhone = isMobileValue
 
-export const isEmailAvailable = (text: string) =>
-  /^[a-z\d]+(?:[_|.][a-z\d]+)*@[a-z\d]+(?:[_|.][a-z\d]+)*\.[a-z]{2,3}$/i.test(text)
+/** A number where somebody can be called: a mobile, 021-58881234, also with an extension, or 400-820-8820. */
+export const isCallable = (text: string) =>
+  checkPhone(text) || /^(?:0\d{2,3}[- ]?)?[2-9]\d{6,7}(?:-\d{1,6})?$/.test(text) || /^[48]00-?\d{3}-?\d{4}$/.test(text)
+
+/** Only who reads the mail knows whether an address exists; this finds what can't be one. */
+export const isEmailAvailable = (text: string) => /^[^\s@]+@(?:[a-z\d-]+\.)+[a-z]{2,}$/i.test(text)
 
 /** At most two decimals, and no zero before another digit. */
 export const isMoney = (text: string) => /^(?:0|[1-9]\d*)(?:\.\d{1,2})?$/.test(text)

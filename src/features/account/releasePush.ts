@@ -1,12 +1,16 @@
+import { showModal } from '@/platform/feedback'
 import { pushFacade } from '@/realtime/push'
 import { useAppStore } from '@/session/store'
 
 /**
  * For work that ends a login for good: a phone that still got the person's notifications would show them to
- * whoever holds it next. Who stays signed in after all gets them again.
+ * whoever holds it next. Who stays signed in after all gets them again. Answers nothing when they would rather stay.
  */
-export async function releasePush<Result>(leave: () => Promise<Result>): Promise<Result> {
-  if (!await pushFacade.beforeLogout()) throw new Error('解绑推送设备失败，请检查网络后重试')
+export async function releasePush<Result>(leave: () => Promise<Result>): Promise<Result | undefined> {
+  while (!await pushFacade.beforeLogout()) {
+    const { confirm } = await showModal({ title: '提示', content: '解绑推送设备失败，请检查网络后重试', confirmText: '重试' })
+    if (!confirm) return undefined
+  }
   try {
     return await leave()
   } finally {

@@ -1,13 +1,13 @@
-import { firstNonEmptyText, isRecord } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { firstNonEmptyText, isRecord } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { getUserDisplayName } from '@/domain/people/names'
-import { formatClock, formatDate, readTime } from '@/ui/formatTime'
+import { inLine } from '@/ui/inLine'
 
 const things: Record<number, string> = { 1: '发布商品', 2: '发布需求', 3: '社区作品' }
 
 const nameOf = (person: unknown) => {
   const name = getUserDisplayName(isRecord(person) ? person : null)
-  return name === '用户' ? '' : name
+  return name === '用户' ? '' : inLine(name)
 }
 
 /** The last thing that somebody did to what the person had published: "顾南评论了你：这批内存还有吗？" */
@@ -24,15 +24,3 @@ export function describeNotice(notice?: Fields) {
 }
 
 export const describeFollower = (follow?: Fields) => follow ? `${nameOf(follow.follower ?? follow)}关注了你` : '暂无消息'
-
-/** 06-12 */
-export function formatDay(time: unknown) {
-  const moment = readTime(time)
-  return moment ? formatDate(moment).slice(5) : ''
-}
-
-/** 09:07 today, the day otherwise. */
-export function formatNoticeTime(time: unknown) {
-  const moment = readTime(time)
-  return moment && formatDate(moment) === formatDate(Date.now()) ? formatClock(moment) : formatDay(time)
-}

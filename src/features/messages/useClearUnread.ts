@@ -1,5 +1,5 @@
 import { readNotice } from '@/api/notices'
-import { toast } from '@/platform/feedback'
+import { showModal, toast } from '@/platform/feedback'
 import { clearChatListUpdates } from '@/realtime/chatListUpdates'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
@@ -15,6 +15,8 @@ export function useClearUnread(clearShown: () => void) {
   return useTask(async () => {
     if (!store.token) return
     const wanted = current.begin()
+    const { confirm } = await showModal({ title: '清除未读', content: '所有会话和提醒都会标为已读', confirmText: '清除' })
+    if (!confirm || !wanted()) return
     await readNotice(0, { action: 1 })
     if (!wanted()) return
     void pushFacade.clearAllChatNotifications()

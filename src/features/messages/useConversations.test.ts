@@ -4,6 +4,7 @@ import { effectScope } from 'vue'
 import { serviceList } from '@/api/chats'
 import { clearGroupChatListDelete, rememberGroupChatListDelete } from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { useConversations } from './useConversations'
 import type { Conversations } from './useConversations'
@@ -23,6 +24,8 @@ const shown = () => list.rows.value.map(row => row.groupId).sort((one, other) =>
 beforeEach(() => {
   setActivePinia(createPinia())
   useAppStore().LOGIN({ token: 'he', time: 3600 })
+  useAppStore().SETUID(7)
+  personal('messages_first_page').remove()
   open = []
   vi.mocked(serviceList).mockImplementation(({ page }) => new Promise((resolve, reject) => {
     open.push({
@@ -70,6 +73,40 @@ test('asks for page after page, and once more for all who ask meanwhile', async 
   }
   expect(shown()).toHaveLength(25)
   expect(list.state.finished).toBe(true)
+})
+
+test('more comes also when the first page is asked for anew just then', async () => {
+  const first = list.refresh()
+  const call = await nextCall()
+  const both = [list.loadMore(), list.refresh()]
+  call.answer(1, 10)
+  await first
+  ;(await nextCall()).answer(11, 20)
+  ;(await nextCall()).answer(1, 10)
+  await Promise.all(both)
+  expect(shown()).toHaveLength(20)
+  expect(list.state).toMatchObject({ reached: 20, finished: false })
+})
+
+test('what was seen last is there at once, for nobody else, and waits for the line', async () => {
+  await load(1, 10)
+  const restart = () => {
+    scope.stop()
+    scope = effectScope()
+    list = scope.run(useConversations)!
+    return shown()
+  }
+  expect(restart()).toHaveLength(10)
+  const loaded = Promise.all([list.refresh(), list.loadMore()])
+  ;(await nextCall()).fail()
+  await loaded
+  expect(open).toEqual([])
+  expect(list.state).toMatchObject({ finished: false, problem: { text: '服务繁忙' } })
+  void list.retry()
+  expect((await nextCall()).page).toBe(1)
+
+  useAppStore().SETUID(19)
+  expect([shown(), restart()]).toEqual([[], []])
 })
 
 test('who pulls the list down gets the later pages anew too', async () => {

@@ -2,8 +2,8 @@ import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { serviceList } from '@/api/chats'
 import { convertServiceListToChatList } from '@/domain/messages/conversationRow'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
-import { isRecord } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { isRecord } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { toast } from '@/platform/feedback'
 import { onNetworkChange } from '@/platform/network'
 import { clearGroupChatListDelete, rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from '@/realtime/groupDeletions'
@@ -11,10 +11,14 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
+import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { takeFirstPage, takeIn } from './rows'
 
 const PAGE = 10
+
+/** The first page as the server last told it: it is there at once when the app starts, also without a connection. */
+const lastSeen = personal('messages_first_page')
 
 /** The person's conversations, as far as they were asked for, in no order. They belong to one login. */
 export function useConversations() {
@@ -22,15 +26,18 @@ export function useConversations() {
   const current = useCurrent()
   const rows = ref<ChatSessionRow[]>([])
   const state = reactive({
-    /** How many of the server's rows have been here; some of them may not be shown. */
+    /** How many of the server's rows have been here in this run; some of them may not be shown. */
     reached: 0,
     finished: false,
     problem: undefined as Problem | undefined,
   })
 
-  let running: Promise<void> | undefined
-  /** A first page that is still to be asked for. */
-  let planned: Promise<void> | undefined
+  /** One page at a time: whatever is to be asked for waits here, in order. A new login begins with a queue of its own. */
+  let queue = Promise.resolve()
+  let login = Symbol('login')
+  let isLoading = false
+  /** Calls that are still to be made; who asks for the same meanwhile shares them. */
+  const planned: { refresh?: Promise<void>, more?: Promise<void> } = {}
   /** What came over the socket while a page was on its way: that page may be older. */
   let news: ChatSessionRow[] = []
 
@@ -45,15 +52,22 @@ export function useConversations() {
     }
   }
 
+  function readRows(list: unknown) {
+    const items = Array.isArray(list) ? list.filter(shouldAcceptGroupChatListItem) : []
+    return convertServiceListToChatList(items, store.uid)
+  }
+
   async function load(page: number) {
     const wanted = current.begin()
+    isLoading = true
     try {
       const data = await fetchPage(page)
       if (!wanted()) return
       const list = Array.isArray(data?.list) ? data.list : []
       const start = (page - 1) * PAGE
       const isAll = list.length < PAGE || start + list.length >= (Number(data.count) || 0)
-      const fresh = convertServiceListToChatList(list.filter(shouldAcceptGroupChatListItem), store.uid)
+      const fresh = readRows(list)
+      if (page === 1) lastSeen.set(list)
       if (page === 1) takeFirstPage(rows.value, fresh, isAll || !state.reached)
       else takeIn(rows.value, fresh)
       takeIn(rows.value, news)
@@ -63,23 +77,23 @@ export function useConversations() {
       const problem = await toProblem(error)
       if (store.token && !wanted()) return
       if (page === 1 && rows.value.length) toast(problem.text || '网络不可用，请检查后重试')
-      else state.problem = problem
+      if (page > 1 || !state.reached) state.problem = problem
     }
+    isLoading = false
   }
 
-  function start(page: number) {
-    const mine = load(page).finally(() => { if (running === mine) running = undefined })
-    return running = mine
+  function plan(what: keyof typeof planned, work: () => Promise<void> | void) {
+    const asked = login
+    planned[what] ??= queue = queue.then(() => {
+      if (asked !== login) return
+      planned[what] = undefined
+      return work()
+    })
+    return planned[what]!
   }
 
   /** Asks for the first page anew. Whoever asks while something is on its way shares one further call. */
-  function refresh() {
-    planned ??= Promise.resolve(running).then(() => {
-      planned = undefined
-      return start(1)
-    })
-    return planned
-  }
+  const refresh = () => plan('refresh', () => load(1))
 
   /** For who pulls the list down: the later pages are asked for anew too, when the person gets there. */
   function startOver() {
@@ -87,9 +101,13 @@ export function useConversations() {
     return refresh()
   }
 
-  async function loadMore() {
-    await running
-    if (!running && !state.finished) await start(Math.floor(state.reached / PAGE) + 1)
+  const loadMore = () => plan('more', () => {
+    if (!state.finished && !state.problem) return load(Math.floor(state.reached / PAGE) + 1)
+  })
+
+  function retry() {
+    state.problem = undefined
+    return loadMore()
   }
 
   function drop(isGone: (row: ChatSessionRow) => boolean) {
@@ -99,13 +117,20 @@ export function useConversations() {
     news = news.filter(row => !isGone(row))
   }
 
-  function forgetEverything() {
+  function begin() {
     current.cancel()
-    rows.value = []
-    running = planned = undefined
+    login = Symbol('login')
+    queue = Promise.resolve()
+    planned.refresh = planned.more = undefined
+    isLoading = false
     Object.assign(state, { reached: 0, finished: false, problem: undefined })
+    rows.value = []
   }
-  watch(() => `${store.token} ${store.uid}`, forgetEverything, { flush: 'sync' })
+  watch(() => store.token, begin, { flush: 'sync' })
+  watch(() => store.uid, (uid) => {
+    begin()
+    if (uid && store.token) rows.value = readRows(lastSeen.get()) // a new token alone may be anybody's
+  }, { flush: 'sync', immediate: true })
   onScopeDispose(onNetworkChange((online) => { if (online && state.problem?.kind === 'offline') void refresh() }))
 
   return {
@@ -114,12 +139,13 @@ export function useConversations() {
     refresh,
     startOver,
     loadMore,
+    retry,
 
     /** A conversation as the socket brings it. */
     take(update: Fields) {
       if (!isRecord(update.item)) return
       const fresh = convertServiceListToChatList([update.item], store.uid)
-      if (running) news.push(...fresh)
+      if (isLoading) news.push(...fresh)
       takeIn(rows.value, fresh)
     },
 

@@ -1,12 +1,12 @@
 import { computed, shallowRef, watch } from 'vue'
 import { followlst } from '@/api/profile'
 import type { FollowPage } from '@/api/profile'
-import { isRecord } from '@/domain/messages/fields'
-import { getSortTime } from '@/domain/messages/time'
+import { isRecord } from '@/domain/fields'
+import { formatMessageTime, getSortTime } from '@/domain/messages/time'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { useCurrent } from '@/screen/useCurrent'
 import { useAppStore } from '@/session/store'
-import { describeFollower, describeNotice, formatDay, formatNoticeTime } from './entries'
+import { describeFollower, describeNotice } from './entries'
 
 /** A row among the conversations that isn't one. */
 export interface Entry {
@@ -32,7 +32,7 @@ export function useEntries() {
       kind: 'interactions',
       name: '互动消息',
       message: notice ? describeNotice(notice) : '暂无消息',
-      time: formatNoticeTime(notice?.create_time),
+      time: formatMessageTime(notice?.create_time),
       sortTime: getSortTime(notice?.create_time),
       count: Number(count) || 0,
     }
@@ -44,7 +44,7 @@ export function useEntries() {
       kind: 'followers',
       name: '我的粉丝',
       message: describeFollower(list?.[0]),
-      time: formatDay(notice_last_date),
+      time: formatMessageTime(notice_last_date),
       sortTime: getSortTime(notice_last_date),
       count: Number(notice_count) || 0,
     }

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { getChatListGroupId } from '@/domain/messages/conversation'
-import type { Fields } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/fields'
 import { applyLocalGroupRemarkOverrides, handleGroupRemarkUpdated } from '@/domain/messages/groupRemark'
 import { applyChatReadReceipt } from '@/domain/messages/readReceipt'
 import { isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
@@ -66,6 +66,7 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
       onAppEvent('chat', hearMessage),
       onAppEvent('back_chat', hearMessage),
       onAppEvent('socket_open', refresh), // the line was broken, or is new: something may have been missed
+      onAppEvent('frame_skipped', refresh),
     ]
     return () => { for (const stop of stops) stop() }
   })

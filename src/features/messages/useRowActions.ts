@@ -1,14 +1,15 @@
 import { delService } from '@/api/chats'
 import { readNotice } from '@/api/notices'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
-import { isRecord } from '@/domain/messages/fields'
+import { isRecord } from '@/domain/fields'
+import { openChat } from '@/domain/messages/openChat'
 import { toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { getChatConversationKey } from '@/realtime/push/payload'
 import { useTask } from '@/screen/useTask'
-import { buildChatQuery } from './chatQuery'
+import { readChatTarget } from './chatTarget'
 import { markRead } from './rows'
 import type { Conversations } from './useConversations'
 
@@ -34,13 +35,10 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
   }, '删除失败')
 
   function open(row: ChatSessionRow) {
-    const query = buildChatQuery(row)
-    if (!query) return toast('会话参数缺失')
+    const target = readChatTarget(row)
+    if (!target) return toast('会话参数缺失')
     if (row.isGroup) row.atMe = false
-    openPage('/pages/chat/customer_list/chat', query).catch((error) => {
-      console.warn('[messages] the chat could not be opened', error)
-      toast('聊天打开失败')
-    })
+    void openChat(target)
   }
 
   /** Somebody waits at the group's door. */

@@ -1,6 +1,6 @@
 import { getChatListGroupId } from '@/domain/messages/conversation'
-import { firstNonEmptyText, firstSet, valuesOf } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { firstNonEmptyText, firstSet, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { groupNumberOf, senderOf } from './messagePeople'
 import type { People } from './messagePeople'
 

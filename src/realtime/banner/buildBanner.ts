@@ -1,6 +1,6 @@
 import { buildChatSessionKey } from '@/domain/messages/conversation'
-import { firstNonEmptyText, valuesOf } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { firstNonEmptyText, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { formatChatMessagePreview } from '@/domain/messages/preview'
 import { groupRemarkOf, groupTarget, privateTarget } from './bannerTarget'
 import type { ChatBannerTarget } from './bannerTarget'

@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Fields } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/fields'
 import { emitAppEvent } from '@/platform/events'
 import { useAppStore } from '@/session/store'
 import { buildInAppMessageBanner } from './buildBanner'

@@ -1,10 +1,11 @@
 import { shallowRef } from 'vue'
-import type { Fields } from '@/domain/messages/fields'
+import type { Fields } from '@/domain/fields'
 import { onAppEvent } from '@/platform/events'
 import { useAppStore } from '@/session/store'
 import type { ChatBannerTarget } from './bannerTarget'
 import { buildInAppMessageBanner, getMessageKey } from './buildBanner'
 import type { InAppBanner } from './buildBanner'
+import { rememberFaces } from './groupFaces'
 import { isOwnMessage } from './messagePeople'
 
 const STAYS = 4000
@@ -65,7 +66,7 @@ export const inAppMessageBanner = {
   /** `open` is given the chat whose banner was tapped. */
   start(open: typeof openChat) {
     openChat = open
-    if (!stopListening.length) stopListening = [onAppEvent('chat', receive), onAppEvent('back_chat', receive)]
+    if (!stopListening.length) stopListening = [onAppEvent('chat', receive), onAppEvent('back_chat', receive), onAppEvent('chat_list', rememberFaces)]
   },
 
   stop() {

@@ -1,7 +1,7 @@
 import type { Id } from '@/api/parameters'
 import { isGroupConversation } from '@/domain/messages/conversation'
-import { firstNonEmptyText, firstSet, recordOf, valuesOf } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { firstNonEmptyText, firstSet, recordOf, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { readOwnFlag } from '@/domain/messages/sender'
 
 const isFilled = (record: Fields) => Object.keys(record).length > 0

@@ -1,6 +1,6 @@
 import type { ApnsPushPlugin } from '@/platform/push'
 import type { PushAdapter } from './adapter'
-import { normalizePushPayload, readRecord } from './payload'
+import { normalizePushPayload } from './payload'
 
 const HIGHEST_BADGE = 2 ** 31 - 1
 
@@ -12,45 +12,45 @@ export interface ApnsAdapter extends PushAdapter {
 
 export function createApnsAdapter(plugin: ApnsPushPlugin, onTap: () => void): ApnsAdapter {
   async function getNotificationPermission() {
-    const { enabled, canRequest } = readRecord(await plugin.getNotificationPermission()) ?? {}
+    const { enabled, canRequest } = await plugin.getNotificationPermission()
     if (typeof enabled !== 'boolean' || typeof canRequest !== 'boolean') throw new Error('APNs notification permission is unavailable')
     return { enabled, canRequest }
   }
 
   return {
-    isSupported: async () => await plugin.isSupported() === true,
+    isSupported: async () => (await plugin.isSupported()).supported === true,
 
     async initialize() {
-      await plugin.setNotificationListener(onTap)
-      await plugin.initialize(true)
+      await plugin.addListener('notificationTapped', onTap)
+      await plugin.initialize({ privacyAgreed: true })
     },
 
     getNotificationPermission,
     requestNotificationPermission: async () => plugin.requestNotificationPermission(),
 
     async getRegistrationId() {
-      const token = String(await plugin.getDeviceToken() ?? '').replace(/[<>\s]/g, '').toLowerCase()
+      const token = String((await plugin.getDeviceToken())?.token ?? '').replace(/[<>\s]/g, '').toLowerCase()
       return /^([0-9a-f]{2})+$/.test(token) ? token : ''
     },
 
     getSdkVersion: async () => 'apns-native/1.0.0',
 
     async getRegistrationContext() {
-      const { environment, bundle_id } = readRecord(await plugin.getRegistrationInfo()) ?? {}
+      const { environment, bundle_id } = await plugin.getRegistrationInfo()
       if (environment !== 'sandbox' && environment !== 'production') throw new Error('APNs environment must match the signed provisioning profile')
       if (typeof bundle_id !== 'string' || !bundle_id.trim()) throw new Error('APNs bundle_id is missing')
       const { enabled } = await getNotificationPermission()
       return { environment, bundle_id, notifications_enabled: enabled }
     },
 
-    consumePendingNotification: async () => normalizePushPayload(await plugin.consumePendingNotification()),
-    clearConversationNotification: async key => plugin.clearConversationNotification(key),
-    clearAllChatNotifications: async () => plugin.clearAllChatNotifications(),
+    consumePendingNotification: async () => normalizePushPayload((await plugin.consumePendingNotification())?.notification),
+    clearConversationNotification: async conversationKey => (await plugin.clearConversationNotification({ conversationKey })).cleared,
+    clearAllChatNotifications: async () => (await plugin.clearAllChatNotifications()).count,
 
-    setPrivacyConsent: async agreed => plugin.setPrivacyConsent(agreed),
+    setPrivacyConsent: async agreed => plugin.setPrivacyConsent({ agreed }),
 
     async syncBadgeCount(count) {
-      if (Number.isInteger(count) && count >= 0 && count <= HIGHEST_BADGE) await plugin.setBadgeCount(count)
+      if (Number.isInteger(count) && count >= 0 && count <= HIGHEST_BADGE) await plugin.setBadgeCount({ count })
     },
   }
 }

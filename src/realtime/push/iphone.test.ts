@@ -2,35 +2,37 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { onAppEvent } from '@/platform/events'
 import { sendRequest } from '@/platform/http'
+import { simulatePhone, tellFromPhone } from '@/platform/simulatedPhone'
 import { storage } from '@/platform/storage'
 import { setAppPrivacyConsent } from '@/session/consent'
 import { createPushFacade } from '.'
 
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
 
-const createPlugin = () => ({
+const createPhone = () => ({
   token: '<AB CD>',
   info: { environment: 'sandbox', bundle_id: 'com.orvapp' } as object,
   permission: { enabled: true, canRequest: false } as object,
   tapped: undefined as unknown,
+  /** What the app has asked for. */
   steps: [] as unknown[],
-  tap: () => {},
-
-  isSupported: () => true,
-  initialize: (agreed: boolean) => { plugin.steps.push(['initialize', agreed]) },
-  setPrivacyConsent: (agreed: boolean) => { plugin.steps.push(['consent', agreed]) },
-  getDeviceToken: () => plugin.token,
-  getRegistrationInfo: () => JSON.stringify(plugin.info),
-  getNotificationPermission: async () => JSON.stringify(plugin.permission),
-  requestNotificationPermission: async () => {},
-  setNotificationListener: (listener: () => void) => { plugin.steps.push('listen'); plugin.tap = listener },
-  consumePendingNotification: () => { const { tapped } = plugin; plugin.tapped = undefined; return tapped },
-  setBadgeCount: (count: number) => { plugin.steps.push(['badge', count]) },
-  clearConversationNotification: async () => true,
-  clearAllChatNotifications: async () => { plugin.steps.push('clear'); return 2 },
 })
 
-let plugin: ReturnType<typeof createPlugin>
+const createPlugin = () => ({
+  isSupported: () => ({ supported: true }),
+  initialize: (consent: object) => { phone.steps.push(['initialize', consent]) },
+  setPrivacyConsent: (consent: object) => { phone.steps.push(['consent', consent]) },
+  getDeviceToken: () => ({ token: phone.token }),
+  getRegistrationInfo: () => phone.info,
+  getNotificationPermission: () => phone.permission,
+  requestNotificationPermission: () => {},
+  consumePendingNotification: () => { const { tapped: notification } = phone; phone.tapped = undefined; return { notification } },
+  setBadgeCount: (badge: object) => { phone.steps.push(['badge', badge]) },
+  clearConversationNotification: () => ({ cleared: true }),
+  clearAllChatNotifications: () => { phone.steps.push('clear'); return { count: 2 } },
+})
+
+let phone: ReturnType<typeof createPhone>
 let push: ReturnType<typeof createPushFacade>
 
 beforeEach(() => {
@@ -40,9 +42,9 @@ beforeEach(() => {
   setActivePinia(createPinia())
   setAppPrivacyConsent(true)
   vi.mocked(sendRequest).mockReset().mockResolvedValue({ status: 200 })
-  plugin = createPlugin()
-  vi.stubGlobal('orvappApnsPush', plugin)
-  vi.stubGlobal('orvaneDevice', { platform: 'ios', brand: 'xiaomi', osVersion: '17.4' })
+  phone = createPhone()
+  simulatePhone('ios', { orvappApnsPush: createPlugin() })
+  vi.stubGlobal('orvaneDevice', { brand: 'xiaomi', osVersion: '17.4' })
   push = createPushFacade()
 })
 
@@ -50,10 +52,10 @@ const reports = () => vi.mocked(sendRequest).mock.calls.map(([{ data }]) => data
 
 test('a report tells how the app is signed and whether notifications are allowed', async () => {
   expect(await push.start()).toBe(true)
-  plugin.permission = { enabled: false, canRequest: false }
+  phone.permission = { enabled: false, canRequest: false }
   await push.start()
   await push.start()
-  expect(plugin.steps).toEqual(['listen', ['initialize', true]])
+  expect(phone.steps).toEqual([['initialize', { privacyAgreed: true }]])
   const report = { provider: 'apns', push_token: 'abcd', environment: 'sandbox', bundle_id: 'com.orvapp', os_version: 'iOS 17.4' }
   expect(reports()).toMatchObject([{ ...report, notifications_enabled: true }, { ...report, notifications_enabled: false }])
 })
@@ -65,7 +67,7 @@ test.each([
   ['no bundle', { info: { environment: 'production', bundle_id: ' ' } }],
   ['an unclear permission', { permission: { enabled: 1 } }],
 ])('%s is never reported', async (_, fault) => {
-  Object.assign(plugin, fault)
+  Object.assign(phone, fault)
   const started = push.start()
   await vi.advanceTimersByTimeAsync(60_000)
   expect(await started).toBe(false)
@@ -76,25 +78,25 @@ test('a tap is announced, and its notification given once', async () => {
   await push.start()
   const heard = vi.fn()
   const stop = onAppEvent('push:notification-click', heard)
-  plugin.tap()
+  tellFromPhone('orvappApnsPush', 'notificationTapped')
   stop()
   expect(heard).toHaveBeenCalledOnce()
 
-  plugin.tapped = { destination: 'elsewhere' }
+  phone.tapped = { destination: 'elsewhere' }
   expect(await push.consumePendingNotification()).toBeNull()
-  expect(plugin.tapped).toBeUndefined()
+  expect(phone.tapped).toBeUndefined()
 })
 
 test('the badge follows the count while the person agrees, and goes with the login', async () => {
   for (const count of [3, -1, 1.5, 2 ** 31, 0]) await push.syncBadgeCount(count)
-  expect(plugin.steps).toEqual([['badge', 3], ['badge', 0]])
+  expect(phone.steps).toEqual([['badge', { count: 3 }], ['badge', { count: 0 }]])
 
-  plugin.steps = []
+  phone.steps = []
   setAppPrivacyConsent(false)
   await push.onPrivacyChanged(false)
   await push.syncBadgeCount(5)
-  plugin.tapped = 'for the former person'
+  phone.tapped = 'for the former person'
   await push.onSessionCleared()
-  expect(plugin.steps).toEqual([['consent', false], ['badge', 0], 'clear'])
-  expect(plugin.tapped).toBeUndefined()
+  expect(phone.steps).toEqual([['consent', { agreed: false }], ['badge', { count: 0 }], 'clear'])
+  expect(phone.tapped).toBeUndefined()
 })

@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sendRequest } from '@/platform/http'
 import type { HttpRequest } from '@/platform/http'
+import { simulatePhone } from '@/platform/simulatedPhone'
 import { storage } from '@/platform/storage'
 import { setAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
@@ -18,16 +19,18 @@ function createServer() {
     owner: undefined as string | undefined,
     calls: [] as string[],
     online: true,
+    /** Calls get nowhere, and nobody says so. */
+    hangs: false,
     /** The answer still happens, but the app never hears of it. */
     dropsReplies: false,
     refusal: undefined as object | undefined,
 
-    async answer({ url, data, headers }: HttpRequest) {
+    async answer({ url, data, headers, timeout = 60_000 }: HttpRequest) {
       const call = url.split('/').at(-1)!
       const { operation_id, installation_id, push_token } = data as Record<string, unknown>
       server.calls.push(call)
-      await new Promise(resolve => setTimeout(resolve, 50))
-      if (!server.online) throw new Error('offline')
+      await new Promise(resolve => setTimeout(resolve, server.hangs ? timeout : 50))
+      if (server.hangs || !server.online) throw new Error('offline')
       if (server.refusal) return server.refusal
       const person = /^Bearer token of (.+)$/.exec(headers?.['X-Token'] ?? '')?.[1]
       const reply = answered.get(operation_id) ?? server.handle(call, installation_id, push_token, person)
@@ -47,15 +50,17 @@ function createServer() {
   return server
 }
 
+/** As the push service knows it. */
+let registrationId: string | undefined
+
 const createPlugin = () => ({
-  registrationId: ' reg-1 ',
-  isSupported: () => true,
+  isSupported: () => ({ supported: true }),
   initialize: vi.fn(),
-  getRegId: vi.fn(async () => plugin.registrationId),
-  getSdkVersion: () => '6.0.1',
-  getNotificationPermission: async () => ({ enabled: false, canRequest: true }),
+  getRegId: vi.fn(() => ({ regId: registrationId })),
+  getSdkVersion: () => ({ version: '6.0.1' }),
+  getNotificationPermission: () => ({ enabled: false, canRequest: true }),
   requestNotificationPermission: vi.fn(),
-  consumePendingNotification: async () => undefined,
+  consumePendingNotification: (): object | undefined => undefined,
 })
 
 let server: ReturnType<typeof createServer>
@@ -70,9 +75,10 @@ beforeEach(() => {
   setAppPrivacyConsent(true)
   server = createServer()
   vi.mocked(sendRequest).mockImplementation(server.answer)
+  registrationId = ' reg-1 '
   plugin = createPlugin()
-  vi.stubGlobal('orvappXiaomiPush', plugin)
-  vi.stubGlobal('orvaneDevice', { platform: 'android', brand: ' Redmi ', model: 'K70', osVersion: '14' })
+  simulatePhone('android', { orvappXiaomiPush: plugin })
+  vi.stubGlobal('orvaneDevice', { brand: ' Redmi ', model: 'K70', osVersion: '14' })
   push = createPushFacade()
 })
 
@@ -126,17 +132,17 @@ test('the phone is registered once, and bound to whoever signs in', async () => 
   expect(server.calls).toEqual(['report', 'bind'])
   expect(plugin.requestNotificationPermission).toHaveBeenCalledTimes(2)
 
-  plugin.registrationId = 'reg-2'
+  registrationId = 'reg-2'
   expect(await settle(Promise.all([push.start(), push.onAppShow()]))).toEqual([true, true])
   expect(server.calls).toEqual(['report', 'bind', 'report', 'bind'])
   expect([...server.phones]).toEqual([[id, 'reg-2']])
 })
 
 test('the push service may take its time to know the phone', async () => {
-  plugin.registrationId = ''
+  registrationId = undefined
   const started = push.start()
   await vi.advanceTimersByTimeAsync(6900)
-  plugin.registrationId = 'reg-1'
+  registrationId = 'reg-1'
   expect(server.calls).toEqual([])
   await vi.advanceTimersByTimeAsync(200)
   expect(await started).toBe(true)
@@ -178,7 +184,7 @@ test('a bind that waits for a new report starts nothing by itself', async () => 
   await settle(push.start())
   server.online = false
   await settle(signIn('7'))
-  plugin.registrationId = 'reg-2'
+  registrationId = 'reg-2'
   await settle(push.start())
   plugin.getRegId.mockClear()
   await vi.advanceTimersByTimeAsync(3_600_000)
@@ -221,29 +227,28 @@ test('before a logout the phone is taken from its person, and stays so until the
   expect(server.owner).toBeUndefined()
 })
 
-test('a logout without connection is refused, and the phone stays with its person', async () => {
+test.each([{ online: false }, { hangs: true }])('a logout on a bad line (%j) is refused within ten seconds, and the phone stays with its person', async (fault) => {
   await settle(signIn('7'))
-  server.online = false
+  Object.assign(server, fault)
   const leaving = push.beforeLogout()
-  await vi.advanceTimersByTimeAsync(754_000)
-  server.calls = []
-  expect(await settle(leaving)).toBe(false)
-  server.online = true
   await vi.advanceTimersByTimeAsync(10_000)
-  expect([server.calls, server.owner]).toEqual([['unbind', 'bind'], '7'])
+  expect(await leaving).toBe(false)
+  Object.assign(server, { online: true, hangs: false })
+  await vi.advanceTimersByTimeAsync(70_000)
+  expect([server.calls.at(-1), server.owner]).toEqual(['bind', '7'])
 })
 
 test('nobody has to wait for a logout that the server has ended already', async () => {
   await settle(signIn('7'))
   server.online = false
   const leaving = push.beforeLogout()
-  await vi.advanceTimersByTimeAsync(60_000)
+  await vi.advanceTimersByTimeAsync(2000)
   await signOut()
   expect(await leaving).toBe(true)
 })
 
 test('a phone that was never registered lets its person go at once', async () => {
-  plugin.registrationId = ''
+  registrationId = undefined
   void signIn('7')
   await vi.advanceTimersByTimeAsync(100)
   expect(await push.beforeLogout()).toBe(true)

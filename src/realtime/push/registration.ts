@@ -17,6 +17,9 @@ const LAST_REPORTED = 'PUSH_LAST_REPORTED_TOKEN'
 /** The person whom the server has confirmed as the phone's; forgotten before every call that may change it. */
 const BOUND_UID = 'PUSH_BOUND_UID'
 
+/** Nobody waits longer than this for the phone to be taken from them. */
+const LOGOUT_PATIENCE = 10_000
+
 const TOKEN_RETRY_DELAYS_MS = [2000, 5000, 10_000, 30_000]
 const OS_NAMES = { android: 'Android', ios: 'iOS', browser: '' }
 
@@ -168,31 +171,43 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   async function unbind() {
     const login = getAuthSessionSnapshot()
     if (!login.token) return true
+    const deadline = Date.now() + LOGOUT_PATIENCE
     leaving = login
     endPause()
-    await running
+    if (!await endsInTime(running)) return stay()
     const installationId = storage.getText(INSTALLATION_ID)
     if (!installationId || !storage.getText(LAST_REPORTED)) return true // the server doesn't know this phone
 
     const wasBound = storage.getText(BOUND_UID) === login.uid
     const { operation_id } = queueForPerson('unbind', login.uid, installationId)
-    const outcome = await sendUntilAnswered(operation_id, login.token)
+    const outcome = await sendUntil(deadline, operation_id, login.token)
     if (outcome === 'done' || outcome === 'unknown' || (outcome === 'unaffected' && !wasBound)) return true
 
-    leaving = undefined
     outbox.remove(operation_id)
+    return stay()
+  }
+
+  /** Answers whether the person is gone all the same. */
+  function stay() {
+    leaving = undefined
     void start()
     return !getAuthSessionSnapshot().token
   }
 
-  async function sendUntilAnswered(id: string, token: string) {
+  const endsInTime = (work?: Promise<unknown>) => Promise.race([
+    Promise.resolve(work).then(() => true),
+    new Promise<boolean>(resolve => setTimeout(resolve, LOGOUT_PATIENCE, false)),
+  ])
+
+  async function sendUntil(deadline: number, id: string, token: string) {
     let outcome: Outcome = 'failed'
     for (;;) {
       const operation = outbox.list().find(({ operation_id }) => operation_id === id)
       const wait = operation ? timeToRetry(operation) : Infinity
-      if (!operation || wait === Infinity) return outcome
+      const left = deadline - Date.now()
+      if (!operation || wait >= left) return outcome
       if (wait) await pause(wait)
-      else outcome = await sendOperation(operation, token)
+      else outcome = await sendOperation(operation, token, left)
     }
   }
 

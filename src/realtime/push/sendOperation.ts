@@ -4,15 +4,15 @@ import type { Outcome } from './judgeReply'
 import { outbox } from './outbox'
 import type { PushOperation } from './outbox'
 
-const calls: Record<PushOperation['operation'], (body: PushOperation['body'], token?: string) => Promise<unknown>> = {
+const calls: Record<PushOperation['operation'], (body: PushOperation['body'], token?: string, timeout?: number) => Promise<unknown>> = {
   report: reportPushInstallation,
   bind: bindPushInstallation,
   unbind: unbindPushInstallation,
 }
 
 /** Tries the call once, and leaves it in the outbox if it may succeed later. */
-export async function sendOperation({ operation_id, operation, body, attempt }: PushOperation, token?: string): Promise<Outcome> {
-  const reply = await calls[operation](body, token).catch((error: unknown) => error)
+export async function sendOperation({ operation_id, operation, body, attempt }: PushOperation, token?: string, timeout?: number): Promise<Outcome> {
+  const reply = await calls[operation](body, token, timeout).catch((error: unknown) => error)
   const { outcome, retryable, reason } = judgeReply(operation, reply)
   if (outcome === 'done') return outbox.remove(operation_id) ? 'done' : 'failed' // its login has ended, nobody waits for it
   if (retryable) outbox.postpone(operation_id)

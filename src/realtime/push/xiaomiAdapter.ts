@@ -3,14 +3,14 @@ import type { PushAdapter } from './adapter'
 
 export function createXiaomiAdapter(plugin: XiaomiPushPlugin, app: { appId: string, appKey: string }): PushAdapter {
   return {
-    isSupported: async () => await plugin.isSupported() === true,
+    isSupported: async () => (await plugin.isSupported()).supported === true,
     initialize: async () => plugin.initialize({ ...app, privacyAgreed: true }),
     getNotificationPermission: async () => plugin.getNotificationPermission(),
     requestNotificationPermission: async () => plugin.requestNotificationPermission(),
-    getRegistrationId: async () => String(await plugin.getRegId() || '').trim(),
-    getSdkVersion: async () => plugin.getSdkVersion(),
-    consumePendingNotification: async () => plugin.consumePendingNotification(),
-    clearConversationNotification: async key => await plugin.clearConversationNotification?.(key) ?? false,
-    clearAllChatNotifications: async () => await plugin.clearAllChatNotifications?.() ?? 0,
+    getRegistrationId: async () => (await plugin.getRegId())?.regId?.trim() ?? '',
+    getSdkVersion: async () => (await plugin.getSdkVersion()).version,
+    consumePendingNotification: async () => (await plugin.consumePendingNotification())?.notification,
+    clearConversationNotification: async conversationKey => (await plugin.clearConversationNotification({ conversationKey })).cleared,
+    clearAllChatNotifications: async () => (await plugin.clearAllChatNotifications()).count,
   }
 }

@@ -1,10 +1,10 @@
 import type { ExtendField } from '@/api/profile'
-import { checkPhone, isEmailAvailable } from '@/domain/verification/validators'
+import { isCallable, isEmailAvailable } from '@/domain/verification/validators'
 
 const isRight: Record<string, (text: string) => boolean> = {
   int: text => /^\d+$/.test(text),
   email: isEmailAvailable,
-  phone: checkPhone,
+  phone: isCallable,
   id_card: text => /^\d{17}[\dX]$/i.test(text),
 }
 

@@ -8,7 +8,7 @@ import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import type { UserInfo } from '@/session/store'
-import { fetchOwnRecord } from '../ownRecord'
+import { fetchOwnRecord } from '@/domain/people/ownRecord'
 
 /** The accounts that share the person's phone number; none without one. */
 export function useAccounts() {

@@ -3,20 +3,21 @@ import { showLoading, showModal, toast } from '@/platform/feedback'
 import { relaunch } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import { getErrorMessage } from '@/session/errors'
-import { useAppStore } from '@/session/store'
+import { forgetPerson } from '@/session/forgetPerson'
 import { releasePush } from '../releasePush'
 
 const FAILED = '注销失败，请重试'
 
 /** Deletes the account for good. Who still has something to lose there is asked once more, in the server's words. */
 export const useAccountDeletion = () => useTask(async () => {
-  let uncover = showLoading('注销中')
+  let uncover = () => {}
 
   async function requestDeletion() {
+    uncover = showLoading('注销中')
     const reply = await userOut()
     if (Number(reply.data.status) === 200) return reply
     uncover()
-    const { confirm } = await showModal({ title: '提示', content: reply.message })
+    const { confirm } = await showModal({ title: '提示', content: reply.message, confirmText: '注销', danger: true })
     if (!confirm) return undefined
     uncover = showLoading('注销中')
     return userOut({ key: reply.data.result?.key })
@@ -26,11 +27,7 @@ export const useAccountDeletion = () => useTask(async () => {
     const reply = await releasePush(async () => {
       const answer = await requestDeletion()
       if (answer && Number(answer.data.status) !== 200) throw new Error(getErrorMessage(answer, FAILED))
-      if (answer) {
-        const store = useAppStore()
-        store.LOGOUT()
-        store.UPDATE_USERINFO({}) // the me tab would still greet them
-      }
+      if (answer) forgetPerson()
       return answer
     })
     if (!reply) return

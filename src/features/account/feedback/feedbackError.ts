@@ -1,4 +1,4 @@
-import { checkPhone, isEmailAvailable } from '@/domain/verification/validators'
+import { isCallable, isEmailAvailable } from '@/domain/verification/validators'
 
 export interface FeedbackFields {
   content: string
@@ -15,5 +15,5 @@ export const getFeedbackErrors = ({ content, name, phone }: FeedbackFields) => (
 
 function getContactError(contact: string) {
   if (!contact) return '请填写您的电话或邮箱'
-  return checkPhone(contact) || isEmailAvailable(contact) ? '' : '请填写正确的电话或邮箱'
+  return isCallable(contact) || isEmailAvailable(contact) ? '' : '请填写正确的电话或邮箱'
 }

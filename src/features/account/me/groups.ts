@@ -1,5 +1,5 @@
 import { getGroupMemberCount } from '@/domain/groups/memberCount'
-import { firstSet, isRecord, recordOf, valuesOf } from '@/domain/messages/fields'
+import { firstSet, isRecord, recordOf, valuesOf } from '@/domain/fields'
 
 /** One of the person's groups, as the me tab previews it. */
 export interface MyGroupEntry {

@@ -1,18 +1,20 @@
 import { watch } from 'vue'
+import { getUserComputeBeans } from '@/api/beans'
 import { getMyGroups } from '@/api/groups'
-import { getUserComputeBeans, getUserPredictionPower } from '@/api/market'
 import { orderData } from '@/api/orders'
+import { getUserPredictionPower } from '@/api/predictions'
 import { getProfileTagEdit } from '@/api/profile'
 import { findRecord } from '@/domain/tags/offer'
 import { readTagNames } from '@/domain/tags/tag'
+import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { onPageShow, onPullDown } from '@/platform/pages'
 import type { RequestError } from '@/session/errors'
 import { useAppStore } from '@/session/store'
-import { fetchOwnRecord } from '../ownRecord'
-import { readBeans, readPredictionPower } from './figures'
+import { fetchOwnRecord } from '@/domain/people/ownRecord'
+import { readBeans, readPredictionPower } from '@/domain/market/beans'
 import { readMyGroups } from './groups'
-import { usePart } from './usePart'
+import { usePart } from '@/screen/usePart'
 
 const MOST_TAGS = 8
 
@@ -36,13 +38,10 @@ export function useMe() {
   const load = () => Promise.all(parts.map(part => part.load()))
   const clear = () => { for (const part of parts) part.clear() }
 
+  useAppEvent('compute_beans_changed', beans.load)
   onPageShow(() => store.isLogin ? void load() : clear())
   watch(() => store.isLogin, (signedIn) => { if (!signedIn) clear() })
-  onPullDown(() => {
-    if (store.isLogin) return load()
-    clear()
-    store.UPDATE_USERINFO({})
-  })
+  onPullDown(() => store.isLogin ? load() : clear())
 
   return { record, tags, beans, power, groups, orders }
 }

@@ -5,7 +5,7 @@ import { toast } from '@/platform/feedback'
 import { useClosePage } from '@/screen/useClosePage'
 import { useFormCheck } from '@/screen/useFormCheck'
 import { useTask } from '@/screen/useTask'
-import { useOwnRecord } from '../ownRecord'
+import { useOwnRecord } from '@/domain/people/ownRecord'
 import { getNewPasswordErrors } from './newPassword'
 
 /** Sets a new password for who is signed in; the code goes to their own number. */

@@ -1,10 +1,13 @@
 import { computed, reactive, shallowRef } from 'vue'
-import { editAvatar, getUserInfo } from '@/api/profile'
+import { editAvatar } from '@/api/profile'
+import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { toast } from '@/platform/feedback'
 import { onLeaveAttempt, replacePage } from '@/platform/pages'
+import { useCurrent } from '@/screen/useCurrent'
 import { useTask } from '@/screen/useTask'
 import { Cache } from '@/session/cache'
 import { continueAfterLogin, isProfileComplete } from '@/session/continueAfterLogin'
+import { isLoginFailure } from '@/session/errors'
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { checkLogin, explainLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
@@ -12,7 +15,6 @@ import type { UserInfo } from '@/session/store'
 import { pickAndUploadImage } from '@/session/upload'
 import { normalizeNickname } from '../nickname'
 import { getProfileValidationError } from './profileError'
-import { keepUser } from './refreshUser'
 
 /** What somebody had chosen when their login ended in the middle; it is there again when they come back. */
 let unsaved: { uid: unknown, avatar: string, nickname: string } | undefined
@@ -23,6 +25,7 @@ export function useProfileCompletion() {
   const currentUser = shallowRef<UserInfo>()
   const profile = reactive({ avatar: '', nickname: '' })
   const error = computed(() => getProfileValidationError(profile))
+  const current = useCurrent()
   let allowLeave = false
 
   onLeaveAttempt(() => {
@@ -35,7 +38,6 @@ export function useProfileCompletion() {
 
   function takeUser(user: UserInfo) {
     currentUser.value = user
-    keepUser(user)
     if (!isProfileComplete(user)) return
     allowLeave = true
     continueAfterLogin(user, backUrl(), { cache: Cache })
@@ -50,8 +52,9 @@ export function useProfileCompletion() {
   }
 
   const load = useTask(async () => {
-    const { data: user } = await getUserInfo()
-    if (user?.uid == null) throw new Error('获取用户资料失败')
+    const wanted = current.begin()
+    const { data: user } = await fetchOwnRecord()
+    if (!wanted()) return
     if (unsaved?.uid === user.uid) Object.assign(profile, { avatar: unsaved!.avatar, nickname: unsaved!.nickname })
     unsaved = undefined
     takeUser(user)
@@ -63,9 +66,12 @@ export function useProfileCompletion() {
 
   const save = useTask(async () => {
     if (error.value) return toast(error.value)
+    const wanted = current.begin()
     await editAvatar({ avatar: profile.avatar, nickname: normalizeNickname(profile.nickname) })
-    const { data: user } = await getUserInfo()
-    if (user?.uid == null) throw new Error('资料已保存，但用户信息刷新失败')
+    const { data: user } = await fetchOwnRecord().catch((error) => {
+      throw isLoginFailure(error) ? error : new Error('资料已保存，但用户信息刷新失败')
+    })
+    if (!wanted()) return
     if (!isProfileComplete(user)) throw new Error('资料状态尚未更新，请稍后重试')
     toast('资料完善成功', 'success')
     takeUser(user)

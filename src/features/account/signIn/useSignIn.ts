@@ -1,13 +1,15 @@
 import { ref } from 'vue'
 import { getUserInfo } from '@/api/profile'
 import { toast } from '@/platform/feedback'
+import { topPage, usePage } from '@/platform/pages'
 import { explainFailure } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
 import type { LoginResult } from '@/session/commitLogin'
-import { continueAfterLogin } from '@/session/continueAfterLogin'
+import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
+import { useAppStore } from '@/session/store'
 
 export type WayIn = 'form' | 'wechat' | 'apple'
 
@@ -18,6 +20,7 @@ export type WayIn = 'form' | 'wechat' | 'apple'
 export function useSignIn() {
   const running = ref<WayIn>()
   const current = useCurrent()
+  const page = usePage()
 
   /** `ask` answers nothing when the person has to do something else first. */
   async function signIn(way: WayIn, ask: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试') {
@@ -26,7 +29,7 @@ export function useSignIn() {
     const wanted = current.begin()
     try {
       const login = await ask()
-      if (login !== undefined && wanted()) await enter(login)
+      if (login !== undefined && wanted()) await enter(login, () => topPage() === page)
     } catch (error) {
       toast(await explainFailure(error, fallback))
     } finally {
@@ -37,14 +40,16 @@ export function useSignIn() {
   return { running, signIn }
 }
 
-async function enter(login: LoginResult | null) {
+async function enter(login: LoginResult | null, isHere: () => boolean) {
   if (!login?.token) throw new Error('')
   const backUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
   commitLogin(login)
   let { user } = login
   if (user?.uid == null) {
-    user = (await getUserInfo()).data
+    // Without their record nobody would know who is signed in.
+    user = (await getUserInfo().catch((error) => { useAppStore().LOGOUT(); throw error })).data
+    if (useAppStore().token !== login.token) return // somebody has signed in elsewhere meanwhile
     commitLogin({ ...login, user })
   }
-  continueAfterLogin(user, backUrl, { cache: Cache })
+  if (isHere() || needsProfileCompletion(user)) continueAfterLogin(user, backUrl, { cache: Cache })
 }

@@ -1,0 +1,48 @@
+import type { InteractionNotice } from '@/api/notices'
+import { buildUrl } from '@/platform/pages/address'
+
+/** Kinds of notices, as the page's tabs ask for them. */
+export const noticeTabs = [
+  { value: '', label: '消息' },
+  { value: '3,4', label: '赞和收藏' },
+  { value: '2', label: '收到评论' },
+  { value: '1', label: '发出评论' },
+]
+
+const things: Record<number, string> = { 1: '发布商品', 2: '发布需求' }
+const thingOf = ({ pk_type }: InteractionNotice) => things[pk_type] ?? '社区作品'
+
+export const isSent = ({ notice_type }: InteractionNotice) => Number(notice_type) === 1
+export const isReceived = ({ notice_type }: InteractionNotice) => Number(notice_type) === 2
+export const isAboutPost = ({ pk_type }: InteractionNotice) => Number(pk_type) === 3
+
+/** What was done. The words of a comment stand below, but for the person's own. */
+export function describeDeed(notice: InteractionNotice) {
+  switch (Number(notice.notice_type)) {
+    case 1: return notice.reply ? `回复：${notice.notice}` : notice.notice
+    case 2: return Number(notice.is_creator) === 1 ? `评论了你的${thingOf(notice)}` : '评论回复了你'
+    case 3: return Number(notice.comment_id) && !isAboutPost(notice) ? '赞了你的评论' : `赞了你的${thingOf(notice)}`
+    case 4: return `收藏了你的${thingOf(notice)}`
+  }
+  return ''
+}
+
+/** "2026-06-17 09:07:30": the time of day as long as it is today, then the day. */
+export function formatNoticeTime(time = '', now = new Date()) {
+  const today = [now.getFullYear(), now.getMonth() + 1, now.getDate()].map(part => String(part).padStart(2, '0')).join('-')
+  return time.startsWith(today) ? time.slice(11) : time.slice(5, 10)
+}
+
+/** Where the thing is that the notice is about; empty when that isn't told. Owners see more of their listing than others do. */
+export function addressOf(notice: InteractionNotice, me: unknown) {
+  const { product, pk_type, notice_type, comment_id, uid } = notice
+  if (!product) return ''
+  const isOwn = String(product.uid) === String(me) || (Number(notice_type) > 2 && !Number(comment_id))
+  if (isAboutPost(notice)) {
+    const id = product.community_id
+    if (Number(product.is_type) === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id })
+    return buildUrl('/pages/short_video/appSwiper/index', { id, user: String(product.uid) === String(uid) ? 1 : 0, uid: product.uid, tab: 1 })
+  }
+  const path = Number(pk_type) === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
+  return buildUrl(path, { id: product.id, type: pk_type in things ? Number(isOwn) : undefined })
+}

@@ -1,0 +1,61 @@
+import { reactive } from 'vue'
+import { deleteNotice, getNoticeList, readNotice } from '@/api/notices'
+import type { InteractionNotice } from '@/api/notices'
+import { commentLike } from '@/api/trade'
+import { toast } from '@/platform/feedback'
+import { onPageShow } from '@/platform/pages'
+import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { announceChange, changeById } from '@/screen/changes'
+import { usePagedList } from '@/screen/usePagedList'
+import { useTask } from '@/screen/useTask'
+import { useAppStore } from '@/session/store'
+
+declare module '@/screen/changes' {
+  interface ChangingRecords {
+    notice: { is_like: 0 | 1 }
+  }
+}
+
+/** The notices of these kinds. Whoever sees them has read them all, and the counts in the tab bar fall at once. */
+export function useInteractions(type: string) {
+  const store = useAppStore()
+
+  const list = usePagedList(async (page, limit) => {
+    const { data } = await getNoticeList({ page, limit, type })
+    void markRead().catch(error => console.warn('[messages] the notices could not be marked as read', error))
+    return Array.isArray(data?.list) ? data.list : []
+  }, {
+    key: ({ id }) => id,
+    limit: 10,
+    lazy: true,
+    follows: { notice: changeById('id'), person: takeName },
+  })
+  onPageShow(list.refresh)
+
+  async function markRead() {
+    await readNotice(0, { action: 2 })
+    void noticeCountRefresher.refreshAfterRead()
+    store.UPDATE_UNREAD_COUNT({ interactive_count: 0 })
+    if (store.noticeCountData) store.UPDATE_NOTICE_COUNT_DATA({ ...store.noticeCountData, interactive: { ...store.noticeCountData.interactive, count: 0 } })
+  }
+
+  const remove = useTask(async ({ id }: InteractionNotice) => {
+    await deleteNotice(id)
+    toast('删除成功', 'success')
+    await list.refresh()
+  }, '删除失败')
+
+  const like = useTask(async ({ id, comment_id, is_like }: InteractionNotice) => {
+    const now = Number(is_like) ? 0 : 1
+    await commentLike(comment_id, { typ: now, pk_type: 0 })
+    announceChange('notice', id, { is_like: now })
+  })
+
+  return reactive({ list, remove, like })
+}
+
+function takeName(notice: InteractionNotice, { id, change }: { id: string, change?: { display_name?: string } }): InteractionNotice {
+  const { reply } = notice
+  if (!reply || String(reply.uid) !== id || !change?.display_name) return notice
+  return { ...notice, reply: { ...reply, display_name: change.display_name } }
+}

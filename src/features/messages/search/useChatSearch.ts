@@ -1,0 +1,68 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { searchChatRecords } from '@/api/groupMessages'
+import { searchHistory } from '@/domain/searchHistory'
+import { toast } from '@/platform/feedback'
+import { toProblem } from '@/screen/problem'
+import type { Problem } from '@/screen/problem'
+import { useCurrent } from '@/screen/useCurrent'
+import { useTypedSearch } from '@/screen/useTypedSearch'
+import { readFound } from './found'
+import type { Found } from './found'
+
+const history = searchHistory('chat_search_history', { most: 12, suggested: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
+
+/** Answers while somebody types. What was found last stays until the newest search has its answer. */
+export function useChatSearch() {
+  const typed = ref('')
+  const former = ref(history.read())
+  /** With the words that the rows belong to. */
+  const found = shallowRef<{ words: string, rows: readonly Found[] }>()
+  const problem = shallowRef<Problem>()
+  const running = ref(false)
+  const current = useCurrent()
+
+  async function search(words = typed.value.trim()) {
+    const isNewest = current.begin()
+    problem.value = undefined
+    running.value = Boolean(words)
+    if (!words) return void (found.value = undefined)
+    try {
+      const { data } = await searchChatRecords(words)
+      if (isNewest()) found.value = { words, rows: readFound(data) }
+    } catch (error) {
+      const reason = await toProblem(error)
+      if (!isNewest()) return
+      found.value = undefined // it belongs to other words
+      problem.value = reason
+      if (reason.kind === 'error') toast('搜索失败')
+    }
+    if (isNewest()) running.value = false
+  }
+
+  const typing = useTypedSearch(typed, () => search())
+
+  /** Words that led somewhere are worth keeping; what was typed on the way there isn't. */
+  function remember() {
+    history.remember(typed.value)
+    former.value = history.read()
+  }
+
+  return reactive({
+    typed,
+    former,
+    found,
+    problem,
+    running,
+    remember,
+    confirm(words = typed.value) {
+      typed.value = words
+      remember()
+      void typing.now()
+      if (!words.trim()) found.value = { words: '', rows: [] }
+    },
+    forget() {
+      history.forget()
+      former.value = []
+    },
+  })
+}
