@@ -1,0 +1,64 @@
+import type { BeansLogRecord, BeansRecord, RechargeOfferRecord, RechargeOrderRecord, RechargePaymentRecord } from '@/api/beans'
+import { createPayment, wechatConfig } from './payments'
+import { powerOf } from './predictions'
+import { createRoutes, paged, refuse } from './routes'
+import { beanLogOf, beansFor, changeBeans, recharges } from './world/beans'
+import type { Recharge } from './world/beans'
+import { orderNumber } from './world/seed/beans'
+import { timeText } from './world/time'
+
+export const routes = createRoutes()
+
+routes.get<BeansRecord>('viz/user/compute-beans', ({ world, user }) => ({ beans: user.beans, prediction_power: powerOf(world, user), can_quote: true }))
+
+routes.get<{ list: BeansLogRecord[] }>('viz/user/compute-beans/logs', ({ world, user, query }) => ({
+  list: paged(beanLogOf(world, user), query).list.map(({ tag = '', side = '', result = '', created_at, ...change }) =>
+    ({ ...change, tag, predict_text: side, result_text: result, created_at: timeText(created_at) })),
+}))
+
+// Buying beans
+
+const MOST_CENTS = 5_000_000
+
+routes.get<RechargeOfferRecord>('viz/user/compute-beans/config', () =>
+  ({ per_yuan: 100, amounts: [1, 5, 10, 20, 30, 50], alipay_enabled: true, wechat_enabled: true }))
+
+routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ world, user, body }) => {
+  const cents = Math.round(Number(body.amount_yuan) * 100)
+  if (!(cents > 0)) refuse('请输入充值金额')
+  if (cents > MOST_CENTS) refuse('单笔充值不能超过50000元')
+  const channel = body.pay_channel === 'wechat' ? 'wechat' : body.pay_channel === 'alipay' ? 'alipay' : refuse('请选择支付方式')
+
+  const now = world.now()
+  const all = recharges.of(world)
+  const order: Recharge = { order_no: orderNumber(now, all.length + 1), uid: user.uid, cents, channel, created_at: now }
+  all.unshift(order)
+  const orderInfo = createPayment(world, {
+    uid: user.uid,
+    cents,
+    onPaid() {
+      order.paid_at = world.now()
+      changeBeans(world, user, beansFor(order), { title: '算力豆充值' })
+    },
+  })
+  return channel === 'wechat'
+    ? { type: 'weixinApp', order_no: order.order_no, config: wechatConfig(orderInfo, now) }
+    : { type: 'alipayApp', order_no: order.order_no, orderInfo }
+})
+
+const rechargeRecord = (order: Recharge): RechargeOrderRecord => ({
+  order_no: order.order_no,
+  amount_yuan: order.cents / 100,
+  beans_amount: beansFor(order),
+  pay_channel: order.channel,
+  status: order.paid_at ? 'success' : 'pending',
+  created_at: timeText(order.created_at),
+  pay_time: order.paid_at ? timeText(order.paid_at) : '',
+  trade_no: order.paid_at ? `${order.order_no.slice(3)}22001` : '',
+})
+
+routes.get<{ list: RechargeOrderRecord[] }>('viz/user/compute-beans/recharge-orders', ({ world, user, query }) =>
+  ({ list: paged(recharges.of(world).filter(({ uid }) => uid === user.uid), query).list.map(rechargeRecord) }))
+
+routes.get<RechargeOrderRecord>('viz/user/compute-beans/recharge-orders/by-order-no/:number', ({ world, user, params }) =>
+  rechargeRecord(recharges.of(world).find(({ uid, order_no }) => uid === user.uid && order_no === params.number) ?? refuse('订单不存在')))

@@ -1,0 +1,134 @@
+import type { CategoryOpinionRecord, MarketPredictionRecord, PredictionPowerRecord, PredictionRecordsReply, VoteRecord } from '@/api/predictions'
+import { createRoutes, paged, refuse } from './routes'
+import type { Call } from './routes'
+import type { World } from './world'
+import { changeBeans } from './world/beans'
+import { findProduct, priceOf } from './world/market'
+import { openOf, opinions, pastOf, questions, sharesOf } from './world/predictions'
+import type { Question, Vote } from './world/predictions'
+import { categories } from './world/seed/market'
+import { askWhether } from './world/seed/predictions'
+import { timeText } from './world/time'
+
+export const routes = createRoutes()
+
+const PRICE_OF_A_QUESTION = 100
+
+const categoryNamed = (code: unknown) => categories.find(category => category.code === code)
+const findQuestion = ({ world, params }: Pick<Call, 'world' | 'params'>) => questions.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('预测不存在')
+
+function readStake(beans: unknown) {
+  if (!Number.isSafeInteger(beans) || Number(beans) < 1) refuse('请输入整数数量')
+  return Number(beans)
+}
+
+const standOf = ({ votes }: Question, uid?: number) => {
+  const yes_pct = sharesOf(votes, 'yes')
+  return { yes_pct, no_pct: 100 - yes_pct, my_side: votes.findLast(vote => vote.uid === uid)?.side ?? '' as const }
+}
+
+const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<string>, place: number): VoteRecord => ({
+  id: place + 1,
+  nickname: world.people.get(uid)?.nickname ?? '',
+  avatar: world.people.get(uid)?.avatar ?? '',
+  side,
+  cost_beans: beans,
+  created_at: timeText(created_at),
+})
+
+/** The newest first; each keeps the number that it got when it came. */
+const voteRecords = (world: World, votes: readonly Vote<string>[]) => votes
+  .map((vote, place) => ({ vote, place }))
+  .sort((one, other) => other.vote.created_at - one.vote.created_at || other.place - one.place)
+  .map(({ vote, place }) => voteRecord(world, vote, place))
+
+// Questions about a price
+
+routes.open.get<{ category_name: string, list: MarketPredictionRecord[] }>('viz/market/predictions', ({ world, user, query }) => ({
+  category_name: categoryNamed(query.category)?.name ?? '',
+  list: questions.of(world).filter(({ product_code }) => findProduct(world, product_code)?.category === query.category).map(question => ({
+    id: question.id,
+    title: question.title,
+    avatar: world.people.get(question.uid)?.avatar ?? '',
+    ...standOf(question, user?.uid),
+  })),
+}))
+
+routes.open.get<PredictionRecordsReply>('viz/market/predictions/:id/records', (call) => {
+  const question = findQuestion(call)
+  const list = voteRecords(call.world, question.votes)
+  return { title: question.title, ...standOf(question, call.user?.uid), list, total: list.length }
+})
+
+routes.post('viz/user/market/predictions', ({ world, user, body }) => {
+  const product = findProduct(world, body.product_code) ?? refuse('产品不存在')
+  const price = Number(body.target_price)
+  if (!(price > 0)) refuse('请输入有效价格')
+  const until = new Date(String(body.target_time).replace(' ', 'T')).getTime() / 1000
+  if (!(until > world.now())) refuse('截止时间需晚于当前时间')
+  const title = askWhether(product.name, until, price >= priceOf(product), price)
+  changeBeans(world, user, -PRICE_OF_A_QUESTION, { tag: '发起预测', title })
+  const all = questions.of(world)
+  all.unshift({ id: Math.max(...all.map(({ id }) => id)) + 1, uid: user.uid, product_code: product.code, title, until, votes: [] })
+})
+
+routes.post('viz/user/market/predictions/:id/vote', (call) => {
+  const { world, user, body } = call
+  const question = findQuestion(call)
+  if (question.until < world.now()) refuse('该预测已截止')
+  const beans = readStake(body.beans)
+  const side = body.side === 'no' ? 'no' : 'yes'
+  changeBeans(world, user, -beans, { tag: '参与预测', title: question.title, side: side === 'no' ? '不能' : '能', result: '待开奖' })
+  question.votes.push({ uid: user.uid, side, beans, created_at: world.now() })
+})
+
+// What people think about a category's prices
+
+const opinionOn = ({ world, params }: Pick<Call, 'world' | 'params'>) => opinions.of(world).get(params.code!) ?? refuse('分类不存在')
+
+routes.open.get<CategoryOpinionRecord>('viz/market/categories/:code/prediction', (call) => {
+  const votes = opinionOn(call)
+  const beansOn = (side: string) => votes.reduce((sum, vote) => sum + (vote.side === side ? vote.beans : 0), 0)
+  const bull_pct = sharesOf(votes, 'bull')
+  return { category_name: categoryNamed(call.params.code)!.name, bull_pct, bear_pct: 100 - bull_pct, bull_beans: beansOn('bull'), bear_beans: beansOn('bear') }
+})
+
+routes.open.get('viz/market/categories/:code/prediction-records', (call) => {
+  const { world, params, query } = call
+  const rows = voteRecords(world, opinionOn(call)).filter(({ side }) => side === query.side)
+  const { list, count } = paged(rows, query)
+  return { category_name: categoryNamed(params.code)!.name, list, page: Number(query.page) || 1, limit: Number(query.limit) || 20, total: count }
+})
+
+routes.post('viz/user/market/categories/:code/predict', (call) => {
+  const { world, user, params, body } = call
+  const votes = opinionOn(call)
+  const beans = readStake(body.beans)
+  const side = body.side === 'bear' ? 'bear' : 'bull'
+  const title = `猜${categoryNamed(params.code)!.name}涨跌赢算力豆`
+  changeBeans(world, user, -beans, { tag: '参与预测', title, side: side === 'bear' ? '看跌' : '看涨', result: '待开奖' })
+  votes.push({ uid: user.uid, side, beans, created_at: world.now() })
+})
+
+/** The share of what is over that came true. */
+export function powerOf(world: World, user: Call['user']) {
+  const past = pastOf(world, user)
+  return past.length ? Math.round(past.filter(({ won }) => won).length / past.length * 100) : 0
+}
+
+routes.get<PredictionPowerRecord>('viz/user/market/prediction-power', ({ world, user }) => {
+  const past = pastOf(world, user)
+  const power = powerOf(world, user)
+  const wins = past.filter(({ won }) => won).length
+  return {
+    prediction_power: power,
+    summary: { total: past.length, win_count: wins, lose_count: past.length - wins, win_rate: power, lose_rate: past.length && 100 - power },
+    records: [...openOf(world, user), ...past].map(({ title, side, won, created_at }, place) => ({
+      id: `${place + 1}`,
+      title,
+      side,
+      result_status: won === undefined ? 'pending' : won ? 'win' : 'lose',
+      created_at: timeText(created_at),
+    })),
+  }
+})

@@ -1,0 +1,81 @@
+import { HttpClient } from '@/session/request'
+import { path } from './parameters'
+import type { Id, Paging } from './parameters'
+
+/** An article of the market's news. */
+export interface NewsRecord {
+  id: number
+  category: string
+  title: string
+  summary: string
+  /** In Markdown; see `domain/market/newsText.ts`. */
+  content: string
+  /** Who publishes it. */
+  source: string
+  author_uid: number
+  author_avatar: string
+  is_followed: boolean
+  cover_url: string
+  comment_count: number
+  like_count: number
+  is_liked: boolean
+  /** In ISO 8601. */
+  created_at: string
+}
+
+/** What somebody says about an article or a category. */
+export interface MarketCommentRecord {
+  id: number
+  /** 0 for a comment; a reply names what it answers, or the comment above it. */
+  parent_id: number
+  uid: number
+  nickname: string
+  avatar: string
+  content: string
+  like_count: number
+  is_liked: boolean
+  reply_count: number
+  reply_to_uid: number
+  reply_to_nickname: string
+  /** In ISO 8601. */
+  created_at: string
+  /** Below an article; in a category they stand in the list themselves. */
+  replies?: MarketCommentRecord[]
+}
+
+export interface MarketCommentPage {
+  list: MarketCommentRecord[]
+  page: number
+  limit: number
+  total: number
+  category_name?: string
+}
+
+interface NewComment {
+  /** What is answered; 0 for nothing. */
+  parent_id: Id
+  content: string
+}
+
+/** Either the first page as it is now, or the comment alone. */
+type CommentAnswer = MarketCommentPage | MarketCommentRecord
+
+const forAll = { noAuth: true }
+const forMembers = { redirectToLogin: true }
+
+export const getMarketNews = (query: Paging & { category: string }) => HttpClient.get<{ list: NewsRecord[] }>('viz/market/news', query, forAll)
+export const getMarketNewsDetail = (id: Id) => HttpClient.get<NewsRecord>(path`viz/market/news/${id}`, {}, forAll)
+/** What somebody has published. */
+export const getMarketNewsByUser = (uid: Id) => HttpClient.get<{ list: NewsRecord[], count: number }>(path`viz/market/news/by-user/${uid}`, {}, forAll)
+export const likeMarketNews = (id: Id) => HttpClient.post(path`viz/user/market/news/${id}/like`, {}, forMembers)
+export const unlikeMarketNews = (id: Id) => HttpClient.delete(path`viz/user/market/news/${id}/like`, {}, forMembers)
+
+export const getMarketNewsComments = (id: Id, paging: Paging) => HttpClient.get<MarketCommentPage>(path`viz/market/news/${id}/comments`, paging, forAll)
+export const createMarketNewsComment = (id: Id, comment: NewComment) => HttpClient.post<CommentAnswer>(path`viz/user/market/news/${id}/comments`, comment, forMembers)
+export const likeMarketNewsComment = (id: Id) => HttpClient.post(path`viz/user/market/news/comments/${id}/like`, {}, forMembers)
+export const unlikeMarketNewsComment = (id: Id) => HttpClient.delete(path`viz/user/market/news/comments/${id}/like`, {}, forMembers)
+
+export const getMarketComments = (query: Paging & { category: string }) => HttpClient.get<MarketCommentPage>('viz/market/comments', query, forAll)
+export const createMarketComment = (comment: NewComment & { category: string }) => HttpClient.post<CommentAnswer>('viz/user/market/comments', comment, forMembers)
+export const likeMarketComment = (id: Id) => HttpClient.post(path`viz/user/market/comments/${id}/like`, {}, forMembers)
+export const unlikeMarketComment = (id: Id) => HttpClient.delete(path`viz/user/market/comments/${id}/like`, {}, forMembers)

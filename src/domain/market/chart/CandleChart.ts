@@ -1,0 +1,293 @@
+import { averages, shortDay } from '../candles'
+import type { Candle } from '../candles'
+import { formatPrice } from '../figures'
+
+/** What it draws with; a canvas has one. */
+export type Pen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'strokeStyle' | 'lineWidth' | 'lineJoin' | 'font' | 'textBaseline' | 'setTransform' | 'fillRect' | 'fillText' | 'measureText'
+  | 'save' | 'restore' | 'beginPath' | 'rect' | 'roundRect' | 'clip' | 'fill' | 'moveTo' | 'lineTo' | 'stroke'>
+
+export interface Point { x: number, y: number }
+
+const AVERAGES = [{ length: 5, color: '#2E6CF6' }, { length: 10, color: '#FF9F1A' }, { length: 20, color: '#7C3AED' }]
+const RISING = '#E11D2F'
+const FALLING = '#0A9F86'
+const LEVEL = '#6B7280'
+const INK = '#15171A'
+const DARK = '#374151'
+const TICK = '#9CA3AF'
+
+/** What is in sight at once, where there are as many. */
+const SLOTS = 30
+const DIVISIONS = 4
+
+const colorOf = ({ open, close }: Candle) => close > open ? RISING : close < open ? FALLING : LEVEL
+
+/**
+ * Candles with their averages: a window of them that moves by pixels, with a crosshair where it was pinned.
+ * All measures are in px of the page; what is straight lies on the screen's own pixels.
+ */
+export class CandleChart {
+  #candles: readonly Candle[] = []
+  #lines: { length: number, color: string, values: (number | undefined)[] }[] = []
+  #monthly = false
+
+  #ratio = 1
+  /** The measures below are those of a phone 390 px wide; others grow or shrink with it. */
+  #unit = 1
+  #width = 0
+  #height = 0
+  /** The plot's right and lower edge, and its upper one. */
+  #right = 0
+  #bottom = 0
+  #top = 0
+
+  /** How far the newest candle lies beyond the right edge. */
+  #away = 0
+  #pinned?: Point
+
+  /** With two lines the day's own prices stand above the averages; with one they take turns. */
+  constructor(readonly pen: Pen, readonly titleLines: 1 | 2 = 1) {}
+
+  resize(width: number, height: number, ratio: number) {
+    this.#ratio = ratio
+    this.#unit = width / 368
+    this.#width = width
+    this.#height = height
+    this.#arrange()
+  }
+
+  /** Newer prices of the same candles keep what is in sight; another range begins at its newest one. */
+  show(candles: readonly Candle[], { monthly = false, sameRange = false } = {}) {
+    const added = candles.length - this.#candles.length
+    this.#candles = candles
+    this.#lines = AVERAGES.map(({ length, color }) => ({ length, color, values: averages(candles, length) }))
+    this.#monthly = monthly
+    if (!sameRange) {
+      this.#away = 0
+      this.#pinned = undefined
+    } else if (this.#away) this.#away += added * this.#step // who looks back isn't moved on
+    this.#arrange()
+  }
+
+  /** Answers whether there was anywhere to go. */
+  move(way: number) {
+    const away = this.#within(this.#away + way)
+    if (away === this.#away) return false
+    this.#away = away
+    this.draw()
+    return true
+  }
+
+  /** Lays the crosshair over the candle under a point, or over the one next to it. */
+  pin({ x, y }: Point) {
+    if (!this.#candles.length) return
+    const middle = this.#xOf(this.#candleAt(Math.min(this.#right - 1, Math.max(0, x))))
+    this.#pinned = { x: Math.min(this.#right, Math.max(0, middle)), y: Math.min(this.#bottom, Math.max(this.#top, y)) }
+    this.draw()
+  }
+
+  /** Pins the crosshair, or takes it away. Beside the plot a tap means nothing. */
+  tap(point: Point) {
+    if (point.x < 0 || point.x > this.#right || point.y < this.#top || point.y > this.#bottom) return
+    if (!this.#pinned) return this.pin(point)
+    this.#pinned = undefined
+    this.draw()
+  }
+
+  /** The candle that the title tells about. */
+  get told(): Candle | undefined {
+    return this.#candles[this.#pinned ? this.#candleAt(this.#pinned.x) : this.#candles.length - 1]
+  }
+
+  get #step() { return this.#right / Math.max(5, Math.min(SLOTS, this.#candles.length)) }
+
+  #xOf = (place: number) => this.#right + this.#away - (this.#candles.length - place - 0.5) * this.#step
+  #candleAt = (x: number) => Math.min(this.#candles.length - 1, Math.max(0, Math.floor((x - this.#xOf(0)) / this.#step + 0.5)))
+  #within = (away: number) => Math.min(Math.max(0, this.#candles.length * this.#step - this.#right), Math.max(0, away))
+
+  /** The prices on the right take as much room as the longest needs. */
+  #arrange() {
+    if (!this.#width) return
+    this.#write(500)
+    const longest = this.#candles.reduce((most, { high }) => Math.max(most, high), 0)
+    this.#right = this.#width - Math.max(50 * this.#unit, this.pen.measureText(formatPrice(longest, longest < 1000 ? 2 : 0)).width + 9 * this.#unit)
+    this.#top = (this.titleLines === 2 ? 38 : 20) * this.#unit
+    this.#bottom = this.#height - 28 * this.#unit
+    this.#away = this.#within(this.#away)
+    this.draw()
+  }
+
+  draw() {
+    const { pen } = this
+    const unit = this.#unit
+    const right = this.#right
+    const [top, bottom] = [this.#top, this.#bottom]
+    pen.setTransform(this.#ratio, 0, 0, this.#ratio, 0, 0)
+    pen.fillStyle = '#fff'
+    pen.fillRect(0, 0, this.#width, this.#height)
+    if (!this.#candles.length) return
+
+    const first = this.#candleAt(0)
+    const last = this.#candleAt(right)
+    const inSight = this.#candles.slice(first, last + 1)
+    const drawn = this.#lines.map(({ color, values }) => ({ color, points: values.slice(Math.max(0, first - 1), last + 2), from: Math.max(0, first - 1) }))
+
+    let highest = -Infinity
+    let lowest = Infinity
+    const stretch = (price = highest) => {
+      if (price > highest) highest = price
+      if (price < lowest) lowest = price
+    }
+    for (const { high, low } of inSight) {
+      stretch(high)
+      stretch(low)
+    }
+    for (const { points } of drawn) for (const price of points) if (price !== undefined) stretch(price)
+    const span = highest - lowest || highest * 0.02 || 1
+    if (highest === lowest) highest += span / 2
+    const margin = 4 * unit
+    const room = bottom - top - margin * 2
+    const yOf = (price: number) => top + margin + (highest - price) / span * room
+    const priceAt = (y: number) => highest - (y - top - margin) / room * span
+    const toText = (price: number) => formatPrice(price, span < 40 ? 2 : 0)
+
+    // The newest price and the crosshair come first: what would stand too close to them is left out.
+    const newest = this.#candles.at(-1)!
+    const tags = [{ y: yOf(newest.close), text: formatPrice(newest.close), color: colorOf(newest) }]
+    if (this.#pinned) tags.push({ y: this.#pinned.y, text: toText(priceAt(this.#pinned.y)), color: DARK })
+
+    this.#write(500)
+    for (let part = 0; part <= DIVISIONS; part++) {
+      const y = top + part / DIVISIONS * (bottom - top)
+      this.#line(0, y, right, y, part % DIVISIONS ? '#EEF1F5' : '#E5E7EB')
+      const middle = Math.min(bottom - 5 * unit, Math.max(top + 5 * unit, y))
+      if (tags.every(tag => Math.abs(this.#inside(tag.y) - middle) >= 14 * unit)) this.#text(toText(priceAt(y)), right + 5 * unit, middle, LEVEL)
+    }
+
+    pen.save()
+    pen.beginPath()
+    pen.rect(0, 0, right, this.#height)
+    pen.clip()
+    const every = Math.ceil((this.#monthly ? 64 : 54) * unit / this.#step)
+    const pinnedLabel = this.#pinned?.x ?? -Infinity
+    for (const [index, candle] of inSight.entries()) {
+      const x = this.#xOf(first + index)
+      this.#candle(x, yOf(candle.high), yOf(candle.low), yOf(Math.max(candle.open, candle.close)), yOf(Math.min(candle.open, candle.close)), colorOf(candle))
+      // Counted from the newest, so that the days under the chart stay the same when older ones come in front.
+      const named = (this.#candles.length - 1 - first - index) % every === Math.floor(every / 2)
+      this.#line(x, bottom, x, bottom + (named ? 6 : 3) * unit, TICK)
+      if (named && Math.abs(x - pinnedLabel) > 44 * unit) this.#day(candle, x, LEVEL)
+    }
+    pen.lineWidth = 1.1 * unit
+    pen.lineJoin = 'round'
+    for (const { color, points, from } of drawn) {
+      pen.beginPath()
+      for (const [index, price] of points.entries()) if (price !== undefined) pen.lineTo(this.#xOf(from + index), yOf(price))
+      pen.strokeStyle = color
+      pen.stroke()
+    }
+    pen.restore()
+
+    if (this.#pinned) {
+      this.#line(this.#pinned.x, top, this.#pinned.x, bottom, DARK, true)
+      this.#day(this.told!, this.#pinned.x, '#fff', DARK)
+    }
+    for (const { y, text, color } of tags) {
+      if (y >= top && y <= bottom) this.#line(0, y, right, y, color, true)
+      const middle = this.#inside(y)
+      this.#box(right, middle - 8 * unit, this.#width - right - 2 * unit, 16 * unit, color)
+      this.#text(text, right + 5 * unit, middle, '#fff')
+    }
+    this.#title()
+  }
+
+  #inside = (y: number) => Math.min(this.#bottom - 8 * this.#unit, Math.max(this.#top + 8 * this.#unit, y))
+
+  #title() {
+    const unit = this.#unit
+    const place = this.#candles.indexOf(this.told!)
+    const candle = this.told!
+    const ownLine = this.titleLines === 2 ? 7 * unit : 8 * unit
+    if (this.titleLines === 2 || this.#pinned) {
+      const color = colorOf(candle)
+      this.#write(600)
+      this.#text(shortDay(candle.time, this.#monthly), 1, ownLine, INK)
+      const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
+      for (const [turn, [name, price]] of prices.entries()) {
+        const x = (turn * 72 + (this.#monthly ? 54 : 42)) * unit
+        this.#write(500)
+        this.#text(name, x, ownLine, LEVEL)
+        this.#write(600)
+        this.#text(formatPrice(price), x + 14 * unit, ownLine, color)
+      }
+    }
+    if (this.titleLines === 1 && this.#pinned) return
+    this.#write(500)
+    let x = 1
+    for (const { length, color, values } of this.#lines) {
+      const mean = values[place]
+      if (mean === undefined) continue
+      const y = this.titleLines === 2 ? 25 * unit : ownLine
+      const text = `MA${length} ${formatPrice(mean, 2)}`
+      this.#box(x, y - unit, 8 * unit, 2 * unit, color)
+      this.#text(text, x + 12 * unit, y, '#4B5563')
+      x += 25 * unit + this.pen.measureText(text).width
+    }
+  }
+
+  /** The wick stands exactly in the middle of the body, whatever the screen. */
+  #candle(x: number, high: number, low: number, from: number, to: number, color: string) {
+    const ratio = this.#ratio
+    const wick = Math.max(1, Math.round(ratio * 0.8))
+    const half = Math.max(0, Math.round((this.#step * 0.64 * ratio - wick) / 2))
+    const left = Math.round(x * ratio - wick / 2)
+    const fill = (start: number, width: number, above: number, below: number) => {
+      const y = Math.round(above * ratio)
+      this.pen.fillRect(start / ratio, y / ratio, width / ratio, Math.max(wick, Math.round(below * ratio) - y) / ratio)
+    }
+    this.pen.fillStyle = color
+    fill(left, wick, high, low)
+    fill(left - half, wick + half * 2, from, to)
+  }
+
+  /** A level or an upright line. */
+  #line(x: number, y: number, toX: number, toY: number, color: string, dashed = false) {
+    const ratio = this.#ratio
+    const width = Math.max(1, Math.round(ratio * 0.7)) / ratio
+    const sharp = (place: number) => Math.round((place - width / 2) * ratio) / ratio
+    this.pen.fillStyle = color
+    if (!dashed) return this.pen.fillRect(x === toX ? sharp(x) : x, y === toY ? sharp(y) : y, toX - x || width, toY - y || width)
+    this.pen.beginPath()
+    for (let at = x; at < toX; at += 5) this.pen.rect(at, sharp(y), Math.min(3, toX - at), width)
+    for (let at = y; at < toY; at += 5) this.pen.rect(sharp(x), at, width, Math.min(3, toY - at))
+    this.pen.fill()
+  }
+
+  #day(candle: Candle, middle: number, color: string, ground?: string) {
+    const text = shortDay(candle.time, this.#monthly)
+    const unit = this.#unit
+    const width = this.pen.measureText(text).width
+    const edge = ground ? 6 * unit : 0
+    const x = Math.min(this.#right - width - edge, Math.max(edge, middle - width / 2))
+    const y = this.#bottom + 14 * unit
+    if (ground) this.#box(x - edge, y - 8 * unit, width + edge * 2, 16 * unit, ground)
+    this.#text(text, x, y, color)
+  }
+
+  #box(x: number, y: number, width: number, height: number, color: string) {
+    this.pen.beginPath()
+    this.pen.roundRect(x, y, width, height, Math.min(height / 2, 3 * this.#unit))
+    this.pen.fillStyle = color
+    this.pen.fill()
+  }
+
+  #write(weight: 500 | 600) {
+    this.pen.font = `${weight} ${Math.max(9.5, 10 * this.#unit)}px Barlow, -apple-system, "PingFang SC", "Noto Sans SC", sans-serif`
+    this.pen.textBaseline = 'middle'
+  }
+
+  #text(text: string, x: number, y: number, color: string) {
+    this.pen.fillStyle = color
+    this.pen.fillText(text, x, y)
+  }
+}

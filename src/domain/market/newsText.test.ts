@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest'
+import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields } from './newsText'
+
+test.each([
+  ['a &lt;b&gt;B&lt;/b&gt; &amp;lt; c', 'a B &lt; c'],
+  ['H100 < 22 万，A100 > 9 万', 'H100 9 万'],
+  ['库存 < 5 台', '库存 < 5 台'],
+  ['&#128640;&#x41;&#0;&#xD800;&#99999999;!', '🚀A!'],
+  ['<p>一</p><div>二<br/>三</div>', '一 二 三'],
+  ['![](a.png)\n![图](b.png) [链接](http://x) [参考][1]', '图 链接 参考'],
+  ['***重*** **要** *的* ~~旧~~ `码` 4\\*8', '重 要 的 旧 码 4*8'],
+  ['```js\n第一行\n```\n* * *\n---\n> - [x] 做完', '第一行 做完'],
+  ['1. 一\n2) 二\n    - 深', '一 二 - 深'],
+  ['#话题 涨价', '#话题 涨价'],
+  ['a　　b  c', 'a b c'],
+  [0, ''],
+  [undefined, ''],
+  [42, '42'],
+])('%j reads as %j', (source, text) => {
+  expect(markdownToText(source)).toBe(text)
+})
+
+test('paragraphs know their headings', () => {
+  expect(markdownToParagraphs('# 现货 #\n\n##为什么变少\n####### 七\n> ## 引用\n正文\r\n').map(({ text, headingLevel }) => [text, headingLevel]))
+    .toEqual([['现货', 1], ['为什么变少', 2], ['####### 七', 0], ['引用', 0], ['正文', 0]])
+})
+
+test('an article without a summary is summed up by its text', () => {
+  expect(normalizeMarketNewsMarkdownFields({ Title: ' ', title: '**涨价**', content: '一\n\n二' }))
+    .toEqual({ title: '涨价', summary: '一 二', contentText: '一\n二' })
+  expect(normalizeMarketNewsMarkdownFields(undefined)).toEqual({ title: '', summary: '', contentText: '' })
+})

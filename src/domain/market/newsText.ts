@@ -1,0 +1,79 @@
+import { isRecord } from '@/domain/fields'
+
+/** News are written in Markdown, in simple HTML, or in a mix of both; the app shows them as plain texts. */
+export interface NewsParagraph {
+  text: string
+  /** 1 to 6; 0 for body text. */
+  headingLevel: number
+}
+
+const named: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', '#39': '\'' }
+
+function character(code: number) {
+  const exists = code > 0 && code <= 0x10ffff && !(code >= 0xd800 && code <= 0xdfff)
+  return exists ? String.fromCodePoint(code) : ''
+}
+
+function toLines(source: unknown) {
+  return String(source || '')
+    .replace(/&(nbsp|amp|lt|gt|quot|#39);/gi, (_, name: string) => named[name.toLowerCase()]!)
+    .replace(/&#(\d+);/g, (_, digits: string) => character(Number(digits)))
+    .replace(/&#x([\da-f]+);/gi, (_, digits: string) => character(Number.parseInt(digits, 16)))
+    .replace(/\r\n?/g, '\n')
+    .replace(/<br\s*\/?>|<\/(?:p|div|li|h[1-6]|tr)>/gi, '\n')
+    .replace(/<[^>]+>/g, '')
+    .split('\n')
+}
+
+/** `# 标题`, and also `##标题`; a single mark without a space is a hashtag. */
+const readHeading = (line: string) => /^\s{0,3}(#{1,6})\s+(.+)$/.exec(line) ?? /^\s{0,3}(#{2,6})([^#\s].*)$/.exec(line)
+
+function withoutBlockMarks(line: string) {
+  if (/^\s*(?:`{3}|~{3})/.test(line)) return ''
+  if (/^\s{0,3}([-*_])(?:\s*\1){2,}\s*$/.test(line)) return ''
+  const unquoted = line.replace(/^\s{0,3}>+\s?/, '')
+  const heading = readHeading(unquoted)?.[2]
+  return (heading?.trimEnd().replace(/\s#{1,6}$/, '') ?? unquoted)
+    .replace(/^\s{0,3}(?:[-*+]|\d+[.)])\s+/, '')
+    .replace(/^\[[ xX]\]\s+/, '')
+}
+
+/** In this order: each works on what the one before has left. */
+const inlineMarks = [
+  /!\[([^\]]*)\]\([^)]+\)/g,
+  /\[([^\]]+)\]\([^)]+\)/g,
+  /\[([^\]]+)\]\[[^\]]*\]/g,
+  /`([^`]+)`/g,
+  /~~([^~]+)~~/g,
+  /\*{3}([^*]+)\*{3}/g,
+  /_{3}([^_]+)_{3}/g,
+  /\*{2}([^*]+)\*{2}/g,
+  /_{2}([^_]+)_{2}/g,
+  /\*([^*]+)\*/g,
+  /_([^_]+)_/g,
+  /\\([\\`*{}[\]()#+\-.!_>])/g,
+]
+
+const cleanLine = (line: string) =>
+  inlineMarks.reduce((text, mark) => text.replace(mark, '$1'), withoutBlockMarks(line)).replace(/[ \t]+/g, ' ').trim()
+
+export function markdownToText(source: unknown, { preserveLineBreaks = false } = {}) {
+  const lines = toLines(source).map(cleanLine).filter(Boolean)
+  return preserveLineBreaks ? lines.join('\n') : lines.join(' ').replace(/\s+/g, ' ')
+}
+
+export const markdownToParagraphs = (source: unknown): NewsParagraph[] => toLines(source)
+  .map(line => ({ text: cleanLine(line), headingLevel: readHeading(line)?.[1]?.length ?? 0 }))
+  .filter(({ text }) => text)
+
+/** The texts of an article as the server sends it. Without a summary its own text has to do. */
+export function normalizeMarketNewsMarkdownFields(row: unknown) {
+  const fields = isRecord(row) ? row : {}
+  const first = (...names: string[]) => names.map(name => fields[name]).find(value => String(value ?? '').trim())
+  const contentText = markdownToText(first('Content', 'content'), { preserveLineBreaks: true })
+  return {
+    title: markdownToText(first('Title', 'title', 'name')),
+    summary: markdownToText(first('Summary', 'summary', 'Description', 'description', 'Desc', 'desc') ?? contentText),
+    contentText,
+  }
+}

@@ -1,0 +1,42 @@
+import { findRows } from '@/domain/fields'
+import { expect, test } from 'vitest'
+import { readCandles, shortDay } from './candles'
+import { formatPrice, splitQuotePrice } from './figures'
+import { readProduct } from './product'
+
+test.each([
+  [{ code: ' H1 ', latest_price: 93_000.5, change_24h: -12, change_pct_24h: -0.97 }, { code: 'H1', price: '93,000.5', delta: '-12', rate: '-0.97%', isDown: true }],
+  [{ price: 92_429, delta: '-9,550', rate: '2.4%' }, { price: '92,429', delta: '-9,550', rate: '2.4%', isDown: true }],
+  [{ latest_price: 100, change: 0, rate: 2.4 }, { delta: '+0', rate: '+2.40%', isDown: false }],
+  [{ product: { name: 'L40S', symbol: 'L', LatestPrice: 7, change_24h: -1 } }, { name: 'L40S', code: 'L', price: '7', delta: '+0', isDown: false }],
+  [{}, { price: '', high: '', code: '', rate: '+0.00%' }],
+])('the row %j reads as %j', (row, product) => {
+  expect(readProduct(row)).toMatchObject(product)
+})
+
+test('a product without the day\'s prices shows where it began and where it is', () => {
+  expect(readProduct({ latest_price: 100, change_24h: 5 })).toMatchObject({ prices: [95, 100], before: 95 })
+})
+
+test('a candle that lacks a price is left out, and the others keep their days', () => {
+  const data = [[1, 2, 0.5, 3], [1, 2, 3], ['x', 1, 1, 1], [4, null, 3, 6], ['4', '5', 3, 6]]
+  expect(readCandles({ chart: { categories: ['a', 'b', 'c', 'd', ''], series: [{}, { data }] } })).toEqual([
+    { time: 'a', open: 1, close: 2, low: 0.5, high: 3 },
+    { time: '5', open: 4, close: 5, low: 3, high: 6 },
+  ])
+  expect(readCandles(null)).toEqual([])
+})
+
+test('days are short', () => {
+  expect(['2026-06-05', '20260605', '2026/06/05 10:00', 'W18'].map(time => shortDay(time))).toEqual(['06-05', '06-05', '06-05', 'W18'])
+  expect(shortDay('2026-06-01', true)).toBe('2026-06')
+})
+
+test('prices of the market are whole, those of quotes short', () => {
+  expect([1_234_567.8912, 412.5, '9,550', '面议', undefined].map(value => formatPrice(value))).toEqual(['1,234,567.891', '412.5', '9,550', '面议', ''])
+  expect([25_000, 12_345, 10_000, '9800', 'x'].map(value => Object.values(splitQuotePrice(value)).join(' '))).toEqual(['2.5 万', '1.23 万', '1 万', '9800.00 ', ' '])
+})
+
+test('rows are found wherever an answer has them', () => {
+  expect([[1], { list: [1] }, { data: [1] }, { data: { list: [1] } }, { list: 1 }, null].map(answer => findRows(answer, 'list'))).toEqual([[1], [1], [1], [1], [], []])
+})

@@ -1,0 +1,66 @@
+import { isRecord, recordOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { formatPrice, formatSigned, readFigure } from './figures'
+
+/** A product with its price, in the words of a list. */
+export interface MarketProduct {
+  /** Only tells rows apart. */
+  key: string
+  /** What the server knows it by; without one it can neither be opened nor kept. */
+  code: string
+  name: string
+  categoryCode: string
+  price: string
+  delta: string
+  rate: string
+  high: string
+  low: string
+  isDown: boolean
+  /** Of the last 24 hours, and what they are compared with. */
+  prices: readonly number[]
+  before?: number
+}
+
+/** The first value under these names that isn't missing. */
+const present = (row: Fields, ...names: string[]) => names.map(name => row[name]).find(value => value != null)
+/** The first that says something, as a text. */
+const text = (rows: Fields[], ...names: string[]) => String(rows.flatMap(row => names.map(name => row[name])).find(Boolean) ?? '').trim()
+
+/** Reads a row of the market's lists, which come in several spellings, and some with the product inside. */
+export function readProduct(row: unknown, place = 0): MarketProduct {
+  const outer = isRecord(row) ? row : {}
+  const both = [outer, recordOf(outer, 'product', 'market_product', 'product_info')]
+  const price = (...names: string[]) => both.map(one => present(one, ...names)).find(value => value != null)
+
+  const change = present(outer, 'delta', 'change_24h', 'change', 'Change24H')
+  const rate = present(outer, 'rate', 'change_pct_24h', 'change_pct', 'percent', 'ChangePct24H')
+  const latest = price('price', 'latest_price', 'LatestPrice')
+  const amount = readFigure(change) ?? 0
+  const before = readFigure(latest) === undefined ? undefined : readFigure(latest)! - amount
+  const prices = present(outer, 'prices_24h')
+  const code = text(both, 'code', 'symbol', 'product_code', 'productCode', 'ProductCode', 'Code')
+
+  return {
+    key: text(both, 'id', 'ID') || code || `row ${place}`,
+    code,
+    name: text(both, 'name', 'title', 'product_name', 'productName', 'ProductName', 'Name'),
+    categoryCode: text(both, 'categoryCode', 'CategoryCode', 'category_code'),
+    price: formatPrice(latest),
+    delta: typeof change === 'string' ? change : formatSigned(amount),
+    rate: typeof rate === 'string' && rate.includes('%') ? rate : formatSigned(readFigure(rate) ?? 0, 2, '%'),
+    high: formatPrice(price('high', 'high_24h', 'High24H')),
+    low: formatPrice(price('low', 'low_24h', 'Low24H')),
+    isDown: amount < 0 || String(change ?? '').trim().startsWith('-'),
+    // All that is known without them is where the price began and where it is.
+    prices: Array.isArray(prices) ? prices.map(Number) : before === undefined ? [] : [before, before + amount],
+    before,
+  }
+}
+
+export const readProducts = (rows: unknown) => Array.isArray(rows) ? rows.map(readProduct) : []
+
+/** What opens a product's page: these figures stand there until the newest ones come. */
+export function productQuery({ code, name, categoryCode, price, delta, rate, high, low }: MarketProduct, category: { code: string, name: string }) {
+  const its = categoryCode || category.code
+  return { name, code, category: its, categoryCode: its, categoryName: category.name, price, delta, rate, high, low }
+}

@@ -1,0 +1,21 @@
+import { findRows, isRecord } from '@/domain/fields'
+import type { Option } from '@/ui/option'
+
+/** The brands of a category, and those that name none. */
+export const readBrands = (answer: unknown, category: string): Option[] => findRows(answer, 'list', 'items', 'brands', category).filter(isRecord).flatMap((row) => {
+  const its = String(row.category_code || row.categoryCode || row.category || '').trim().toLowerCase()
+  if (its && its !== category.toLowerCase()) return []
+  const id = String(row.id ?? row.brand_id ?? row.brandId ?? '').trim()
+  const label = String(row.name || row.brand_name || row.brandName || row.title || '').trim()
+  return id && label ? { value: Number.isFinite(Number(id)) ? Number(id) : id, label } : []
+})
+
+export const readConditions = (answer: unknown): Option<string>[] => findRows(answer, 'list').filter(isRecord)
+  .filter(({ code, name }) => code && name)
+  .map(({ code, name }) => ({ value: String(code), label: String(name) }))
+
+/** 1,200.50 is a price, 12a and 1.2.3 are none. */
+export function readEntryPrice(typed: string) {
+  const plain = typed.replaceAll(',', '').trim()
+  return /^\d+(?:\.\d+)?$/.test(plain) ? Number(plain) : undefined
+}

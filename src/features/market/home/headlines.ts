@@ -1,0 +1,38 @@
+import { isRecord } from '@/domain/fields'
+import { normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
+import { formatClock, formatDate, formatDay } from '@/ui/formatTime'
+import { describe } from '../news/times'
+
+/** An article in a list of few words. */
+export interface Headline {
+  /** Empty where the server doesn't say it: then it can't be opened. */
+  id: string
+  title: string
+  time: string
+  summary: string
+  content: string
+  source: string
+}
+
+/** 09:12, 06-17 19:05, 2025-12-30. */
+const formatNewsTime = (value: unknown) => describe(value, (time) => {
+  const day = formatDay(time, Date.now())
+  if (formatDate(time) === formatDate(Date.now())) return formatClock(time)
+  return day.length === 5 ? `${day} ${formatClock(time)}` : day
+})
+
+export const readHeadlines = (rows: unknown): Headline[] => (Array.isArray(rows) ? rows : []).filter(isRecord).map((row) => {
+  const first = (...names: string[]) => names.map(name => row[name]).find(Boolean)
+  const { title, summary, contentText } = normalizeMarketNewsMarkdownFields(row)
+  return {
+    id: String(first('id', 'ID') ?? ''),
+    title: title || contentText,
+    time: formatNewsTime(first('time', 'PublishedAt', 'time_ago', 'created_at', 'CreatedAt')),
+    summary: summary || contentText,
+    content: contentText || summary,
+    source: String(first('source', 'Source', 'author') ?? '市场快讯'),
+  }
+}).filter(({ title }) => title)
+
+/** What opens the article. */
+export const articleQuery = ({ id, title, source, time, summary, content }: Headline) => ({ id, title, author: source, time, summary, content })

@@ -1,0 +1,62 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { getMarketCategories, getMarketCategoryCandles, getMarketHome } from '@/api/market'
+import type { CandleRange, MarketCategory } from '@/api/market'
+import { getMarketPredictions } from '@/api/predictions'
+import { findRows, isRecord } from '@/domain/fields'
+import { readProducts } from '@/domain/market/product'
+import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
+import { readQuestions } from '../predictions/question'
+import { useCandles } from '../useCandles'
+import { useFresh } from '../useFresh'
+import { useKept } from '../useKept'
+import { readHeadlines } from './headlines'
+
+/** Until the server names them, and when it can't. */
+const usual: readonly MarketCategory[] = [
+  { code: 'gpu', name: 'GPU' },
+  { code: 'memory', name: '内存' },
+  { code: 'disk', name: '硬盘' },
+  { code: 'cpu', name: 'CPU' },
+  { code: 'nic', name: '网卡' },
+]
+
+const readCategories = (answer: unknown) => findRows(answer, 'list')
+  .filter(isRecord)
+  .filter(({ code, name }) => code && name)
+  .map(({ code, name }): MarketCategory => ({ code: String(code), name: String(name) }))
+
+/** The market of one category at a time. */
+export function useMarket(asked?: string) {
+  const categories = shallowRef(usual)
+  const chosen = ref(asked || 'gpu')
+  const category = computed(() => categories.value.find(({ code }) => code === chosen.value) ?? { code: chosen.value, name: '行情' })
+
+  const home = useKept(() => chosen.value, async () => {
+    const { data } = await getMarketHome(chosen.value)
+    return { products: readProducts(data?.products), headlines: readHeadlines(data?.news) }
+  })
+  const questions = useKept(() => chosen.value, async () => readQuestions((await getMarketPredictions(chosen.value)).data))
+  const candles = useCandles(() => chosen.value, getMarketCategoryCandles)
+
+  async function load({ quiet = false } = {}) {
+    await Promise.all([home.load(), questions.load(), candles.load({ quiet })])
+  }
+  watch(chosen, () => load())
+  function chooseRange(range: CandleRange) {
+    candles.range = range
+    void load()
+  }
+
+  async function loadCategories() {
+    const found = await getMarketCategories().then(({ data }) => readCategories(data), () => [])
+    if (found.length) categories.value = found
+    if (!categories.value.some(({ code }) => code === chosen.value)) chosen.value = categories.value[0]!.code
+  }
+
+  void load()
+  void loadCategories()
+  useFresh(() => load({ quiet: true }))
+  useReloadOnReturn(load, () => candles.problem ?? home.problem)
+
+  return reactive({ categories, chosen, category, home, questions, candles, chooseRange, load })
+}

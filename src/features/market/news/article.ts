@@ -1,0 +1,91 @@
+import { isRecord, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
+import type { NewsParagraph } from '@/domain/market/newsText'
+import { readNumber } from '@/domain/readNumber'
+import { formatPublished, formatSaid } from './times'
+
+declare module '@/screen/changes' {
+  interface ChangingRecords {
+    article: Pick<Article, 'liked' | 'likes'>
+  }
+}
+
+export interface Article {
+  /** Missing where the server doesn't say it: then it can only be read here. */
+  id: string
+  title: string
+  summary: string
+  /** The whole text, cleaned. */
+  content: string
+  source: string
+  face: string
+  /** Missing when nobody stands behind it. */
+  authorId: string
+  followed: boolean
+  cover: string
+  likes: number
+  liked: boolean
+  comments: number
+  /** When it was published, in the words of a list. */
+  time: string
+}
+
+const first = (row: Fields, ...names: string[]) => names.map(name => row[name]).find(Boolean)
+
+const isYes = (row: unknown, ...names: string[]) => ['true', '1', 'yes'].includes(String(valuesOf(row, ...names).find(value => value != null)).toLowerCase())
+
+export const readLiked = (row: unknown) => isYes(row, 'is_liked', 'liked', 'like_status', 'is_like')
+
+/** The market's own news have one face, whatever their rows say. */
+const house = { name: '算力新闻', face: '/art/avatar-sea.webp' }
+
+const published = ['PublishedAt', 'published_at', 'CreatedAt', 'created_at']
+
+export function readArticle(row: unknown): Article {
+  const fields = isRecord(row) ? row : {}
+  const { title, summary, contentText } = normalizeMarketNewsMarkdownFields(fields)
+  const source = String(first(fields, 'Source', 'source') ?? '市场快讯')
+  const author = [fields.AuthorUID, fields.AuthorID, ...valuesOf(fields, 'author_uid', 'author_id', 'uid', 'user_id', 'publisher_uid')].find(Boolean)
+  return {
+    id: String(first(fields, 'ID', 'id') ?? ''),
+    title,
+    summary: summary || '暂无摘要',
+    content: contentText || summary,
+    source,
+    face: source === house.name ? house.face : String([fields.AuthorAvatar, ...valuesOf(fields, 'author_avatar', 'avatar', 'user_avatar')].find(Boolean) ?? ''),
+    authorId: Number(author) === 0 ? '' : String(author ?? ''),
+    followed: isYes(fields, 'is_followed', 'is_follow', 'followed', 'follow_status'),
+    cover: String(first(fields, 'CoverURL', 'cover_url') ?? ''),
+    likes: readNumber(first(fields, 'LikeCount', 'like_count')),
+    liked: readLiked(fields),
+    comments: readNumber(first(fields, 'CommentCount', 'comment_count')),
+    time: formatPublished(first(fields, ...published)),
+  }
+}
+
+const letters = (text: string) => text.replace(/\s/g, '')
+
+/** The summary leads, unless it is how the text begins: nobody wants to read that twice. */
+export function toParagraphs(summary: unknown, content: unknown): NewsParagraph[] {
+  const lead = markdownToText(summary)
+  const paragraphs = markdownToParagraphs(content)
+  const repeats = letters(paragraphs.map(({ text }) => text).join('')).startsWith(letters(lead))
+  return repeats ? paragraphs : [{ text: lead, headingLevel: 0 }, ...paragraphs]
+}
+
+export function readFullArticle(row: unknown, id: string) {
+  const fields = isRecord(row) ? row : {}
+  const { summary } = normalizeMarketNewsMarkdownFields(fields)
+  return {
+    ...readArticle(fields),
+    id,
+    paragraphs: toParagraphs(summary, first(fields, 'Content', 'content')),
+    time: formatSaid(first(fields, ...published)),
+  }
+}
+
+/** What opens an article: its texts are there at once. */
+export const articleQuery = ({ id, title, source, time, summary, content }: Article) => ({ id, title, author: source, time, summary, content })
+
+export const isArticleId = (id: unknown) => Number(id) > 0 && Number.isFinite(Number(id))

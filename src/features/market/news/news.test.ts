@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { readArticle, toParagraphs } from './article'
+import { formatBeans } from './opinion'
+import { readTalk, toThreads, whomItAnswers } from './talk'
+import { formatPublished, formatSaid } from './times'
+
+test('an article is read from either spelling, and without an id it stays without one', () => {
+  expect(readArticle({ Title: '**涨价**', Source: '算力新闻', AuthorAvatar: '/own.png', author_uid: '12', LikeCount: '3', like_status: 'yes', follow_status: 0 }))
+    .toMatchObject({ id: '', title: '涨价', summary: '暂无摘要', face: '/art/avatar-sea.webp', authorId: '12', likes: 3, liked: true, followed: false })
+  expect(readArticle({ author_uid: 0, uid: 'abc', avatar: '/own.png' })).toMatchObject({ title: '', authorId: 'abc', face: '/own.png' })
+})
+
+test.each([
+  ['一句话', '正文\n## 小标题', ['一句话', '正文', '小标题']],
+  ['正文 一', '**正文**\n\n一\n二', ['正文', '一', '二']],
+  ['', '正文', ['正文']],
+  ['只有摘要', '', ['只有摘要']],
+])('the summary %j before %j reads %j', (summary, content, paragraphs) => {
+  expect(toParagraphs(summary, content).map(({ text }) => text)).toEqual(paragraphs)
+})
+
+test('times', () => {
+  const now = new Date('2026-06-18T12:00:00').getTime()
+  const ago = (hours: number) => now - hours * 3_600_000
+  expect([0, 0.03, 5, 25, 72, 200].map(hours => formatPublished(ago(hours), now))).toEqual(['刚刚', '1分钟前', '5小时前', '昨天', '3天前', '06-10'])
+  expect([5, 25].map(hours => formatSaid(ago(hours), now))).toEqual(['5小时前', '2026-06-17 11:00'])
+  expect(['2026-06-17 09:00:00', 'T台', undefined].map(value => formatSaid(value, now))).toEqual(['2026-06-17 09:00:00', 'T台', ''])
+})
+
+test.each([
+  [{ uid: '5', name: '陈屿' }, { uid: '5', name: '别名' }, ''],
+  [{ uid: '6', name: '顾南' }, { uid: '5', name: '陈屿' }, '顾南'],
+  [{ uid: '', name: '陈屿' }, { uid: '5', name: '陈屿' }, ''],
+  [{ uid: '', name: '陈屿' }, undefined, '陈屿'],
+])('a reply to %j below %j names %j', (answered, above, name) => {
+  expect(whomItAnswers(answered, above)).toBe(name)
+})
+
+test('replies find their comment, however they come', () => {
+  const threads = (rows: unknown) => toThreads(readTalk('gpu', rows)).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
+  expect(threads([{ id: 1, replies: [{ id: 2 }, { id: 3 }] }, { id: 4, reply_count: 9 }])).toEqual([['1', 2, '2', '3'], ['4', 9]])
+  // An answer to a reply belongs to the same comment; one whose comment isn't there yet stands alone.
+  expect(threads([{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3, parent_id: 2 }, { id: 5, parent_id: 8 }])).toEqual([['1', 2, '2', '3'], ['5', 0]])
+  expect(threads([{ id: 1, parent_id: 2 }, { id: 2, parent_id: 1 }])).toHaveLength(2)
+})
+
+test('beans in words', () => {
+  expect([0, 9999, 10_000, 12_345, 19_999, 100_000].map(formatBeans)).toEqual(['0豆', '9999豆', '1w豆', '1.2w豆', '2.0w豆', '10w豆'])
+})

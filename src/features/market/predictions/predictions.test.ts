@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { readQuestions, readSide } from './question'
+import { readVotes } from './votes'
+import { cleanStake, getStakeError, wholeBalance } from './stake'
+
+test.each([
+  ['13', 12.7, '12', true],
+  ['12', 12.7, '12', false],
+  ['1a2', 50, '12', false],
+  ['-3', 50, '3', false],
+  ['007', 50, '7', false],
+  ['x', 50, '', false],
+  ['5', 0, '0', true],
+])('typing %j with %d beans leaves %j', (typed, balance, stake, tooMuch) => {
+  expect(cleanStake(typed, balance)).toEqual({ stake, tooMuch })
+})
+
+test('only a whole stake that is there is sent', () => {
+  expect(['', '1.5', '0', '13', '12'].map(stake => getStakeError(stake, 12.7))).toEqual(['请输入数量', '请输入整数数量', '数量需大于0', '不能超过余额数量', ''])
+  expect(wholeBalance(12.7)).toBe('12')
+})
+
+test.each([
+  [{ yes_pct: 68, no_pct: 32 }, [68, 32]],
+  [{ bull_pct: '45%', bear_pct: 0.55 }, [45, 55]],
+  [{ bull_pct: 70 }, [70, 30]],
+  [{ bull_pct: 120 }, [120, 0]],
+  [{}, [50, 50]],
+])('the shares of %j are %j', (row, shares) => {
+  const [question] = readQuestions({ data: { predictions: [{ title: '能涨吗？', ...row }, { id: 2 }] } })
+  expect(question!.shares[0]).toBeCloseTo(shares[0]!)
+  expect(question!.shares[1]).toBeCloseTo(shares[1]!)
+})
+
+test('sides come in many words', () => {
+  expect(['YES', 'Bull', 1, '不能', false, 'maybe', null].map(readSide)).toEqual(['yes', 'yes', 'yes', 'no', 'no', undefined, undefined])
+})
+
+test.each([
+  [{ yes_pct: 0.62 }, [62, 38]],
+  [{ prediction: { bullPercent: '70%', bearPercent: 20 } }, [70, 20]],
+  [{ no_pct: 130 }, [0, 100]],
+  [{ list: [{ side: 'yes' }, { side: 'no' }, { side: '也许' }] }, [67, 33]],
+  [{}, [50, 50]],
+])('the votes %j stand at %j', (payload, shares) => {
+  expect(readVotes(payload).shares).toEqual(shares)
+})
+
+test('the last vote stands first', () => {
+  const { stakes, total, mine } = readVotes({
+    my_side: 'Bear',
+    total: 0,
+    records: [
+      { id: 1, created_at: '2026-06-17 22:06:51', cost_beans: -5, side: 'bear' },
+      { id: 3, created_at: '2026-06-18 09:32:10', beans: 200 },
+      { id: 2, created_at: '2026-06-18 09:32:10', amount: '50', nickname: '陈屿' },
+      { uid: 9 },
+    ],
+  })
+  expect(stakes.map(({ time, beans, side, name }) => [time, beans, side, name])).toEqual([
+    ['06-18 09:32:10', 50, 'yes', '陈屿'],
+    ['06-18 09:32:10', 200, 'yes', ''],
+    ['06-17 22:06:51', 0, 'no', ''],
+    ['', 0, 'yes', ''],
+  ])
+  expect([total, mine]).toEqual([4, 'no'])
+})

@@ -1,0 +1,50 @@
+import { findRows, isRecord } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { readNumber } from '@/domain/readNumber'
+
+/** What the server calls bull and bear: whether a price gets there in time. */
+export type Side = 'yes' | 'no'
+export const sideNames: Record<Side, string> = { yes: '能', no: '不能' }
+
+export interface Question {
+  /** Missing where the server doesn't say it: then nobody can take part. */
+  id: string
+  title: string
+  avatar: string
+  /** Where the viewer stands. */
+  mine?: Side
+  /** In percent: yes, no. */
+  shares: readonly [number, number]
+}
+
+const first = (row: Fields, names: string[]) => names.map(name => row[name]).find(Boolean)
+const present = (row: Fields, names: string[]) => names.map(name => row[name]).find(value => value != null)
+
+export function readSide(value: unknown): Side | undefined {
+  const word = String(value ?? '').toLowerCase()
+  if (['yes', 'bull', 'long', 'up', 'true', '1', '能'].includes(word)) return 'yes'
+  if (['no', 'bear', 'short', 'down', 'false', '0', '不能'].includes(word)) return 'no'
+  return undefined
+}
+
+/** 45, "45%" and 0.45 are the same share; 1 is all. */
+export function readShare(value: unknown) {
+  const share = readNumber(value)
+  return Math.abs(share) <= 1 ? share * 100 : share
+}
+
+function readShares(row: Fields): Question['shares'] {
+  const yes = present(row, ['bull_pct', 'left_pct', 'option_a_pct', 'yes_pct', 'bullPercent'])
+  const no = present(row, ['bear_pct', 'right_pct', 'option_b_pct', 'no_pct', 'bearPercent'])
+  if (yes == null) return no == null ? [50, 50] : [Math.max(0, 100 - readShare(no)), readShare(no)]
+  return [readShare(yes), no == null ? Math.max(0, 100 - readShare(yes)) : readShare(no)]
+}
+
+/** A question without words is none. */
+export const readQuestions = (answer: unknown) => findRows(answer, 'list', 'predictions', 'items').filter(isRecord).map((row): Question => ({
+  id: String(first(row, ['id', 'ID', 'question_id', 'topic_id', 'prediction_id']) ?? ''),
+  title: String(first(row, ['title', 'question', 'topic', 'content', 'name', 'Title']) ?? ''),
+  avatar: String(first(row, ['avatar', 'author_avatar', 'user_avatar', 'cover', 'image']) ?? ''),
+  mine: readSide(present(row, ['my_side', 'mySide', 'user_side', 'vote_side'])),
+  shares: readShares(row),
+})).filter(({ title }) => title)

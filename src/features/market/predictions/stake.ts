@@ -1,0 +1,20 @@
+/** Beans are staked whole, and nobody stakes more than they have. */
+const mostOf = (balance: number) => Math.max(0, Math.floor(balance))
+
+/** What stays of what was typed; `tooMuch` when it was more than there is. */
+export function cleanStake(typed: string, balance: number) {
+  const digits = typed.replace(/\D/g, '')
+  if (!digits) return { stake: '', tooMuch: false }
+  const tooMuch = Number(digits) > mostOf(balance)
+  return { stake: String(tooMuch ? mostOf(balance) : Number(digits)), tooMuch }
+}
+
+export const wholeBalance = (balance: number) => String(mostOf(balance))
+
+/** What is wrong with a stake; an empty text is nothing. */
+export function getStakeError(stake: string, balance: number) {
+  if (!stake.trim()) return '请输入数量'
+  if (!/^\d+$/.test(stake.trim())) return '请输入整数数量'
+  if (Number(stake) === 0) return '数量需大于0'
+  return Number(stake) > balance ? '不能超过余额数量' : ''
+}

@@ -1,0 +1,38 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import type { CandleRange, MarketCandleChart } from '@/api/market'
+import { readCandles } from '@/domain/market/candles'
+import type { Candle } from '@/domain/market/candles'
+import { sayWhy } from '@/domain/market/useMarketTask'
+import { useKept } from './useKept'
+
+interface Shown {
+  whose: string
+  range: CandleRange
+  points: readonly Candle[]
+}
+
+/** The candles of whatever `whose` names. Those of the former range stay until the new ones are there. */
+export function useCandles(whose: () => string, ask: (whose: string, range: CandleRange) => Promise<{ data: MarketCandleChart }>) {
+  const range = ref<CandleRange>('日线')
+  const kept = useKept(() => `${whose()} ${range.value}`, async (): Promise<Shown> => {
+    const [its, wanted] = [whose(), range.value]
+    return { whose: its, range: wanted, points: readCandles((await ask(its, wanted)).data) }
+  })
+
+  const last = shallowRef<Shown>()
+  watch(() => kept.data, (now) => { if (now) last.value = now }, { flush: 'sync' })
+  const shown = computed(() => kept.data ?? (last.value?.whose === whose() ? last.value : undefined))
+
+  /** `quiet` for what nobody has asked for. */
+  async function load({ quiet = false } = {}) {
+    const failure = await kept.load()
+    if (!failure) return
+    if (!quiet) void sayWhy(failure, '行情数据加载失败，请稍后重试')
+    // The tab that is marked says what the candles are.
+    if (shown.value) range.value = shown.value.range
+  }
+
+  return reactive({ range, shown, load, problem: computed(() => kept.problem), at: computed(() => kept.at) })
+}
+
+export type Candles = ReturnType<typeof useCandles>

@@ -1,0 +1,41 @@
+import { expect, test } from './app'
+
+const NAME = '何以川'
+
+test('Beans are bought: the balance, the log and the orders say the same', async ({ app, server }) => {
+  const person = server.world.person(NAME)
+  await app.isSignedInAs(person)
+  await app.open('/pages/user/index')
+  await app.sees('1280')
+  await app.goTo('/pages/user/compute-beans-recharge/index')
+  await app.tap(/^3000/)
+  await app.tap('确认并支付')
+  expect(server.calls('viz/user/compute-beans/recharge-orders')).toEqual([{ amount_yuan: 30, pay_channel: 'alipay', pay_scene: 'app' }])
+  await app.tap('用支付宝支付')
+  await app.sees('支付成功')
+  await app.isAt('/pages/user/index')
+  await app.sees('4280')
+
+  await app.tap('明细')
+  await app.sees('+3000')
+  await app.tap('充值明细')
+  await app.screen.getByRole('button', { name: '3000豆' }).first().tap()
+  await app.sees('-30.00')
+  await app.sees('支付宝支付')
+})
+
+test('Who changes their mind can go on; the order counts as unpaid', async ({ app, server }) => {
+  const person = server.world.person(NAME)
+  await app.isSignedInAs(person)
+  await app.open('/pages/user/compute-beans-recharge/index')
+  await app.type('输入数量', '12.345')
+  await app.sees('12.35')
+  await app.tap('微信支付')
+  await app.tap('确认并支付')
+  await app.tap('取消')
+  await app.sees('取消支付')
+  await expect(app.button('确认并支付')).toBeEnabled()
+  await app.tap('充值明细')
+  await app.sees('待支付')
+  expect(person.beans).toBe(1280)
+})

@@ -1,0 +1,142 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './app'
+
+const NAME = '何以川'
+
+/** A finger goes from one point to another, in steps as a phone tells them. */
+async function draw(page: Page, from: { x: number, y: number }, to: { x: number, y: number }) {
+  const devtools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', from)
+  for (let step = 1; step <= 10; step++) await touch('touchMove', { x: from.x + (to.x - from.x) * step / 10, y: from.y + (to.y - from.y) * step / 10 })
+  await page.waitForTimeout(100) // it rests, so that nothing glides on
+  await touch('touchEnd')
+  await devtools.detach()
+}
+
+test('What a GPU costs: by day and by week, and after a failure the old candles with their range', async ({ app, server }) => {
+  await app.open('/pages/trends/index')
+  await app.sees('GPU价格走势')
+  await app.sees('H100 80G SXM5')
+  await expect(app.screen.getByRole('img', { name: 'GPU价格走势日线' })).toBeVisible()
+  expect(server.calls('viz/market/categories/gpu/candles')).toEqual([{ range: '1y', bucket: '1d' }])
+
+  const mend = server.drop('viz/market/categories/gpu/candles')
+  await app.tap('周线')
+  await app.sees('行情数据加载失败，请稍后重试')
+  await expect(app.screen.getByRole('tab', { name: '日线' })).toHaveAttribute('aria-selected', 'true')
+  mend()
+  await app.tap('周线')
+  await expect(app.screen.getByRole('img', { name: 'GPU价格走势周线' })).toBeVisible()
+  expect(server.calls('viz/market/categories/gpu/candles').at(-1)).toEqual({ range: '1y', bucket: '1w' })
+})
+
+test('An answer of the former category never stands under the new one', async ({ app, server }) => {
+  const letGo = ['viz/market/home', 'viz/market/categories/gpu/candles', 'viz/market/predictions'].map(path => server.hold(path))
+  await app.open('/pages/trends/index')
+  await app.tap('内存')
+  for (const open of letGo) open()
+  await app.sees('DDR5 64G RECC 4800')
+  await expect(app.screen.getByRole('img', { name: '内存价格走势' })).toBeVisible()
+  await app.doesNotSee('RTX 5090 32G')
+})
+
+test('A finger on the chart draws the candles sideways, and the page up and down', async ({ app }) => {
+  await app.open('/pages/trends/index')
+  const chart = app.screen.getByRole('img', { name: 'GPU价格走势' })
+  const { x, y } = (await chart.boundingBox())!
+  await app.page.evaluate(() => document.fonts.ready)
+  const picture = () => chart.evaluate((canvas: HTMLCanvasElement) => canvas.toDataURL())
+  const top = () => app.screen.locator('.scroller').evaluate(scroller => scroller.scrollTop)
+
+  const newest = await picture()
+  await draw(app.page, { x: x + 60, y: y + 100 }, { x: x + 200, y: y + 130 })
+  const older = await picture()
+  expect(older).not.toBe(newest)
+  expect(await top()).toBe(0)
+
+  await chart.tap({ position: { x: 100, y: 100 } })
+  expect(await picture()).not.toBe(older)
+  await app.page.waitForTimeout(320) // sooner it would be a double tap
+  await chart.tap({ position: { x: 200, y: 100 } })
+  expect(await picture()).toBe(older)
+
+  await draw(app.page, { x: x + 60, y: y + 180 }, { x: x + 70, y: y + 40 })
+  await expect.poll(top).toBeGreaterThan(50)
+})
+
+test('A product is watched, opened and quoted for', async ({ app, server }) => {
+  await app.open('/pages/trends/index')
+  await app.tap('加入自选：A100 80G PCIe')
+  await app.isAt('/pages/users/login/index')
+  await app.signIn(server.world.person(NAME))
+  await app.isAt('/pages/trends/index')
+  await app.tap('加入自选：A100 80G PCIe')
+  await app.sees('已添加自选')
+
+  await app.tap('A100 80G PCIe')
+  await app.sees('已自选')
+  await app.sees('92,429')
+  await app.tap('我要报价')
+  await app.tap('提交')
+  await app.sees('请输入含税价格')
+  await app.type('含税价格', '92500')
+  await app.tap(/^质保/)
+  await app.tap('3年')
+  await app.tap('确定')
+  await app.tap('提交')
+  await app.sees('报价已提交')
+  await app.sees('92,500')
+  expect(server.calls('viz/user/market/products/A100P/quotes')).toContainEqual({ warranty_years: 3, quote_price: 92_500 })
+})
+
+test('Somebody asks a question for 100 beans, and stakes on another', async ({ app, server }) => {
+  const person = server.world.person(NAME)
+  await app.isSignedInAs(person)
+  await app.open('/pages/trends/index')
+  await app.tap('发起新预测')
+  await app.sees('1280')
+  await app.tap(/^产品/)
+  await app.tap('确定')
+  await app.type('输入您预测的价格', '225,000')
+  await app.tap(/^截止日期/)
+  await app.tap('确定')
+  await app.tap('发起预测')
+  await app.sees('发起预测成功')
+  await app.sees(/H100 80G SXM5.*22\.5 万元/)
+  expect(server.calls('viz/user/market/predictions')[0]).toMatchObject({ product_code: 'H100S', target_price: 225_000, target_time: expect.stringMatching(/23:59$/) })
+  expect(person.beans).toBe(1180)
+
+  await app.tap(/^能/)
+  await app.sees('1180')
+  await app.type('输入数量', '2000')
+  await app.sees('不能超过余额数量')
+  await app.type('输入数量', '10')
+  await app.tap('立即投入')
+  await app.sees('参与成功')
+  expect(person.beans).toBe(1170)
+})
+
+test('A quote goes into a group', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person(NAME))
+  const group = server.world.findGroup({ group_id: 15 })!
+  await app.open('/pages/index/newIndex')
+  await app.open('/pages/chat/group_chat/quote_list', { groupId: 15, groupName: group.profile.group_name })
+  await app.tap('发送报价')
+  await app.tap('发送')
+  await app.tap('确认发送')
+  await app.sees('发送成功')
+  expect(group.messages.at(-1)).toMatchObject({ uid: 7, msn_type: 11 })
+})
+
+test('The search finds products and news, or says what else there is', async ({ app, server }) => {
+  await app.open('/pages/trends/search', { keyword: '4090' })
+  await app.sees('RTX 4090 24G')
+  await app.sees('资讯')
+  await app.type('搜索代码/名称', 'MI300X')
+  await app.tap('搜索')
+  await app.sees('暂无结果')
+  await app.sees('猜你感兴趣')
+  await app.doesNotSee('代码 4090D')
+  expect(server.calls('viz/market/search')).toEqual([{ q: '4090' }, { q: 'MI300X', history: '4090' }])
+})
