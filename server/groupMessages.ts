@@ -1,3 +1,5 @@
+import type { ChatSearch, FoundMessage, FoundMessages, ManagedMessagePage } from '@/api/groupMessages'
+import { contactRecordsOf } from './contacts'
 import { deliver, tellLists } from './deliver'
 import { enterAsAdmin, enterGroup } from './groups'
 import { createRoutes, paged, refuse, reply } from './routes'
@@ -31,9 +33,9 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
   })
 })
 
-function whyMuted({ profile }: Group, { role, is_muted }: Member) {
+export function whyMuted({ profile }: Group, { role, is_muted }: Member) {
   if (is_muted) return '您已被管理员禁言'
-  if (profile.is_all_muted && role !== 'owner') return '该群已开启全员禁言'
+  if (profile.is_all_muted && role === 'member') return '该群已开启全员禁言'
 }
 
 function whyNotCalled(group: Group, member: Member, { at_all, at_user_ids, msn_type }: Fields) {
@@ -62,22 +64,32 @@ export function pageFromEnd<Row>(rows: Row[], { page, limit }: Fields) {
   return { list: end > 0 ? rows.slice(Math.max(0, end - size), end) : [], count: rows.length }
 }
 
+/** A message in the middle of its page. */
+function pageAround<Row extends { log_id: number }>(rows: Row[], { around, limit }: Fields) {
+  const place = rows.findIndex(({ log_id }) => log_id === Number(around))
+  if (place < 0) refuse('消息已撤回或删除')
+  const reach = Math.ceil((Number(limit) || 20) / 2)
+  return { list: rows.slice(Math.max(0, place - reach), place + reach + 1), count: rows.length }
+}
+
 routes.get('chat/group/message/list', (call) => {
   const { world, user, query } = call
   const { group } = enterGroup(call, query)
   const wanted = query.user_id ? group.messages.filter(({ uid }) => uid === Number(query.user_id)) : group.messages
-  const { list, count } = pageFromEnd(wanted, query)
+  const { list, count } = query.around ? pageAround(wanted, query) : pageFromEnd(wanted, query)
   return { list: list.map(message => messageRecord(world, group, message, user.uid)), count }
 })
 
 // Moderation
 
-routes.get('chat/group/message/manage/list', (call) => {
+routes.get<ManagedMessagePage>('chat/group/message/manage/list', (call) => {
   const { world, user, query } = call
   const { group } = enterAsAdmin(call, query)
-  const found = group.messages.filter(message => plainText(message).includes(query.keyword ?? '')).reverse()
+  const keyword = (query.keyword ?? '').toLowerCase()
+  const nameOf = (uid: number) => `${group.members.get(uid)?.nickname} ${world.people.get(uid)?.nickname}`
+  const found = group.messages.filter(message => `${plainText(message)} ${nameOf(message.uid)}`.toLowerCase().includes(keyword)).reverse()
   const { list, count } = paged(found, query)
-  return { list: list.map(message => messageRecord(world, group, message, user.uid)), count }
+  return { list: list.map(message => ({ ...messageRecord(world, group, message, user.uid), can_delete: Number(message.msn_type) !== WITHDRAWN })), count }
 })
 
 function deleteMessages(call: Call, isWanted: (message: Message) => boolean) {
@@ -111,18 +123,18 @@ function searchMessages(call: Call, group: Group) {
     .reverse()
 }
 
-function foundMessage({ world, user }: Call, group: Group, message: Message) {
+function foundMessage({ world, user }: Call, group: Group, message: Message): FoundMessage {
   const sender = personRecord(world, user.uid, message.uid)
   return {
     ...messageRecord(world, group, message, user.uid),
     plain_text: plainText(message),
     create_time: message.send_time,
     sender_avatar: sender?.avatar,
-    sender_nickname: sender?.nickname,
+    sender_nickname: sender?.remark_name || sender?.nickname,
   }
 }
 
-routes.get('chat/group/search', (call) => {
+routes.get<ChatSearch>('chat/group/search', (call) => {
   const { world, user, query } = call
   const keyword = query.keyword?.trim().toLowerCase()
   if (!keyword) return { groups: [], members: [], messages: [], contacts: [] }
@@ -130,12 +142,10 @@ routes.get('chat/group/search', (call) => {
   const matches = (...texts: string[]) => texts.some(text => text.toLowerCase().includes(keyword))
   const groups = groupsOf(call)
   const nameOf = (uid: number) => world.people.get(uid)?.nickname ?? ''
-  const peers = world.conversations.filter(({ mer_id, members }) => mer_id === undefined && members.has(user.uid))
-    .map(({ members }) => [...members.keys()].find(uid => uid !== user.uid)!)
 
   return {
     groups: groups
-      .filter(({ profile, members }) => matches(profile.group_name, profile.group_number, members.get(user.uid)!.group_remark))
+      .filter(({ profile, members }) => matches(profile.group_name, profile.group_number, members.get(user.uid)!.group_remark, ...profile.tags.map(({ tag_name }) => tag_name)))
       .slice(0, most)
       .map(group => groupRecord(world, group, user.uid)),
     members: groups
@@ -151,14 +161,13 @@ routes.get('chat/group/search', (call) => {
         const { group_id, group_name, group_avatar_members } = groupRecord(world, group, user.uid)
         return { group_id, group_name, group_avatar_members, match_count: found.length, latest: foundMessage(call, group, found[0]!) }
       }),
-    contacts: peers
-      .map(uid => ({ ...personRecord(world, user.uid, uid)!, contact_uid: uid }))
-      .filter(({ nickname, remark_name }) => matches(nickname, remark_name || ''))
+    contacts: contactRecordsOf(call)
+      .filter(({ nickname, remark_name, tags }) => matches(nickname, remark_name, ...tags.map(({ tag_name }) => tag_name)))
       .slice(0, most),
   }
 })
 
-routes.get('chat/group/search/messages', (call) => {
+routes.get<FoundMessages>('chat/group/search/messages', (call) => {
   const found = (call.query.group_id ? [enterGroup(call, call.query).group] : groupsOf(call))
     .flatMap(group => searchMessages(call, group).map(message => ({ group, message })))
   return { list: found.slice(0, 200).map(({ group, message }) => foundMessage(call, group, message)), count: found.length }

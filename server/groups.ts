@@ -1,12 +1,17 @@
-import { announce } from './deliver'
+import type { GroupJoinApplication, GroupMemberPage, GroupMuteStatus, GroupNoticeRecord, GroupRecord, GroupTag, JoinIdentity, MyGroupRecord } from '@/api/groups'
+import { announce, tellLists } from './deliver'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call, Fields } from './routes'
 import { lastLogIdOf } from './world/chats'
 import { newMember, newProfile } from './world/groups'
 import type { Group, GroupProfile, Member } from './world/groups'
 import { groupRecord, memberRecord, personRecord } from './world/records'
+import { seedApplications } from './world/seed/applications'
+import { state } from './world/state'
 
 export const routes = createRoutes()
+
+const applications = state('group applications', seedApplications)
 
 type Asking = Pick<Call, 'world' | 'user'>
 
@@ -33,15 +38,15 @@ const readIds = (ids: unknown) => String(ids ?? '').split(',').map(Number).filte
 const namedMembers = ({ members }: Group, { user_ids, user_id }: Fields) =>
   readIds(user_ids ?? user_id).flatMap(uid => members.get(uid) ?? [])
 
-routes.get('chat/group/info', ({ world, user, query }) =>
+routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) =>
   groupRecord(world, world.findGroup(query) ?? refuse('群聊不存在或已解散'), user.uid))
 
-routes.get('chat/group/my/list', ({ world, user }) => [...world.groups.values()]
+routes.get<MyGroupRecord[]>('chat/group/my/list', ({ world, user }) => [...world.groups.values()]
   .filter(({ members }) => members.has(user.uid))
   .map(group => ({ ...groupRecord(world, group, user.uid), my_group_remark: group.members.get(user.uid)!.group_remark })))
 
 /** What the home page recommends. */
-routes.open.get('chat/group/index/list', ({ world, user }) => ({
+routes.open.get<{ groups: GroupRecord[] }>('chat/group/index/list', ({ world, user }) => ({
   groups: [...world.groups.values()]
     .filter(({ profile }) => profile.is_show_index && profile.member_count > 30)
     .map(group => groupRecord(world, group, user?.uid)),
@@ -49,7 +54,7 @@ routes.open.get('chat/group/index/list', ({ world, user }) => ({
 
 // Coming and going
 
-routes.get('chat/group/identity/list', ({ user }) => [{ id: user.uid, name: user.nickname }])
+routes.get<JoinIdentity[]>('chat/group/identity/list', ({ user }) => [{ id: user.uid, name: user.nickname }])
 
 function takeIn(call: Pick<Call, 'world' | 'send'>, group: Group, uids: number[]) {
   const { world } = call
@@ -59,7 +64,7 @@ function takeIn(call: Pick<Call, 'world' | 'send'>, group: Group, uids: number[]
   if (fresh.length) announce(call, group, `${fresh.map(uid => world.people.get(uid)!.nickname).join('、')}加入了群聊`)
 }
 
-routes.post('chat/group/join', (call) => {
+routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
   const { world, user, body } = call
   const group = world.findGroup(body) ?? refuse('群聊不存在或已解散')
   const { group_id, join_type, member_count, max_members } = group.profile
@@ -69,21 +74,22 @@ routes.post('chat/group/join', (call) => {
     takeIn(call, group, [user.uid])
     return reply('加入成功', { join_type })
   }
-  if (world.applications.some(other => other.group_id === group_id && other.uid === user.uid && !other.status)) refuse('您已提交过申请，请等待审核')
-  world.applications.push({ apply_id: world.applications.length + 1, group_id, uid: user.uid, answer: String(body.answer ?? ''), status: 0 })
+  const all = applications.of(world)
+  if (all.some(other => other.group_id === group_id && other.uid === user.uid && !other.status)) refuse('您已提交过申请，请等待审核')
+  all.push({ apply_id: all.length + 1, group_id, uid: user.uid, answer: String(body.answer ?? ''), status: 0 })
   announce(call, group, `${user.nickname}申请加入群聊`, { system_event: 'group_join_apply' })
   return reply('申请已提交，请等待审核', { join_type })
 })
 
-routes.get('chat/group/apply/list', (call) => {
+routes.get<{ list: GroupJoinApplication[], count: number }>('chat/group/apply/list', (call) => {
   const { world, user, query } = call
   const { group } = enterAsAdmin(call, query)
-  const { list, count } = paged(world.applications.filter(({ group_id }) => group_id === group.profile.group_id).reverse(), query)
+  const { list, count } = paged(applications.of(world).filter(({ group_id }) => group_id === group.profile.group_id).reverse(), query)
   return { list: list.map(application => ({ ...application, user: personRecord(world, user.uid, application.uid) })), count }
 })
 
 routes.post('chat/group/apply/audit', (call) => {
-  const application = call.world.applications.find(({ apply_id }) => apply_id === Number(call.body.apply_id)) ?? refuse('申请不存在')
+  const application = applications.of(call.world).find(({ apply_id }) => apply_id === Number(call.body.apply_id)) ?? refuse('申请不存在')
   const { group } = enterAsAdmin(call, application)
   if (application.status) refuse('该申请已处理')
   const isWelcome = Number(call.body.status) === 1
@@ -142,7 +148,7 @@ function readProfile({ world, body }: Call): Partial<GroupProfile> {
   }
 }
 
-routes.post('chat/group/create', (call) => {
+routes.post<GroupRecord>('chat/group/create', (call) => {
   const { world, user } = call
   const { group_name = refuse('请输入群名称'), ...profile } = readProfile(call)
   const group_id = Math.max(0, ...world.groups.keys()) + 1
@@ -153,17 +159,22 @@ routes.post('chat/group/create', (call) => {
     messages: [],
   }
   world.groups.set(group_id, group)
+  tellLists(call, group)
   return reply('创建成功', groupRecord(world, group, user.uid))
 })
 
+/** The line about a new name also tells open chats to look at the group again. */
 routes.post('chat/group/update', (call) => {
-  Object.assign(enterAsOwner(call, call.body).group.profile, readProfile(call))
+  const { group } = enterAsOwner(call, call.body)
+  const { group_name } = group.profile
+  Object.assign(group.profile, readProfile(call))
+  if (group.profile.group_name !== group_name) announce(call, group, `群名称已改为“${group.profile.group_name}”`)
   return reply('保存成功')
 })
 
-routes.get('chat/group/tag/list', ({ world }) => world.groupTags)
+routes.get<GroupTag[]>('chat/group/tag/list', ({ world }) => world.groupTags)
 
-routes.post('chat/group/tag/create', ({ world, body }) => {
+routes.post<GroupTag>('chat/group/tag/create', ({ world, body }) => {
   const tag_name = String(body.tag_name ?? '').trim() || refuse('请输入标签')
   const known = world.groupTags.find(tag => tag.tag_name === tag_name)
   if (known) return known
@@ -174,7 +185,7 @@ routes.post('chat/group/tag/create', ({ world, body }) => {
 
 // Members
 
-routes.get('chat/group/member/list', (call) => {
+routes.get<GroupMemberPage>('chat/group/member/list', (call) => {
   const { world, user, query } = call
   const { group } = enterGroup(call, query)
   const members = [...group.members.values()]
@@ -199,7 +210,11 @@ routes.post('chat/group/member/remark', (call) => {
 
 function appoint(call: Call, role: 'admin' | 'member') {
   const { group } = enterAsOwner(call, call.body)
-  for (const member of namedMembers(group, call.body)) if (member.role !== 'owner') member.role = role
+  const named = namedMembers(group, call.body).filter(member => member.role !== 'owner')
+  const most = Math.max(1, Math.floor(group.profile.max_members / 50))
+  const admins = new Set([...group.members.values()].filter(member => member.role === 'admin').concat(role === 'admin' ? named : []))
+  if (role === 'admin' && admins.size > most) refuse(`最多可设置${most}个管理员`)
+  for (const member of named) member.role = role
   return reply('设置成功')
 }
 
@@ -211,28 +226,34 @@ routes.post('chat/group/owner/transfer', (call) => {
   const [heir = refuse('该成员不在群聊中')] = namedMembers(group, call.body)
   member.role = 'member'
   heir.role = 'owner'
+  announce(call, group, `${call.world.people.get(heir.uid)!.nickname}已成为新群主`)
   return reply('移交成功')
 })
 
 // Mutes
 
-/** The owner always may speak. */
-routes.get('chat/group/mute/status', (call) => {
+/** The owner and the admins always may speak. */
+routes.get<GroupMuteStatus>('chat/group/mute/status', (call) => {
   const { group, member } = enterGroup(call, call.query)
   return {
-    group_mute: { is_all_muted: member.role === 'owner' ? 0 : group.profile.is_all_muted },
+    group_mute: { is_all_muted: member.role === 'member' ? group.profile.is_all_muted : 0 },
     member_mute: { is_muted: member.is_muted },
   }
 })
 
-routes.get('chat/group/mute/list', (call) => {
+routes.get<Pick<GroupMemberPage, 'list' | 'count'>>('chat/group/mute/list', (call) => {
   const { group } = enterAsAdmin(call, call.query)
   const { list, count } = paged([...group.members.values()].filter(({ is_muted }) => is_muted), call.query)
   return { list: list.map(member => memberRecord(call.world, group, call.user.uid, member)), count }
 })
 
 routes.post('chat/group/mute/all', (call) => {
-  enterAsAdmin(call, call.body).group.profile.is_all_muted = Number(call.body.is_muted) ? 1 : 0
+  const { group } = enterAsAdmin(call, call.body)
+  const is_all_muted = Number(call.body.is_muted) ? 1 : 0
+  if (is_all_muted !== group.profile.is_all_muted) {
+    group.profile.is_all_muted = is_all_muted
+    announce(call, group, is_all_muted ? '管理员已开启全员禁言' : '管理员已解除全员禁言')
+  }
   return reply('操作成功')
 })
 
@@ -240,7 +261,11 @@ function mute(call: Call, is_muted: 0 | 1) {
   const { group, member } = enterAsAdmin(call, call.body)
   const named = namedMembers(group, call.body)
   if (named.some(({ role }) => role === 'owner' || (role === 'admin' && member.role !== 'owner'))) refuse('不能禁言群主或管理员')
-  for (const other of named) other.is_muted = is_muted
+  for (const other of named) {
+    if (other.is_muted === is_muted) continue
+    other.is_muted = is_muted
+    call.send(other.uid, { type: 'err_tip', data: is_muted ? '您已被管理员禁言' : '您的禁言已解除' })
+  }
   return reply('操作成功')
 }
 
@@ -253,7 +278,7 @@ function noticeRecord({ world, user }: Asking, { notice }: Group) {
   return notice && { ...notice, publisher: personRecord(world, user.uid, notice.uid) }
 }
 
-routes.get('chat/group/notice/latest', call => noticeRecord(call, enterGroup(call, call.query).group))
+routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call => noticeRecord(call, enterGroup(call, call.query).group))
 
 function publish(call: Call, group: Group) {
   const content = String(call.body.content ?? '').trim() || refuse('请输入群公告')

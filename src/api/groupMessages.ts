@@ -1,15 +1,29 @@
 import { HttpClient } from '@/session/request'
+import type { ContactRecord } from './contacts'
+import type { GroupMemberRow, GroupRecord } from './groups'
 import { ifKnown } from './parameters'
-import type { Fields, Id } from './parameters'
+import type { Fields, Id, Paging } from './parameters'
 
 export const getGroupHistory = (groupId: Id, page = 1, limit = 20) =>
   HttpClient.get('chat/group/message/list', { group_id: groupId, page, limit })
 
+/** What was said before and after a message, with the message itself in the middle. */
+export const getMessagesAround = (groupId: Id, logId: Id, limit = 40) =>
+  HttpClient.get('chat/group/message/list', { group_id: groupId, around: logId, limit })
+
+export interface ManagedMessagePage {
+  /** Messages as a chat has them. With `can_delete: false` the viewer may not delete one. */
+  list: (Fields & { can_delete?: boolean })[]
+  count: number
+}
+
 /** What one member wrote. */
 export const getMemberMessages = (groupId: Id, userId: Id, page = 1, limit = 20) =>
-  HttpClient.get('chat/group/message/list', { group_id: groupId, user_id: userId, page, limit })
+  HttpClient.get<ManagedMessagePage>('chat/group/message/list', { group_id: groupId, user_id: userId, page, limit })
 
-export const getGroupManageMessages = (query: Fields = {}) => HttpClient.get('chat/group/message/manage/list', query)
+/** What everybody wrote, the newest first; searched by words and names. */
+export const getGroupManageMessages = (query: Paging & { group_id: Id, keyword: string }) =>
+  HttpClient.get<ManagedMessagePage>('chat/group/message/manage/list', query)
 
 /** Deletes the given messages of one member, or with `selectAll` everything that the member wrote. */
 export const deleteChatMessages = (groupId: Id, userId: Id, selectAll: 0 | 1 = 0, logIds: Id[] = []) =>
@@ -21,14 +35,45 @@ export const deleteChatMessages = (groupId: Id, userId: Id, selectAll: 0 | 1 = 0
   })
 
 export const deleteGroupMessagesByIds = (groupId: Id, logIds: Id[] = []) =>
-  HttpClient.post('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds })
+  HttpClient.post<{ deleted_log_ids: number[] }>('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds })
+
+// Search
+
+/** A message as a chat has it, with its words and who said them. */
+export type FoundMessage = Fields & { plain_text: string, sender_avatar?: string, sender_nickname?: string }
+
+/** Of the messages of one group only the latest is told. */
+export interface FoundInGroup extends Pick<GroupRecord, 'group_id' | 'group_name' | 'group_avatar_members'> {
+  match_count: number
+  latest: FoundMessage
+}
+
+export interface ChatSearch {
+  groups: GroupRecord[]
+  members: (GroupMemberRow & { group: Partial<GroupRecord> })[]
+  messages: FoundInGroup[]
+  contacts: ContactRecord[]
+}
+
+export interface FoundMessages {
+  list: FoundMessage[]
+  count: number
+}
 
 /** Searches groups, members, messages and contacts at once. */
-export const searchChatRecords = (keyword = '', limit = 50) => HttpClient.get('chat/group/search', { keyword, limit })
+export const searchChatRecords = (keyword = '', limit = 50) => HttpClient.get<ChatSearch>('chat/group/search', { keyword, limit })
 
 /** Searches the messages of one group, or of all. */
 export const searchGroupMessages = (keyword = '', groupId?: Id | null) =>
-  HttpClient.get('chat/group/search/messages', { keyword, group_id: ifKnown(groupId) })
+  HttpClient.get<FoundMessages>('chat/group/search/messages', { keyword, group_id: ifKnown(groupId) })
+
+export interface ChatReportPayload {
+  report_type: 'group_chat' | 'private_user'
+  target_id: number
+  reason: string
+  description?: string
+  evidence_url?: string
+}
 
 /** Reports a group or a person to the platform. */
-export const submitChatReport = (report: Fields) => HttpClient.post('chat/report', report)
+export const submitChatReport = (report: ChatReportPayload) => HttpClient.post('chat/report', report)

@@ -1,4 +1,4 @@
-import { isRecord, valuesOf } from '@/domain/messages/fields'
+import { isRecord, valuesOf } from '@/domain/fields'
 import { parseCount } from '@/session/unread'
 
 const names = ['member_count', 'member_num', 'user_count', 'group_member_count', 'group_members', 'members_count']

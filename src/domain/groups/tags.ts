@@ -1,4 +1,4 @@
-import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/messages/fields'
+import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
 
 const tagText = (tag: unknown) =>
   firstNonEmptyText(...isRecord(tag) ? valuesOf(tag, 'tag_name', 'name', 'title', 'label', 'tag') : [tag])

@@ -1,0 +1,12 @@
+/** The tokens' colours for what is drawn on a canvas and leaves the app: it looks the same in every theme. */
+export const colors = {
+  ink: '#15171A',
+  ink2: '#4C5159',
+  ink3: '#676C74',
+  page: '#F5F6F7',
+  card: '#FFFFFF',
+  ground: '#E8EDF2',
+  accent: '#FF761A',
+  accentInk: '#C04000',
+  accentSoft: '#FFF1E7',
+}

@@ -1,0 +1,16 @@
+import { getGroupMemberList } from '@/api/groups'
+import type { Group } from './group'
+import { readMembers } from './members'
+
+/** Pictures that stand for a group: of its members, else its own. They are asked for only where its record has none. */
+export async function findFaces({ id, faces, avatar }: Group, most = 9): Promise<readonly string[]> {
+  if (faces.length) return faces.slice(0, most)
+  if (avatar || !id) return [avatar].filter(Boolean)
+  try {
+    const { data } = await getGroupMemberList(id, 1, most)
+    return readMembers(data).map(member => member.avatar).filter(Boolean)
+  } catch (error) {
+    console.info('[groups] no faces for this group', error)
+    return []
+  }
+}

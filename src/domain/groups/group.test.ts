@@ -1,0 +1,49 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { formatGroupDisplayName, readGroup } from './group'
+import { keepGroupNickname, keepGroupRemark } from './ownNames'
+
+beforeEach(() => { vi.useFakeTimers() })
+afterEach(() => { vi.useRealTimers() })
+
+const record = {
+  group_id: 7,
+  group_name: '算力群',
+  group_intro: '来了就是朋友',
+  group_remark: '旧备注',
+  member_count: '35',
+  join_type: 2,
+  admin_can_at_all: 1,
+  is_member: 1,
+  tags: [{ tag_name: '拼单' }],
+  member_info: { role: 'admin', group_remark: '', nickname: '老何', join_time: 1_767_000_000 },
+}
+
+test('a poorer answer takes nothing away but what it empties', () => {
+  const group = readGroup(record)
+  expect(group).toMatchObject({ remark: '', nickname: '老何', memberCount: 35, joinedAt: 1_767_000_000_000, isMember: true, role: 'admin', adminsMayCallAll: true })
+  expect(readGroup({ group_id: 7, group_name: '', group_intro: null, join_type: 3, can_at_all: 'true' }, group))
+    .toEqual({ ...group, intro: '', adminsMayCallAll: false, mayCallAll: true })
+})
+
+test('who is out has no role any more', () => {
+  expect(readGroup({ group_id: 7, is_member: 0, can_at_all: 1 }, readGroup(record))).toMatchObject({ isMember: false, role: '', mayCallAll: false })
+})
+
+test('a name that was just given counts more than the server\'s, for ten minutes', () => {
+  keepGroupRemark(7, { groupRemark: '卡时群', groupName: '算力群' })
+  keepGroupNickname(7, '')
+  vi.advanceTimersByTime(600_000)
+  expect(readGroup(record)).toMatchObject({ remark: '卡时群', nickname: '' })
+  expect(readGroup({ ...record, group_id: 8 })).toMatchObject({ remark: '', nickname: '老何' })
+  vi.advanceTimersByTime(1)
+  expect(readGroup(record)).toMatchObject({ remark: '', nickname: '老何' })
+})
+
+test.each([
+  ['甲', '乙', '甲（乙）'],
+  ['  ', '乙', '乙'],
+  ['甲', undefined, '甲'],
+  [null, '', 'Orvane'],
+])('%j and %j show as %s', (groupRemark, groupName, text) => {
+  expect(formatGroupDisplayName({ groupRemark, groupName })).toBe(text)
+})

@@ -1,0 +1,63 @@
+import { loadPicture, startDrawing } from '@/platform/canvas'
+import { colors } from '../colors'
+import { createGroupInviteCardTitleLayout, createGroupInvitePartnerBarLayout } from './layout'
+import template from './template.svg'
+
+/** What the picture shows. */
+export interface Invitation {
+  groupId: number
+  groupNumber: string
+  groupName: string
+  memberCount: number | null
+  /** Pictures of members, or the group's own. */
+  faces: readonly string[]
+}
+
+export interface InvitationPicture {
+  /** For the eye. */
+  full: File
+  /** WeChat takes small ones only. */
+  thumbnail: File
+}
+
+const WIDTH = 735
+const HEIGHT = 588
+/** The card stands in the middle. */
+const TOP = 44
+/** Pixels to a unit. */
+const SCALE = 2
+
+export async function drawInvitation({ groupName, memberCount, faces }: Invitation): Promise<InvitationPicture> {
+  const [card, ...people] = await Promise.all([template, ...faces.slice(0, 4)].map(loadPicture))
+  if (!card) throw new Error('分享图生成失败，请重试')
+  const shown = people.filter(picture => picture !== undefined)
+
+  const drawing = await startDrawing(WIDTH * SCALE, HEIGHT * SCALE)
+  const { pen, box, text, picture } = drawing
+  const measureText = (words: string, size: number) => drawing.measure(words, { size })
+  const measureTitle = (words: string, size: number) => drawing.measure(words, { size, weight: 600 })
+
+  pen.scale(SCALE, SCALE)
+  box({ x: 0, y: 0, width: WIDTH, height: HEIGHT }, colors.card)
+  pen.translate(0, TOP)
+  pen.drawImage(card, 0, 0, WIDTH, 500)
+
+  const title = createGroupInviteCardTitleLayout({ groupName, measureText: measureTitle })
+  text(title.text, { x: title.x, y: title.baseline, size: title.fontSize, weight: 600, color: colors.ink })
+  box({ x: title.badgeX, y: 36, width: 66, height: 26, radius: 6 }, colors.accentSoft)
+  text('优质群', { x: title.badgeX + 9, y: 55, size: 16, color: colors.accentInk })
+
+  const { background, avatars, label, arrow } = createGroupInvitePartnerBarLayout({ memberCount, avatarCount: shown.length, measureText })
+  box({ ...background, radius: 33 }, colors.accentSoft)
+  for (const [place, { x, y, size }] of avatars.entries()) {
+    box({ x, y, width: size, height: size, radius: size / 2 }, colors.card)
+    picture(shown[place], { x: x + 2, y: y + 2, width: size - 4, height: size - 4, radius: size / 2 - 2 })
+  }
+  text(label.text, { x: label.x, y: label.baseline, size: label.fontSize, color: colors.ink2 })
+  text(arrow.text, { x: arrow.x, y: arrow.baseline, size: arrow.fontSize, color: colors.ink3 })
+
+  return {
+    full: await drawing.toFile({ name: 'invitation.png' }),
+    thumbnail: await drawing.toFile({ name: 'invitation.jpg', type: 'image/jpeg', quality: 0.45, width: 320, height: 256 }),
+  }
+}

@@ -1,0 +1,52 @@
+import { expect, test, vi } from 'vitest'
+import type { Invitation, InvitationPicture } from './draw'
+import { createGroupInviteCardTitleLayout, createGroupInvitePartnerBarLayout } from './layout'
+import { keepInvitationPicture } from './pictures'
+
+/** Every letter is a square. */
+const measureText = (text: string, size: number) => [...text].length * size
+
+test.each([
+  ['算力', '算力', 36, 217],
+  ['华东算力现货交流群一二三四', '华东算力现货交流群一二三四', 32, 561],
+  ['华东算力现货交流群一二三四五六七八九', '华东算力现货交流群一二三四五六…', 26, 561],
+  [' ', '群聊', 36, 217],
+])('%s stands on the card as %s', (groupName, text, fontSize, badgeX) => {
+  expect(createGroupInviteCardTitleLayout({ groupName, measureText })).toMatchObject({ text, fontSize, badgeX })
+})
+
+test.each([
+  [0, 128.9, 54, '128位行业伙伴已加入'],
+  [2, null, 153, '0位行业伙伴已加入'],
+  [9, 128, 215, '128位行业伙伴已加入'],
+])('%i faces and %j members', (avatarCount, memberCount, x, text) => {
+  const bar = createGroupInvitePartnerBarLayout({ avatarCount, memberCount, measureText })
+  expect(bar.label).toMatchObject({ x, text })
+  expect(bar.arrow.x).toBeLessThanOrEqual(493)
+})
+
+test('a picture is drawn once, and again when the group has changed', async () => {
+  let group: Invitation = { groupId: 7, groupNumber: '88', groupName: '算力群', memberCount: 35, faces: [] }
+  const finish: (() => void)[] = []
+  const draw = vi.fn((invitation: Invitation) =>
+    new Promise<InvitationPicture>(resolve => finish.push(() => resolve({ full: new File([], invitation.groupName) } as InvitationPicture))))
+  const getPicture = keepInvitationPicture(async () => group, draw)
+
+  const both = [getPicture(), getPicture()]
+  await expect.poll(() => finish.length).toBe(1)
+  finish[0]!()
+  expect(await both[0]).toBe(await both[1])
+  expect(await getPicture()).toBe(await both[0])
+
+  group = { ...group, groupName: '算力拼单群' }
+  const later = getPicture()
+  await expect.poll(() => finish.length).toBe(2)
+  group = { ...group, memberCount: 36 } // somebody joins while it is being drawn
+  const newest = getPicture()
+  finish[1]!()
+  await expect(later).rejects.toThrow('群资料已更新')
+  await expect.poll(() => finish.length).toBe(3)
+  finish[2]!()
+  expect((await newest).full.name).toBe('算力拼单群')
+  expect(draw).toHaveBeenCalledTimes(3)
+})

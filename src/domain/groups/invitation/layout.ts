@@ -1,0 +1,44 @@
+/** Where the texts stand on an invitation's picture, in units of the card: 735 × 500. */
+
+/** Answers a text's width at this size. */
+export type MeasureText = (text: string, size: number) => number
+
+/** A name as long as this goes in whole, if need be in smaller letters. */
+const WIDEST_NAME = 440
+const sizes = [36, 34, 32, 30, 28, 26]
+
+export function createGroupInviteCardTitleLayout({ groupName, measureText }: { groupName: string, measureText: MeasureText }) {
+  const x = 131
+  let text = groupName.trim() || '群聊'
+  const fontSize = sizes.find(size => measureText(text, size) <= WIDEST_NAME) ?? 26
+  if (measureText(text, fontSize) > WIDEST_NAME) {
+    const letters = [...text]
+    while (letters.length && measureText(`${letters.join('')}…`, fontSize) > WIDEST_NAME) letters.pop()
+    text = `${letters.join('')}…`
+  }
+  return { text, x, baseline: 59, fontSize, badgeX: x + Math.ceil(measureText(text, fontSize)) + 14 }
+}
+
+const getGroupInvitePartnerLabel = (memberCount: unknown) => {
+  const count = Number(memberCount)
+  return `${count > 0 && Number.isFinite(count) ? Math.floor(count) : 0}位行业伙伴已加入`
+}
+
+interface PartnerBar {
+  memberCount: unknown
+  /** How many faces there are to show. */
+  avatarCount: number
+  measureText: MeasureText
+}
+
+export function createGroupInvitePartnerBarLayout({ memberCount, avatarCount, measureText }: PartnerBar) {
+  const text = getGroupInvitePartnerLabel(memberCount)
+  const avatars = Array.from({ length: Math.min(4, avatarCount) }, (_, place) => ({ x: 54 + place * 31, y: 413, size: 44 }))
+  const x = avatars.length ? avatars.at(-1)!.x + 44 + 24 : 54
+  return {
+    background: { x: 45, y: 402, width: 463, height: 66 },
+    avatars,
+    label: { text, x, baseline: 449, fontSize: 26 },
+    arrow: { text: '›', x: Math.min(493, Math.ceil(x + measureText(text, 26) + 18)), baseline: 449, fontSize: 34 },
+  }
+}

@@ -1,0 +1,33 @@
+import type { Invitation, InvitationPicture } from './draw'
+
+/** Two invitations with the same key look the same. */
+export const createGroupInviteShareImageKey = ({ groupId, groupNumber, groupName, memberCount, faces }: Invitation) =>
+  JSON.stringify([groupId, groupNumber, groupName.trim(), memberCount, faces])
+
+/**
+ * Keeps one group's invitation picture. It is drawn anew only when it would look different, and one at a time.
+ * `describe` answers what it has to show now.
+ */
+export function keepInvitationPicture(describe: () => Promise<Invitation>, draw: (invitation: Invitation) => Promise<InvitationPicture>) {
+  let held: { key: string, picture: InvitationPicture } | undefined
+  let running: { key: string, task: Promise<InvitationPicture> } | undefined
+
+  async function getPicture(): Promise<InvitationPicture> {
+    const invitation = await describe()
+    const key = createGroupInviteShareImageKey(invitation)
+    if (held?.key === key) return held.picture
+    if (running) {
+      if (running.key === key) return running.task
+      await running.task.catch(() => {})
+      return getPicture()
+    }
+    const task = draw(invitation).finally(() => { running = undefined })
+    running = { key, task }
+    const picture = await task
+    if (createGroupInviteShareImageKey(await describe()) !== key) throw new Error('群资料已更新，分享图需要重新生成')
+    held = { key, picture }
+    return picture
+  }
+
+  return getPicture
+}

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { queryOf } from '@/platform/pages/address'
+import { buildGroupJoinQuery, buildGroupShareDisplayQuery, buildGroupShareUrl, buildGroupTimelineJoinQuery, parseGroupShareSnapshot, resolveGroupTimelineEntry } from './joinLink'
+
+test.each([
+  [{ groupId: 0 }, 'groupId=0&join_method=share'],
+  [{ groupId: '', groupNumber: null }, ''],
+  [{ groupNumber: '88', joinMethod: 'qr' as never, groupJoinType: 1 }, 'groupNumber=88&join_method=share'],
+  [{ groupId: 7, joinMethod: 'invite' as const, groupJoinType: 2, supplyCardSnapshot: '{"a b"}' }, 'groupId=7&join_method=invite&group_join_type=2&supply_card_snapshot=%7B%22a%20b%22%7D'],
+])('%j joins by %s', (link, query) => {
+  expect(buildGroupJoinQuery(link)).toBe(query)
+})
+
+test('a shared link tells about the group, as much as there is room for', () => {
+  const group = { groupId: 7, groupNumber: 123, groupName: 'A B', memberCount: 12, joinType: 2 }
+  expect(buildGroupShareUrl(group))
+    .toBe('/pages/chat/group_chat/apply_join_group?groupId=7&groupNumber=123&join_method=share&inner_frame=1&groupName=A%2520B&memberCount=12&joinType=2')
+  expect(buildGroupShareUrl({ groupName: 'A' })).toBe('')
+
+  const wordy = { ...group, groupAvatar: 'https://a.test/1.png', groupIntro: '现货'.repeat(150) }
+  expect(queryOf(`?${buildGroupShareDisplayQuery(wordy)}`)).toEqual({ groupName: 'A%20B', memberCount: '12', groupAvatar: 'https%3A%2F%2Fa.test%2F1.png', joinType: '2' })
+  expect(buildGroupTimelineJoinQuery(wordy).length).toBeLessThanOrEqual(1800)
+})
+
+test.each([
+  [{ groupName: '🐱'.repeat(90) }, { group_name: '🐱'.repeat(80) }],
+  [{ memberCount: 12.9, group_avatar: 'ftp://a.test/1.png' }, { member_count: 12 }],
+  [{ memberCount: '', member_count: '8', groupAvatar: 'HTTPS://a.test/1.png' }, { member_count: 8, group_avatar: 'HTTPS://a.test/1.png' }],
+  [{ memberCount: -1, joinType: '3', groupIntro: ' ' }, {}],
+])('%j says %j', (fields, snapshot) => {
+  expect(parseGroupShareSnapshot(fields)).toEqual(snapshot)
+})
+
+test('a link from Moments leads to the page that asks to join, and only shows the group inside Moments', () => {
+  const query = queryOf(`?${buildGroupTimelineJoinQuery({ groupId: 5, groupName: '算力 & 现货' })}`)
+  expect(resolveGroupTimelineEntry(query)).toMatchObject({ isSinglePage: false, joinPath: '/pages/chat/group_chat/apply_join_group?groupId=5&join_method=share' })
+  expect(resolveGroupTimelineEntry(query, '1154')).toMatchObject({ isSinglePage: true, detail: { group_name: '算力 & 现货' } })
+  expect(resolveGroupTimelineEntry({ ...query, timeline_join: 'true' })).toBeUndefined()
+  expect(resolveGroupTimelineEntry({ timeline_join: '1' })).toBeUndefined()
+})

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { readGroup } from './group'
+import { buildGroupJoinPageState, getGroupJoinErrorMessage } from './joinState'
+import type { JoinFlags } from './joinState'
+
+const full = { member_count: 500, max_members: '500', join_type: 1 }
+
+test.each<[object, JoinFlags, object]>([
+  [{}, {}, { groupName: '群聊', groupNumber: '--', memberCount: '--', joinBadgeText: '加群信息', buttonText: '暂无法加入', buttonDisabled: true }],
+  [{ member_count: 0, join_type: 2 }, {}, { memberCount: '0', joinTypeText: '申请审核', buttonText: '申请加入', buttonDisabled: false }],
+  [full, {}, { joinBadgeText: '群人数已满', buttonText: '群人数已满', buttonDisabled: true }],
+  [{ ...full, max_members: 0 }, {}, { buttonText: '加入群聊', buttonDisabled: false }],
+  [{ ...full, max_members: 0 }, { isFull: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonDisabled: true }],
+  [{ ...full, is_member: 1 }, {}, { isGroupFull: false, buttonText: '进入群聊', buttonDisabled: false }],
+  [{ is_member: 1 }, { isSubmitting: true }, { buttonText: '提交中...', buttonDisabled: true }],
+  [full, { isSinglePage: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonText: '前往小程序申请加入', buttonDisabled: false }],
+])('%j, %j: %j', (record, flags, state) => {
+  expect(buildGroupJoinPageState(readGroup(record), flags)).toMatchObject(state)
+})
+
+test.each([
+  ['群聊 满员', '该群人数已满，暂时无法加入'],
+  [{ msg: '成员数量已达上限' }, '该群人数已满，暂时无法加入'],
+  [{ message: '该群人数已达上限' }, '该群人数已满，暂时无法加入'],
+  [{ message: '群已解散' }, '群已解散'],
+  [{ message: '  ' }, '申请失败，请重试'],
+])('%j is told as %s', (error, text) => {
+  expect(getGroupJoinErrorMessage(error)).toBe(text)
+})

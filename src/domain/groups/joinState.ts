@@ -1,0 +1,74 @@
+import { getErrorMessage } from '@/session/errors'
+import { unknownGroup } from './group'
+import type { Group } from './group'
+
+/** What a page that asks to join is doing, and what it has learned. */
+export interface JoinFlags {
+  isLoading?: boolean
+  isSubmitting?: boolean
+  /** The request went through; there is nothing more to tap. */
+  isDone?: boolean
+  /** The server has said that nobody more fits in. */
+  isFull?: boolean
+  /** Inside WeChat's Moments, where a page can only show itself. */
+  isSinglePage?: boolean
+}
+
+const FULL = '该群人数已满，暂时无法加入'
+
+const ways = [
+  { text: '待确认', badge: '加群信息', button: '暂无法加入' },
+  { text: '直接加入', badge: '无需审核', button: '加入群聊' },
+  { text: '申请审核', badge: '需要审核', button: '申请加入' },
+] as const
+
+const isFull = ({ memberCount, maxMembers }: Group) => memberCount !== null && Number(maxMembers) > 0 && memberCount >= Number(maxMembers)
+
+/** Everything that an invitation shows, and what its one button says and does. */
+export function buildGroupJoinPageState(group: Group = unknownGroup, flags: JoinFlags = {}) {
+  const { isLoading = false, isSubmitting = false, isDone = false, isSinglePage = false } = flags
+  const isMember = group.isMember === true
+  const full = !isMember && (isFull(group) || flags.isFull === true)
+  const way = ways[group.joinType]
+
+  return {
+    groupName: group.name || '群聊',
+    groupNumber: group.number || '--',
+    memberCount: String(group.memberCount ?? '--'),
+    groupIntro: group.intro || '群主暂未填写群介绍',
+    isMember,
+    isGroupFull: full,
+    joinTypeText: way.text,
+    joinBadgeText: full ? '群人数已满' : way.badge,
+    joinNoteText: noteOf(group, full, isSinglePage),
+    buttonText: buttonOf(),
+    buttonDisabled: !isSinglePage && (isLoading || isSubmitting || isDone || full || (!isMember && !group.joinType)),
+  }
+
+  function buttonOf() {
+    if (isSinglePage) return '前往小程序申请加入'
+    if (isSubmitting) return '提交中...'
+    if (isLoading) return '加载中...'
+    if (isMember) return '进入群聊'
+    return full ? '群人数已满' : way.button
+  }
+}
+
+export type GroupJoinPageState = ReturnType<typeof buildGroupJoinPageState>
+
+function noteOf({ joinType }: Group, full: boolean, isSinglePage: boolean) {
+  if (full) return FULL
+  if (isSinglePage) return '请点击页面底部的“前往小程序”，进入后确认群信息并申请加入。'
+  return joinType === 1
+    ? '确认群信息后，点击下方按钮即可加入并进入群聊。'
+    : '确认群信息后提交申请，群主或管理员审核通过后即可进入群聊。'
+}
+
+/** Whether the server refuses because nobody more fits into the group. */
+export function isGroupFullError(error: unknown) {
+  return /群[聊组]?\s*(?:已满|满员)|(?:人数|成员数?量?).*(?:已满|满员|上限)/s.test(getErrorMessage(error, ''))
+}
+
+/** Why somebody couldn't be taken into a group, whoever asked for it. */
+export const getGroupJoinErrorMessage = (error: unknown, fallback = '申请失败，请重试') =>
+  isGroupFullError(error) ? FULL : getErrorMessage(error, fallback)

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { isOutside } from './membership'
+
+test.each([
+  [{ member_info: { role: 'member' } }, false],
+  [{ is_member: 1, member_info: { status: 'normal' } }, false],
+  [{}, false],
+  [{ is_member: 0 }, true],
+  [{ member_info: null }, true],
+  [{ member_info: { status: 'KICKED' } }, true],
+  [{ member_info: { isRemoved: '1' } }, true],
+])('%j is of a group that one is not in: %s', (record, outside) => {
+  expect(isOutside(record)).toBe(outside)
+})

@@ -1,0 +1,40 @@
+import { firstNonEmptyText, isRecord } from '@/domain/fields'
+import { personal } from '@/session/personalStore'
+
+/** How the person calls a group, where the server's lists may not know it yet. */
+export interface GroupRemarkOverride {
+  /** Empty when the person took the remark back. */
+  groupRemark: string
+  groupName: string
+}
+
+/** For so long what was saved here counts more than what the server answers. */
+const GOOD_FOR = 600_000
+
+const remarks = personal('group_remark_update_cache')
+const nicknames = personal('group_nickname_update_cache')
+
+type Id = string | number
+
+function recall(kept: typeof remarks, groupId: Id) {
+  const entry = kept.getRecord()?.[groupId]
+  return isRecord(entry) && Date.now() - (Number(entry.updateTime) || 0) <= GOOD_FOR ? entry : undefined
+}
+
+const keep = (kept: typeof remarks, groupId: Id, entry: object) =>
+  kept.set({ ...kept.getRecord(), [groupId]: { ...entry, updateTime: Date.now() } })
+
+export function getLocalGroupRemarkUpdate(groupId: Id): GroupRemarkOverride | undefined {
+  const entry = recall(remarks, groupId)
+  return entry && { groupRemark: firstNonEmptyText(entry.groupRemark), groupName: firstNonEmptyText(entry.groupName) }
+}
+
+export const keepGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => keep(remarks, groupId, remark)
+
+/** How the person wants to be called in a group; nothing when that hasn't changed lately. */
+export function getLocalGroupNicknameUpdate(groupId: Id) {
+  const entry = recall(nicknames, groupId)
+  return entry && firstNonEmptyText(entry.nickname)
+}
+
+export const keepGroupNickname = (groupId: Id, nickname: string) => keep(nicknames, groupId, { nickname })

@@ -1,0 +1,14 @@
+/** How others get into a group, as its owner chooses it. The choice has a page of its own. */
+export const joinSettings = [
+  { value: 0, label: '无条件，直接进群', short: '无条件' },
+  { value: 1, label: '需审核', short: '需审核' },
+] as const
+
+export type JoinSetting = 0 | 1
+
+declare module '@/platform/events' {
+  interface AppEvents {
+    /** For the form that has opened the choice; it is the page below. */
+    group_join_setting_chosen: { joinSetting: JoinSetting }
+  }
+}

@@ -1,0 +1,140 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { applyJoinGroup, getGroupDetail, getGroupIdentityList } from '@/api/groups'
+import type { JoinIdentity } from '@/api/groups'
+import { firstNonEmptyText, firstSet, isRecord, valuesOf } from '@/domain/fields'
+import { findFaces } from '@/domain/groups/faces'
+import { readGroup } from '@/domain/groups/group'
+import type { Group } from '@/domain/groups/group'
+import { buildGroupJoinPageState, getGroupJoinErrorMessage, isGroupFullError } from '@/domain/groups/joinState'
+import { rowsIn } from '@/domain/groups/members'
+import { openChat } from '@/domain/messages/openChat'
+import { showLoading, showModal, toast } from '@/platform/feedback'
+import { onPageShow, relaunch, switchTab } from '@/platform/pages'
+import { useCurrent } from '@/screen/useCurrent'
+import { useLoad } from '@/screen/useLoad'
+import { useTask } from '@/screen/useTask'
+import type { JoinLink } from './link'
+
+/** How often and how fast, in ms, the page asks whether the group knows its new member. */
+const ATTEMPTS = 3
+const PAUSE = 350
+
+const HOME = '/pages/index/newIndex'
+
+/** From a link into the group's chat, or to its door where somebody has to agree. */
+export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
+  const current = useCurrent()
+  const group = shallowRef<Group>()
+  const isFull = ref(false)
+  const isDone = ref(false)
+
+  async function fetchGroup() {
+    const { data } = wanted ? await getGroupDetail(wanted) : { data: {} } // such a link shows that there is nothing to join
+    const read = readGroup(data)
+    return { data: read.avatar ? read : { ...read, faces: await findFaces(read) } }
+  }
+
+  const loaded = useLoad(fetchGroup)
+  watch(() => loaded.data, (data) => {
+    if (!data) return
+    group.value = data
+    isFull.value = false
+  })
+  // Somebody may have left in the meantime.
+  onPageShow(() => { if (state.value.isGroupFull) void loaded.reload() })
+
+  // As whom the person joins. It is known before they tap.
+  let identity: Promise<JoinIdentity | undefined> | undefined
+  const findIdentity = () => identity ??= getGroupIdentityList({ redirectToLogin: true })
+    .then(({ data }) => readIdentities(data)[0])
+    .catch((error) => {
+      identity = undefined
+      throw error
+    })
+  findIdentity().catch(error => console.info('[groups] the identities will be asked for again', error))
+
+  const join = useTask(async (doing: string) => {
+    const isHere = current.begin()
+    const { id: identityId } = await findIdentity() ?? {}
+    const { number, joinType } = group.value!
+    if (!identityId) return toast('入群身份获取失败，请重试')
+    if (!number) return toast('群号不能为空')
+
+    const done = showLoading(doing)
+    let answer
+    try {
+      answer = await applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
+    } catch (error) {
+      isFull.value = isGroupFullError(error)
+      throw isFull.value ? new Error(getGroupJoinErrorMessage(error)) : error
+    } finally {
+      done()
+    }
+    if (!isHere()) return
+    const way = Number(firstSet(...valuesOf(answer.data, 'join_type')) ?? joinType)
+    if (way === 2) return waitOutside()
+    if (way !== 1) return toast(answer.message || '申请失败，请重试')
+    if (await isTakenIn(isHere)) enter()
+    else if (isHere()) toast(state.value.isGroupFull ? state.value.joinNoteText : '入群状态确认失败，请稍后重试')
+  }, '申请失败，请重试')
+
+  const state = computed(() => buildGroupJoinPageState(group.value, {
+    isLoading: loaded.loading && !group.value,
+    isSubmitting: join.running,
+    isDone: isDone.value,
+    isFull: isFull.value,
+  }))
+
+  /** The chat opens for members only, and the server may need a moment. */
+  async function isTakenIn(isHere: () => boolean) {
+    for (let attempt = 1; attempt <= ATTEMPTS && isHere(); attempt++) {
+      if (attempt > 1) await new Promise((resolve) => { setTimeout(resolve, PAUSE) })
+      if (!isHere()) return false
+      try {
+        const { data } = await getGroupDetail(wanted)
+        if (!isHere()) return false
+        group.value = readGroup(data, group.value)
+        if (group.value.isMember) return true
+      } catch (error) {
+        console.warn('[groups] the membership is not confirmed yet', error)
+      }
+    }
+    return false
+  }
+
+  function enter() {
+    isDone.value = true
+    const { id, number, name, memberCount } = group.value!
+    void openChat({ kind: 'group', groupId: id, groupNumber: number, groupName: name, memberCount }, { replace: true, more: card })
+  }
+
+  async function waitOutside() {
+    isDone.value = true
+    await showModal({ title: '申请已提交', content: '入群申请已成功提交，请耐心等待群主或管理员审核。', confirmText: '我知道了', showCancel: false })
+    switchTab(HOME).catch(() => relaunch(HOME))
+  }
+
+  // Who follows a shared card wants to see it; a group that takes in everybody doesn't ask first.
+  if (Object.keys(card).length) {
+    watch(group, (now) => {
+      if (!now) return
+      const { isMember, isGroupFull, joinNoteText } = state.value
+      if (isMember) enter()
+      else if (isGroupFull) toast(joinNoteText)
+      else if (now.joinType === 1) void join.run('加入中...')
+      else if (!now.joinType) toast('暂无法确认入群方式，请稍后重试')
+    }, { once: true })
+  }
+
+  const act = () => state.value.isMember ? enter() : void join.run('提交中...')
+
+  return { loaded, group, state, act }
+}
+
+/** Rows without an id or a name are nobody one could join as. */
+const readIdentities = (data: unknown): JoinIdentity[] =>
+  [...rowsIn(data), ...isRecord(data) && Array.isArray(data.items) ? data.items : []].flatMap((row) => {
+    const id = isRecord(row) ? firstSet(row.id, row.identityz_id, row.identity_id, row.value, row.key) : firstSet(row)
+    const name = isRecord(row) ? firstNonEmptyText(row.name, row.identity_name, row.label, row.title, row.text) : firstNonEmptyText(row)
+    return id && name ? [{ id, name }] : []
+  })

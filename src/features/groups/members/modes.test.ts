@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { readMembers } from '@/domain/groups/members'
+import { canAddGroupAdmins, modes } from './modes'
+import type { ModeName } from './modes'
+
+const members = readMembers([
+  { user_id: 1, role: 'owner', nickname: '群主' },
+  { user_id: 2, role: 'admin', nickname: '管理员' },
+  { user_id: 3, role: 'member', nickname: '群员' },
+  { user_id: 4, role: 'member', nickname: '静音', is_muted: 1 },
+])
+
+test.each<[ModeName, 'owner' | 'admin' | 'member' | '', string[]]>([
+  ['add_admin', 'owner', ['群员', '静音']],
+  ['transfer', 'owner', ['管理员', '群员', '静音']],
+  ['mute', 'admin', ['群主', '管理员', '群员']],
+  ['remove', 'owner', ['管理员', '群员', '静音']],
+  ['remove', 'admin', ['群员', '静音']],
+  ['remove', 'member', []],
+  ['remove', '', []],
+])('%s: somebody who is %j may choose %j', (name, role, names) => {
+  expect(members.filter(member => modes[name].fits(member, role)).map(member => member.name)).toEqual(names)
+})
+
+test('a group has only so many admins', () => {
+  expect([1, 2].map(selectedCount => canAddGroupAdmins({ members, maxMembers: '100', selectedCount }))).toEqual([true, false])
+  expect([9, 10].map(selectedCount => canAddGroupAdmins({ members, selectedCount }))).toEqual([true, false])
+})

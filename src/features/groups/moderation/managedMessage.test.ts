@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { getSearchText, readManagedMessages } from './managedMessage'
+
+const preview = (message: object) => readManagedMessages([{ log_id: 1, ...message }])[0]!.preview
+
+test.each([
+  [{ msn: '现货[emoji:em-tlj-1]', msn_type: 1 }, { kind: 'text', text: '现货[emoji:em-tlj-1]' }],
+  [{ msn: '', msn_type: 1, is_system: 1 }, { kind: 'notice', text: '[系统消息]' }],
+  [{ msn: '{"title":"H100"}', msn_type: 100 }, { kind: 'notice', text: '[已撤回消息]' }],
+  [{ msn: '/a.png', msn_type: 3 }, { kind: 'picture', src: '/a.png' }],
+  [{ msn: '[emoji:em-tlj-1]', msn_type: 2 }, { kind: 'emoji', text: 'em-tlj-1' }],
+  [{ msn: '{"title":"显卡","price":12345,"quality":2}', msn_type: 9 }, { card: 'product', badge: '闲置商品', rows: [{ label: '价格', value: '￥1.23万' }, { label: '状态', value: '拆机新' }] }],
+  [{ msn: JSON.stringify(JSON.stringify({ category: 'GPU', model: 'GPU / A100 / 80G', price: '90000' })), msn_type: 22 }, { badge: 'A100 / 80G', title: '商品信息' }],
+  [{ msn: '{"name":"订单 12"}', msn_type: 5 }, { kind: 'card', title: '订单 12', badge: '卡片消息' }],
+])('%j is shown as %j', (message, shown) => {
+  expect(preview(message)).toMatchObject(shown)
+})
+
+test('only what has a number can be deleted, unless the server forbids it', () => {
+  const list = readManagedMessages([{ id: 5, can_delete: 0 }, { log_id: 6, can_delete: false }, { msn: '没有编号' }])
+  expect(list.map(({ id, canDelete }) => [id, canDelete])).toEqual([['5', true], ['6', false]])
+})
+
+test('a card is found by its figures and its sender', () => {
+  const [message] = readManagedMessages([{ log_id: 1, msn_type: 9, msn: '{"title":"RTX 4090"}', user: { nickname: '唐师傅' } }])
+  expect(getSearchText(message!)).toMatch(/rtx 4090.*唐师傅/)
+})

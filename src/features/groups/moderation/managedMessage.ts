@@ -1,0 +1,141 @@
+import { getFacts, getValidity, readCard } from '@/domain/cards/card'
+import { formatPriceLine } from '@/domain/cards/facts'
+import type { CardRow } from '@/domain/cards/facts'
+import { cardNames, cardTitles } from '@/domain/cards/kinds'
+import type { CardKind } from '@/domain/cards/kinds'
+import { parseRecord } from '@/domain/cards/layers'
+import { formatSupplyCardPriceWithCurrency } from '@/domain/cards/texts'
+import { firstNonEmptyText, firstSet, readFlag, recordOf, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { readContent } from '@/domain/messages/content'
+import { labelOfType } from '@/domain/messages/kinds'
+import { getGroupMessageSenderName } from '@/domain/messages/sender'
+import { formatClock, formatDate, formatRecent, readTime } from '@/ui/formatTime'
+
+/** A message as who cleans up a group sees it: small, and only to be read. */
+export interface ManagedMessage {
+  id: string
+  sender: string
+  avatar: string
+  /** 09:36, 昨天 22:05, 06-17 18:05 */
+  time: string
+  canDelete: boolean
+  preview: MessagePreview
+}
+
+export type MessagePreview =
+  | { kind: 'text' | 'notice' | 'emoji', text: string }
+  | { kind: 'picture' | 'video', text: string, src: string }
+  | { kind: 'card', card?: CardKind, title: string, badge: string, rows: readonly PreviewRow[] }
+
+export interface PreviewRow extends CardRow {
+  isPrice?: boolean
+}
+
+/** Messages without an id can't be named to the server, and are left out. */
+export function readManagedMessages(list: readonly Fields[]): ManagedMessage[] {
+  return list.flatMap((source) => {
+    const id = firstSet(...valuesOf(source, 'log_id', 'service_log_id'), source.id, ...valuesOf(source, 'message_id'))
+    return id === undefined ? [] : [{
+      id: String(id),
+      sender: getGroupMessageSenderName(source) || '群成员',
+      avatar: firstNonEmptyText(source.avatar, ...valuesOf(source, 'sender_avatar'), recordOf(source, 'user', 'sender').avatar),
+      time: readSendTime(source),
+      canDelete: !valuesOf(source, 'can_delete').includes(false),
+      preview: previewOf(source),
+    }]
+  })
+}
+
+function readSendTime(source: Fields) {
+  const told = firstNonEmptyText(...valuesOf(source, 'send_date'))
+  const time = readTime(valuesOf(source, 'create_time', 'send_time').find(Boolean) ?? source.timestamp ?? told)
+  return time ? formatRecent(time, Date.now(), 1) ?? `${formatDate(time).slice(5)} ${formatClock(time)}` : told
+}
+
+function previewOf(source: Fields): MessagePreview {
+  const { kind, type, content } = readContent(source)
+  if (kind === 'notice') return { kind: 'notice', text: content || '[系统消息]' }
+  if (kind === 'withdrawn' || valuesOf(source, 'is_revoked').some(readFlag)) return { kind: 'notice', text: '[已撤回消息]' }
+  switch (kind) {
+    case 'picture': return { kind, src: content, text: '[图片]' }
+    case 'video': return { kind, src: firstNonEmptyText(...valuesOf(source, 'cover', 'cover_url')), text: '视频' }
+    case 'emoji': return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') }
+    case 'liveCard':
+    case 'supplyCard': return previewCard(source)
+    case 'listing': return previewListing(parseRecord(content) ?? {}, type === 10)
+  }
+  const record = parseRecord(content)
+  if (record) return { kind: 'card', title: firstNonEmptyText(record.title, record.name) || labelOfType(type), badge: '卡片消息', rows: [] }
+  return { kind: 'text', text: firstNonEmptyText(...valuesOf(source, 'plain_text'), content) }
+}
+
+function previewCard(source: Fields): MessagePreview {
+  const card = readCard(source)
+  const facts = getFacts(card)
+  const { category, model, description, quantity, delivery } = facts
+  const price = { value: formatPriceLine(facts), isPrice: true }
+  const validity = { label: '有效期', value: getValidity(card) }
+  const rows: Record<CardKind, PreviewRow[]> = {
+    inquiry: [
+      { label: '品类', value: category },
+      { label: '型号', value: model },
+      { label: '描述', value: description },
+      { label: '数量', value: quantity },
+      validity,
+    ],
+    purchase: [
+      { label: '需求品类', value: category },
+      { label: '型号', value: model },
+      { label: '描述', value: description },
+      { label: '数量要求', value: quantity },
+      { label: '价格要求', ...price },
+    ],
+    product: [
+      { label: '品类', value: category },
+      { label: '型号', value: model },
+      { label: '描述', value: description },
+      { label: '数量', value: quantity },
+      { label: '价格', ...price },
+      { label: '货源地', value: facts.origin },
+      { label: '产品状态', value: delivery },
+      { label: '成色', value: facts.condition },
+      { label: '发票', value: facts.invoice },
+      { label: '服务', value: facts.services.join('、') },
+      validity,
+    ],
+  }
+  return {
+    kind: 'card',
+    card: card.kind,
+    title: firstNonEmptyText(card.payload.title, ...valuesOf(card.payload, 'card_title')) || cardTitles[card.kind],
+    badge: model || category || cardNames[card.kind],
+    rows: (card.isLive && card.rows.length ? card.rows : rows[card.kind]).filter(({ value }) => value.trim()),
+  }
+}
+
+const qualities = ['', '全新', '拆机新', '九九新']
+const situations = ['', '功能正常', '轻微瑕疵', '不可使用']
+
+function previewListing(listing: Fields, isWanted: boolean): MessagePreview {
+  const name = isWanted ? '闲置求购' : '闲置商品'
+  const state = [qualities[Number(listing.quality)], situations[Number(listing.situation)]].filter(Boolean).join(' · ')
+  return {
+    kind: 'card',
+    card: isWanted ? 'purchase' : 'product',
+    title: firstNonEmptyText(listing.title, ...valuesOf(listing, 'store_name'), listing.name) || name,
+    badge: name,
+    rows: [
+      { label: '价格', value: formatSupplyCardPriceWithCurrency(listing.price), isPrice: true },
+      { label: '描述', value: firstNonEmptyText(listing.desc, listing.description) },
+      { label: '状态', value: state },
+      { label: '发布时间', value: firstNonEmptyText(...valuesOf(listing, 'release_time', 'create_time')) },
+    ].filter(({ value }) => value),
+  }
+}
+
+/** The words by which loaded messages are found. */
+export function getSearchText({ sender, preview }: ManagedMessage) {
+  const words = preview.kind === 'card' ? [preview.title, preview.badge, ...preview.rows.flatMap(({ label, value }) => [label, value])] : [preview.text]
+  return [...words, sender].join(' ').toLowerCase()
+}

@@ -1,0 +1,133 @@
+import { estimateWidth, shorten, splitTextLines, splitTextLinesWithEllipsis } from './lines'
+
+/** Where everything stands on a group's poster, in its own pixels. The drawing follows it to the pixel. */
+
+export interface Poster {
+  groupName: string
+  groupIntro?: string
+  /** At most four are shown. */
+  groupTags?: readonly string[]
+  /** How many modules the QR code has along one side. */
+  moduleCount: number
+  /** Pixels to a unit of the screen's 750. */
+  scale?: number
+}
+
+/** So many blank modules around a code keep it readable. */
+const QUIET_ZONE = 4
+const MOST_TAGS = 4
+
+export function createPosterLayout({ groupName, groupIntro = '', groupTags = [], moduleCount, scale = 2 }: Poster) {
+  const px = (units: number) => Math.round(units * scale)
+  const width = px(750)
+  const middle = Math.round(width / 2)
+  const card = { x: px(60), y: px(48), width: px(630), radius: px(20) }
+  const avatar = { x: Math.round((width - px(128)) / 2), y: px(96), size: px(128), radius: px(16) }
+
+  const name = {
+    lines: splitTextLines(groupName.trim() || '未命名群聊', 500, 34),
+    x: middle,
+    firstBaseline: px(96) + px(128) + px(62),
+    fontSize: px(34),
+    lineHeight: px(48),
+  }
+  const meta = { x: middle, baseline: name.firstBaseline + (name.lines.length - 1) * name.lineHeight + px(48), fontSize: px(25), maxWidth: px(540) }
+  let bottom = meta.baseline
+
+  const tags = layTags(groupTags, { middle, top: bottom + px(24), px })
+  if (tags) bottom = tags.bottom
+
+  const intro = layIntro(groupIntro, bottom + px(tags ? 22 : 26), px)
+  if (intro) bottom = intro.y + intro.height
+
+  const grid = createQrGrid(moduleCount, px(420))
+  const code = { x: Math.round((width - grid.size) / 2), y: bottom + px(32), grid }
+  const tip = { x: middle, baseline: code.y + grid.size + px(43), fontSize: px(25) }
+
+  return {
+    scale,
+    width,
+    height: tip.baseline + px(90),
+    card: { ...card, height: tip.baseline + px(42) - card.y },
+    avatar,
+    name,
+    meta,
+    tags,
+    intro,
+    code,
+    tip,
+  }
+}
+
+export type PosterLayout = ReturnType<typeof createPosterLayout>
+
+type Px = (units: number) => number
+
+/** Chips in centred lines. */
+function layTags(names: readonly string[], { middle, top, px }: { middle: number, top: number, px: Px }) {
+  const [room, fontSize, height, inset, gap, lineGap] = [px(540), px(22), px(48), px(18), px(12), px(10)]
+  const most = Math.max(1, Math.floor(room * 0.42) - 2 * inset)
+  const lines: { text: string, width: number }[][] = []
+  const widthOf = (line: { width: number }[]) => line.reduce((sum, chip) => sum + chip.width + gap, -gap)
+
+  for (const name of names.slice(0, MOST_TAGS)) {
+    const text = estimateWidth(name, fontSize) > most ? shorten(name, most, fontSize) : name
+    const chip = { text, width: Math.ceil(estimateWidth(text, fontSize) + 2 * inset) }
+    const line = lines.at(-1)
+    if (line && widthOf(line) + gap + chip.width <= room) line.push(chip)
+    else lines.push([chip])
+  }
+  if (!lines.length) return undefined
+
+  return {
+    fontSize,
+    bottom: top + lines.length * (height + lineGap) - lineGap,
+    chips: lines.flatMap((line, place) => {
+      let x = Math.round(middle - widthOf(line) / 2)
+      return line.map((chip) => {
+        const laid = { ...chip, x, y: top + place * (height + lineGap), height }
+        x += chip.width + gap
+        return laid
+      })
+    }),
+  }
+}
+
+function layIntro(text: string, y: number, px: Px) {
+  const lines = splitTextLinesWithEllipsis(text, 482, 3, 24)
+  if (!lines.length) return undefined
+  return {
+    x: px(86),
+    y,
+    width: px(578),
+    height: px(76) + (lines.length - 1) * px(36) + px(28),
+    radius: px(14),
+    accentX: px(108),
+    title: { x: px(130), baseline: y + px(35), fontSize: px(22) },
+    text: { x: px(110), firstBaseline: y + px(76), fontSize: px(24), lineHeight: px(36), lines },
+  }
+}
+
+/** The largest code with its blank border that fits, in whole pixels a module. */
+export function createQrGrid(moduleCount: number, maxSize: number) {
+  const moduleSize = Math.floor(maxSize / (moduleCount + 2 * QUIET_ZONE))
+  if (!(moduleCount > 0) || moduleSize < 1) throw new Error('The QR code has no room')
+  return { moduleSize, border: QUIET_ZONE * moduleSize, size: (moduleCount + 2 * QUIET_ZONE) * moduleSize }
+}
+
+/** How many pictures stand in each line, from the top. */
+const rows = [[], [1], [2], [1, 2], [2, 2], [2, 3], [3, 3], [1, 3, 3], [2, 3, 3], [3, 3, 3]]
+
+/** Members' pictures in a square, at most nine. One fills it. */
+export function createAvatarTiles({ count, size, gap, margin }: { count: number, size: number, gap: number, margin: number }) {
+  const lines = rows[Math.min(9, count)]!
+  const edge = count > 2 ? margin : 0
+  const longest = Math.max(lines.length, ...lines)
+  const side = Math.floor((size - 2 * edge - gap * (longest - 1)) / longest)
+  const startOf = (tiles: number) => Math.floor((size - (tiles * side + (tiles - 1) * gap)) / 2)
+  return lines.flatMap((tiles, line) => Array.from({ length: tiles }, (_, place) => ({
+    x: startOf(tiles) + place * (side + gap),
+    y: startOf(lines.length) + line * (side + gap),
+    size: side,
+  })))
+}

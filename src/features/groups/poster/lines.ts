@@ -1,0 +1,56 @@
+/** How wide texts are, before there is a canvas to measure them: the height of a poster depends on its lines. */
+
+const widths: [RegExp, number][] = [
+  [/\s/, 0.4],
+  [/[\u0100-\uFFFF]/, 1],
+  [/[WM@%]/, 0.95],
+  [/[A-Z]/, 0.75],
+  [/\d/, 0.64],
+  [/[a-z]/, 0.58],
+]
+
+export const estimateCharacterWidth = (character: string, fontSize: number) =>
+  (widths.find(([kind]) => kind.test(character))?.[1] ?? 0.5) * fontSize
+
+export const estimateWidth = (text: string, fontSize: number) =>
+  [...text].reduce((width, character) => width + estimateCharacterWidth(character, fontSize), 0)
+
+/** Takes letters from the end until the rest fits with an ellipsis. */
+export function shorten(text: string, maxWidth: number, fontSize: number) {
+  const letters = [...text]
+  while (letters.length && estimateWidth(`${letters.join('')}…`, fontSize) > maxWidth) letters.pop()
+  return `${letters.join('')}…`
+}
+
+/** Breaks anywhere, as Chinese does. An empty text is one empty line. */
+export function splitTextLines(text: string, maxWidth: number, fontSize: number) {
+  const lines = ['']
+  let width = 0
+  for (const letter of text) {
+    const more = estimateCharacterWidth(letter, fontSize)
+    if (lines.at(-1) && width + more > maxWidth) {
+      lines.push('')
+      width = 0
+    }
+    lines[lines.length - 1] += letter
+    width += more
+  }
+  return lines
+}
+
+/** Never stand at the beginning of a line. */
+const closing = /^[，。！？：；、）】》”’,.!?:;]+/
+
+/** At most so many lines; the last one says with an ellipsis that there was more. A blank text has none. */
+export function splitTextLinesWithEllipsis(text: string, maxWidth: number, maxLines: number, fontSize: number) {
+  const plain = text.replace(/\s+/g, ' ').trim()
+  if (!plain) return []
+  const lines = splitTextLines(plain, maxWidth, fontSize)
+  for (let place = 1; place < lines.length; place++) {
+    const [marks] = closing.exec(lines[place]!) ?? ['']
+    lines[place - 1] += marks
+    lines[place] = lines[place]!.slice(marks.length)
+  }
+  if (lines.length <= maxLines) return lines
+  return [...lines.slice(0, maxLines - 1), shorten(lines[maxLines - 1]!, maxWidth, fontSize)]
+}

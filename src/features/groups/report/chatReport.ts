@@ -1,0 +1,39 @@
+import type { ChatReportPayload } from '@/api/groupMessages'
+
+/** Sent in these words. */
+export const GROUP_REPORT_REASONS = ['违法违规（涉黄、涉政、涉恐等）', '诈骗欺诈', '广告骚扰', '传播不良信息', '恶意刷屏/辱骂', '其他问题'] as const
+
+export const LONGEST_DESCRIPTION = 200
+
+export interface ChatReport {
+  /** Anything but "private_user" is about a group. */
+  reportType?: string
+  targetId?: string
+  reason: string
+  description: string
+  imagePath?: string
+}
+
+export const isAboutPerson = ({ reportType }: Pick<ChatReport, 'reportType'>) => reportType === 'private_user'
+
+function readTarget({ targetId }: Pick<ChatReport, 'targetId'>) {
+  const id = Number(targetId?.trim() || 0)
+  return Number.isSafeInteger(id) && id > 0 ? id : 0
+}
+
+/** The first thing that is missing; empty when the report can go out. */
+export function validateChatReportDraft(report: ChatReport) {
+  if (!readTarget(report)) return isAboutPerson(report) ? '用户信息缺失，请返回重试' : '群聊信息缺失，请返回重试'
+  return report.reason ? '' : '请选择投诉原因'
+}
+
+export function buildChatReportPayload(report: ChatReport): ChatReportPayload {
+  const description = report.description.trim().slice(0, LONGEST_DESCRIPTION)
+  return {
+    report_type: isAboutPerson(report) ? 'private_user' : 'group_chat',
+    target_id: readTarget(report),
+    reason: report.reason,
+    ...description && { description },
+    ...report.imagePath && { evidence_url: report.imagePath },
+  }
+}
