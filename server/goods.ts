@@ -1,0 +1,313 @@
+import type {
+  BundleProduct,
+  CollectionEntry,
+  DiscountBundle,
+  GoodsCategory,
+  GoodsDetail,
+  GoodsFilters,
+  GoodsPage,
+  GoodsShop,
+  GoodsSku,
+  HotSearches,
+  HotSearchGoods,
+  MallGoodsItem,
+  RankGoods,
+  VisitedGoods,
+} from '@/api/goods'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { World } from './world'
+import { bundleSaving } from './world/cart'
+import { categoryIdsOf, couponFits, couponsOf } from './world/coupons'
+import { goodsOf, isSold, productOf, productOfActivity, shopPrice, yuan } from './world/goods'
+import type { Bundle, Product, Sku } from './world/goods'
+import { followedShops, shopTraits } from './world/shops'
+import { state } from './world/state'
+import { timeText } from './world/time'
+
+export const routes = createRoutes()
+
+/** What people keep and have seen, by uid; the newest first. */
+const kept = state('kept goods', () => new Map<number, { collected: number[], visited: { product_id: number, at: number }[] }>())
+
+function keptBy(world: World, uid: number) {
+  const all = kept.of(world)
+  // 何以川 has been here before.
+  const isKnown = uid === 7
+  if (!all.has(uid)) {
+    all.set(uid, {
+      collected: isKnown ? [1, 22, 5, 9, 31] : [],
+      visited: isKnown ? [1, 16, 36, 5, 48, 9, 22, 60].map((product_id, place) => ({ product_id, at: world.now() - 3600 - place * 30_000 })) : [],
+    })
+  }
+  return all.get(uid)!
+}
+
+const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => sum + stock, 0)
+
+/** A product as every list of the mall carries it. */
+export function toGoodsItem(world: World, product: Product): MallGoodsItem & { product_id: number, product_type: number } {
+  const { product_id, product_type, mer_id, store_name, store_info, image, skus: [main], browse, extension, activity } = product
+  const { mer_name } = world.merchants.get(mer_id)!
+  const { is_trader, type_id, merchant_tags } = shopTraits(mer_id)
+  return {
+    product_id,
+    spu_id: product_id,
+    product_type,
+    activity_id: activity?.activity_id ?? 0,
+    store_name,
+    store_info,
+    image,
+    price: shopPrice(main!.price),
+    ot_price: shopPrice(main!.ot_price),
+    ...main!.svip_price && { svip_price: shopPrice(main!.svip_price), show_svip_info: { show_svip_price: true } },
+    stock: stockOf(product),
+    sales: product.sales,
+    status: isSold(world, product) ? 1 : 0,
+    stop_time: activity?.stop_time ?? 0,
+    max_extension: extension ? shopPrice(extension) : 0,
+    product: { browse },
+    warranty_years: product.warranty_years,
+    is_free_shipping: product.is_free_shipping,
+    is_tax_included: product.is_tax_included,
+    issetCoupon: couponsOf(world).offers.some(coupon => coupon.left > 0 && couponFits(world, coupon, product)),
+    merchant: { mer_id, mer_name, is_trader, type_id, merchant_tags },
+  }
+}
+
+routes.open.get<{ list: GoodsCategory[] }>('product/category/lst', ({ world }) => ({ list: goodsOf(world).categories }))
+
+// Lists
+
+const orders: Record<string, (one: Product, other: Product) => number> = {
+  sales: (one, other) => other.sales - one.sales,
+  browse: (one, other) => other.browse - one.browse,
+  create_time: (one, other) => other.created_at - one.created_at,
+  price_asc: (one, other) => one.skus[0]!.price - other.skus[0]!.price,
+  price_desc: (one, other) => other.skus[0]!.price - one.skus[0]!.price,
+}
+
+const storeTypes: Record<string, (mer_id: number) => boolean> = {
+  official: mer_id => shopTraits(mer_id).is_trader === 1,
+  enterprise: mer_id => shopTraits(mer_id).is_trader === 0 && shopTraits(mer_id).type_id === 2,
+  personal: mer_id => shopTraits(mer_id).type_id === 1,
+}
+
+/** Objects and lists travel in an address as JSON. */
+function readJson<Value>(text: string | undefined, fallback: Value): Value {
+  try {
+    return JSON.parse(text ?? '') ?? fallback
+  } catch {
+    return fallback
+  }
+}
+
+/** Every word has to be somewhere in the name, the shop's name or the brand. */
+function findGoods(world: World, { keyword = '', ...query }: Record<string, string>) {
+  const words = keyword.toLowerCase().split(/\s+/).filter(Boolean)
+  const category = Number(query.cate_id || query.cate_pid)
+  const coupon = query.coupon_id ? couponsOf(world).offers.find(({ coupon_id }) => coupon_id === Number(query.coupon_id)) ?? refuse('优惠券不存在') : undefined
+  return [...goodsOf(world).products.values()].filter((product) => {
+    const text = `${product.store_name} ${world.merchants.get(product.mer_id)!.mer_name} ${product.brand}`.toLowerCase()
+    return product.product_type === 0 && isSold(world, product)
+      && words.every(word => text.includes(word))
+      && (!category || categoryIdsOf(world, product).includes(category))
+      && (!query.mer_id || product.mer_id === Number(query.mer_id))
+      && (!coupon || couponFits(world, coupon, product))
+  })
+}
+
+routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
+  const types = readJson<string[]>(query.store_types, [])
+  const brands = readJson<string[]>(query.brands, [])
+  const params = Object.entries(readJson<Record<string, string[]>>(query.params, {}))
+  const cheapest = query.price_on ? Number(query.price_on) * 100 : 0
+  const dearest = query.price_off ? Number(query.price_off) * 100 : Infinity
+  const found = findGoods(world, query).filter(({ skus, mer_id, brand, traits }) =>
+    skus[0]!.price >= cheapest && skus[0]!.price <= dearest
+    && (!types.length || types.some(type => storeTypes[type]?.(mer_id)))
+    && (!query.merchant_tag || shopTraits(mer_id).merchant_tags.includes(query.merchant_tag))
+    && (!brands.length || brands.includes(brand))
+    && params.every(([name, values]) => !values.length || values.includes(traits[name] ?? '')))
+  const order = orders[query.order ?? '']
+  if (order) found.sort(order)
+  const { list, count } = paged(found, query)
+  return { list: list.map(product => toGoodsItem(world, product)), count }
+})
+
+/** What tells at least two products of a list apart. */
+routes.open.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
+  const found = findGoods(world, query)
+  const valuesOf = (name: string) => [...new Set(found.flatMap(({ traits }) => traits[name] ?? []))]
+  return {
+    brands: [...new Set(found.map(({ brand }) => brand).filter(Boolean))],
+    params: [...new Set(found.flatMap(({ traits }) => Object.keys(traits)))]
+      .map(name => ({ name, values: valuesOf(name) }))
+      .filter(({ values }) => values.length > 1),
+  }
+})
+
+routes.open.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
+  const about = productOf(world, query.product_id)
+  const isNear = (product: Product) => Number(about !== undefined && categoryIdsOf(world, product)[0] === categoryIdsOf(world, about)[0])
+  const found = findGoods(world, {})
+    .filter(product => product !== about && stockOf(product) > 0)
+    .sort((one, other) => isNear(other) - isNear(one) || other.browse - one.browse)
+  const { list, count } = paged(found, query)
+  return { list: list.map(product => toGoodsItem(world, product)), count }
+})
+
+routes.open.get<HotSearches>('product/hot_search', ({ world }) => {
+  const hot = ({ product_id, image, store_name, store_info }: Product): HotSearchGoods => ({ product_id, image, store_name, store_info })
+  const most = (query: Record<string, string>, count: number) => findGoods(world, query).sort(orders.browse).slice(0, count).map(hot)
+  return {
+    keywords: ['RTX 4090', 'DDR5 64G', 'H100', '八卡整机', 'U.2', '400G', '液冷', 'EPYC 9654', '光模块', '硅脂'].map(keyword => ({ keyword })),
+    today: most({}, 10),
+    categories: goodsOf(world).categories.slice(0, 4).map(({ cate_name, store_category_id }) => ({ cate_name, list: most({ cate_id: String(store_category_id) }, 10) })),
+  }
+})
+
+routes.open.get<{ list: RankGoods[] }>('product/ranking', ({ world, query }) => ({
+  list: findGoods(world, { cate_id: query.cate_id ?? '' }).sort(orders.sales).slice(0, 20).map(({ product_id, product_type, image, store_name, sales, skus: [main] }) =>
+    ({ product_id, spu_id: product_id, product_type, image, store_name, sales, price: shopPrice(main!.price), ot_price: shopPrice(main!.ot_price) })),
+}))
+
+// One product
+
+const toSku = ({ price, ot_price, svip_price, down_price, quota, ...sku }: Sku, less = 0): GoodsSku => ({
+  ...sku,
+  ...quota && { quota_show: quota },
+  price: shopPrice(price - less),
+  ot_price: shopPrice(less ? price : ot_price),
+  ...svip_price && !less && { svip_price: shopPrice(svip_price) },
+  ...down_price && { down_price: shopPrice(down_price) },
+})
+
+const toAttributes = ({ attributes }: Product) => attributes.map(({ name, values }) => ({ attr_name: name, attr_values: values }))
+
+function toShop(world: World, mer_id: number): GoodsShop {
+  const { is_trader, type_id, merchant_tags, followers, score } = shopTraits(mer_id)
+  const { mer_name, mer_avatar } = world.merchants.get(mer_id)!
+  const product_count = [...goodsOf(world).products.values()].filter(product => product.mer_id === mer_id && isSold(world, product)).length
+  return { mer_id, mer_name, mer_avatar, is_trader, type_id, merchant_tags, product_count, care_count: followers, product_score: score.toFixed(1) }
+}
+
+function toBundle(world: World, bundle: Bundle): DiscountBundle {
+  const { discount_id, title, type, items, stop_time, is_limit, limit_num } = bundle
+  return {
+    discount_id,
+    title,
+    type,
+    total_price: shopPrice(items.reduce((sum, { price }) => sum + price, 0)),
+    is_time: stop_time ? 1 : 0,
+    stop_time,
+    is_limit,
+    limit_num,
+    discountsProduct: items.map(({ product_id }): BundleProduct => {
+      const product = productOf(world, product_id)!
+      const skus = product.skus.map(sku => toSku(sku, bundleSaving(world, bundle, product_id)))
+      return { product_id, image: product.image, store_name: product.store_name, product: skus[0]!, attributes: toAttributes(product), skus }
+    }),
+  }
+}
+
+function toDetail(world: World, product: Product | undefined, uid?: number): GoodsDetail {
+  if (!product) refuse('商品不存在或已下架')
+  const { product_id, activity, slider_image, video_link, content, params, once_min_count, once_max_count, postage } = product
+  const { presale, groupBuy } = activity ?? {}
+  const { merchant: _, ...item } = toGoodsItem(world, product)
+  return {
+    ...item,
+    activity_id: activity?.activity_id ?? 0,
+    store_name: product.store_name,
+    price: shopPrice(product.skus[0]!.price),
+    image: product.image,
+    slider_image,
+    video_link,
+    content,
+    attributes: toAttributes(product),
+    skus: product.skus.map(sku => toSku(sku)),
+    params,
+    postage: yuan(postage),
+    once_min_count,
+    once_max_count,
+    is_sold: isSold(world, product),
+    is_collect: uid !== undefined && keptBy(world, uid).collected.includes(product_id),
+    merchant: toShop(world, product.mer_id),
+    discounts: goodsOf(world).bundles
+      .filter(({ items, stop_time }) => items.some(one => one.product_id === product_id) && (!stop_time || stop_time > world.now()))
+      .map(bundle => toBundle(world, bundle)),
+    stop_time: activity?.stop_time ?? 0,
+    ...presale && { presale: { ...presale, final_start_time: timeText(presale.final_start_time), final_end_time: timeText(presale.final_end_time) } },
+    ...groupBuy && {
+      group_buy: {
+        people: groupBuy.people,
+        teams: groupBuy.teams.filter(({ uids, stop_time }) => uids.length < groupBuy.people && stop_time > world.now()).map(({ team_id, uids, stop_time }) => ({
+          team_id,
+          people: uids.map(one => world.people.get(one)!).map(({ uid: member, nickname, avatar }) => ({ uid: member, nickname, avatar })),
+          missing: groupBuy.people - uids.length,
+          stop_time,
+        })),
+      },
+    },
+  }
+}
+
+routes.open.get<GoodsDetail>('product/detail/:id', ({ world, user, params }) => toDetail(world, productOf(world, params.id), user?.uid))
+routes.open.get<GoodsDetail>('product/presell/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, 2, params.id), user?.uid))
+routes.open.get<GoodsDetail>('product/combination/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, 4, params.id), user?.uid))
+
+// What people keep
+
+const readIds = (value: unknown) => (Array.isArray(value) ? value : [value]).map(Number)
+
+routes.get<{ list: CollectionEntry[], count: number }>('collect/lst', ({ world, user, query }) => {
+  if (query.type === '2') {
+    const { list, count } = paged([...followedShops(world, user.uid)].reverse(), query)
+    return {
+      count,
+      list: list.map((mer_id) => {
+        const { mer_name, mer_avatar, ...shop } = toShop(world, mer_id)
+        const showProduct = findGoods(world, { mer_id: String(mer_id) }).sort(orders.sales).slice(0, 3).map(({ product_id, image }) => ({ product_id, image }))
+        return { type_id: mer_id, merchant: { ...shop, mer_name, mer_avatar, is_del: 0, mer_state: 1, status: 1, showProduct } }
+      }),
+    }
+  }
+  const { list, count } = paged(keptBy(world, user.uid).collected, query)
+  return { count, list: list.map(type_id => ({ type_id, spu: toGoodsItem(world, productOf(world, type_id)!) })) }
+})
+
+routes.post('collect/add', ({ world, user, body }) => {
+  const own = keptBy(world, user.uid)
+  const added = readIds(body.type_id)
+  if (added.some(id => !productOf(world, id))) refuse('商品不存在')
+  own.collected = [...new Set([...added, ...own.collected])]
+  return reply('收藏成功')
+})
+
+routes.post('collect/delete', ({ world, user, body }) => {
+  const own = keptBy(world, user.uid)
+  const removed = readIds(body.type_id)
+  own.collected = own.collected.filter(id => !removed.includes(id))
+  return reply('已取消收藏')
+})
+
+routes.get<{ list: VisitedGoods[], count: number }>('user/history/lst', ({ world, user, query }) => {
+  const { list, count } = paged(keptBy(world, user.uid).visited, query)
+  return { count, list: list.map(({ product_id, at }) => ({ day: timeText(at).slice(0, 10), spu: toGoodsItem(world, productOf(world, product_id)!) })) }
+})
+
+routes.post('user/history/delete', ({ world, user, body }) => {
+  const own = keptBy(world, user.uid)
+  const removed = readIds(body.product_id)
+  own.visited = own.visited.filter(({ product_id }) => !removed.includes(product_id))
+  return reply('删除成功')
+})
+
+routes.open.post('common/visit', ({ world, user, body }) => {
+  const product = body.type === 'product' ? productOf(world, body.type_id) : undefined
+  if (!product) return
+  product.browse += 1
+  if (!user) return
+  const own = keptBy(world, user.uid)
+  own.visited = [{ product_id: product.product_id, at: world.now() }, ...own.visited.filter(({ product_id }) => product_id !== product.product_id)].slice(0, 200)
+})

@@ -1,0 +1,50 @@
+import { HttpClient } from '@/session/request'
+import { path } from './parameters'
+import type { Id, Paging } from './parameters'
+
+/** Of all, the good ones, the middling and the bad. */
+export type ReviewKind = 'count' | 'best' | 'middle' | 'negative'
+
+export interface GoodsReview {
+  reply_id: number
+  nickname: string
+  avatar: string
+  /** Of five. */
+  star: number
+  comment: string
+  pics: string[]
+  /** The specification that was bought. */
+  sku: string
+  create_time: string
+  /** What the shop answered. */
+  merchant_reply_content?: string
+}
+
+export interface ReviewSummary {
+  /** How much of the five stars is filled, like 96%. */
+  star: string
+  /** The share of good ones, like 98%. */
+  rate: string
+  stat?: Record<ReviewKind, number>
+}
+
+export interface ReviewPage extends ReviewSummary {
+  list: GoodsReview[]
+}
+
+export const getGoodsReviews = (productId: Id, query: Paging & { type: ReviewKind }) =>
+  HttpClient.get<ReviewPage>(path`product/reply/${productId}`, query, { noAuth: true })
+
+export interface NewReview {
+  /** Of five, each. */
+  product_score: number
+  service_score: number
+  postage_score: number
+  comment: string
+  pics: string[]
+  /** 1 hides the name. */
+  is_anonymous: 0 | 1
+}
+
+/** Once for each line of an order. */
+export const reviewGoods = (orderProductId: Id, review: NewReview) => HttpClient.post(path`reply/${orderProductId}`, review)

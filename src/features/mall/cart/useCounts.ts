@@ -1,0 +1,54 @@
+import { reactive } from 'vue'
+import { changeCartLine } from '@/api/cart'
+import type { CartLine } from '@/api/cart'
+import { toast } from '@/platform/feedback'
+import { onPageHide } from '@/platform/pages'
+import { explainFailure } from '@/screen/problem'
+
+const PAUSE = 400
+
+/** Numbers change under the finger at once; the server learns them when the finger rests. What it refuses goes back. */
+export function useCounts(reload: () => Promise<void>) {
+  const wanted = reactive(new Map<number, number>())
+  let resting: ReturnType<typeof setTimeout> | undefined
+  let saving: Promise<boolean> | undefined
+
+  const countOf = ({ cart_id, cart_num }: CartLine) => wanted.get(cart_id) ?? cart_num
+
+  function change({ cart_id }: CartLine, count: number) {
+    wanted.set(cart_id, count)
+    clearTimeout(resting)
+    resting = setTimeout(save, PAUSE)
+  }
+
+  /** Answers whether the server has all numbers as they are shown. */
+  function save(): Promise<boolean> {
+    clearTimeout(resting)
+    if (!wanted.size && !saving) return Promise.resolve(true)
+    saving ??= send().finally(() => { saving = undefined })
+    return saving
+  }
+
+  async function send() {
+    const sent = new Map<number, number>()
+    let fine = true
+    for (;;) {
+      const next = [...wanted].find(([id, count]) => sent.get(id) !== count)
+      if (!next) break
+      const [id, count] = next
+      sent.set(id, count)
+      try {
+        await changeCartLine(id, { cart_num: count })
+      } catch (error) {
+        fine = false
+        toast(await explainFailure(error, '数量没有改成，请重试'))
+      }
+    }
+    await reload()
+    for (const [id, count] of sent) if (wanted.get(id) === count) wanted.delete(id)
+    return fine && !wanted.size
+  }
+
+  onPageHide(save)
+  return { countOf, change, save }
+}

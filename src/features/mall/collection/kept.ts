@@ -1,0 +1,23 @@
+import type { MallGoodsItem } from '@/api/goods'
+import { readGoods } from '@/domain/goods/goods'
+
+/** Something that a person has collected or looked at. */
+export interface Kept {
+  id: string
+  name: string
+  picture: string
+  price: number | string
+  /** How it is sold, when not as usual. */
+  tag: string
+  /** Why it can't be bought now. */
+  over: string
+}
+
+const tags: Record<number, string> = { 1: '秒杀', 2: '预售', 3: '助力', 4: '拼团' }
+
+export function toKept(item: MallGoodsItem): Kept {
+  const { id, name, picture, price } = readGoods(item)
+  const type = item.product_type ?? 0
+  const over = Number(item.status) === 1 ? '' : type > 0 ? '活动结束' : '已下架'
+  return { id, name, picture, price, tag: tags[type] ?? '', over }
+}

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { buyWord, deliveryText, whyNot } from './sale'
+
+const goods = { is_sold: true, stop_time: 0, postage: '0.00', skus: [{ stock: 0 }, { stock: 1 }] }
+const presale = { presell_type: 2, final_start_time: '', final_end_time: '', delivery_type: 1, delivery_day: 15 } as const
+
+test.each([
+  ['ordinary', goods, '立即购买', '快递配送，免运费', ''],
+  ['sold out', { ...goods, postage: '18.00', skus: [{ stock: 0 }] }, '立即购买', '快递配送，运费 ¥18.00', '已售罄'],
+  ['off the shelf', { ...goods, is_sold: false }, '立即购买', '快递配送，免运费', '商品已下架'],
+  ['a flash sale that is over', { ...goods, is_sold: false, stop_time: 1 }, '立即抢购', '快递配送，免运费', '活动已结束'],
+  ['a presale with a deposit', { ...goods, stop_time: 1, presale }, '支付定金', '付尾款后15天内发货，免运费', ''],
+  ['a presale paid at once', { ...goods, stop_time: 1, presale: { ...presale, presell_type: 1, delivery_type: 2 } as const }, '立即预订', '预售结束后15天内发货，免运费', ''],
+])('%s', (_, one, word, delivery, reason) => {
+  expect([buyWord(one), deliveryText(one), whyNot(one)]).toEqual([word, delivery, reason])
+})

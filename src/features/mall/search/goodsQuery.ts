@@ -1,0 +1,44 @@
+import type { GoodsListQuery, GoodsOrder, StoreType } from '@/api/goods'
+
+/** What somebody has narrowed a list of products to. */
+export interface GoodsFilter {
+  least: string
+  most: string
+  storeTypes: StoreType[]
+  brands: string[]
+  /** For each parameter the wanted values. */
+  params: Record<string, string[]>
+}
+
+export const noFilter = (): GoodsFilter => ({ least: '', most: '', storeTypes: [], brands: [], params: {} })
+
+export const isFiltered = ({ least, most, storeTypes, brands, params }: GoodsFilter) =>
+  Boolean(least || most || storeTypes.length || brands.length || Object.values(params).flat().length)
+
+export interface GoodsSearch {
+  keyword: string
+  cateId?: string
+  order: GoodsOrder
+  /** By price: it takes the place of the other order. */
+  price?: 'up' | 'down'
+  merchantTag: string
+  filter: GoodsFilter
+}
+
+/** What the server is asked; what doesn't narrow anything is left out. */
+export function toQuery({ keyword, cateId, order, price, merchantTag, filter }: GoodsSearch): GoodsListQuery {
+  const { least, most, storeTypes, brands, params } = filter
+  const swapped = least && most && Number(least) > Number(most)
+  const wanted = Object.entries(params).filter(([, values]) => values.length)
+  return {
+    keyword: keyword.trim() || undefined,
+    cate_id: cateId || undefined,
+    order: (price ? ({ up: 'price_asc', down: 'price_desc' } as const)[price] : order) || undefined,
+    merchant_tag: merchantTag || undefined,
+    price_on: (swapped ? most : least) || undefined,
+    price_off: (swapped ? least : most) || undefined,
+    store_types: storeTypes.length ? storeTypes : undefined,
+    brands: brands.length ? brands : undefined,
+    params: wanted.length ? Object.fromEntries(wanted) : undefined,
+  }
+}

@@ -1,0 +1,8 @@
+/** 01 to 09, then 10. */
+export const rankNumber = (place: number) => String(place + 1).padStart(2, '0')
+
+/** 862人买过, 1.2345万人买过; nothing when nobody has. */
+export function buyersText(sales: number) {
+  if (!(sales > 0)) return ''
+  return `${sales > 10_000 ? `${sales / 10_000}万` : sales}人买过`
+}

@@ -1,0 +1,168 @@
+import { goodsOf } from '../server/world/goods'
+import { expect, test } from './app'
+import type { App } from './app'
+
+/** The box itself is hidden behind its mark. */
+const tick = (app: App, name: string | RegExp) => app.page.locator('label:visible').filter({ has: app.page.getByRole('checkbox', { name }) }).last().tap()
+
+const line = ({ screen }: App, name: string) => screen.locator('.line').filter({ hasText: name })
+
+test('from the categories into the cart, once, although the answer gets lost', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('程小满'))
+  const memory = goodsOf(server.world).categories.find(({ cate_name }) => cate_name === '内存')!
+  await app.open('/pages/goods_cate/goods_cate', { activceCate: memory.store_category_id })
+  await app.tap('DDR5')
+  await app.isAt('/pages/columnGoods/goods_list/index', `id=${memory.children[0]!.children[0]!.store_category_id}&title=DDR5`)
+  await app.tap('DDR5 64G RECC 4800 服务器内存条 原厂颗粒')
+  await app.sees('¥1680')
+  await app.tap('加入购物车')
+  await app.sees('8件起购，最多96件')
+
+  const mend = server.drop('cart/add', 'after')
+  await app.tap('确定')
+  await app.sees('加入购物车失败，请重试')
+  mend()
+  await app.tap('确定')
+  await app.sees('已加入购物车')
+
+  await app.tap('购物车')
+  await app.sees('购物数量 1')
+  await app.tap('去结算')
+  await app.sees('请选择要结算的商品')
+  await app.tap('全选 (0)')
+  await app.sees('¥13440.00')
+  const [added] = server.calls('cart/add')
+  expect(added).toMatchObject({ cart_num: 8, is_new: 0 })
+  await app.tap('去结算')
+  await app.isAt('/pages/users/order_confirm/index', 'cartId=16')
+})
+
+test('the cart: numbers, specifications, and what can no longer be bought', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/order_addcart/order_addcart')
+  await app.sees('购物数量 4')
+  await app.tap('鼎新智算服务器专营店')
+  await app.isAt('/pages/store/home/index', 'id=3')
+  await app.back()
+
+  await tick(app, '唐师傅数码')
+  await app.sees('全选 (2)')
+  await app.sees('2.63')
+  const cpu = line(app, 'EPYC 9654')
+  await expect(cpu.getByRole('button', { name: '减少' })).toBeDisabled()
+  await cpu.getByRole('button', { name: '增加' }).tap()
+  await app.sees('4.79')
+
+  await expect.poll(() => server.calls('cart/change/14')).toEqual([{ cart_num: 2 }])
+
+  // Somebody else has bought the rest meanwhile: the number goes back, and nothing is settled.
+  const mend = server.refuse('cart/change/14', '库存不足，只剩2件')
+  await cpu.getByLabel('数量').fill('9')
+  await app.tap('去结算')
+  await app.sees('库存不足，只剩2件')
+  await expect(cpu.getByLabel('数量')).toHaveValue('2')
+  await app.isAt('/pages/order_addcart/order_addcart')
+  mend()
+
+  await app.tap('散片 / 一年质保')
+  await app.tap('三年质保')
+  await app.tap('确定')
+  await app.sees('散片 / 三年质保')
+  await app.sees('5.03')
+
+  await app.tap('清空')
+  await app.tap('删除')
+  await app.doesNotSee('失效商品')
+  await app.tap('管理')
+  await app.tap('全选 (2)')
+  await app.tap('删除')
+  await app.tap('删除')
+  await app.sees('暂无商品，去添加点什么吧')
+})
+
+test('a search is remembered, ordered and narrowed; an older answer never replaces a newer one', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/columnGoods/goods_search/index')
+  await app.sees('暂无搜索历史~')
+  await app.type('点击搜索商品、店铺名称', 'RTX 4090')
+  await app.tap('搜索')
+  await app.isAt('/pages/columnGoods/goods_search_con/index', 'keyword=RTX 4090')
+  await app.sees('金牌供应商')
+
+  const first = () => app.screen.getByRole('button', { name: /RTX/ }).first()
+  const release = server.hold('product/spu/lst')
+  await app.tap('价格')
+  await expect.poll(() => server.calls('product/spu/lst').at(-1)?.order).toBe('price_asc')
+  release()
+  const late = server.hold('product/spu/lst')
+  await app.tap(/^价格/)
+  late()
+  await expect(first()).toContainText('RTX 4090 24G 整箱')
+
+  await app.tap('筛选')
+  await app.type('最高价', '20000')
+  await app.tap('公版')
+  await app.tap('确定')
+  await expect(first()).toContainText('涡轮双宽')
+  await expect(app.screen.getByRole('button', { name: /RTX/ })).toHaveCount(1)
+
+  await app.back()
+  await app.sees('历史记录')
+  await app.tap('清除历史记录')
+  await app.sees('暂无搜索历史~')
+})
+
+test('what somebody collects and looks at can be found, and taken out', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('程小满'))
+  await app.open('/pages/goods_details/index', { id: 1 })
+  await app.tap('收藏')
+  await app.sees('已收藏')
+  await app.open('/pages/users/browsingHistory/index')
+  await app.sees('今天')
+  await app.tap('编辑')
+  await app.tap('全选')
+  await app.tap('删除')
+  await app.tap('删除')
+  await app.sees('暂无浏览记录')
+
+  await app.open('/pages/users/user_goods_collection/index')
+  await app.sees('共1件商品')
+  await app.tap('编辑')
+  await app.tap(/^RTX 4090/)
+  await app.tap('取消收藏')
+  await app.tap('取消收藏')
+  await app.sees('暂无商品，去添加点什么吧')
+})
+
+test('bundles, presales and group buys go to the checkout', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/goods_details/index', { id: 1 })
+  await app.tap(/^套餐/)
+  await app.sees('套餐1: 八卡整机起步')
+  await expect(app.page.getByRole('checkbox', { name: /RTX 4090/ }).first()).toBeDisabled()
+  await tick(app, /PCIe/)
+  await app.tap('购买此套餐3件商品')
+  await app.isAt('/pages/users/order_confirm/index', 'cartId=16,17,18')
+
+  await app.open('/pages/activity/combination_details/index', { id: 623 })
+  await app.tap('去拼团')
+  await app.tap('我要参团')
+  await app.isAt('/pages/users/order_confirm/index', 'cartId=19')
+  expect(server.calls('cart/add').at(-1)).toMatchObject({ is_new: 1, team_id: 1232 })
+
+  server.moveClock(30 * 86400)
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/activity/presell_details/index', { id: 621 })
+  await app.sees('活动已结束')
+})
+
+test('reviews by what they say, and a product that is gone', async ({ app }) => {
+  await app.open('/pages/goods_details/index', { id: 1 })
+  await app.tap(/好评率$/)
+  await app.sees('全部(128)')
+  await app.tap('差评(1)')
+  await app.sees('商家回复')
+  await app.doesNotSee('林晚舟')
+  await app.open('/pages/goods_details/index', { id: 999 })
+  await app.sees('商品不存在或已下架')
+})
