@@ -1,3 +1,5 @@
+import type { ConversationDirectory, CustomerRecord, StaffAccount } from '@/api/chats'
+import { contactRecordsOf } from './contacts'
 import { deliver, tellLists } from './deliver'
 import { pageFromEnd } from './groupMessages'
 import { createRoutes, paged, refuse, reply } from './routes'
@@ -5,7 +7,9 @@ import type { Call, Fields, FrameCall } from './routes'
 import { findWithdrawn, isWithdrawal, readMessage } from './sending'
 import { isListed, lastLogIdOf, markRead, WITHDRAWN } from './world/chats'
 import type { Conversation } from './world/chats'
+import { compareNames, letterOf } from './world/letters'
 import { conversationRecord, groupRecord, lastTimeOf, messageRecord, personRecord } from './world/records'
+import { state } from './world/state'
 
 export const routes = createRoutes()
 
@@ -74,22 +78,32 @@ routes.get('service/lst', (call) => {
   return { list: list.map(chat => conversationRecord(call.world, chat, call.user.uid)), count }
 })
 
-routes.get('chat/conversation/list', (call) => {
-  const { world, user, query } = call
-  const contacts = world.conversations.filter(({ mer_id, members }) => mer_id === undefined && members.has(user.uid))
-  const groups = [...world.groups.values()].filter(({ members }) => members.has(user.uid))
-  const rows = query.tab === 'contact'
-    ? contacts.map(({ members }) => [...members.keys()].find(uid => uid !== user.uid)!)
-        .map(uid => ({ ...personRecord(world, user.uid, uid)!, contact_uid: uid, uuid: uid }))
-    : query.tab === 'group'
-      ? groups.map(group => ({ ...groupRecord(world, group, user.uid), chat_type: 3 }))
-      : conversationsOf(call).filter(chat => (chat as Conversation).mer_id === undefined)
-          .map(chat => conversationRecord(world, chat, user.uid))
-  return paged(rows.filter(row => namesOf(row).some(name => name.includes(query.keyword?.trim() ?? ''))), query)
+/** Where the person can send something to: groups and people by name, conversations with the latest first. */
+routes.get<ConversationDirectory>('chat/conversation/list', (call) => {
+  const words = String(call.query.keyword ?? '').trim().toLowerCase()
+  const rows = call.query.tab === 'contact' ? contactRecordsOf(call) : call.query.tab === 'group' ? groupRows(call) : recentRows(call)
+  return paged(rows.filter(row => namesOf(row).some(name => name.toLowerCase().includes(words))), call.query)
 })
 
+const recentRows = (call: Call) => conversationsOf(call)
+  .filter(chat => (chat as Conversation).mer_id === undefined)
+  .map(chat => conversationRecord(call.world, chat, call.user.uid))
+
+/** Also those that the person has left, as long as what they said is still there. */
+const groupRows = ({ world, user }: Asking) => [...world.groups.values()]
+  .filter(({ members, messages }) => members.has(user.uid) || messages.some(({ uid }) => uid === user.uid))
+  .map(group => ({ group, name: group.members.get(user.uid)?.group_remark || group.profile.group_name }))
+  .sort((one, other) => compareNames(one.name, other.name))
+  .map(({ group, name }) => ({
+    ...groupRecord(world, group, user.uid),
+    chat_type: 3,
+    display_name: name,
+    first_char: letterOf(name),
+    is_removed: group.members.has(user.uid) ? 0 : 1,
+  }))
+
 const namesOf = (row: Fields): string[] => [row, row.user, row.group]
-  .flatMap(record => [record?.nickname, record?.remark_name, record?.group_name, record?.group_remark])
+  .flatMap(record => [record?.display_name, record?.nickname, record?.remark_name, record?.group_name, record?.group_remark])
   .filter(Boolean)
 
 /** Off the list until somebody writes again. The messages stay. */
@@ -137,13 +151,30 @@ routes.get('service/has_service/:mer_id', (call) => {
 
 // The people who answer for a merchant
 
-routes.get('service/account/lst', ({ world, user }) => [...world.merchants.values()]
+routes.get<StaffAccount[]>('service/account/lst', ({ world, user }) => [...world.merchants.values()]
   .filter(({ staff }) => staff.includes(user.uid))
   .map(merchant => ({ service_id: merchant.mer_id, account: user.nickname, merchant })))
 
 routes.post('service/login/:key', (call) => {
   if (!serviceOf(call, call.body.service_id).staff.includes(call.user.uid)) refuse('您不是该店铺的客服')
   return reply('登录成功')
+})
+
+/** What a shop calls its customers, by shop and customer. */
+const customerMarks = state('customer marks', () => new Map<string, string>())
+const markKey = ({ mer_id, uid }: Fields) => `${Number(mer_id)} ${Number(uid)}`
+
+routes.get<CustomerRecord>('service/customer/info', (call) => {
+  const { world, user, query } = call
+  customersChat(call, query.uid, query.mer_id)
+  const { uid, phone } = world.people.get(Number(query.uid))!
+  return { user: { ...personRecord(world, user.uid, uid)!, phone, is_promoter: 0 }, mark: customerMarks.of(world).get(markKey(query)) ?? '' }
+})
+
+routes.post('service/customer/mark', (call) => {
+  customersChat(call, call.body.uid, call.body.mer_id)
+  customerMarks.of(call.world).set(markKey(call.body), String(call.body.mark ?? '').trim())
+  return reply('保存成功')
 })
 
 // Sentences at hand

@@ -1,7 +1,9 @@
-import { createRoutes, paged, refuse, reply } from './routes'
+import type { ContactPage, ContactRecord } from '@/api/contacts'
+import { createRoutes, refuse, reply } from './routes'
 import type { Call } from './routes'
 import { newContact } from './world/contacts'
 import type { Contact } from './world/contacts'
+import { compareNames, letterOf } from './world/letters'
 import { presetTags } from './world/seed/people'
 
 export const routes = createRoutes()
@@ -11,7 +13,7 @@ type Asking = Pick<Call, 'world' | 'user'>
 /** Contacts are the people one has talked with, and those about whom one has noted something. */
 function contactsOf({ world, user }: Asking) {
   const talkedWith = world.conversations
-    .filter(({ mer_id, members }) => mer_id === undefined && members.has(user.uid))
+    .filter(({ mer_id, members, messages }) => mer_id === undefined && members.has(user.uid) && messages.length)
     .flatMap(({ members }) => [...members.keys()].filter(uid => uid !== user.uid))
   const noted = world.contacts.filter(({ uid }) => uid === user.uid).map(({ contact_uid }) => contact_uid)
   return [...new Set([...talkedWith, ...noted])].map(uid => noteAbout({ world, user }, uid) ?? newContact(user.uid, uid))
@@ -20,24 +22,30 @@ function contactsOf({ world, user }: Asking) {
 const noteAbout = ({ world, user }: Asking, contact_uid: number) =>
   world.contacts.find(contact => contact.uid === user.uid && contact.contact_uid === contact_uid)
 
-function contactRecord({ world }: Asking, { contact_uid, remark_name, tags, reliability_score, reliability_remark }: Contact) {
+function contactRecord({ world }: Asking, { contact_uid, remark_name, tags, reliability_score, reliability_remark }: Contact): ContactRecord {
   const { nickname, avatar } = world.people.get(contact_uid) ?? refuse('联系人不存在')
-  return { contact_uid, display_name: remark_name || nickname, remark_name, nickname, avatar, tags, reliability_score, reliability_remark }
+  const display_name = remark_name || nickname
+  return { contact_uid, display_name, remark_name, nickname, avatar, first_char: letterOf(display_name), tags, reliability_score, reliability_remark }
 }
 
-routes.get('contact/list', (call) => {
+/** The person's address book, by name. */
+export const contactRecordsOf = (asking: Asking) => contactsOf(asking)
+  .map(contact => contactRecord(asking, contact))
+  .sort((one, other) => compareNames(one.display_name, other.display_name))
+
+routes.get<ContactPage>('contact/list', (call) => {
   const { tag_id, keyword = '', reliability_score } = call.query
-  const all = contactsOf(call)
-  const found = all
+  const all = contactRecordsOf(call)
+  const words = keyword.trim().toLowerCase()
+  const list = all
     .filter(({ tags }) => !Number(tag_id) || tags.some(tag => tag.tag_id === Number(tag_id)))
-    .filter(contact => !Number(reliability_score) || contact.reliability_score === Number(reliability_score))
-    .map(contact => contactRecord(call, contact))
-    .filter(({ display_name, nickname }) => display_name.includes(keyword) || nickname.includes(keyword))
+    .filter(contact => contact.reliability_score >= (Number(reliability_score) || 0))
+    .filter(({ display_name, nickname }) => `${display_name}\n${nickname}`.toLowerCase().includes(words))
   const filter_tags = new Map(all.flatMap(({ tags }) => tags).map(tag => [tag.tag_id, tag]))
-  return { ...paged(found, { limit: found.length, ...call.query }), filter_tags: [...filter_tags.values()] }
+  return { list, count: list.length, filter_tags: [...filter_tags.values()] }
 })
 
-routes.get('contact/detail', (call) => {
+routes.get<ContactRecord>('contact/detail', (call) => {
   const uid = Number(call.query.contact_uid)
   return contactRecord(call, noteAbout(call, uid) ?? newContact(call.user.uid, uid))
 })
@@ -51,9 +59,9 @@ function note(call: Call, fields: Partial<Contact>) {
   return reply('保存成功', record)
 }
 
-routes.post('contact/remark-name/save', call => note(call, { remark_name: String(call.body.remark_name ?? '').trim() }))
+routes.post<ContactRecord>('contact/remark-name/save', call => note(call, { remark_name: String(call.body.remark_name ?? '').trim() }))
 
-routes.post('contact/reliability/save', call => note(call, {
+routes.post<ContactRecord>('contact/reliability/save', call => note(call, {
   reliability_score: Math.min(5, Math.max(0, Math.round(Number(call.body.reliability_score) || 0))),
   reliability_remark: String(call.body.reliability_remark ?? ''),
 }))

@@ -5,7 +5,7 @@ import { pictures } from './pictures'
 import type { World } from './world'
 
 /** Whether an address is the server's own, and not one of the app's. */
-export const isServed = (path: string) => /^\/(api|uploads)\//.test(path) || Object.hasOwn(pictures, path)
+export const isServed = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(pictures, path)
 
 /** What people uploaded, the operators' pictures and, with a folder, the built app. */
 export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: World, folder?: string) {
@@ -16,6 +16,8 @@ export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: W
   for (const [path, draw] of Object.entries(pictures)) {
     app.get(path, context => context.body(draw(), 200, { 'Content-Type': 'image/svg+xml' }))
   }
+  // What the code on a group's poster says. The real page offers the app; here it is the app.
+  app.get('/mp/group-join/', ({ req, redirect }) => redirect(`/pages/chat/group_chat/apply_join_group?q=${encodeURIComponent(req.url)}`))
   if (!folder) return
 
   const file = serveStatic({ root: folder })

@@ -1,3 +1,4 @@
+import type { InteractionNotice } from '@/api/notices'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call } from './routes'
 import { markRead, unreadOf } from './world/chats'
@@ -12,12 +13,25 @@ const noticesOf = ({ world, user }: Pick<Call, 'world' | 'user'>) => world.notic
   .filter(({ uid }) => uid === user.uid)
   .sort((one, other) => other.created_at - one.created_at)
 
-const noticeRecord = ({ world, user }: Pick<Call, 'world' | 'user'>, notice: Notice) => ({
+const noticeRecord = ({ world, user }: Pick<Call, 'world' | 'user'>, notice: Notice): InteractionNotice => ({
   ...notice,
   status: notice.is_read,
   create_time: timeText(notice.created_at),
   reply: personRecord(world, user.uid, notice.reply_uid),
 })
+
+/** Somebody comments on what a notice is about: it stands among their own notices, and among those of whom it is for. */
+export function tellOfComment({ world, user }: Pick<Call, 'world' | 'user'>, about: Pick<Notice, 'pk_type'> & { id: number }, text: unknown, to?: number) {
+  const notice = String(text ?? '').trim() || refuse('请输入评论内容')
+  const { product } = world.notices.find(({ pk_type, product }) =>
+    pk_type === about.pk_type && (pk_type === 3 ? product.community_id : product.id) === about.id) ?? refuse('内容不存在')
+  const answered = to ?? product.uid
+  const lastId = Math.max(0, ...world.notices.map(({ id }) => id))
+  const common = { pk_type: about.pk_type, comment_id: 1000 + lastId, notice, product, is_like: 0 as const, created_at: world.now() }
+  world.notices.push({ ...common, id: lastId + 1, uid: user.uid, notice_type: 1, reply_uid: answered, is_creator: 0, is_read: 1 })
+  if (answered === user.uid) return
+  world.notices.push({ ...common, id: lastId + 2, uid: answered, notice_type: 2, reply_uid: user.uid, is_creator: answered === product.uid ? 1 : 0, is_read: 0 })
+}
 
 /** Asked for every two seconds. */
 routes.get('user/notice/count', (call) => {
@@ -43,7 +57,7 @@ routes.get('user/notice/count', (call) => {
   }
 })
 
-routes.get('user/notice/lst', (call) => {
+routes.get<{ list: InteractionNotice[], count: number }>('user/notice/lst', (call) => {
   const types = call.query.type?.split(',').filter(Boolean).map(Number) ?? []
   const { list, count } = paged(noticesOf(call).filter(({ notice_type }) => !types.length || types.includes(notice_type)), call.query)
   return { list: list.map(notice => noticeRecord(call, notice)), count }

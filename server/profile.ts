@@ -1,6 +1,6 @@
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Person, World } from './world'
-import { publicRecord } from './world/people'
+import { personRecord } from './world/records'
 import { timeText } from './world/time'
 
 export const routes = createRoutes()
@@ -46,6 +46,7 @@ routes.get('user/follow/lst', ({ world, user, query }) => {
   const group = world.findGroup(query)
   const rows = world.follows
     .filter(row => user.uid === (own ? row.follower_id : row.followed_id) && other(row).nickname.includes(query.search ?? ''))
+    .filter(row => !group || follows(world, row.followed_id, row.follower_id)) // only friends are asked into a group
     .reverse()
   const page = paged(rows, query)
   const answer = {
@@ -55,7 +56,7 @@ routes.get('user/follow/lst', ({ world, user, query }) => {
     list: page.list.map(row => ({
       ...row,
       created_at: timeText(row.created_at),
-      [own ? 'followed' : 'follower']: { ...publicRecord(other(row)), user_desc: other(row).user_desc },
+      [own ? 'followed' : 'follower']: { ...personRecord(world, user.uid, other(row).uid), user_desc: other(row).user_desc },
       is_mutual_follow: follows(world, row.followed_id, row.follower_id) ? 1 : 0,
       is_in_group: group?.members.has(other(row).uid) ?? false,
     })),
@@ -83,6 +84,4 @@ routes.post('user/follow/:uid', ({ world, user, params, body }) => {
   return reply('关注成功')
 })
 
-routes.get('viz/user/compute-beans', ({ user }) => ({ balance: user.beans }))
-routes.get('viz/user/market/prediction-power', ({ user }) => ({ prediction_power: user.prediction_power }))
 routes.get('order/counts', ({ user }) => user.order_counts)

@@ -57,7 +57,7 @@ test('somebody new signs in, gives a picture and a name, and is back where they 
   await app.type('填写验证码', ` ${server.lastCode(phone)} `)
   await app.tap('立即登录')
 
-  await app.sees('完善个人资料')
+  await app.sees('保存并继续')
   await app.back()
   await app.sees('请先完善头像和昵称')
   const chooser = app.page.waitForEvent('filechooser')
@@ -118,6 +118,7 @@ test('Apple signs in with a phone number, after a change of mind', async ({ app,
 
 test('who deletes the account is told what is lost, and is a visitor afterwards', async ({ app, server }) => {
   const person = server.world.person('何以川')
+  const { phone } = person
   await app.isSignedInAs(person)
   await app.open('/pages/users/user_about/index', { from: 'the_cancellation_msg' })
   await app.tap('申请注销')
@@ -126,11 +127,12 @@ test('who deletes the account is told what is lost, and is a visitor afterwards'
   await app.tap('申请注销')
   await app.tap('确定')
   await app.sees(/注销后将无法找回/)
-  await app.tap('确定')
+  await app.tap('注销')
   await app.sees('账号已注销')
   await app.isAt('/pages/index/newIndex')
   expect(person).toMatchObject({ nickname: '已注销用户', phone: '' })
-  expect(await app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS'))).toBeNull()
+  const left = await app.page.evaluate(() => JSON.stringify(localStorage))
+  for (const trace of ['LOGIN_STATUS', phone, '何以川']) expect(left).not.toContain(trace)
 })
 
 test('documents read well on a phone, and foreign sites stay outside', async ({ app }) => {

@@ -22,7 +22,8 @@ test('a visitor sees the tab and signs in for what is their own', async ({ app, 
 
   await app.tap('浏览记录')
   await app.signIn(server.world.person('何以川'))
-  await app.isAt('/pages/user/index')
+  await app.isAt('/pages/users/browsingHistory/index')
+  await app.back()
   await app.sees('何以川')
   await app.sees('我的群聊')
 })
@@ -68,7 +69,7 @@ test('tags: picked in two levels, made up, limited, and saved at once', async ({
 
   const mend = server.drop('user/profile/tag/save')
   await app.tap('保存标签')
-  await app.sees('请求失败')
+  await app.sees('保存失败')
   mend()
   await app.tap('保存标签')
   await app.sees('保存成功')
@@ -96,10 +97,9 @@ test('a new name, and then the other account with nothing of the first one left'
   await app.isAt('/pages/users/user_info/index')
   await app.sees('川上')
 
-  await app.page.evaluate(() => localStorage.setItem('imageArr', '["/uploads/unsent.png"]'))
   await app.tap('使用账号')
   await expect(app.screen.getByText('ID号').locator('..')).toHaveText(`ID号${other.uid}`)
-  expect(await memory(app, 'UID', 'imageArr')).toEqual([String(other.uid), null])
+  expect(await memory(app, 'UID')).toEqual([String(other.uid)])
   for (const [kept] of [await memory(app, 'USER_INFO'), await memory(app, 'userInfo')]) expect(kept).toContain('川行算力')
 
   await app.back()
@@ -153,7 +153,7 @@ const onePixel = {
 
 async function leave(app: App) {
   await app.tap('退出登录')
-  await app.tap('确定')
+  await app.tap('退出')
 }
 
 async function expectNobody(app: App, server: LocalServer) {

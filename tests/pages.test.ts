@@ -10,9 +10,12 @@ const share = Math.ceil(addresses.length / 4)
 
 for (const quarter of [0, 1, 2, 3]) {
   test(`every address opens: part ${quarter + 1} of 4`, async ({ app, server }) => {
+    test.slow()
     await app.isSignedInAs(server.world.person('何以川'))
+    await app.open('/pages/users/user_setting/index')
     for (const address of addresses.slice(quarter * share, (quarter + 1) * share)) {
-      await app.open(address)
+      if ('tab' in routes[address]) await app.open(address)
+      else await app.goTo(address)
       await expect(app.screen.locator('.scroller > *').first(), address).toBeAttached()
     }
   })

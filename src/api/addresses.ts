@@ -2,8 +2,39 @@ import { HttpClient } from '@/session/request'
 import { path } from './parameters'
 import type { Id, Paging } from './parameters'
 
-export const getAddressList = (query: Paging) => HttpClient.get('user/address/lst', query)
+/** Where somebody gets their goods. */
+export interface UserAddress {
+  address_id: number
+  real_name: string
+  phone: string
+  province: string
+  city: string
+  district: string
+  street?: string
+  detail: string
+  post_code?: string
+  /** The region's number. */
+  city_id?: Id
+  /** At most one of a person's addresses has it. */
+  is_default: 0 | 1
+}
+
+export const getAddressList = (query: Paging) => HttpClient.get<{ list: UserAddress[] }>('user/address/lst', query)
+export const getAddress = (addressId: Id) => HttpClient.get<UserAddress>(path`user/address/detail/${addressId}`)
+
+/** Saves the address that `address_id` names, or a new one; answers its id. */
+export const editAddress = (address: Omit<UserAddress, 'address_id'> & { address_id?: Id }) =>
+  HttpClient.post<{ address_id: number }>('user/address/save', address)
+
 export const delAddress = (addressId: Id) => HttpClient.post(path`user/address/delete/${addressId}`)
 
 export const setAddressDefault = (addressId: Id, isDefault: 0 | 1) =>
   HttpClient.post(path`user/address/set_default/${addressId}`, { is_default: isDefault }, { header: { 'content-type': 'application/x-www-form-urlencoded' } })
+
+export interface Region {
+  id: Id
+  name: string
+}
+
+/** What lies within a region: provinces in 0, then cities, districts, and streets where they are known. */
+export const getRegions = (regionId: Id) => HttpClient.get<Region[]>(path`v3/system/city/lst/${regionId}`, {}, { noAuth: true })

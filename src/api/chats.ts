@@ -6,7 +6,16 @@ import type { Fields, Id, Paging } from './parameters'
 
 /** The conversations with the latest messages first. `count` counts all of them. */
 export const serviceList = (query: Paging) => HttpClient.get<{ list: Fields[], count: number }>('service/lst', query)
-export const getConversationDirectory = (query: Fields = {}) => HttpClient.get('chat/conversation/list', query)
+
+export interface ConversationDirectory {
+  /** Conversations, groups or contacts, with the fields of each. */
+  list: object[]
+  count: number
+}
+
+/** Where something can be sent to: the latest conversations, all groups, or all contacts. */
+export const getConversationDirectory = (query: Paging & { tab: 'recent' | 'group' | 'contact', keyword: string }) =>
+  HttpClient.get<ConversationDirectory>('chat/conversation/list', query)
 
 /** Takes a group (its id, with `chat_type` 3) or a private chat (its `service_user_id`) off the list. */
 export const delService = (conversationId: Id, query: { chat_type?: 3 } = {}) =>
@@ -28,12 +37,27 @@ export const hasServiceApi = (merchantId: Id) => HttpClient.get(path`service/has
 export const getMerHistory = (userId: Id, merchantId: Id, query: Paging & { last_id?: Id }) =>
   HttpClient.get(path`service/mer_history/${merchantId}`, { uid: userId, ...query })
 
+export interface StaffAccount {
+  service_id: Id
+  account: string
+  merchant: { mer_avatar: string, mer_name: string }
+}
+
 /** The stores that the signed-in person answers customers for. */
-export const getStoreList = () => HttpClient.get('service/account/lst')
+export const getStoreList = () => HttpClient.get<StaffAccount[]>('service/account/lst')
 
 /** Confirms a scanned login for one of these stores. */
 export const serviceLogin = (loginKey: string, account: { service_id: Id }) =>
   HttpClient.post(path`service/login/${loginKey}`, account)
+
+export interface CustomerRecord {
+  user: { uid: Id, nickname: string, avatar: string, phone?: string, is_promoter?: 0 | 1 | boolean }
+  /** What the merchant's people call the customer. */
+  mark: string
+}
+
+export const getCustomer = (customer: { uid: Id, mer_id: Id }) => HttpClient.get<CustomerRecord>('service/customer/info', customer)
+export const saveCustomerMark = (mark: { uid: Id, mer_id: Id, mark: string }) => HttpClient.post('service/customer/mark', mark)
 
 // Quick replies
 

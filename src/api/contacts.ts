@@ -1,9 +1,40 @@
 import { HttpClient } from '@/session/request'
 import type { Fields, Id } from './parameters'
 
-export const getContactList = (query: Fields = {}) => HttpClient.get('contact/list', query)
+export interface ContactTag {
+  tag_id: Id
+  tag_name: string
+  color?: string
+}
+
+/** Somebody in the person's address book, with what the person has noted about them. */
+export interface ContactRecord {
+  contact_uid: Id
+  /** The remark, or how they call themselves. */
+  display_name: string
+  remark_name: string
+  nickname: string
+  avatar: string
+  /** A to Z, or #. */
+  first_char: string
+  tags: ContactTag[]
+  /** 0 to 5 stars. */
+  reliability_score: number
+  reliability_remark: string
+}
+
+export interface ContactPage {
+  list: ContactRecord[]
+  count: number
+  /** Whatever the person has marked somebody with. */
+  filter_tags: ContactTag[]
+}
+
+export const getContactList = (query: { tag_id?: Id, keyword?: string, reliability_score?: number } = {}) => HttpClient.get<ContactPage>('contact/list', query)
 export const getContactDetail = (contactUid: Id) => HttpClient.get('contact/detail', { contact_uid: contactUid })
 export const getContactTagList = () => HttpClient.get('contact/tag/list')
 export const saveContactTags = (tags: Fields) => HttpClient.post('contact/tag/save', tags)
-export const saveContactRemarkName = (remark: Fields) => HttpClient.post('contact/remark-name/save', remark)
-export const saveContactReliability = (rating: Fields) => HttpClient.post('contact/reliability/save', rating)
+export const saveContactRemarkName = (remark: { contact_uid: number, remark_name: string }) =>
+  HttpClient.post<ContactRecord>('contact/remark-name/save', remark)
+export const saveContactReliability = (rating: { contact_uid: Id, reliability_score: number, reliability_remark: string }) =>
+  HttpClient.post<ContactRecord>('contact/reliability/save', rating)

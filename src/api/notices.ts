@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { NoticeCountData } from '@/session/store'
 import { path } from './parameters'
-import type { Fields, Id } from './parameters'
+import type { Id, Paging } from './parameters'
 
 /** 1: everything, 2: the interactions, 5: one private or merchant chat, 6: one group. */
 export type NoticeReadAction =
@@ -10,7 +10,35 @@ export type NoticeReadAction =
   | { action: 6, group_id: Id }
 
 export const getNoticeListCount = () => HttpClient.get<NoticeCountData>('user/notice/count')
-export const getNoticeList = (query: Fields) => HttpClient.get('user/notice/lst', query)
+
+/** Somebody did something about what the person had published, or the person commented somewhere. */
+export interface InteractionNotice {
+  id: Id
+  /** 1: a comment that the person wrote, 2: one that came in, 3: a like, 4: a favourite. */
+  notice_type: 1 | 2 | 3 | 4
+  /** About 1: goods on offer, 2: a purchase request, 3: a post. */
+  pk_type: 1 | 2 | 3
+  /** 0 when it is about the thing itself and not about a comment. */
+  comment_id: Id
+  /** A comment on something of the person's own. */
+  is_creator: 0 | 1
+  /** The comment. */
+  notice: string
+  is_like: 0 | 1
+  /** Whose notice it is. */
+  uid: Id
+  /** 0 until the person has seen it. */
+  status: 0 | 1
+  create_time: string
+  /** Who did it, or whom the person answered. */
+  reply?: { uid: Id, nickname: string, avatar: string, display_name?: string }
+  /** `is_type` 1 is a post with pictures, otherwise it is a video. */
+  product?: { id: Id, uid: Id, community_id: Id, is_type: 0 | 1, main_img: string }
+}
+
+/** `type` holds the kinds that are wanted, such as "3,4"; empty for all. */
+export const getNoticeList = (query: Paging & { type: string }) =>
+  HttpClient.get<{ list: InteractionNotice[], count: number }>('user/notice/lst', query)
 
 /** The id is 0 where the action names no single notice. */
 export const readNotice = (noticeId: Id, action: NoticeReadAction) => HttpClient.post(path`user/notice/read/${noticeId}`, action)

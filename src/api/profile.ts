@@ -1,5 +1,6 @@
 import { HttpClient } from '@/session/request'
 import type { UserInfo } from '@/session/store'
+import { path } from './parameters'
 import type { Fields, Id, Paging } from './parameters'
 
 export const getUserInfo = () => HttpClient.get<UserInfo>('user/info')
@@ -34,5 +35,7 @@ export interface FollowPage {
   notice_last_date: string
 }
 
-/** Whom the person follows (0), who follows the person (1), or who began to (2). */
-export const followlst = (query: Paging & { action: 0 | 1 | 2, search?: string, group_id?: Id }) => HttpClient.get<FollowPage>('user/follow/lst', query)
+/** Whom the person follows (0), who follows the person (1), or who began to (2). With `is_read` they count as seen from then on. */
+export const followlst = (query: Paging & { action: 0 | 1 | 2, search?: string, is_read?: 1, group_id?: Id }) => HttpClient.get<FollowPage>('user/follow/lst', query)
+/** 0 follows, 1 no longer. */
+export const followUser = (uid: Id, body: { action: 0 | 1 }) => HttpClient.post(path`user/follow/${uid}`, body)

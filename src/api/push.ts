@@ -6,7 +6,8 @@ import type { Fields } from './parameters'
  * A push operation may be sent long after it was asked for, when somebody else is signed in:
  * it carries the login that it belongs to, or none. The caller judges the reply.
  */
-const onBehalfOf = (token?: string) => ({
+const onBehalfOf = (token?: string, timeout?: number) => ({
+  timeout,
   noAuth: true,
   noVerify: true,
   skipDefaultToken: true,
@@ -15,4 +16,5 @@ const onBehalfOf = (token?: string) => ({
 
 export const reportPushInstallation = (report: Fields) => HttpClient.post('push/report', report, { noAuth: true, skipDefaultToken: true })
 export const bindPushInstallation = (installation: Fields, token?: string) => HttpClient.post('user/push/bind', installation, onBehalfOf(token))
-export const unbindPushInstallation = (installation: Fields, token?: string) => HttpClient.post('user/push/unbind', installation, onBehalfOf(token))
+export const unbindPushInstallation = (installation: Fields, token?: string, timeout?: number) =>
+  HttpClient.post('user/push/unbind', installation, onBehalfOf(token, timeout))

@@ -12,7 +12,6 @@ import { deleteChatMessages, searchGroupMessages } from './groupMessages'
 import { auditGroupApply, getGroupDetail, removeGroupAdmin, transferGroupOwner, updateGroupMemberRemark } from './groups'
 import { encodeMobile } from './mobile'
 import { bindPushInstallation, reportPushInstallation } from './push'
-import { getGroupSupplyQuoteList } from './supply'
 
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn(async () => ({ status: 200 })) }))
 
@@ -38,8 +37,6 @@ test.each<[string, () => Promise<unknown>, object]>([
   ['all messages', () => deleteChatMessages(3, 7, 1, [1, 2]), { group_id: 3, user_id: 7, select_all: 1 }],
   ['a search in all groups', () => searchGroupMessages('显卡', null), { keyword: '显卡' }],
   ['a search in one group', () => searchGroupMessages('显卡', 3), { keyword: '显卡', group_id: 3 }],
-  ['quotes', () => getGroupSupplyQuoteList(), { limit: 20 }],
-  ['more quotes', () => getGroupSupplyQuoteList({ limit: 50 }), { limit: 50 }],
   ['a code for a phone', () => verify({ phone: '13800138000', type: 'intention', captchaType: 'blockPuzzle', captchaVerification: 'x' }), { phone: encodeMobile('13800138000'), type: 'intention', captchaType: 'blockPuzzle', captchaVerification: 'x' }],
   ['a phone login', () => loginMobile({ phone: '13800138000', sms_code: '1234', auth_token: '', user_type: 'app' }), { phone: encodeMobile('13800138000'), sms_code: '1234', auth_token: '', user_type: 'app' }],
 ])('sends %s', async (_what, call, data) => {

@@ -12,8 +12,15 @@ export const unfollowStore = (storeId: Id) => HttpClient.post(path`store/unfollo
 export const getStoreTypeApi = () => HttpClient.get('store/type/lst', {}, { noAuth: true })
 export const merClassifly = () => HttpClient.get('store/category/lst', {}, { noAuth: true })
 
-/** The person's own applications. */
-export const getApplicationRecordList = (query: Paging) => HttpClient.get('store/application/lst', query)
+/** Where an application to sell here stands: 1 is approved. */
+export interface StoreApplication {
+  status: number
+  mer_id: number
+  mer_intention_id: number
+}
+
+/** The person's own applications, the newest first. */
+export const getApplicationRecordList = (query: Paging) => HttpClient.get<{ list: StoreApplication[] }>('store/application/lst', query)
 
 /** One of these applications. */
 export const getGoodsDetails = (applicationId: Id) => HttpClient.get(path`store/application/detail/${applicationId}`)

@@ -1,29 +1,174 @@
 import { HttpClient } from '@/session/request'
-import type { Fields } from './parameters'
+import type { Fields, Id, Paging } from './parameters'
 
-// Cards that know their revisions
+export type SupplyCardType = 'inquiry' | 'purchase' | 'product'
 
-export const publishGroupSupplyV2 = (card: Fields) => HttpClient.post('chat/group/supply/v2/publish', card)
-export const editGroupSupplyV2 = (card: Fields) => HttpClient.post('chat/group/supply/v2/edit', card)
-export const closeGroupSupplyV2 = (card: Fields) => HttpClient.post('chat/group/supply/v2/close', card)
-export const contactGroupSupplyV2 = (card: Fields) => HttpClient.post('chat/group/supply/v2/contact', card)
-export const forwardGroupSupplyV2Batch = (forward: Fields) => HttpClient.post('chat/group/supply/v2/forward/batch', forward)
-export const forwardGroupSupplyV2BatchModified = (forward: Fields) => HttpClient.post('chat/group/supply/v2/forward/batch/modified', forward)
-export const createGroupSupplyV2Quote = (quote: Fields) => HttpClient.post('chat/group/supply/v2/quote/create', quote)
-export const getGroupSupplyV2List = (query: Fields) => HttpClient.get('chat/group/supply/v2/list', query)
-export const getGroupSupplyV2EntryDetail = (query: Fields) => HttpClient.get('chat/group/supply/v2/entry/detail', query)
-export const getGroupSupplyV2QuoteList = (query: Fields) => HttpClient.get('chat/group/supply/v2/quote/list', query)
-export const getUserSupplyV2ManagementList = (query: Fields) => HttpClient.get('chat/group/supply/v2/user/management/list', query)
-export const editUserSupplyV2EntriesBatch = (edit: Fields) => HttpClient.post('chat/group/supply/v2/manage/edit/batch', edit)
-export const closeUserSupplyV2EntriesBatch = (entries: Fields) => HttpClient.post('chat/group/supply/v2/manage/close/batch', entries)
+/** A card in one group, as the server writes it into messages, lists, frames and answers. Its own fields depend on the kind. */
+export interface SupplyCardPayload {
+  card_type: SupplyCardType
+  card_id: number
+  /** The same card has one in each group. */
+  entry_id: number
+  /** Rises with every change of the entry. */
+  entry_revision: number
+  entry_status: 'active' | 'closed'
+  card_status: 'active' | 'ended'
+  /** In seconds; some servers write a date. */
+  sent_at: number | string
+  expires_at: number | string
+  edited_at?: number | string
+  quote_count: number
+  valid_days: number
+  /** Who has published it. */
+  user_id: number
+  publisher?: { uid: number, nickname: string, avatar: string }
+  title: string
+  tag: string
+  summary: { label: string, value: string }[]
+  [field: string]: unknown
+}
 
-// Older cards, without revisions
+/** Where the changed card stands, and how it is now. */
+export interface SupplyCardChange {
+  group_id: number
+  log_id: number
+  card: SupplyCardPayload
+}
 
-export const getGroupSupplyCategories = () => HttpClient.get('chat/group/supply/categories')
-export const createGroupSupplyCustomCategory = (category: Fields) => HttpClient.post('chat/group/supply/category/custom/create', category)
+/** Somebody has quoted on an inquiry, which therefore stays as it is until its owner decides. */
+export interface QuoteConflict {
+  entry_id: number
+  group_id: number
+  quote_count: number
+}
+
+export interface SupplyListRecord extends Pick<SupplyCardPayload, 'card_id' | 'entry_id' | 'entry_revision' | 'sent_at' | 'quote_count'> {
+  group_id: number
+  log_id: number
+  card_payload: SupplyCardPayload
+  /** The viewer has. */
+  has_quoted: 0 | 1
+}
+
+export interface SupplyQuoteRecord {
+  id: number
+  quote_uid: number
+  is_mine: 0 | 1
+  /** What was typed: digits. */
+  price: string
+  quantity: string
+  exchange_time: string
+  remark: string
+  created_at: number | string
+  user?: { uid: number, nickname: string, avatar: string, remark_name?: string }
+}
+
+export interface ForwardReply {
+  success_group_ids: number[]
+  failed: { group_id: number, reason: string }[]
+}
+
+/** Everything that changes something carries an id, by which the server knows a request that comes twice. */
+interface Change { operation_id: string }
+
+export const publishGroupSupplyV2 = (card: Change) => HttpClient.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publish', card)
+export const editGroupSupplyV2 = (card: Change) => HttpClient.post<Partial<SupplyCardChange> & { quoted_entry_ids?: number[], conflicts?: QuoteConflict[] }>('chat/group/supply/v2/edit', card)
+export const closeGroupSupplyV2 = (card: Change) => HttpClient.post<SupplyCardChange>('chat/group/supply/v2/close', card)
+export const contactGroupSupplyV2 = (card: Change) => HttpClient.post<{ creator_uid: number }>('chat/group/supply/v2/contact', card)
+export const forwardGroupSupplyV2Batch = (forward: Change) => HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch', forward)
+/** The copies say something else than the card itself. */
+export const forwardGroupSupplyV2BatchModified = (forward: Change) => HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch/modified', forward)
+export const createGroupSupplyV2Quote = (quote: Change) => HttpClient.post('chat/group/supply/v2/quote/create', quote)
+
+export const getGroupSupplyV2List = (query: Paging & { group_id: Id, type: SupplyCardType | 'all', keyword: string }) =>
+  HttpClient.get<{ list: SupplyListRecord[], total: number, has_more: boolean }>('chat/group/supply/v2/list', query)
+export const getGroupSupplyV2EntryDetail = (entryId: Id) =>
+  HttpClient.get<{ card: { id: number }, entry: { id: number, version: number, status: string }, card_payload: SupplyCardPayload }>('chat/group/supply/v2/entry/detail', { entry_id: entryId })
+export const getGroupSupplyV2QuoteList = (entryId: Id) =>
+  HttpClient.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/quote/list', { entry_id: entryId, page: 1, limit: 20 })
+
+/** How many were published in a group today. */
+export interface GroupSupplyStats {
+  inquiry: number
+  demand: number
+  product: number
+}
+export const getGroupSupplyStats = (groupId: Id) => HttpClient.get<GroupSupplyStats>('chat/group/supply/stats', { group_id: groupId })
+
+// One's own cards in all groups
+
+export interface ManagedEntryRecord {
+  entry_id: number
+  entry_revision: number
+  entry_status: 'active' | 'edited' | 'closed' | 'expired'
+  sent_at: number | string
+  edited_at?: number | string
+  quote_count: number
+  contact_user_count: number
+}
+
+export interface ManagedGroupRecord {
+  group_id: number
+  group_name: string
+  group_avatar: string
+  group_avatar_members: string[]
+  entries: ManagedEntryRecord[]
+}
+
+export interface ManagedCardRecord {
+  card_id: number
+  card_type: SupplyCardType
+  display_status: 'effective' | 'closed' | 'expired'
+  card_payload: SupplyCardPayload
+  /** Missing as long as nobody has quoted. */
+  quote_price_range?: { min: string, max: string }
+  contact_user_count: number
+  effective_contact_user_count: number
+  groups: ManagedGroupRecord[]
+}
+
+export interface ManagementQuery extends Paging {
+  type: SupplyCardType
+  status: 'all' | 'effective' | 'closed' | 'expired'
+  /** Whether there are quotes, or people who got in touch. */
+  behavior: 'all' | 'has' | 'none'
+  sent_within_days: '1' | '3' | '7' | 'all'
+  expire_within_days: '3' | '7' | 'all'
+  keyword: string
+}
+
+export interface ManagementReply {
+  overview: { effective_card_count: number, invalid_card_count: number, quote_count: number, consultant_user_count: number }
+  count: number
+  list: ManagedCardRecord[]
+}
+
+export const getUserSupplyV2ManagementList = (query: ManagementQuery) => HttpClient.get<ManagementReply>('chat/group/supply/v2/user/management/list', query)
+export const editUserSupplyV2EntriesBatch = (edit: Change) => HttpClient.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/batch', edit)
+export const closeUserSupplyV2EntriesBatch = (entries: Change) => HttpClient.post('chat/group/supply/v2/manage/close/batch', entries)
+
+// What purchases and products are filed under
+
+export interface SupplyCategoryRecord {
+  category_id: number
+  category_name: string
+  is_custom?: boolean
+  /** The models. */
+  children?: SupplyCategoryRecord[]
+}
+
+export const getGroupSupplyCategories = () => HttpClient.get<SupplyCategoryRecord[]>('chat/group/supply/categories')
+export const createGroupSupplyCustomCategory = (category: { pid: Id, category_name: string }) =>
+  HttpClient.post<SupplyCategoryRecord>('chat/group/supply/category/custom/create', category)
+
+// Cards of earlier versions, which nobody can change
+
 export const publishGroupSupply = (card: Fields) => HttpClient.post('chat/group/supply/publish', card)
-export const getGroupSupplyDetail = (query: Fields) => HttpClient.get('chat/group/supply/detail', query)
+/** Also finds a newer card by its number: links to shared cards name nothing else. */
+export const getGroupSupplyDetail = (query: { id: Id, group_id?: Id, post_type?: SupplyCardType }) => HttpClient.get<Fields>('chat/group/supply/detail', query)
 export const createGroupSupplyQuote = (quote: Fields) => HttpClient.post('chat/group/supply/quote/create', quote)
-export const getGroupSupplyQuoteList = (query: Fields = {}) => HttpClient.get('chat/group/supply/quote/list', { limit: 20, ...query })
-export const getGroupSupplyQuoteUserList = (query: Fields) => HttpClient.get('chat/group/supply/quote/user_list', query)
-export const getGroupSupplyStats = (query: Fields) => HttpClient.get('chat/group/supply/stats', query)
+export const getGroupSupplyQuoteList = (postId: Id) => HttpClient.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/quote/list', { post_id: postId, page: 1, limit: 20 })
+
+/** What somebody has offered to others lately. */
+export const getGroupSupplyQuoteUserList = (query: Paging & { uid: Id }) =>
+  HttpClient.get<{ list: { id: number, title: string, price: string, created_at: number | string }[], count: number }>('chat/group/supply/quote/user_list', query)

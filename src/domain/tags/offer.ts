@@ -1,5 +1,5 @@
-import { isRecord } from '@/domain/messages/fields'
-import type { Fields } from '@/domain/messages/fields'
+import { isRecord } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 import { DEFAULT_TAG_COLOR, readTags } from './tag'
 import type { ProfileTag } from './tag'

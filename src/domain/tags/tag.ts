@@ -1,4 +1,4 @@
-import { isRecord, readFlag } from '@/domain/messages/fields'
+import { isRecord, readFlag } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 
 /** What people say about themselves, or note about a contact. */

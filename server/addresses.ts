@@ -1,0 +1,56 @@
+import type { Region, UserAddress } from '@/api/addresses'
+import { createRoutes, paged, refuse, reply } from './routes'
+import { addressesOf, nextAddressId } from './world/addresses'
+import { regionsIn } from './world/regions'
+
+export const routes = createRoutes()
+
+const find = (addresses: UserAddress[], id: unknown) => addresses.find(({ address_id }) => address_id === Number(id)) ?? refuse('地址不存在')
+
+/** At most one of them is the usual one. */
+function setDefault(addresses: UserAddress[], chosen: UserAddress, isDefault: boolean) {
+  for (const address of addresses) if (isDefault || address === chosen) address.is_default = isDefault && address === chosen ? 1 : 0
+}
+
+routes.get<{ list: UserAddress[] }>('user/address/lst', ({ world, user, query }) => ({ list: paged(addressesOf(world, user.uid), query).list }))
+routes.get<UserAddress>('user/address/detail/:id', ({ world, user, params }) => find(addressesOf(world, user.uid), params.id))
+
+routes.post<{ address_id: number }>('user/address/save', ({ world, user, body }) => {
+  const addresses = addressesOf(world, user.uid)
+  const text = (name: string) => String(body[name] ?? '').trim()
+  if (!text('real_name')) refuse('请填写姓名')
+  if (!/^1[3-9]\d{9}$/.test(text('phone'))) refuse('请输入正确的手机号码')
+  if (!text('province') || !text('detail')) refuse('请把地址填写完整')
+  const saved = {
+    real_name: text('real_name'),
+    phone: text('phone'),
+    province: text('province'),
+    city: text('city'),
+    district: text('district'),
+    street: text('street'),
+    detail: text('detail'),
+    city_id: Number(body.city_id) || '',
+  }
+  // A lost answer makes the app send the same one again.
+  const twin = addresses.find(address => Object.entries(saved).every(([name, value]) => name === 'city_id' || (address[name as keyof UserAddress] ?? '') === value))
+  const known = body.address_id ? find(addresses, body.address_id) : twin
+  const address: UserAddress = Object.assign(known ?? { address_id: nextAddressId(world), is_default: 0 as const }, saved)
+  if (!known) addresses.unshift(address)
+  setDefault(addresses, address, Number(body.is_default) === 1)
+  return reply('保存成功', { address_id: address.address_id })
+})
+
+routes.post('user/address/set_default/:id', ({ world, user, params, body }) => {
+  const addresses = addressesOf(world, user.uid)
+  setDefault(addresses, find(addresses, params.id), Number(body.is_default) === 1)
+  return reply('设置成功')
+})
+
+routes.post('user/address/delete/:id', ({ world, user, params }) => {
+  const addresses = addressesOf(world, user.uid)
+  const place = addresses.findIndex(({ address_id }) => address_id === Number(params.id))
+  if (place >= 0) addresses.splice(place, 1)
+  return reply('删除成功')
+})
+
+routes.open.get<Region[]>('v3/system/city/lst/:id', ({ params }) => regionsIn(params.id!))

@@ -1,0 +1,295 @@
+import type {
+  AuthorCounts,
+  CommunityComment,
+  CommunityCommentPage,
+  CommunityPost,
+  FanRow,
+  FollowedAuthor,
+  FoundAuthor,
+  MentionedGoods,
+  PostPage,
+  TopicCategory,
+} from '@/api/community'
+import type { MallGoodsItem } from '@/api/goods'
+import { toGoodsItem } from './goods'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Call } from './routes'
+import type { Person, World } from './world'
+import { commentsOf, postsOf, topicCategories, topicOf, wordsFor, worksOf } from './world/community'
+import type { Liked, Post, PostComment } from './world/community'
+import { goodsOf, productOf } from './world/goods'
+import { publicRecord } from './world/people'
+import { personRecord } from './world/records'
+import { state } from './world/state'
+import { timeText } from './world/time'
+
+export const routes = createRoutes()
+
+type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
+
+const follows = ({ world, user }: Viewer, uid: number) => world.follows.some(({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === uid)
+const likesOf = ({ others, likedBy }: Liked, user?: Person) => ({ count_start: others + likedBy.size, relevance_id: user && likedBy.has(user.uid) ? user.uid : '' as const })
+const nameOf = ({ world, user }: Viewer, uid: number) => {
+  const person = personRecord(world, user?.uid ?? 0, uid)
+  return person && { uid: person.uid, nickname: person.display_name ?? person.nickname, avatar: person.avatar }
+}
+
+/** A post as the viewer sees it. */
+export function postRecord(viewer: Viewer, post: Post): CommunityPost {
+  const { world, user } = viewer
+  const { community_id, uid, is_type, title, content, image, video_link, topic_ids, spu_ids, group_id, status, refusal, created_at } = post
+  const group = world.groups.get(group_id)?.profile
+  const author = nameOf(viewer, uid)
+  return {
+    community_id,
+    uid,
+    is_type,
+    title,
+    content,
+    image,
+    video_link,
+    status,
+    refusal,
+    ...author && { author },
+    ...likesOf(post, user),
+    count_reply: commentsOf(world).filter(comment => comment.community_id === community_id).length,
+    topic: topic_ids.flatMap(id => topicOf(id) ?? []).map(({ topic_id, topic_name }) => ({ topic_id, topic_name })),
+    relevance: mentioned(world, spu_ids),
+    ...group && { group_id, group: { group_name: group.group_name, member_count: group.member_count } },
+    is_fans: follows(viewer, uid),
+    is_author: user?.uid === uid,
+    time: wordsFor(created_at, world.now()),
+    create_time: timeText(created_at).slice(0, 16),
+  }
+}
+
+const mentioned = (world: World, ids: readonly number[]): MentionedGoods[] =>
+  ids.flatMap(id => productOf(world, id) ?? []).map(product => ({ spu: toGoodsItem(world, product) }))
+
+const isShown = ({ status }: Post) => status === 1
+
+function answerPosts({ world, user, query }: Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>, posts: Post[]): PostPage {
+  const { list, count } = paged(posts, query)
+  return { list: list.map(post => postRecord({ world, user }, post)), count }
+}
+
+const newest = (posts: Post[]) => posts.sort((one, other) => other.created_at - one.created_at)
+
+// Feeds
+
+routes.get<PostPage>('community/feed/follow', call =>
+  answerPosts(call, newest(postsOf(call.world).filter(post => isShown(post) && follows(call, post.uid)))))
+routes.open.get<PostPage>('community/feed/recommend', call => answerPosts(call, postsOf(call.world).filter(isShown)))
+routes.open.get<PostPage>('community/feed/video', call => answerPosts(call, postsOf(call.world)
+  .filter(post => isShown(post) && post.is_type === 2 && (call.query.tab !== 'follow' || follows(call, post.uid)))))
+
+routes.open.get<PostPage>('community/post/list', (call) => {
+  const { keyword = '', topic_id, spu_id, order } = call.query
+  const words = keyword.trim().toLowerCase()
+  const found = postsOf(call.world).filter(post => isShown(post)
+    && (!words || [post.title, post.content, ...post.topic_ids.map(id => topicOf(id)?.topic_name)].join('\n').toLowerCase().includes(words))
+    && (!topic_id || post.topic_ids.includes(Number(topic_id)))
+    && (!spu_id || post.spu_ids.includes(Number(spu_id))))
+  const likes = ({ others, likedBy }: Post) => others + likedBy.size
+  return answerPosts(call, order === 'new' ? newest(found) : found.sort((one, other) => likes(other) - likes(one)))
+})
+routes.open.get<MallGoodsItem>('community/product/:id', ({ world, params }) =>
+  toGoodsItem(world, productOf(world, Number(params.id)) ?? refuse('商品不存在或已下架')))
+
+// A post
+
+const findPost = ({ world, params }: Pick<Call, 'world' | 'params'>) => postsOf(world).find(({ community_id }) => community_id === Number(params.id))
+/** What isn't shown only its author sees. */
+const findSeen = (call: Pick<Call<Person | undefined>, 'world' | 'params' | 'user'>) => {
+  const post = findPost(call)
+  return post && (isShown(post) || post.uid === call.user?.uid) ? post : undefined
+}
+const findOwn = (call: Call) => {
+  const post = findPost(call) ?? refuse('内容不存在或已删除')
+  return post.uid === call.user.uid ? post : refuse('只能管理自己发布的内容')
+}
+
+routes.open.get<CommunityPost | null>('community/post/detail/:id', (call) => {
+  const post = findSeen(call)
+  return post ? postRecord(call, post) : null
+})
+
+/** What was published and said, by the ids that came along. */
+const done = state('community operations', () => new Map<string, number>())
+
+function readForm({ world, user, body }: Call) {
+  const texts = (value: unknown) => (Array.isArray(value) ? value : []).map(String)
+  const ids = (value: unknown) => texts(value).map(Number).filter(Boolean)
+  const group_id = Number(body.group_id) || 0
+  if (group_id && !world.groups.get(group_id)?.members.has(user.uid)) refuse('您不在该群聊中')
+  const video_link = group_id ? '' : String(body.video_link ?? '')
+  const content = String(body.content ?? '').trim().slice(0, 1000)
+  if (!group_id && !content) refuse('请分享使用心得和体会')
+  const image = texts(body.image).slice(0, video_link ? 1 : 9)
+  if (!image.length && !video_link) refuse('请添加图片')
+  return {
+    group_id,
+    video_link,
+    content,
+    image,
+    is_type: video_link ? 2 as const : 1 as const,
+    title: group_id ? String(body.title ?? '').slice(0, 300) : '',
+    topic_ids: ids(body.topic_id).filter(topicOf),
+    spu_ids: ids(body.spu_id).filter(id => productOf(world, id)),
+    // Somebody looks at it first.
+    status: 0 as const,
+    refusal: '',
+  }
+}
+
+routes.post<{ community_id: number }>('community/post/create', (call) => {
+  const { world, user, body } = call
+  const known = done.of(world)
+  const key = `${user.uid} ${body.operation_id}`
+  const posts = postsOf(world)
+  const published = body.operation_id && known.get(key)
+  if (published) return reply('发布成功', { community_id: published })
+  const community_id = Math.max(0, ...posts.map(post => post.community_id)) + 1
+  posts.unshift({ community_id, uid: user.uid, created_at: world.now(), others: 0, likedBy: new Set(), ...readForm(call) })
+  known.set(key, community_id)
+  return reply('发布成功', { community_id })
+})
+
+routes.post<{ community_id: number }>('community/post/update/:id', (call) => {
+  const post = Object.assign(findOwn(call), readForm(call))
+  return reply('保存成功', { community_id: post.community_id })
+})
+
+routes.delete('community/post/delete/:id', (call) => {
+  const posts = postsOf(call.world)
+  posts.splice(posts.indexOf(findOwn(call)), 1)
+  return reply('删除成功')
+})
+
+function like({ likedBy }: Liked, { user, body }: Call) {
+  if (Number(body.status)) likedBy.add(user.uid)
+  else likedBy.delete(user.uid)
+  return reply(Number(body.status) ? '点赞成功' : '取消点赞成功')
+}
+
+routes.post('community/post/like/:id', call => like(findSeen(call) ?? refuse('内容不存在或已删除'), call))
+
+/** Until there are orders, nothing was bought. */
+routes.get<MentionedGoods[]>('community/order/goods/:id', () => [])
+
+routes.open.get<TopicCategory[]>('community/topic/list', () => topicCategories)
+
+/** Somebody has looked at what waited, and found it good. */
+routes.everySecond(({ world }) => {
+  for (const post of postsOf(world)) if (post.status === 0 && world.now() - post.created_at > 20 && post.created_at > world.begun) post.status = 1
+})
+
+// Comments
+
+function commentRecord(viewer: Viewer, comment: PostComment): CommunityComment {
+  const { world, user } = viewer
+  const author = nameOf(viewer, comment.uid)
+  const answered = comment.to && nameOf(viewer, comment.to)
+  return {
+    reply_id: comment.reply_id,
+    content: comment.content,
+    create_time: wordsFor(comment.created_at, world.now()),
+    ...author && { author },
+    ...answered && { reply: { nickname: answered.nickname } },
+    ...likesOf(comment, user),
+  }
+}
+
+routes.open.get<CommunityCommentPage>('community/reply/list/:id', (call) => {
+  const post = findSeen(call) ?? refuse('内容不存在或已删除')
+  const all = commentsOf(call.world).filter(({ community_id }) => community_id === post.community_id)
+  const { list, count } = paged(all.filter(({ parent }) => !parent).sort((one, other) => other.created_at - one.created_at || other.reply_id - one.reply_id), call.query)
+  const children = (parent: number) => all.filter(comment => comment.parent === parent).map(comment => commentRecord(call, comment))
+  return { all: all.length, count, list: list.map(comment => ({ ...commentRecord(call, comment), children: children(comment.reply_id) })) }
+})
+
+routes.post<CommunityComment>('community/reply/create/:id', (call) => {
+  const { world, user, body } = call
+  const post = findSeen(call) ?? refuse('内容不存在或已删除')
+  if (!isShown(post)) refuse('内容审核通过后才能评论')
+  const content = String(body.content ?? '').trim() || refuse('请输入评论内容')
+  const comments = commentsOf(world)
+  const known = done.of(world)
+  const key = `${user.uid} ${body.operation_id}`
+  const said = body.operation_id && comments.find(({ reply_id }) => reply_id === known.get(key))
+  if (said) return reply('评论成功', commentRecord(call, said))
+
+  const id = Number(body.reply_id)
+  const answered = id ? comments.find(({ reply_id, community_id }) => reply_id === id && community_id === post.community_id) ?? refuse('评论已删除') : undefined
+  const comment: PostComment = {
+    reply_id: Math.max(0, ...comments.map(({ reply_id }) => reply_id)) + 1,
+    community_id: post.community_id,
+    uid: user.uid,
+    parent: answered?.parent || (answered?.reply_id ?? 0),
+    to: answered?.parent ? answered.uid : 0,
+    content,
+    created_at: world.now(),
+    others: 0,
+    likedBy: new Set(),
+  }
+  comments.push(comment)
+  known.set(key, comment.reply_id)
+  return reply('评论成功', commentRecord(call, comment))
+})
+
+const findComment = ({ world, params }: Call) => commentsOf(world).find(({ reply_id }) => reply_id === Number(params.id)) ?? refuse('评论已删除')
+
+routes.post('community/reply/like/:id', call => like(findComment(call), call))
+
+/** A comment goes with its replies. */
+routes.delete('community/reply/delete/:id', (call) => {
+  const { reply_id, uid } = findComment(call)
+  if (uid !== call.user.uid) refuse('只能删除自己的评论')
+  const comments = commentsOf(call.world)
+  const left = comments.filter(comment => comment.reply_id !== reply_id && comment.parent !== reply_id)
+  comments.splice(0, comments.length, ...left)
+  return reply('删除成功')
+})
+
+// Authors
+
+const authorRecord = (viewer: Viewer, uid: number): AuthorCounts | undefined => {
+  const author = nameOf(viewer, uid)
+  return author && {
+    ...author,
+    count_content: worksOf(viewer.world, uid).length,
+    count_fans: viewer.world.follows.filter(({ followed_id }) => followed_id === uid).length,
+  }
+}
+
+routes.open.get<{ list: FoundAuthor[], count: number }>('community/author/list', (call) => {
+  const { world, query } = call
+  const words = String(query.keyword ?? '').trim()
+  const writers = new Set(postsOf(world).filter(isShown).map(({ uid }) => uid))
+  const { list, count } = paged([...writers].filter(uid => world.people.get(uid)?.nickname.includes(words)), query)
+  return { count, list: list.map(uid => ({ author: authorRecord(call, uid)!, is_fans: follows(call, uid) })) }
+})
+
+routes.get<{ list: FollowedAuthor[], count: number }>('community/author/follows', (call) => {
+  const { list, count } = paged(call.world.follows.filter(({ follower_id }) => follower_id === call.user.uid).reverse(), call.query)
+  return { count, list: list.map(({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false })) }
+})
+
+routes.get<{ list: FanRow[], count: number }>('community/author/fans', (call) => {
+  const { list, count } = paged(call.world.follows.filter(({ followed_id }) => followed_id === call.user.uid).reverse(), call.query)
+  return { count, list: list.map(({ follower_id }) => ({ fans: authorRecord(call, follower_id), is_start: follows(call, follower_id) })) }
+})
+
+routes.open.get<AuthorCounts & { is_self: boolean }>('community/author/info/:id', (call) => {
+  const uid = Number(call.params.id)
+  return { ...authorRecord(call, uid) ?? refuse('用户不存在'), is_self: uid === call.user?.uid }
+})
+
+/** Who looks at their own sees also what waits, was refused or taken down. */
+routes.open.get<PostPage>('community/author/posts/:id', (call) => {
+  const uid = Number(call.params.id)
+  return answerPosts(call, newest(postsOf(call.world).filter(post => post.uid === uid && (isShown(post) || uid === call.user?.uid))))
+})
+
+routes.get<PostPage>('community/author/liked', call =>
+  answerPosts(call, newest(postsOf(call.world).filter(post => isShown(post) && post.likedBy.has(call.user.uid)))))

@@ -1,0 +1,57 @@
+import type { Invoice } from '@/api/invoices'
+import { createRoutes, refuse, reply } from './routes'
+import { invoicesOf } from './world/invoices'
+
+export const routes = createRoutes()
+
+const find = (invoices: Invoice[], id: unknown) => invoices.find(({ user_receipt_id }) => user_receipt_id === Number(id)) ?? refuse('发票抬头不存在')
+
+function setDefault(invoices: Invoice[], chosen: Invoice, isDefault: boolean) {
+  for (const invoice of invoices) if (isDefault || invoice === chosen) invoice.is_default = isDefault && invoice === chosen ? 1 : 0
+}
+
+routes.get<{ list: Invoice[] }>('invoice/list', ({ world, user }) =>
+  ({ list: [...invoicesOf(world, user.uid)].sort((one, other) => other.is_default - one.is_default) }))
+
+routes.post('invoice/save', ({ world, user, body }) => {
+  const invoices = invoicesOf(world, user.uid)
+  const text = (name: keyof Invoice) => String(body[name] ?? '').trim()
+  const isCompany = Number(body.receipt_title_type) === 2
+  const isSpecial = isCompany && Number(body.receipt_type) === 2
+  if (!text('receipt_title')) refuse('请填写发票抬头')
+  if (isCompany && !text('duty_paragraph')) refuse('请填写税号')
+  if (isSpecial && !(text('bank_name') && text('bank_code') && text('address') && text('tel'))) refuse('请把专用发票的信息填写完整')
+  const saved: Omit<Invoice, 'user_receipt_id'> = {
+    receipt_title: text('receipt_title'),
+    receipt_title_type: isCompany ? 2 : 1,
+    receipt_type: isSpecial ? 2 : 1,
+    duty_paragraph: isCompany ? text('duty_paragraph') : '',
+    email: text('email'),
+    bank_name: isSpecial ? text('bank_name') : '',
+    bank_code: isSpecial ? text('bank_code') : '',
+    address: isSpecial ? text('address') : '',
+    tel: isSpecial ? text('tel') : '',
+    is_default: 0,
+  }
+  // A lost answer makes the app send the same one again.
+  const twin = invoices.find(({ receipt_title, duty_paragraph, receipt_type }) =>
+    receipt_title === saved.receipt_title && duty_paragraph === saved.duty_paragraph && receipt_type === saved.receipt_type)
+  const known = body.user_receipt_id ? find(invoices, body.user_receipt_id) : twin
+  const invoice = Object.assign(known ?? { user_receipt_id: Math.max(0, ...invoices.map(one => one.user_receipt_id)) + 1 }, saved) as Invoice
+  if (!known) invoices.push(invoice)
+  setDefault(invoices, invoice, Number(body.is_default) === 1)
+  return reply('保存成功')
+})
+
+routes.post('invoice/set_default/:id', ({ world, user, params, body }) => {
+  const invoices = invoicesOf(world, user.uid)
+  setDefault(invoices, find(invoices, params.id), Number(body.is_default) === 1)
+  return reply('设置成功')
+})
+
+routes.post('invoice/delete/:id', ({ world, user, params }) => {
+  const invoices = invoicesOf(world, user.uid)
+  const place = invoices.findIndex(({ user_receipt_id }) => user_receipt_id === Number(params.id))
+  if (place >= 0) invoices.splice(place, 1)
+  return reply('删除成功')
+})

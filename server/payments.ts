@@ -1,0 +1,44 @@
+import { randomUUID } from 'node:crypto'
+import { createRoutes, refuse } from './routes'
+import type { World } from './world'
+import { state } from './world/state'
+
+export const routes = createRoutes()
+
+interface Payment {
+  uid: number
+  cents: number
+  /** What the money buys; runs once. */
+  onPaid: () => void
+  paid?: true
+}
+
+const payments = state('payments', () => new Map<string, Payment>())
+
+/** Answers the `orderInfo` that the app hands to the provider. */
+export function createPayment(world: World, payment: Payment) {
+  const orderInfo = randomUUID()
+  payments.of(world).set(orderInfo, payment)
+  return orderInfo
+}
+
+/** The same for WeChat, which gets a signed record. */
+export const wechatConfig = (orderInfo: string, now: number) => ({
+  appid: 'orvane-local',
+  partnerid: 'orvane-local',
+  prepayid: orderInfo,
+  package: 'Sign=WXPay',
+  noncestr: orderInfo.slice(0, 8),
+  timestamp: String(now),
+  signType: 'MD5',
+  sign: 'not signed here',
+})
+
+/** Stands in for the provider, which would tell the company's server that the money is there. */
+routes.open.post('dev/pay', ({ world, body }) => {
+  const { orderInfo } = body
+  const payment = payments.of(world).get(String(orderInfo?.prepayid ?? orderInfo)) ?? refuse('没有这笔待付款的订单')
+  if (payment.paid) return
+  payment.onPaid()
+  payment.paid = true
+})

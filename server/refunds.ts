@@ -1,0 +1,3 @@
+import { createRoutes } from './routes'
+
+export const routes = createRoutes()

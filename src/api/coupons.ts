@@ -1,0 +1,46 @@
+import { HttpClient } from '@/session/request'
+import { path } from './parameters'
+import type { Id, Paging } from './parameters'
+
+/** A coupon that can be taken. */
+export interface CouponOffer {
+  id: number
+  /** Yuan. */
+  coupon_price: string
+  /** The least that has to be bought with it. */
+  use_min_price: string
+  /** 0 for everything, 1 for some categories, 2 for some products. */
+  type: number
+  title: string
+  /** May be empty. */
+  start_time: string
+  end_time: string
+  /** 0 can be taken, 1 the person has it, 2 none is left. */
+  is_use: 0 | 1 | 2
+}
+
+/** All, or those of one shop, or those that fit a product. */
+export const getCouponOffers = (query: Paging & { mer_id?: Id, product_id?: Id }) =>
+  HttpClient.get<{ list: CouponOffer[], count: number }>('coupon/lst', query, { noAuth: true })
+
+export const receiveCoupon = (couponId: Id) => HttpClient.post(path`coupon/receive/${couponId}`)
+
+/** A coupon that the person has. */
+export interface UserCoupon {
+  coupon_user_id: number
+  /** What it was taken from; it tells which goods it is for. */
+  coupon_id: number
+  coupon_price: string
+  use_min_price: string
+  coupon_title: string
+  start_time: string
+  end_time: string
+  /** 0 can be used, 1 was, 2 is too old. */
+  status: 0 | 1 | 2
+  /** `type` 0 the shop, 1 some goods, 10 everything, 11 some categories, 12 several shops; `send_type` 5 is for members. */
+  coupon?: { type: number, send_type: number }
+  /** Of a shop's own one. */
+  merchant?: { mer_id: number, mer_name: string, mer_avatar: string }
+}
+
+export const getUserCoupons = (query: Paging & { status: 0 | 1 | 2 }) => HttpClient.get<{ list: UserCoupon[] }>('coupon/user', query)

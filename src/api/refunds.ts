@@ -1,0 +1,113 @@
+import { HttpClient } from '@/session/request'
+import type { LineInfo, OrderMerchant } from './orders'
+import { path } from './parameters'
+import type { Id, Paging } from './parameters'
+
+/** 1 gives back the money alone, 2 the goods too. */
+export type RefundKind = 1 | 2
+
+/** What can be given back of some lines of an order. Money is in yuan, as a text. */
+export interface RefundOffer {
+  productData: {
+    product: {
+      order_product_id: number
+      /** How many can be given back, and the most that comes back for one, two and so on. */
+      refund_num: number
+      refund_prices: string[]
+      cart_info: LineInfo
+    }[]
+  }
+  /** For all of it. */
+  refund_price: string
+  /** 2 presale, 3 and 4 activities. */
+  order_status: number
+  /** 0: the freight is part of the amount. */
+  status: number
+  reasons: string[]
+}
+
+export const getRefundOffer = (orderId: Id, lines: Id[]) => HttpClient.get<RefundOffer>(path`refund/offer/${orderId}`, { order_product_id: lines.join(',') })
+
+export interface RefundRequest {
+  refund_type: RefundKind
+  order_product_id: Id[]
+  /** Of a single line; several are given back whole. */
+  refund_num?: number
+  refund_price: string
+  refund_message: string
+  mark: string
+  pics: string[]
+}
+
+/** Answers the same refund when it is asked for again. */
+export const createRefund = (orderId: Id, request: RefundRequest & { operation_id: string }) =>
+  HttpClient.post<{ refund_order_id: number }>(path`refund/create/${orderId}`, request)
+
+/** -2 withdrawn, -1 refused, 0 being looked at, 1 to be sent back, 2 on its way back, 3 refunded. */
+export type RefundState = -2 | -1 | 0 | 1 | 2 | 3
+
+export interface RefundOrderDetail {
+  refund_order_id: number
+  refund_order_sn: string
+  order_id: number
+  status: RefundState
+  refund_type: RefundKind
+  refund_price: string
+  refund_num: number
+  create_time: string
+  status_time: string
+  /** Until then the shop answers, in seconds. */
+  datatime: number
+  refund_message: string
+  mark: string
+  pics: string[]
+  fail_message: string
+  /** Where the goods go. */
+  mer_delivery_user: string
+  phone: string
+  mer_delivery_address: string
+  refundProduct: { refund_num: number, product: { order_product_id: number, product_type: number, cart_info: LineInfo } }[]
+  merchant?: OrderMerchant
+}
+
+export const refundDetail = (refundId: Id) => HttpClient.get<RefundOrderDetail>(path`refund/detail/${refundId}`)
+export const getRefunds = (query: Paging) => HttpClient.get<{ list: RefundOrderDetail[] }>('refund/list', query)
+export const cancelRefund = (refundId: Id) => HttpClient.post(path`refund/cancel/${refundId}`)
+
+/** The goods are on their way back to the shop. */
+export const sendGoodsBack = (refundId: Id, parcel: { delivery_type: string, delivery_id: string, delivery_phone: string, delivery_mark: string }) =>
+  HttpClient.post(path`refund/send/${refundId}`, parcel)
+
+export interface ReturnShipment {
+  orderInfo: { delivery_type: string, delivery_id: string }
+  expressList: { status: string, time: string }[]
+}
+
+export const getReturnShipment = (refundId: Id) => HttpClient.get<ReturnShipment>(path`refund/logistics/${refundId}`)
+
+// A whole order
+
+export interface ReturnLine {
+  cart_num: number
+  productInfo: { image: string, store_name: string, price: string, attrInfo?: { price: string, suk: string } }
+}
+
+export interface ReturnOffer {
+  orderInfo: { cartInfo: ReturnLine[], total_num: number, pay_price: string }
+  RefundArray: string[]
+}
+
+export const getReturnOffer = (orderId: Id) => HttpClient.get<ReturnOffer>(path`refund/return/${orderId}`)
+
+export const returnOrder = (orderId: Id, request: { refund_reason_wap: string, refund_reason_wap_explain: string, refund_reason_wap_img: string[], operation_id: string }) =>
+  HttpClient.post<{ refund_order_id: number }>(path`refund/return/${orderId}`, request)
+
+/** `_type` -1: it is being given back, -2: the money is there. */
+export interface ReturnEntry {
+  order_id: number
+  pay_price: string
+  _status: { _type: number }
+  cartInfo: ReturnLine[]
+}
+
+export const getReturns = (query: Paging) => HttpClient.get<{ list: ReturnEntry[] }>('refund/returns', query)

@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest'
+import { buildEditBody, buildForwardBody, buildPublishBody, findChanges } from './bodies'
+import { readCard } from './card'
+import { findProblem, newForm, toForm } from './form'
+import type { CardForm } from './form'
+import { createOperation, createSupplyV2OperationId } from './operation'
+import { readForwardOutcome } from './outcome'
+
+const inquiry: CardForm = {
+  ...newForm('inquiry'),
+  category: { id: 'gpu', code: 'gpu', name: 'GPU' },
+  modelText: 'H100',
+  model: { id: 3, code: 'h100', name: 'H100', condition: '全新' },
+  quantity: '1,000 台',
+  description: ' 上海 ',
+  days: 7,
+}
+const product: CardForm = { ...inquiry, category: { id: '4', code: '', name: 'GPU' }, price: '1.2万', tax: 'tax_included', condition: 'used', services: ['shipping', 'warranty'] }
+
+test('a new card goes out in the words of the server', () => {
+  expect(buildPublishBody('inquiry', inquiry, '12')).toEqual({
+    group_id: 12,
+    card_type: 'inquiry',
+    market_category_code: 'gpu',
+    market_category_name: 'GPU',
+    market_product_code: 'h100',
+    market_product_name: 'H100',
+    condition_type: '全新',
+    product_status: '全新',
+    description: '上海',
+    quantity: '1000',
+    valid_days: 7,
+  })
+  expect(buildPublishBody('purchase', product, 12)).toEqual({ group_id: 12, card_type: 'purchase', category_pid: 4, category_id: 3, description: '上海', quantity: '1000', delivery_type: '', valid_days: 7 })
+  expect(buildPublishBody('product', product, 12)).toMatchObject({ category_id: 3, tax_type: '含税', condition_type: '拆新', invoice_type: '', service_flags: ['质保', '包邮'] })
+})
+
+test.each<[string, Partial<CardForm>, object]>([
+  ['nothing', { quantity: '1000', description: '上海' }, {}],
+  ['the same price in other words', { price: '￥12,000元' }, {}],
+  ['another price', { price: '面议' }, { price: '面议' }],
+  ['the services in another order', { services: ['warranty', 'shipping'] }, {}],
+  ['a service less', { services: ['shipping'] }, { service_flags: ['包邮'] }],
+  ['the time', { days: 30, tax: 'tax_excluded' }, { valid_days: 30, tax_type: '未税' }],
+])('of a changed card only what is new goes out: %s', (_, change, body) => {
+  expect(findChanges('product', product, { ...product, ...change })).toEqual(body)
+})
+
+test('what the form can\'t express and the exact price stay as they are', () => {
+  const card = readCard({ msn_type: 25, log_id: 1, group_id: 2, msn: { card_id: 5, entry_id: 6, card_type: 'product', price: '12345', condition_type: '拆机新', valid_days: 2, quantity: '40张' } })
+  const form = toForm(card, 7)
+  expect(form).toMatchObject({ price: '12345', condition: undefined, days: 7, quantity: '40' })
+  expect(buildEditBody(card, form, { ...form, quantity: '30' })).toEqual({ card_id: 5, entry_id: 6, description: '', quantity: '30' })
+})
+
+test('a copy names its source only for who doesn\'t own the card, and each group once', () => {
+  const card = { cardId: 5, entryId: 6 }
+  expect(buildForwardBody({ card, groupIds: [5, '5', 6], isOwner: true })).toEqual({ card_id: 5, group_ids: ['5', 6] })
+  expect(buildForwardBody({ card, groupIds: [5], isOwner: false, changes: { quantity: '3' } })).toEqual({ card_id: 5, source_entry_id: 6, group_ids: [5], quantity: '3' })
+  expect(readForwardOutcome({ failed: [{ group_id: 6 }] }, [5, 6])).toEqual({ done: [5], failed: [{ groupId: 6, reason: '转发失败' }] })
+})
+
+test.each<[string, Parameters<typeof findProblem>, string | undefined]>([
+  ['no category', ['purchase', newForm('purchase')], '请选择品类'],
+  ['a model that the list doesn\'t have', ['inquiry', { ...inquiry, model: undefined }], '请选择型号'],
+  ['a model that is the category', ['inquiry', { ...inquiry, model: { id: '', code: 'GPU', name: 'GPU' } }], '型号信息已变化，请重新选择型号'],
+  ['letters for a quantity', ['inquiry', { ...inquiry, quantity: '几台' }], '请输入数量'],
+  ['a private inquiry without one', ['inquiry', { ...inquiry, quantity: '' }, { quantityRequired: false }], undefined],
+  ['no price', ['product', { ...product, price: ' ' }], '请输入价格'],
+  ['no tax', ['product', { ...product, tax: undefined }], '请选择是否含税'],
+  ['a copy without a place in the list', ['product', { ...product, model: undefined }, { locked: true }], undefined],
+])('a form with %s', (_, form, text) => {
+  expect(findProblem(...form)?.text).toBe(text)
+})
+
+test('a request keeps its id as long as nobody knows what has become of it', async () => {
+  const send = createOperation()
+  const ids: string[] = []
+  const attempt = async (body: object, failure?: unknown) => {
+    await send(async ({ operation_id }) => { ids.push(operation_id); if (failure) throw failure }, body).catch(() => {})
+    return [...new Set(ids)].length
+  }
+  expect(await attempt({ price: 1 }, '请求失败')).toBe(1)
+  expect(await attempt({ price: 1 }, { status: 500 })).toBe(1)
+  expect(await attempt({ price: 2 }, '请求失败')).toBe(2)
+  expect(await attempt({ price: 2 }, { status: 400 })).toBe(2)
+  expect(await attempt({ price: 2 })).toBe(3)
+  expect(await attempt({ price: 2 })).toBe(4)
+  expect(createSupplyV2OperationId()).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/)
+})

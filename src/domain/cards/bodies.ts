@@ -1,0 +1,92 @@
+import type { Fields } from '@/domain/fields'
+import type { SupplyCard } from './card'
+import { labelOf } from './choices'
+import { digitsOf } from './form'
+import type { CardForm } from './form'
+import type { CardKind } from './kinds'
+
+type Id = string | number
+
+const toId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
+
+/** What people can change about a card, under the names and in the words of the server. */
+function contentOf(kind: CardKind, form: CardForm): Fields {
+  const common = { description: form.description.trim(), quantity: digitsOf(form.quantity) }
+  const delivery_type = labelOf('delivery', form.delivery)
+  const valid_days = form.days
+  if (kind === 'inquiry') return { ...common, valid_days }
+  if (kind === 'purchase') return { ...common, delivery_type, valid_days }
+  return {
+    ...common,
+    source_place: form.origin.trim(),
+    price: form.price.trim(),
+    tax_type: labelOf('tax', form.tax),
+    invoice_type: labelOf('invoice', form.invoice),
+    delivery_type,
+    condition_type: labelOf('condition', form.condition),
+    service_flags: (['warranty', 'shipping'] as const).filter(service => form.services.includes(service)).map(service => labelOf('services', service)),
+    valid_days,
+  }
+}
+
+/** What the goods are: a copy of a card keeps it. */
+function classOf(kind: CardKind, { category, model }: CardForm): Fields {
+  if (kind === 'purchase') return { category_pid: toId(category?.id), category_id: toId(model?.id) }
+  if (kind === 'product') return { category_id: toId(model?.id) }
+  const condition = model?.condition ?? ''
+  return {
+    market_category_code: category?.code,
+    market_category_name: category?.name,
+    market_product_code: model?.code,
+    market_product_name: model?.name,
+    condition_type: condition,
+    product_status: condition,
+  }
+}
+
+/** A new card. */
+export const buildPublishBody = (kind: CardKind, form: CardForm, group_id: Id) =>
+  ({ group_id: toId(group_id), card_type: kind, ...classOf(kind, form), ...contentOf(kind, form) })
+
+/** 1.2万, 12,000元 and 12000 are one price. */
+function comparable(name: string, value: unknown) {
+  if (name !== 'price') return JSON.stringify(value)
+  const text = String(value).toLowerCase().replace(/[￥¥,\s元]/g, '')
+  const [, amount, tenThousands] = /^([\d.]+)(万?)$/.exec(text) ?? []
+  return amount ? String(Math.round(Number(amount) * (tenThousands ? 1e6 : 100))) : text
+}
+
+/** What the person has changed, and nothing else: what the form can't express stays as it is. */
+export function findChanges(kind: CardKind, before: CardForm, after: CardForm): Fields {
+  const [former, present] = [contentOf(kind, before), contentOf(kind, after)]
+  return Object.fromEntries(Object.entries(present).filter(([name, value]) => comparable(name, value) !== comparable(name, former[name])))
+}
+
+const addressOf = ({ cardId, entryId }: SupplyCard) => ({ card_id: cardId, entry_id: entryId })
+
+/** For 关闭 and 去联系, which only say where. */
+export const buildEntryBody = addressOf
+
+/** With `close` the server closes a card that has quotes already, in place of changing it. */
+export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardForm, quoteConflict?: 'close') => ({
+  ...addressOf(card),
+  description: after.description.trim(),
+  quantity: digitsOf(after.quantity),
+  ...findChanges(card.kind, before, after),
+  ...quoteConflict && { quote_conflict_mode: quoteConflict },
+})
+
+interface Forward {
+  card: Pick<SupplyCard, 'cardId' | 'entryId'>
+  groupIds: readonly Id[]
+  isOwner: boolean
+  changes?: Fields
+}
+
+/** Copies a card into more groups. */
+export const buildForwardBody = ({ card, groupIds, isOwner, changes = {} }: Forward) => ({
+  card_id: card.cardId,
+  ...!isOwner && { source_entry_id: card.entryId },
+  group_ids: [...new Map(groupIds.map(id => [String(id), id])).values()].filter(id => id !== ''),
+  ...changes,
+})

@@ -1,0 +1,128 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { getCardActions } from './actions'
+import { getDetails, getFacts, getInactiveWord, isActive, readCard, readListedCard, readUpdate, updateCard } from './card'
+import { readCardKind } from './kinds'
+
+afterEach(() => { vi.useRealTimers() })
+
+const at = (text: string) => new Date(text).getTime()
+
+/** As the server writes it into a group. */
+const payload = {
+  card_type: 'inquiry',
+  card_id: 5,
+  entry_id: 51,
+  entry_revision: 3,
+  entry_status: 'active',
+  card_status: 'active',
+  expires_at: '2026-06-30 18:00:00',
+  user_id: 8,
+  title: '询价 H100 八卡整机',
+  tag: 'GPU',
+  market_category_name: 'GPU',
+  market_product_name: 'H100 / 80G SXM5',
+  quantity: '2台',
+  description: '上海交付',
+  product_status: 'new',
+  summary: [
+    { label: '型号 / 描述', value: 'H100 / 80G SXM5' },
+    { label: '描述', value: 'an older one' },
+    { label: '数量', value: '2台' },
+    { label: '成色', value: '拆新' },
+    { label: '有效期', value: '2026-06-30 18:00:00' },
+    { label: '备注', value: '' },
+  ],
+}
+const message = (content: object, fields: object = {}) => ({ msn_type: 23, log_id: 900, group_id: 12, uid: 9, msn: JSON.stringify(content), ...fields })
+const card = readCard(message(payload))
+
+test('a card is the same in whatever it is wrapped', () => {
+  const wrapped = JSON.stringify(JSON.stringify({ entry_revision: 1, title: 'outer', card_payload: JSON.stringify(payload) }))
+  const loop: Record<string, unknown> = { ...payload }
+  loop.data = loop
+  for (const source of [message({}, { msn: wrapped }), message({}, { msn: payload }), message({}, { msn: loop }), card.payload]) {
+    const { payload: _, ...read } = readCard({ log_id: 900, group_id: 12, ...source })
+    expect(read).toMatchObject({ kind: 'inquiry', key: '12:900', cardId: 5, entryId: 51, revision: 3, status: 'open', publisher: { id: 8 }, title: '询价 H100 八卡整机' })
+    expect(read.rows).toEqual(card.rows)
+  }
+})
+
+test('its lines are those of the server, put into words for people', () => {
+  expect(card.rows).toEqual([
+    { label: '型号', value: 'H100 / 80G SXM5' },
+    { label: '描述', value: '上海交付' },
+    { label: '数量', value: '2台' },
+    { label: '成色', value: '二手' },
+    { label: '有效期', value: '06-30 18:00' },
+  ])
+  expect(getDetails(card).map(({ label, value }) => `${label} ${value}`))
+    .toEqual(['品类 GPU', '型号 H100 / 80G SXM5', '描述 上海交付', '数量 2台', '产品状态 全新', '截止日期 06-30 18:00'])
+})
+
+test.each([
+  ['a product with codes', { card_type: 'product', category_p_name: 'GPU', category_name: 'GPU / RTX 4090', price: '17200', tax_type: 'tax_included', service_flags: ['质保', '包邮'], delivery_type: 'spot' }, { category: 'GPU', model: 'RTX 4090', price: '17200', tax: '含税', services: ['质保', '包邮'], delivery: '现货' }],
+  ['a purchase', { card_type: 'purchase', category_p_name: '内存', category_name: 'DDR5 64G', quantity: 96, unit: '条' }, { category: '内存', model: 'DDR5 64G', quantity: '96 条' }],
+  ['lines alone', { card_type: 'product', summary: [{ name: '品类：', text: '硬盘' }, { key: '型号', content: 'U.2 3.84T' }, { label: '库存', value: 60 }] }, { category: '硬盘', model: 'U.2 3.84T', quantity: '60' }],
+  ['a tax that is only a flag', { card_type: 'product', is_tax: 0 }, { tax: '未税' }],
+  ['what nobody has filled in', { market_product_name: '未填写', model: 'A100' }, { model: 'A100' }],
+])('the facts of %s', (_, fields, facts) => {
+  expect(getFacts(readCard(message(fields)))).toMatchObject(facts)
+})
+
+test('a newer state of the same card takes its place, and no other does', () => {
+  const update = (revision: number, fields: object = {}, logId = 900) =>
+    readUpdate({ group_id: 12, log_id: logId, card: { entry_revision: revision, ...fields } })!
+  expect(updateCard(card, update(3, { quantity: '9台' }))).toBe(card)
+  expect(updateCard(card, update(4, {}, 901))).toBe(card)
+  expect(readUpdate({ group_id: 12, log_id: 900 })).toBeUndefined()
+  const changed = updateCard(card, update(5, { quantity: '3台', entry_status: 'closed', edited_at: 1_780_000_000 }))
+  expect(changed).toMatchObject({ revision: 5, status: 'closed', editedAt: 1_780_000_000_000, title: card.title })
+  expect(updateCard(changed, update(4))).toBe(changed)
+})
+
+test('a list knows more than the card in it', () => {
+  const listed = readListedCard({ card_payload: JSON.stringify(payload), entryRevision: 7, log_id: 44, group_id: 3, quote_count: '2', has_quoted: 1, sent_at: '2026-06-18 09:00:00' })
+  expect(listed).toMatchObject({ key: '3:44', revision: 7, quoteCount: 2, hasQuoted: true, sentAt: at('2026-06-18T09:00:00') })
+})
+
+const [owner, other] = [{ id: '8' }, { id: 7 }]
+const [before, after] = [at('2026-06-30T17:59:59'), at('2026-06-30T18:00:00')]
+
+test.each([
+  ['its owner', payload, owner, before, 'close edit forward'],
+  ['a supplier', payload, other, before, 'quote forward'],
+  ['nobody when its time is over', payload, owner, after, ''],
+  ['nobody when it is closed', { ...payload, entry_status: 'closed' }, owner, before, ''],
+  ['nobody when the card has ended', { ...payload, card_status: 'ended' }, other, before, ''],
+  ['a buyer of a product', { ...payload, card_type: 'product' }, other, before, 'contact forward'],
+  ['who was taken out of the group', { ...payload, card_type: 'purchase' }, { ...other, isRemoved: true }, before, 'forward'],
+  ['a visitor', { ...payload, user_id: '' }, { id: '' }, before, 'quote forward'],
+])('what can be done with a card by %s', (_, content, viewer, now, actions) => {
+  expect(getCardActions(readCard(message(content, { uid: undefined })), viewer, now).join(' ')).toBe(actions)
+})
+
+test('a card that is over says why', () => {
+  expect(getInactiveWord(readCard(message({ ...payload, entry_status: 'closed' })))).toBe('已关闭')
+  expect(getInactiveWord(card)).toBe('已失效')
+})
+
+const older = (type: number, content: unknown, fields: object = {}) => readCard({ msn_type: type, log_id: 3, group_id: 12, msn: JSON.stringify(content), ...fields })
+
+test('cards of earlier versions are read from what they have', () => {
+  vi.useFakeTimers({ now: at('2026-06-18T12:00:00') })
+  const purchase = older(21, { data: { post_id: 77, demand_category: '内存', requirement: 'DDR5 64G' }, msn: { requirement: 'DDR5 96G' }, quantity: '48条', valid_date: '6.30' })
+  expect(purchase).toMatchObject({ kind: 'purchase', isLive: false, cardId: 77, title: '求购信息', expiresAt: at('2026-06-30T23:59:59.999') })
+  expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '数量', value: '48条' }, { label: '有效期', value: '06-30 23:59' }])
+  expect(getCardActions(purchase, other).join(' ')).toBe('contact forward')
+  expect(getCardActions(older(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
+  expect(getCardActions(older(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe('look forward')
+
+  const threeDays = older(22, { valid_days: 3 }, { send_time: at('2026-06-15T12:00:00') / 1000 })
+  expect(isActive(threeDays)).toBe(true)
+  expect(isActive(threeDays, Date.now() + 1)).toBe(false)
+  expect(older(20, 'no card at all')).toMatchObject({ kind: 'inquiry', title: '询价单', rows: [] })
+})
+
+test.each([['goods', 'product'], [' SOURCING ', 'purchase'], ['inquiry_order', 'inquiry'], ['rent', undefined], [undefined, undefined]])('the word %s names %s', (word, kind) => {
+  expect(readCardKind(word)).toBe(kind)
+})

@@ -1,0 +1,149 @@
+import { firstNonEmptyText, isRecord, readFlag, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { labelOf } from './choices'
+import { isSupplyConditionDisplayLabel, normalizeSupplyConditionDisplay } from './condition'
+import type { CardKind } from './kinds'
+import { formatSupplyCardPriceText, normalizeSupplyCardModelText, topLevel } from './texts'
+import { formatMoment } from './times'
+
+/** A line of a card. */
+export interface CardRow {
+  label: string
+  value: string
+}
+
+/** What is known of the goods. Missing texts are empty. */
+export interface CardFacts {
+  category: string
+  model: string
+  description: string
+  quantity: string
+  /** As it was entered. */
+  price: string
+  tax: string
+  origin: string
+  delivery: string
+  condition: string
+  invoice: string
+  services: string[]
+}
+
+/**
+ * Where each fact stands, the best place first: a field, in both of the server's spellings, or a line of the card whose
+ * label fits. Every part of the server has its own names.
+ */
+const places = {
+  category: ['demand_category', 'category_p_name', 'parent_category_name', 'market_category_name', /品类|分类/, 'category_name', 'category', 'tag'],
+  model: ['requirement', 'config_requirement', 'config', 'market_product_name', 'product_name', 'model_name', 'model', 'product', /型号|配置/],
+  quantity: ['quantity_requirement', 'quantity', 'supply_quantity', 'stock', 'inventory', 'num', 'count', 'amount', /数量|库存/],
+  unit: ['unit', 'quantity_unit', 'supply_unit'],
+  price: ['price_requirement', 'price', 'unit_price', 'budget', /价格|单价|预算/],
+  tax: ['tax_type', 'tax', 'tax_text', /税/],
+  origin: ['source_place', 'origin', 'goods_origin', 'location', 'city', /货源地|产地|所在地/],
+  delivery: ['delivery_type', 'product_delivery_type', 'product_status_text', /交付|产品状态/],
+  condition: ['product_status_label', 'product_status_name', 'condition_type', 'condition', 'product_status', 'quality', 'color', /成色/],
+  invoice: ['invoice_type', 'invoice', /发票/],
+} satisfies Record<string, (string | RegExp)[]>
+
+export const NOTHING = '未填写'
+
+export function readFacts(payload: Fields, kind: CardKind): CardFacts {
+  const rows = readRows(payload, { raw: true })
+  const find = (name: keyof typeof places) => {
+    for (const place of places[name]) {
+      const text = typeof place === 'string' ? firstNonEmptyText(...valuesOf(payload, place)) : rows.find(({ label }) => place.test(label))?.value
+      if (text && text !== NOTHING) return text
+    }
+    return ''
+  }
+  const category = find('category')
+  // The goods of purchases and products are filed under a category of their own.
+  const model = find('model') || (kind === 'inquiry' ? '' : firstNonEmptyText(...valuesOf(payload, 'category_name')))
+  const [quantity, unit] = [find('quantity'), find('unit')]
+  return {
+    category: kind === 'product' ? topLevel(category) : category,
+    model: kind === 'product' ? normalizeSupplyCardModelText(model, category) : model,
+    description: readDescription(payload, rows),
+    quantity: quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
+    price: find('price'),
+    tax: labelOf('tax', find('tax')) || readTaxFlag(payload),
+    origin: find('origin'),
+    delivery: labelOf('delivery', find('delivery')),
+    condition: normalizeSupplyConditionDisplay(find('condition')),
+    invoice: labelOf('invoice', find('invoice')),
+    services: readServices(payload, rows),
+  }
+}
+
+/** An empty one of its own counts: then there is none. */
+const readDescription = (payload: Fields, rows: CardRow[]) => 'description' in payload
+  ? firstNonEmptyText(payload.description)
+  : rows.find(({ label }) => label === '描述')?.value ?? ''
+
+function readTaxFlag(payload: Fields) {
+  const flag = valuesOf(payload, 'is_tax', 'tax_included').map(readFlag).find(known => known !== undefined)
+  return flag === undefined ? '' : flag ? '含税' : '未税'
+}
+
+function readServices(payload: Fields, rows: CardRow[]) {
+  const services = valuesOf(payload, 'service_flags', 'services', 'service').find(Boolean) ?? rows.find(({ label }) => label === '服务')?.value
+  return (Array.isArray(services) ? services : String(services ?? '').split(/[、,，|]/)).map(service => String(service).trim()).filter(Boolean)
+}
+
+/** The card's own lines. `raw` leaves the values as the server wrote them. */
+export function readRows(payload: Fields, { raw = false } = {}): CardRow[] {
+  const list = valuesOf(payload, 'summary', 'summary_list', 'fields', 'items').find(Array.isArray) ?? []
+  const rows = list.filter(isRecord).flatMap((row) => {
+    const label = textOf(row.label ?? row.name ?? row.title ?? row.key).replace(/型号\s*[/或]\s*描述/g, '型号').replace(/[:：]$/, '')
+    const value = textOf(row.value ?? row.text ?? row.content)
+    const shown = raw ? value : formatValue(label, value)
+    return label && shown ? [{ label, value: shown }] : []
+  })
+  return raw || !('description' in payload) ? rows : withDescription(rows, firstNonEmptyText(payload.description))
+}
+
+const textOf = (value: unknown) => typeof value === 'object' ? '' : String(value ?? '').trim()
+
+function formatValue(label: string, value: string) {
+  if (isSupplyConditionDisplayLabel(label)) return normalizeSupplyConditionDisplay(value)
+  return /有效期|有效时间|截止|有效日期/.test(label) ? formatMoment(value) : value
+}
+
+/** It stands right behind the model. */
+function withDescription(rows: CardRow[], description: string) {
+  const others = rows.filter((row, place) => row.label !== '描述' || place !== rows.findIndex(({ label }) => label === '描述'))
+  if (!description) return others
+  const model = others.findIndex(({ label }) => label === '型号')
+  return others.toSpliced(model < 0 ? others.length : model + 1, 0, { label: '描述', value: description })
+}
+
+/** The price with its tax: 1.72万 含税. */
+export function formatPriceLine({ price, tax }: CardFacts) {
+  const text = formatSupplyCardPriceText(price)
+  return !text || !tax || text.includes(tax) ? text : `${text} ${tax}`
+}
+
+/** Labels and values in the order in which people read them; what isn't known is left out. */
+export function tellFacts(facts: CardFacts, kind: CardKind, validity: string): CardRow[] {
+  const price = { label: '价格', value: formatPriceLine(facts) }
+  const rows = {
+    inquiry: [{ label: '产品状态', value: facts.condition }, { label: '截止日期', value: validity }],
+    purchase: [price, { label: '交付方式', value: facts.delivery }, { label: '有效期', value: validity }],
+    product: [
+      price,
+      { label: '货源地', value: facts.origin },
+      { label: '产品状态', value: facts.delivery },
+      { label: '成色', value: facts.condition },
+      { label: '发票', value: facts.invoice },
+      { label: '服务', value: facts.services.join('、') },
+      { label: '有效期', value: validity },
+    ],
+  }
+  return [
+    { label: '品类', value: facts.category },
+    { label: '型号', value: facts.model },
+    { label: '描述', value: facts.description },
+    { label: '数量', value: facts.quantity },
+    ...rows[kind],
+  ].filter(({ value }) => value)
+}

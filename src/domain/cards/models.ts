@@ -1,0 +1,23 @@
+import type { Model } from './form'
+
+const plain = (text: unknown) => String(text ?? '').toLowerCase().replaceAll(/\s+/g, '')
+
+/** What people have added comes first. */
+export const sortModels = (models: readonly Model[]) => [...models].sort((one, other) => Number(other.isCustom ?? false) - Number(one.isCustom ?? false))
+
+/** The model of this name, in whatever case it is written. */
+export const findModel = (models: readonly Model[], name: string) =>
+  name.trim() ? models.find(model => model.name.trim().toLowerCase() === name.trim().toLowerCase()) : undefined
+
+/** The name itself, then what begins with it, then what contains it. */
+export function suggestModels(models: readonly Model[], text: string, most = 20) {
+  const wanted = plain(text)
+  if (!wanted) return []
+  const rankOf = (name: string) => name === wanted ? 0 : name.startsWith(wanted) ? 1 : name.includes(wanted) ? 2 : 3
+  return models
+    .map(model => ({ model, rank: rankOf(plain(model.name)) }))
+    .filter(({ rank }) => rank < 3)
+    .sort((one, other) => one.rank - other.rank)
+    .slice(0, most)
+    .map(({ model }) => model)
+}

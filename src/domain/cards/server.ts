@@ -1,0 +1,41 @@
+import { getGroupSupplyDetail, getGroupSupplyQuoteList, getGroupSupplyV2EntryDetail, getGroupSupplyV2QuoteList } from '@/api/supply'
+import { emitAppEvent } from '@/platform/events'
+import { useAppStore } from '@/session/store'
+import type { Viewer } from './actions'
+import { isUpToDate, readCard } from './card'
+import type { SupplyCard } from './card'
+import { readQuotes } from './quotes'
+
+/**
+ * Somebody's change of a card comes as a frame, one's own as the server's answer. Either way every open room and list
+ * hears of it, and nothing that is older than what they show counts.
+ */
+export function announceChange(data: unknown) {
+  if (typeof data === 'object' && data !== null && 'card' in data) emitAppEvent('supply_card_v2_update', data as Record<string, unknown>)
+}
+
+/** The card as the server has it now, with all of its fields. Fails when the card has changed again meanwhile. */
+export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
+  const { isLive, entryId, cardId, groupId, logId, kind, payload } = card
+  if (!isLive) {
+    if (cardId === '') return card
+    const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind })
+    return readCard({ ...payload, ...data })
+  }
+  if (entryId === '') return card
+  const { data } = await getGroupSupplyV2EntryDetail(entryId)
+  const fetched = readCard({ ...payload, ...readCard(data).payload })
+  if (fetched.revision > card.revision) announceChange({ group_id: groupId, log_id: logId, card: fetched.payload })
+  if (!isUpToDate(fetched, card)) throw new Error('卡片已更新，请重新操作')
+  return fetched
+}
+
+export async function fetchQuotes({ kind, isLive, entryId, cardId }: SupplyCard) {
+  const id = isLive ? entryId : cardId
+  if (kind !== 'inquiry' || id === '') return []
+  const { data } = await (isLive ? getGroupSupplyV2QuoteList(id) : getGroupSupplyQuoteList(id))
+  const { uid, user } = useAppStore()
+  return readQuotes(data, { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] })
+}
+
+export const getViewer = (): Viewer => ({ id: useAppStore().uid ?? '' })

@@ -1,0 +1,155 @@
+import { truncateCanvasText, wrapCanvasText } from '@/platform/canvasText'
+import type { TextMeasure } from '@/platform/canvasText'
+import { firstPresent, valuesOf } from '@/domain/fields'
+import { getFacts, getValidity } from '../card'
+import type { SupplyCard } from '../card'
+import { cardNames, cardTitles } from '../kinds'
+import { formatSupplyCardPriceWithCurrency } from '../texts'
+
+/** The picture of a shared card, in its own pixels. */
+export const WIDTH = 675
+export const HEIGHT = 540
+
+interface Box { x: number, y: number, width: number, height: number, radius: number, fill: string, line?: string }
+interface Text { text: string, x: number, y: number, size: number, color: string, align?: 'center', isFigure?: boolean }
+
+/** Where everything stands; whoever draws it decides nothing. */
+export interface Cover {
+  boxes: Box[]
+  texts: Text[]
+  /** The arrow on the button. */
+  arrow: [x: number, y: number][]
+  /** What the goods look like, whole and in the middle of this place. */
+  picture?: { src: string, x: number, y: number, width: number, height: number }
+}
+
+/** The first word that the category contains decides: GPU服务器 is a GPU. */
+const pictures: [string, string[]][] = [
+  ['psu', ['服务器电源', '电源', 'psu']],
+  ['server-gpu', ['算力租赁', '服务器租赁', 'gpu租赁']],
+  ['ssd', ['固态硬盘', 'ssd']],
+  ['disk-hard', ['机械硬盘', 'hdd']],
+  ['gpu', ['gpu', '显卡']],
+  ['cpu', ['cpu', '处理器']],
+  ['nic', ['网络适配器', '网络适配卡', '网卡']],
+  ['cooler-liquid', ['散热', '液冷']],
+  ['tools', ['其他配件', '其它配件']],
+  ['cable-dac', ['高速线缆', '高速线材', '线缆']],
+  ['workstation', ['二手设备', '二手硬件']],
+  ['nvlink', ['dpu']],
+  ['ram', ['内存', 'ddr']],
+  ['server', ['服务器', '整机']],
+]
+
+export function findCategoryPicture(category: string) {
+  const plain = [...category].slice(0, 80).join('').toLowerCase().replaceAll(/[\s/\\|·、，,._()（）-]/g, '')
+  const [name] = pictures.find(([, words]) => words.some(word => plain.includes(word))) ?? []
+  return name ? `/art/goods-${name}.svg` : undefined
+}
+
+const INK = '#273244', QUIET = '#9CA3AF', ACCENT = '#FF6A16'
+const doing = { inquiry: '我要报价', purchase: '去联系买家', product: '去联系卖家' }
+
+/** The card's name in a list of chats. */
+export function getShareTitle(card: SupplyCard) {
+  const { model, category } = getFacts(card)
+  return model || category || cardTitles[card.kind]
+}
+
+/** `pen` answers what measures texts of a size. */
+export function layOutCover(card: SupplyCard, pen: (size: number) => TextMeasure): Cover {
+  const { kind } = card
+  const facts = getFacts(card)
+  const category = facts.category || '算力'
+  const name = [...cardNames[kind]]
+  const src = findCategoryPicture(facts.category)
+  const price = kind === 'product' ? formatSupplyCardPriceWithCurrency(facts.price) : ''
+  const badge = Math.max(112, name.length * 38 + 58)
+  const button = price ? { x: 424, width: 202 } : { x: 240, width: 196 }
+  const right = button.x + button.width
+
+  return {
+    boxes: [
+      { x: 0, y: 0, width: WIDTH, height: HEIGHT, radius: 0, fill: '#F3F4F6' },
+      { x: 18, y: 18, width: 639, height: 504, radius: 20, fill: '#FFFCFA', line: ACCENT },
+      { x: 42, y: 82, width: 248, height: 272, radius: 14, fill: '#FFF7F2' },
+      { x: 18, y: 18, width: badge, height: 58, radius: 18, fill: '#FF741C' },
+      { ...button, y: 434, height: 62, radius: 31, fill: '#FF6614' },
+    ],
+    texts: [
+      ...src ? [] : [{ text: truncateCanvasText(pen(54), category, 190), x: 166, y: 218, size: 54, color: '#FFE5D7', align: 'center' as const }],
+      { text: cardNames[kind], x: 18 + badge / 2, y: 47, size: 28, color: '#FFFFFF', align: 'center' },
+      ...kind === 'product' ? layOutGrid(card, pen) : layOutList(card, pen),
+      ...price ? layOutPrice(price, facts.tax, button.x, pen) : [],
+      { text: doing[kind], x: button.x + button.width / 2 - 9, y: 465, size: 27, color: '#FFFFFF', align: 'center' },
+    ],
+    arrow: [[right - 29, 456], [right - 20, 465], [right - 29, 474]],
+    ...src && { picture: { src, x: 54, y: 94, width: 224, height: 248 } },
+  }
+}
+
+/** The picture goes out into the world: how long says more there than until when. */
+function validityOf(card: SupplyCard) {
+  const days = Math.floor(Number(firstPresent(...valuesOf(card.payload, 'valid_days'))))
+  return days > 0 ? `${days}天` : getValidity(card)
+}
+
+const label = (text: string, x: number, y: number): Text => ({ text, x, y, size: 22, color: QUIET })
+const value = (text: string, x: number, y: number): Text => ({ text, x, y, size: 30, color: INK })
+
+/** What isn't known is left out, and so is what has no room any more. */
+function layOutList(card: SupplyCard, pen: (size: number) => TextMeasure) {
+  const { model, description, quantity, delivery } = getFacts(card)
+  const rows = [
+    { name: '型号', text: model, isLong: true },
+    { name: '描述', text: description, isLong: true },
+    { name: '数量', text: quantity },
+    ...card.kind === 'purchase' ? [{ name: '产品状态', text: delivery }] : [],
+    { name: '有效期', text: validityOf(card) },
+  ]
+  const texts: Text[] = []
+  let y = 68
+  for (const { name, text, isLong } of rows) {
+    if (!text || y > 376) continue
+    const lines = isLong ? wrapCanvasText(pen(30), text, 290, 2) : [truncateCanvasText(pen(30), text, 290)]
+    texts.push(label(name, 326, y), ...lines.map((line, place) => value(line, 326, y + 34 * (place + 1))))
+    y += isLong ? lines.length > 1 ? 116 : 86 : 76
+  }
+  return texts
+}
+
+function layOutGrid(card: SupplyCard, pen: (size: number) => TextMeasure) {
+  const { model, description, quantity, origin, delivery, condition, invoice, services } = getFacts(card)
+  const wide = [['型号', model], ['描述', description], ['数量', quantity]].filter(([, text]) => text)
+  const narrow = [['货源地', origin], ['产品状态', delivery], ['成色', condition], ['发票', invoice], ['服务', services.join('、')], ['有效期', validityOf(card)]].filter(([, text]) => text)
+  const lines = [...wide.map(cell => [cell]), ...narrow.flatMap((cell, place) => place % 2 ? [] : [[cell, narrow[place + 1]].filter(Boolean)])] as string[][][]
+
+  const isTall = ([first]: string[][]) => first![0] === '型号'
+  const tall = lines.filter(isTall).length * 100
+  const low = lines.length - tall / 100
+  const lowHeight = tall + low * 76 > 390 ? (390 - tall) / low : 76
+  const texts: Text[] = []
+  let y = 40
+  for (const [place, cells] of lines.entries()) {
+    const height = isTall(cells) ? 100 : lowHeight
+    const width = place < wide.length ? 306 : 145
+    for (const [column, [name, text]] of cells.entries()) {
+      const x = 316 + 161 * column
+      texts.push(label(name!, x, y + 11))
+      if (!isTall(cells)) texts.push(value(truncateCanvasText(pen(30), text, width), x, y + Math.min(45, height - 17)))
+      else for (const [line, part] of wrapCanvasText(pen(30), text, width, 2).entries()) texts.push(value(part, x, line ? Math.min(y + 76, y + height - 15) : y + 44))
+    }
+    y += height
+  }
+  return texts
+}
+
+function layOutPrice(price: string, tax: string, buttonX: number, pen: (size: number) => TextMeasure): Text[] {
+  const taxWidth = tax ? pen(20).measureText(tax).width + 10 : 0
+  const text = truncateCanvasText(pen(42), price, Math.max(80, buttonX - 46 - 24 - taxWidth))
+  const { width } = pen(42).measureText(text)
+  return [
+    { text, x: 46, y: 462, size: 42, color: '#FF5D0A', isFigure: true },
+    ...tax ? [{ text: tax, x: 46 + width + 10, y: 468, size: 20, color: '#8A8F98' }] : [],
+  ]
+}

@@ -1,0 +1,30 @@
+import { loadPicture, startDrawing } from '@/platform/canvas'
+import type { SupplyCard } from '../card'
+import { HEIGHT, layOutCover, WIDTH } from './cover'
+
+/** The card as a picture, for other apps. */
+export async function drawCover(card: SupplyCard) {
+  const drawing = await startDrawing(WIDTH, HEIGHT)
+  const { pen } = drawing
+  const { boxes, texts, arrow, picture } = layOutCover(card, size => ({ measureText: text => ({ width: drawing.measure(text, { size }) }) as TextMetrics }))
+  const image = await loadPicture(picture?.src)
+
+  for (const { fill, line, ...box } of boxes) {
+    drawing.box(box, fill)
+    if (!line) continue
+    Object.assign(pen, { strokeStyle: line, lineWidth: 2 })
+    pen.stroke()
+  }
+  if (image && picture) {
+    const { naturalWidth: width = 1, naturalHeight: height = 1 } = image
+    const scale = Math.min(picture.width / width, picture.height / height)
+    const [wide, high] = [Math.round(width * scale), Math.round(height * scale)]
+    pen.drawImage(image, Math.round(picture.x + (picture.width - wide) / 2), Math.round(picture.y + (picture.height - high) / 2), wide, high)
+  }
+  for (const { text, isFigure, ...how } of texts) drawing.text(text, { ...how, baseline: 'middle', font: isFigure ? 'num' : 'text', weight: isFigure ? 600 : 400 })
+  Object.assign(pen, { strokeStyle: '#FFFFFF', lineWidth: 3 })
+  pen.beginPath()
+  for (const [x, y] of arrow) pen.lineTo(x, y)
+  pen.stroke()
+  return drawing.toFile({ name: 'card.png' })
+}

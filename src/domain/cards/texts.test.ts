@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { formatSupplyCardPriceText, formatSupplyCardPriceWithCurrency, normalizeSupplyCardModelText } from './texts'
+import { formatMoment, readMoment } from './times'
+
+test.each([['8,000', '8,000'], ['10000', '1万'], ['￥ 12,345', '1.23万'], [99_999, '10万'], ['面议', '面议'], [' ', ''], ['1.5万', '1.5万']])('the price %s reads %s', (price, text) => {
+  expect(formatSupplyCardPriceText(price)).toBe(text)
+  expect(formatSupplyCardPriceWithCurrency(price)).toBe(text && `￥${text}`)
+})
+
+test.each([['GPU / A100 / 80G', 'GPU', 'A100 / 80G'], ['GPU>GPU>A100', 'GPU', 'A100'], ['GPU', 'GPU', 'GPU'], ['A100>80G', 'GPU', 'A100 / 80G'], ['A100/80G', '', 'A100/80G']])('%s among %s is %s', (model, category, text) => {
+  expect(normalizeSupplyCardModelText(model, category)).toBe(text)
+})
+
+test('moments come in many forms', () => {
+  const moment = new Date(2026, 2, 5, 9, 7).getTime()
+  for (const value of [moment, moment / 1000, String(moment / 1000), '2026/3/5 9:07', '2026-03-05 09:07:00', new Date(moment).toISOString()]) expect(readMoment(value)).toBe(moment)
+  for (const value of [undefined, '', 'soon', 0]) expect(readMoment(value)).toBe(0)
+  expect(readMoment('2026-03-05')).toBe(new Date(2026, 2, 5).getTime())
+  expect([formatMoment('2026.3.5', { endOfDay: true }), formatMoment('一周内')]).toEqual(['03-05 23:59', '一周内'])
+})

@@ -1,0 +1,27 @@
+import { formatClock, formatDate } from '@/ui/formatTime'
+
+const DATE = /^(?:(\d{4})[-/.])?(\d{1,2})[-/.](\d{1,2})(?:[\sT]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?$/
+
+/**
+ * A moment in milliseconds, 0 for none. Cards tell it in seconds, in milliseconds, or as a local date of many forms;
+ * one without a year is of this year. Older cards are good until the end of a day that is named alone.
+ */
+export function readMoment(value: unknown, { endOfDay = false } = {}) {
+  const text = String(value ?? '').trim()
+  if (typeof value === 'number' || /^\d+$/.test(text)) return Number(text) * (Number(text) < 1e10 ? 1000 : 1) || 0
+  const [, year, month, day, hour, minute, second = 0] = DATE.exec(text) ?? []
+  if (!day) return /^\d{4}-/.test(text) ? Date.parse(text) || 0 : 0
+  const moment = new Date(Number(year ?? new Date().getFullYear()), Number(month) - 1, Number(day), Number(hour ?? 0), Number(minute ?? 0), Number(second))
+  if (!hour && endOfDay) moment.setHours(23, 59, 59, 999)
+  return moment.getTime()
+}
+
+/** 06-30 18:00; what names no moment stays as it was written. */
+export function formatMoment(value: unknown, options?: { endOfDay?: boolean }) {
+  const moment = readMoment(value, options)
+  return moment ? `${formatDate(moment).slice(5)} ${formatClock(moment)}` : String(value ?? '').trim()
+}
+
+/** 今天 09:31, or 06-17 09:31. */
+export const formatEdited = (moment: number, now: number) =>
+  formatDate(moment) === formatDate(now) ? `今天 ${formatClock(moment)}` : formatMoment(moment)

@@ -1,0 +1,29 @@
+import { beforeEach, expect, test } from 'vitest'
+import { storage } from '@/platform/storage'
+import { buildMarketContactChatUrl, buildMarketShareChatUrl, MARKET_SHARE_CHAT_SNAPSHOT_KEY, resolveMarketShareChatOptions } from './marketShare'
+
+const listing = { uuid: 12, spId: 101, type: 1, title: 'H100 整机', price: 0 }
+beforeEach(() => storage.remove(MARKET_SHARE_CHAT_SNAPSHOT_KEY))
+
+test('a listing goes to the chat with its owner, once', () => {
+  expect(buildMarketContactChatUrl(listing)).toBe('/pages/chat/customer_list/chat?uid=12&uuid=12&marketShare=1')
+  const query = { uuid: '12', marketShare: '1' }
+  expect(resolveMarketShareChatOptions({ uuid: '12' })).toEqual({ uuid: '12' })
+  expect(resolveMarketShareChatOptions(query)).toMatchObject({ uuid: '12', spId: '101', type: '1', price: '0' })
+  expect(resolveMarketShareChatOptions(query)).toEqual(query)
+})
+
+test('a listing that was left behind turns no message to another person', () => {
+  buildMarketContactChatUrl(listing)
+  const query = { uuid: '15', marketShare: '1' }
+  expect(resolveMarketShareChatOptions(query)).toEqual(query)
+  expect(storage.get(MARKET_SHARE_CHAT_SNAPSHOT_KEY)).toBeUndefined()
+})
+
+test('without an owner there is nobody to talk with, and nothing is kept', () => {
+  expect(() => buildMarketContactChatUrl({ ...listing, uuid: ' ' })).toThrow('market contact uuid is unavailable')
+  expect(storage.get(MARKET_SHARE_CHAT_SNAPSHOT_KEY)).toBeUndefined()
+  buildMarketShareChatUrl(listing)
+  storage.set(MARKET_SHARE_CHAT_SNAPSHOT_KEY, ['broken'])
+  expect(resolveMarketShareChatOptions({ marketShare: '1' })).toEqual({ marketShare: '1' })
+})

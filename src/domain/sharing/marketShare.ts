@@ -1,0 +1,59 @@
+import type { Id } from '@/api/parameters'
+import { buildUrl } from '@/platform/pages/address'
+import { personal } from '@/session/personalStore'
+
+/** A listing on its way to a chat. Its texts wait on the phone and don't travel in the address. */
+export interface MarketShareChatSnapshot {
+  /** The owner, with whom the chat is. */
+  uuid?: Id
+  title?: string
+  main_img?: string
+  price?: Id
+  /** 1 for goods on offer, 2 for a purchase request. */
+  type?: Id
+  spId?: Id
+  desc?: string
+  quality?: Id
+  situation?: Id
+  release_time?: string
+}
+
+const fields = ['uuid', 'title', 'main_img', 'price', 'type', 'spId', 'desc', 'quality', 'situation', 'release_time'] as const
+
+export const MARKET_SHARE_CHAT_SNAPSHOT_KEY = 'MARKET_SHARE_CHAT_SNAPSHOT'
+const kept = personal(MARKET_SHARE_CHAT_SNAPSHOT_KEY)
+
+const keep = (listing: MarketShareChatSnapshot) => kept.set(Object.fromEntries(fields.map(field => [field, listing[field]])))
+
+/** For a private chat with the owner of a listing, to talk about it. */
+export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {}) {
+  const uuid = String(listing.uuid ?? '').trim()
+  if (!uuid) throw new Error('market contact uuid is unavailable')
+  keep(listing)
+  return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 })
+}
+
+/** For choosing the chat that gets the listing. */
+export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
+  keep(listing)
+  return buildUrl('/pages/share/sharechat', { marketShare: 1 })
+}
+
+/** Answers the listing once. */
+export function consumeMarketShareChatSnapshot(): MarketShareChatSnapshot {
+  const snapshot = kept.getRecord<MarketShareChatSnapshot>()
+  kept.remove()
+  return snapshot ?? {}
+}
+
+/**
+ * The query of a page with the listing that waits for it. An address that names somebody else than the listing's owner
+ * gets nothing: what is left of another visit mustn't send anybody's words to the wrong person.
+ */
+export function resolveMarketShareChatOptions<Query extends Readonly<Record<string, string | undefined>>>(query: Query) {
+  if (query.marketShare !== '1') return { ...query }
+  const snapshot = consumeMarketShareChatSnapshot()
+  const isForOther = query.uuid && String(snapshot.uuid ?? '').trim() !== query.uuid
+  const texts = Object.entries(isForOther ? {} : snapshot).map(([field, value]) => [field, String(value ?? '')])
+  return { ...query, ...Object.fromEntries(texts) as Partial<Record<keyof MarketShareChatSnapshot, string>> }
+}

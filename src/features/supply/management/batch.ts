@@ -1,0 +1,30 @@
+import { findChanges } from '@/domain/cards/bodies'
+import type { CardForm } from '@/domain/cards/form'
+import { getErrorMessage } from '@/session/errors'
+import { entriesOf } from './managed'
+import type { ManagedCard } from './managed'
+
+/** `repost` closes what has quotes and publishes the changed card anew, `close` only closes it. */
+export type QuoteConflict = 'repost' | 'close'
+
+/** What is over by now is left out without a word. */
+export const chosenEntries = (card: ManagedCard, ids: readonly number[]) => entriesOf(card, 'effective')
+  .filter(({ id }) => ids.includes(id))
+  .map(({ id, revision }) => ({ entry_id: id, entry_revision: revision }))
+
+export const buildCloseBody = (card: ManagedCard, ids: readonly number[]) => ({ card_id: card.id, entries: chosenEntries(card, ids) })
+
+/** Only what is new goes out; nothing for a form that says the same as before. */
+export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm, conflict?: QuoteConflict) {
+  const { service_flags, ...changes } = findChanges(card.kind, before, after)
+  if (!service_flags && !Object.keys(changes).length) return undefined
+  return {
+    ...buildCloseBody(card, ids),
+    ...changes,
+    ...Array.isArray(service_flags) && { service_flags: service_flags.join('、') },
+    ...conflict && { quote_conflict_mode: conflict },
+  }
+}
+
+/** Somebody, or another phone of the person's, has been quicker. */
+export const isOutdated = (error: unknown) => /revision|版本|已更新|状态变化|刷新/.test(getErrorMessage(error, ''))

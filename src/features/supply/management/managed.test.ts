@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import type { ManagedCardRecord, ManagedEntryRecord } from '@/api/supply'
+import { countBusiness, describeBusiness, describeMessages, formatPriceRange, groupsWith, nameSending, readManagedCard, withDetail } from './managed'
+
+const entry = (entry_id: number, entry_status: string, fields: Partial<ManagedEntryRecord> = {}) =>
+  ({ entry_id, entry_revision: 1, entry_status, sent_at: '2026-06-16 09:05:00', quote_count: 0, contact_user_count: 0, ...fields }) as ManagedEntryRecord
+
+const record = (entries: ManagedEntryRecord[], fields: object = {}) => ({
+  card_id: 5,
+  card_type: 'inquiry',
+  display_status: 'effective',
+  card_payload: { market_category_name: 'GPU', market_product_name: 'H100', quantity: '2台' },
+  contact_user_count: 4,
+  effective_contact_user_count: 2,
+  groups: [{ group_id: 1, group_name: '', group_avatar: '', group_avatar_members: ['', 'a'], entries }],
+  ...fields,
+}) as unknown as ManagedCardRecord
+
+test.each([
+  ['one message is still good', ['closed', 'edited'], {}, 'effective'],
+  ['all have expired', ['expired', 'expired'], {}, 'expired'],
+  ['none is good', ['expired', 'closed'], {}, 'closed'],
+  ['there is no message', [], {}, 'closed'],
+  ['the server says so', ['active'], { display_status: 'expired' }, 'expired'],
+])('how a card stands when %s', (_, statuses, fields, lifecycle) => {
+  expect(readManagedCard(record(statuses.map((status, id) => entry(id, status)), fields)).lifecycle).toBe(lifecycle)
+})
+
+test('a card in figures', () => {
+  const entries = [entry(1, 'active', { quote_count: 3, edited_at: 1 }), entry(2, 'closed', { quote_count: 1 }), entry(3, 'expired')]
+  const card = readManagedCard(record(entries))
+  expect(card).toMatchObject({ title: 'H100', groups: [{ name: '未命名群聊', faces: ['a'], entries: [{ isEdited: true }, {}, {}] }] })
+  expect([countBusiness(card), countBusiness(card, 'effective')]).toEqual([4, 3])
+  expect([describeMessages(card, 'all'), describeMessages(card, 'effective')]).toEqual(['生效中 1 · 已关闭 1 · 已过期 1', '生效中 1 条 · 共 3 条'])
+  expect(groupsWith(card, ({ lifecycle }) => lifecycle === 'effective').map(({ shown }) => shown.length)).toEqual([1])
+  expect([nameSending(card.groups[0]!, 2), nameSending({ ...card.groups[0]!, entries: card.groups[0]!.entries.slice(1) }, 3)]).toEqual(['第 2 次发送', '再次发送'])
+  const product = readManagedCard(record(entries, { card_type: 'product' }))
+  expect([countBusiness(product), countBusiness(product, 'effective'), describeBusiness('product', 0)]).toEqual([4, 2, '暂无联系'])
+})
+
+test.each([
+  [{ min: '214800', max: '220000' }, '21.48～22万'],
+  [{ min: '8000', max: '10000' }, '8000～1万'],
+  [{ min: '10000', max: '10000.00' }, '1万'],
+  [{ min: '', max: '800.50' }, '800.5'],
+  [{ min: '面议' }, '面议'],
+  [{}, ''],
+])('prices from %o are %s', (prices, text) => {
+  expect(formatPriceRange(prices)).toBe(text)
+})
+
+test('a detail brings one message up to date, and the card\'s content', () => {
+  const next = withDetail(record([entry(1, 'active'), entry(2, 'active')]), { entry_id: 2, entry_revision: 7, entry_status: 'closed', quantity: '4台' } as never)
+  const card = readManagedCard(next)
+  expect(card.groups[0]!.entries).toMatchObject([{ revision: 1, lifecycle: 'effective' }, { revision: 7, lifecycle: 'closed' }])
+  expect(card.card.payload).toMatchObject({ quantity: '4台', market_product_name: 'H100' })
+})

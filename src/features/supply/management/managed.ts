@@ -1,0 +1,159 @@
+import type { ManagedCardRecord, ManagedEntryRecord, SupplyCardPayload } from '@/api/supply'
+import { getFacts, readCard } from '@/domain/cards/card'
+import type { SupplyCard } from '@/domain/cards/card'
+import { cardTitles, liveTypes } from '@/domain/cards/kinds'
+import type { CardKind } from '@/domain/cards/kinds'
+import { formatSupplyCardPriceText, normalizeSupplyCardPriceText } from '@/domain/cards/texts'
+import { formatMoment, readMoment } from '@/domain/cards/times'
+
+/** How a card stands, or one of its messages. */
+export type Lifecycle = 'effective' | 'closed' | 'expired'
+export type LifecycleFilter = Lifecycle | 'all'
+
+export const lifecycleNames: Record<Lifecycle, string> = { effective: '生效中', closed: '已关闭', expired: '已过期' }
+
+/** A card that the person has published, as one message in one group. */
+export interface ManagedEntry {
+  id: number
+  /** 0 when the server didn't tell: such a message can't be changed from here. */
+  revision: number
+  lifecycle: Lifecycle
+  isEdited: boolean
+  sentAt: number
+  quoteCount: number
+  contactCount: number
+}
+
+export interface ManagedGroup {
+  id: number
+  name: string
+  avatar: string
+  faces: string[]
+  entries: ManagedEntry[]
+}
+
+/** The same card in all of its groups. */
+export interface ManagedCard {
+  id: number
+  kind: CardKind
+  /** What it says now. */
+  card: SupplyCard
+  title: string
+  groups: ManagedGroup[]
+  lifecycle: Lifecycle
+  prices: { min?: string, max?: string }
+  contactCount: number
+  effectiveContactCount: number
+}
+
+function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at, quote_count, contact_user_count }: ManagedEntryRecord): ManagedEntry {
+  const isEffective = ['active', 'edited', 'effective'].includes(entry_status)
+  return {
+    id: entry_id,
+    revision: Number(entry_revision) || 0,
+    lifecycle: isEffective ? 'effective' : entry_status === 'expired' ? 'expired' : 'closed',
+    isEdited: isEffective && Boolean(edited_at),
+    sentAt: readMoment(sent_at),
+    quoteCount: Number(quote_count) || 0,
+    contactCount: Number(contact_user_count) || 0,
+  }
+}
+
+export function readManagedCard(record: ManagedCardRecord): ManagedCard {
+  const { card_id, card_type, card_payload, quote_price_range = {} } = record
+  const type = Object.keys(liveTypes).find(key => liveTypes[Number(key)] === card_type)
+  const card = readCard({ msn_type: type, ...card_payload, card_id })
+  const facts = getFacts(card)
+  const groups = (record.groups ?? []).map(group => ({
+    id: group.group_id,
+    name: group.group_name || '未命名群聊',
+    avatar: group.group_avatar,
+    faces: (group.group_avatar_members ?? []).filter(Boolean),
+    entries: (group.entries ?? []).map(readEntry),
+  }))
+  return {
+    id: card_id,
+    kind: card.kind,
+    card,
+    title: facts.model || card.title || facts.category || cardTitles[card.kind],
+    groups,
+    lifecycle: judge(record.display_status, groups.flatMap(({ entries }) => entries)),
+    prices: quote_price_range,
+    contactCount: Number(record.contact_user_count) || 0,
+    effectiveContactCount: Number(record.effective_contact_user_count) || 0,
+  }
+}
+
+/** The server's word counts as far as the messages bear it out. */
+function judge(word: string, entries: readonly ManagedEntry[]): Lifecycle {
+  const hasEffective = entries.some(({ lifecycle }) => lifecycle === 'effective')
+  if (word === 'closed' || word === 'expired') return word
+  if (hasEffective) return 'effective'
+  return entries.length && entries.every(({ lifecycle }) => lifecycle === 'expired') ? 'expired' : 'closed'
+}
+
+/** The record with what the server has told since about one of its messages. */
+export const withDetail = (record: ManagedCardRecord, payload: SupplyCardPayload): ManagedCardRecord => ({
+  ...record,
+  card_payload: { ...record.card_payload, ...payload },
+  groups: record.groups.map(group => ({
+    ...group,
+    entries: group.entries.map(entry => entry.entry_id !== payload.entry_id ? entry : {
+      ...entry,
+      entry_revision: payload.entry_revision || entry.entry_revision,
+      entry_status: payload.entry_status === 'closed' ? 'closed' : entry.entry_status,
+      edited_at: payload.edited_at ?? entry.edited_at,
+      quote_count: payload.quote_count ?? entry.quote_count,
+    }),
+  })),
+})
+
+export const entriesOf = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: LifecycleFilter = 'all') =>
+  groups.flatMap(({ entries }) => entries).filter(entry => lifecycle === 'all' || entry.lifecycle === lifecycle)
+
+/** Quotes on an inquiry, people who have got in touch about anything else. */
+export function countBusiness(managed: ManagedCard, lifecycle: LifecycleFilter = 'all') {
+  const { kind, contactCount, effectiveContactCount } = managed
+  if (kind !== 'inquiry' && lifecycle === 'all') return contactCount
+  if (kind !== 'inquiry' && lifecycle === 'effective') return effectiveContactCount
+  return entriesOf(managed, lifecycle).reduce((sum, entry) => sum + (kind === 'inquiry' ? entry.quoteCount : entry.contactCount), 0)
+}
+
+export function describeBusiness(kind: CardKind, count: number) {
+  if (kind === 'inquiry') return count ? `${count}个报价` : '暂无报价'
+  return count ? `${count}人已联系` : '暂无联系'
+}
+
+/** 21.48～22万, or what is known of it. */
+export function formatPriceRange({ min, max }: ManagedCard['prices']) {
+  const read = (price?: string) => {
+    const amount = Number(normalizeSupplyCardPriceText(price).replaceAll(',', ''))
+    const text = formatSupplyCardPriceText(price)
+    return { amount, text: amount < 10_000 ? text.replace(/(\.\d*?)0+$/, '$1').replace(/\.$/, '') : text }
+  }
+  const [low, high] = [read(min), read(max)]
+  if (!low.text || !high.text || low.text === high.text || low.amount === high.amount) return low.text || high.text
+  return `${low.text.endsWith('万') && high.text.endsWith('万') ? low.text.slice(0, -1) : low.text}～${high.text}`
+}
+
+/** How many messages the card has in which state. */
+export function describeMessages(managed: ManagedCard, lifecycle: LifecycleFilter) {
+  const count = (among: LifecycleFilter) => entriesOf(managed, among).length
+  return lifecycle === 'all'
+    ? `生效中 ${count('effective')} · 已关闭 ${count('closed')} · 已过期 ${count('expired')}`
+    : `${lifecycleNames[lifecycle]} ${count(lifecycle)} 条 · 共 ${count('all')} 条`
+}
+
+/** 06-30 */
+export const formatExpiry = ({ card }: ManagedCard) => formatMoment(card.expiresAt).slice(0, 5)
+
+/** Which of its sendings into the group a message is. */
+export function nameSending({ entries }: ManagedGroup, id: number) {
+  const place = Math.max(0, entries.findIndex(entry => entry.id === id))
+  return entries.length > 2 ? `第 ${place + 1} 次发送` : ['首次发送', '再次发送'][place]!
+}
+
+/** The groups with the messages to be shown; a group without any is left out. */
+export const groupsWith = ({ groups }: ManagedCard, isShown: (entry: ManagedEntry) => boolean) => groups
+  .map(group => ({ ...group, shown: group.entries.filter(isShown) }))
+  .filter(({ shown }) => shown.length)

@@ -1,0 +1,96 @@
+import { computed, reactive, ref, watch } from 'vue'
+import { getUserSupplyV2ManagementList } from '@/api/supply'
+import type { ManagedCardRecord, ManagementQuery, ManagementReply } from '@/api/supply'
+import type { CardKind } from '@/domain/cards/kinds'
+import { onPageHide, onPageShow } from '@/platform/pages'
+import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { usePagedList } from '@/screen/usePagedList'
+import { takeRefresh } from './handOver'
+import { readManagedCard } from './managed'
+import type { LifecycleFilter, ManagedCard } from './managed'
+
+/** In ms, after the last letter. */
+const TYPING = 350
+const PAGE = 20
+
+export interface Filters {
+  behavior: 'all' | 'has' | 'none'
+  /** In days; 0 is any. */
+  sent: 0 | 1 | 3 | 7
+  expiry: 0 | 3 | 7
+}
+export const noFilters: Filters = { behavior: 'all', sent: 0, expiry: 0 }
+
+export interface PublishedCard extends ManagedCard { record: ManagedCardRecord }
+
+/** One kind of the person's own cards, in all groups. */
+export function usePublished(first: CardKind) {
+  const query = reactive({ kind: first, lifecycle: 'effective' as LifecycleFilter, keyword: '', filters: noFilters })
+  const overview = ref<ManagementReply['overview']>()
+  const total = ref(0)
+
+  const list = usePagedList(async (page, limit): Promise<PublishedCard[]> => {
+    const { kind, lifecycle, keyword, filters } = query
+    const { data } = await getUserSupplyV2ManagementList({
+      type: kind,
+      status: lifecycle,
+      behavior: filters.behavior,
+      sent_within_days: (filters.sent ? String(filters.sent) : 'all') as ManagementQuery['sent_within_days'],
+      expire_within_days: (filters.expiry ? String(filters.expiry) : 'all') as ManagementQuery['expire_within_days'],
+      keyword: keyword.trim(),
+      page,
+      limit,
+    })
+    if (!Array.isArray(data?.list)) throw new Error('发布记录加载失败')
+    if (kind === query.kind) {
+      overview.value = data.overview
+      total.value = Number(data.count) || 0
+      void markRead()
+    }
+    return data.list.map(record => ({ ...readManagedCard(record), record }))
+  }, { key: ({ id }) => id, limit: PAGE })
+
+  let isVisible = true
+  /** Once a visit, unless the server didn't take it. */
+  let isRead = false
+
+  async function markRead() {
+    if (!isVisible || isRead || query.kind !== 'inquiry') return
+    isRead = true
+    isRead = await noticeCountRefresher.markSupplyQuoteRead()
+  }
+
+  watch(() => query.kind, () => {
+    isRead = false
+    Object.assign(query, { lifecycle: 'effective', keyword: '', filters: noFilters })
+  }, { flush: 'sync' })
+  watch(() => [query.kind, query.lifecycle, query.filters], () => list.refresh())
+  watch(() => query.keyword, (_, __, stopWith) => {
+    const timer = setTimeout(() => list.refresh(), TYPING)
+    stopWith(() => clearTimeout(timer))
+  })
+
+  let isFirst = true
+  onPageShow(() => {
+    isVisible = true
+    isRead = false
+    // New quotes should be there; who has scrolled far stays where they are.
+    if (takeRefresh() || (!isFirst && query.kind === 'inquiry' && list.items.length <= PAGE)) void list.refresh()
+    isFirst = false
+  })
+  onPageHide(() => { isVisible = false })
+
+  return {
+    query,
+    list,
+    total,
+    figures: computed(() => {
+      const { effective_card_count = 0, invalid_card_count = 0, quote_count = 0, consultant_user_count = 0 } = overview.value ?? {}
+      return [
+        { value: effective_card_count, label: '有效卡片' },
+        query.kind === 'inquiry' ? { value: quote_count, label: '已报价' } : { value: consultant_user_count, label: '已联系' },
+        { value: invalid_card_count, label: '无效卡片' },
+      ]
+    }),
+  }
+}

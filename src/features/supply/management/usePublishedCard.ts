@@ -1,0 +1,65 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { getGroupSupplyV2EntryDetail, getGroupSupplyV2QuoteList } from '@/api/supply'
+import type { ManagedCardRecord, SupplyCardPayload } from '@/api/supply'
+import { readUpdate } from '@/domain/cards/card'
+import { readQuotes } from '@/domain/cards/quotes'
+import type { ReceivedQuote } from '@/domain/cards/quotes'
+import { useAppEvent } from '@/platform/events'
+import { useLoad } from '@/screen/useLoad'
+import { findCard, leaveCard } from './handOver'
+import { entriesOf, readManagedCard, withDetail } from './managed'
+
+/** One of the person's cards: the list has left it here, the server brings it up to date. */
+export function usePublishedCard(id: string) {
+  const record = shallowRef(findCard(id))
+
+  function take(payload: SupplyCardPayload) {
+    record.value = withDetail(record.value!, payload)
+    leaveCard(record.value)
+  }
+
+  /** Each message is asked for by itself; without any named, one tells what the card says now. */
+  async function refresh(ids: readonly number[] = []) {
+    if (!record.value) throw new Error('缺少列表中的发布记录，请返回列表重新进入')
+    const card = readManagedCard(record.value)
+    const [first] = [...entriesOf(card, 'effective'), ...entriesOf(card)]
+    if (!first) throw new Error('该卡片暂无可查询的群聊消息')
+    const details = await Promise.all((ids.length ? ids : [first.id]).map(entryId => getGroupSupplyV2EntryDetail(entryId)))
+    for (const { data } of details) take(data.card_payload)
+    return { data: true }
+  }
+  const loaded = useLoad(() => refresh())
+
+  useAppEvent('supply_card_v2_update', (data) => {
+    const payload = readUpdate(data)
+    if (record.value && payload && String(payload.card_id) === String(record.value.card_id)) take(payload as unknown as SupplyCardPayload)
+  })
+
+  return { loaded, refresh, card: computed(() => record.value && readManagedCard(record.value as ManagedCardRecord)) }
+}
+
+/** What others have quoted on each message, asked for when it is in sight. */
+export function useEntryQuotes() {
+  const quotes = reactive(new Map<number, readonly ReceivedQuote[] | 'loading' | 'failed'>())
+  const counts = ref(new Map<number, number>())
+
+  async function load(entryId: number) {
+    if (!Array.isArray(quotes.get(entryId))) quotes.set(entryId, 'loading')
+    try {
+      quotes.set(entryId, readQuotes((await getGroupSupplyV2QuoteList(entryId)).data))
+    } catch {
+      if (!Array.isArray(quotes.get(entryId))) quotes.set(entryId, 'failed')
+    }
+  }
+
+  return {
+    quotes,
+    load,
+    /** A new quote is a reason to ask again. */
+    bring(entryId: number, count: number) {
+      if (!count || counts.value.get(entryId) === count) return
+      counts.value.set(entryId, count)
+      void load(entryId)
+    },
+  }
+}

@@ -1,0 +1,51 @@
+import { findRows, isRecord } from '@/domain/fields'
+import { splitQuotePrice } from '@/domain/market/figures'
+import type { Option } from '@/ui/option'
+import { formatDate, readTime } from '@/ui/formatTime'
+
+/** The person's price for a product. */
+export interface OwnQuote {
+  id: string
+  category: string
+  code: string
+  name: string
+  /** As it was typed. */
+  price: string
+  /** The condition's code, and its words. */
+  status: string
+  statusText: string
+  years?: number
+  /** 06-18 */
+  date: string
+}
+
+const text = (value: unknown) => String(value ?? '')
+export const toDay = (time: Date | number | undefined) => time === undefined ? '' : formatDate(time).slice(5)
+
+export function readOwnQuote(row: unknown): OwnQuote {
+  const fields = isRecord(row) ? row : {}
+  return {
+    id: text(fields.id),
+    category: text(fields.category_code),
+    code: text(fields.product_code),
+    name: text(fields.product_name),
+    price: text(fields.quote_price),
+    status: text(fields.product_status),
+    statusText: text(fields.product_status_label || fields.product_status),
+    years: Number(fields.warranty_years) || undefined,
+    date: toDay(fields.created_at ? readTime(fields.created_at) : Date.now()),
+  }
+}
+
+/** What a quote says to others. The category stands for the specification. */
+export function describeQuote({ name, price, category, statusText, years, date }: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
+  const { figure, unit } = splitQuotePrice(price)
+  return { title: name, price: figure, price_unit: unit, spec: category.toUpperCase(), status: statusText, warranty: years ? `${years}年` : '', date }
+}
+
+/** Categories, products and conditions to choose from; the server has several names for each. */
+export const readChoices = (answer: unknown): Option<string>[] => findRows(answer, 'list', 'categories', 'products').filter(isRecord).flatMap((row) => {
+  const value = text(row.code ?? row.symbol ?? row.category ?? row.category_code ?? row.product_code ?? row.productCode ?? row.value ?? row.id)
+  const label = text(row.name ?? row.category_name ?? row.categoryName ?? row.product_name ?? row.productName ?? row.title ?? row.label ?? value)
+  return value && label ? { value, label } : []
+})

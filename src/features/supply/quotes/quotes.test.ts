@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { queryOf } from '@/platform/pages/address'
+import { describeQuote, readChoices, readOwnQuote } from './ownQuote'
+import { buildQuoteLink } from './sharedQuote'
+import { isSharedByMyself, readSharer } from './sharer'
+
+const row = { id: 3, category_code: 'gpu', product_code: 'H100S', product_name: 'H100 & "A"', quote_price: 217_800, product_status: 'new', product_status_label: '全新', warranty_years: 3, created_at: '2026-06-18 10:00:00' }
+
+test('a quote reads as others see it', () => {
+  expect(describeQuote(readOwnQuote(row))).toEqual({ title: 'H100 & "A"', price: '21.78', price_unit: '万', spec: 'GPU', status: '全新', warranty: '3年', date: '06-18' })
+  expect(describeQuote(readOwnQuote({ quote_price: '' }))).toMatchObject({ price: '', price_unit: '', warranty: '' })
+})
+
+test('its link brings it along, whatever it is called', () => {
+  const link = queryOf(buildQuoteLink(readOwnQuote(row), { uuid: 7, uid: 7, name: '何以川' }))
+  expect(link).toMatchObject({ id: '3', type: 'goods', path: 'pages/chat/group_chat/quote_share_entry' })
+  expect(JSON.parse(link.options!)).toMatchObject({ share_uuid: 7, share_name: '何以川', quote_id: '3', title: 'H100 & "A"', price: '21.78' })
+})
+
+test.each([
+  [{ uuid: '9' }, false],
+  [{ share_uuid: '70', share_uid: '9' }, true],
+  [{ uuid: '7' }, true],
+  [{}, false],
+])('the sharer of %j is the person themselves: %s', (query, own) => {
+  expect(isSharedByMyself(readSharer(query), { uid: 7, userInfo: { uid: 7, uuid: 70 } })).toBe(own)
+})
+
+test('what has no name or code can\'t be chosen', () => {
+  expect(readChoices({ list: [{ symbol: 'A', title: '甲' }, { value: 5 }, { name: '乙' }] })).toEqual([{ value: 'A', label: '甲' }, { value: '5', label: '5' }])
+})

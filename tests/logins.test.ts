@@ -1,0 +1,39 @@
+import { expect, test } from './app'
+import { App } from './app'
+
+const ME = '/pages/user/index'
+
+test('two tabs are one person, whoever that is', async ({ app, server }) => {
+  const [he, other] = [server.world.person('何以川'), server.world.person('川行算力')]
+  await app.isSignedInAs(he)
+  await app.open(ME)
+  await app.sees('杭州')
+  const tab = new App(await app.page.context().newPage(), server)
+  await tab.open('/pages/users/user_info/index')
+  await tab.tap('使用账号')
+  await expect(tab.screen.getByText('ID号').locator('..')).toHaveText(`ID号${other.uid}`)
+
+  await app.page.bringToFront()
+  await app.sees('川行算力')
+  await app.doesNotSee('何以川')
+  await app.doesNotSee('内存')
+  await app.sees('21')
+
+  await tab.open('/pages/users/user_setting/index')
+  await tab.tap('退出登录')
+  await tab.tap('退出')
+  await app.sees('请点击登录')
+})
+
+test('a login that the server has ended leaves a visitor, who can sign in', async ({ app, server }) => {
+  const he = server.world.person('何以川')
+  await app.isSignedInAs(he)
+  await app.open(ME)
+  await app.sees('杭州')
+  server.revokeTokens(he.uid)
+  await app.sees('请点击登录')
+  await app.doesNotSee('何以川')
+  await app.tap('请点击登录')
+  await app.signIn(he)
+  await app.sees('杭州')
+})
