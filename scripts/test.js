@@ -1,5 +1,6 @@
+import { spawnSync } from 'node:child_process'
 import { existsSync, readdirSync } from 'node:fs'
-import { findBrowser, installPackages, run } from './tools.js'
+import { findBrowser, installPackages, run, runScript } from './tools.js'
 
 /**
  * Checks everything or, with names, what belongs to them: `npm test -- chat` takes the folders, the server's family and
@@ -12,9 +13,11 @@ const env = { BROWSER_PATH: findBrowser() }
 const started = Date.now()
 const counts = { passed: 0, failed: 0 }
 
-async function check(title, name, args) {
+const check = (title, name, args) => report(title, run(name, args, { env, quiet: true }))
+
+async function report(title, work) {
   const since = Date.now()
-  const { status, output } = await run(name, args, { env, quiet: true })
+  const { status, output } = await work
   console.log(`${status ? '✗' : '✓'} ${title} (${((Date.now() - since) / 1000).toFixed(1)} s)`)
   const plain = output.replaceAll(/\u001B\[[\d;]*m/g, '')
   // A journey that only passed at the second try is no good one either: somebody should look at it.
@@ -25,6 +28,14 @@ async function check(title, name, args) {
   const summary = plain.match(/^ +Tests .*$/m)?.[0] ?? plain.match(/^ +\d+ (?:passed|failed|flaky)\b.*$/gm)?.join(' ') ?? ''
   for (const [, number, kind] of summary.matchAll(/(\d+) (passed|failed|flaky)/g)) counts[kind === 'failed' ? 'failed' : 'passed'] += Number(number)
   return status === 0
+}
+
+/** As for a server of the tests. Whoever changes what Capacitor writes commits it, or the next checkout is another app. */
+async function buildForPhones() {
+  const keys = { VITE_API_HOST: 'api.orvane.test', VITE_XIAOMI_PUSH_APP_ID: '2882303761500000001', VITE_XIAOMI_PUSH_APP_KEY: '5000000000001' }
+  const built = await runScript('scripts/phone.js', { env: keys, quiet: true })
+  const changed = spawnSync('git', ['status', '--porcelain', 'android', 'ios'], { encoding: 'utf8' }).stdout?.trim()
+  return built.status || !process.env.CI || !changed ? built : { status: 1, output: `These files differ after a build for phones:\n${changed}` }
 }
 
 const belongs = path => names.some(name => path.split('/').some(part => part.split('.')[0] === name))
@@ -42,12 +53,14 @@ const needsApp = !names.length || journeys.length > 0
 
 const results = await Promise.all([
   check('lint', 'eslint', [...places, '--cache', '--cache-location', 'node_modules/.cache/eslint/']),
-  check('types', 'vue-tsc', ['--noEmit']),
-  check('types in the browser', 'vue-tsc', ['--noEmit', '-p', 'tsconfig.browser.json']),
+  check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/types.tsbuildinfo']),
+  check('types in the browser', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/browser.tsbuildinfo', '-p', 'tsconfig.browser.json']),
   check('unit tests', 'vitest', ['run', '--passWithNoTests', ...names.length ? places.filter(place => !place.startsWith('tests')) : []]),
   !needsApp || check('build', 'vite', ['build', '--logLevel', 'warn']),
 ])
 const isBuilt = results.at(-1)
+// The phone builds take a newer Node along, from the package registry: not for every run.
+if (process.env.CI || names.includes('phone')) results.push(await report('phone builds', buildForPhones()))
 if (needsApp && isBuilt) results.push(await check('journeys', '@playwright/test', ['test', ...journeys]))
 
 console.log(`\n${((Date.now() - started) / 1000).toFixed(0)} s`)

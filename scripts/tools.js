@@ -24,11 +24,15 @@ export function installPackages() {
 }
 
 /** Runs a package's command in this Node, so that it works the same on every system. */
-export function run(name, args = [], { env, quiet = false } = {}) {
+export function run(name, args = [], options = {}) {
   const manifest = path.join(root, 'node_modules', name, 'package.json')
   const { bin } = JSON.parse(readFileSync(manifest, 'utf8'))
   const file = typeof bin === 'string' ? bin : bin[name.split('/').at(-1)] ?? Object.values(bin)[0]
-  const child = spawn(process.execPath, [path.join(path.dirname(manifest), file), ...args], {
+  return runScript(path.join(path.dirname(manifest), file), { args, ...options })
+}
+
+export function runScript(file, { args = [], env, quiet = false } = {}) {
+  const child = spawn(process.execPath, [file, ...args], {
     stdio: quiet ? ['ignore', 'pipe', 'pipe'] : 'inherit',
     env: { ...process.env, ...env },
   })

@@ -5,6 +5,8 @@ import './ui/base.css'
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp, type Component } from 'vue'
 import App from './App.vue'
+import { getWaitingOpening } from './features/home/splash/opening'
+import { isInstalledApp } from './platform/device'
 import { letMouseTouch } from './platform/mouse'
 import { keepLoginRule, registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
@@ -19,12 +21,17 @@ registerRoutes(routes, async ({ file, tab }) => {
   const [feature, name] = file.split('/')
   const screen = screens[`./features/${feature}/pages/${name}.vue`]
   return screen ? (await screen()).default : tab && TabOnItsWay
-})
+}, () => getWaitingOpening() ? '/pages/guide/index' : '/pages/index/newIndex')
 
-letMouseTouch()
-const pinia = createPinia()
-setActivePinia(pinia)
-keepLoginRule({ isSignedIn: () => useAppStore().isLogin, signIn: toLogin })
-startPages()
-createApp(App).use(pinia).mount('#app')
-void startUp()
+async function start() {
+  if (isInstalledApp()) await (await import('./platform/phone')).connectPhone()
+  letMouseTouch()
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  keepLoginRule({ isSignedIn: () => useAppStore().isLogin, signIn: toLogin })
+  startPages()
+  createApp(App).use(pinia).mount('#app')
+  await startUp()
+}
+
+void start()

@@ -3,7 +3,7 @@ import { toDataUrl } from './dataUrl'
 import { openAppSettings } from './permissions'
 import { getPlugin } from './plugins'
 
-interface AlbumPlugin {
+export interface AlbumPlugin {
   /** Fails with "auth deny" when the person doesn't let the app into the album. */
   save: (picture: { dataUrl: string, name: string }) => Promise<void>
 }

@@ -5,7 +5,7 @@ export { truncateCanvasText, wrapCanvasText } from './canvasText'
 export { loadPicture } from './loadPicture'
 export { encodeQr } from './qrCode'
 
-export interface Box {
+interface Box {
   x: number
   y: number
   width: number
@@ -13,7 +13,7 @@ export interface Box {
   radius?: number
 }
 
-export interface Writing {
+interface Writing {
   x: number
   /** Of the first line's baseline, unless `baseline` says otherwise. */
   y: number
@@ -28,7 +28,7 @@ export interface Writing {
   maxWidth?: number
 }
 
-export interface Export {
+interface Export {
   name?: string
   type?: 'image/png' | 'image/jpeg'
   quality?: number
@@ -108,13 +108,14 @@ export async function startDrawing(width: number, height: number) {
     picture(picture: HTMLImageElement | undefined, place: Box) {
       if (!picture) return
       const { naturalWidth, naturalHeight } = picture
-      const share = Math.min(naturalWidth / place.width, naturalHeight / place.height)
-      const [cutWidth, cutHeight] = [place.width * share, place.height * share]
+      const scale = Math.max(place.width / naturalWidth, place.height / naturalHeight)
+      // A picture that doesn't know its size takes the box's.
+      const [width, height] = Number.isFinite(scale) ? [naturalWidth * scale, naturalHeight * scale] : [place.width, place.height]
       pen.save()
       outline(place)
       pen.clip()
-      if (share) pen.drawImage(picture, (naturalWidth - cutWidth) / 2, (naturalHeight - cutHeight) / 2, cutWidth, cutHeight, place.x, place.y, place.width, place.height)
-      else pen.drawImage(picture, place.x, place.y, place.width, place.height) // it doesn't know its size
+      // All of it is drawn, and the rest clipped: browsers leave out a drawing (SVG) of which a part is asked for.
+      pen.drawImage(picture, place.x + (place.width - width) / 2, place.y + (place.height - height) / 2, width, height)
       pen.restore()
     },
 

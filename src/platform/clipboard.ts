@@ -1,6 +1,6 @@
 import { getPlugin } from './plugins'
 
-interface ClipboardPlugin {
+export interface ClipboardPlugin {
   read: () => Promise<{ text: string }>
   write: (content: { text: string }) => Promise<void>
 }

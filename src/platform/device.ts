@@ -15,6 +15,9 @@ declare global {
   var orvaneDevice: Partial<Device> | undefined
 }
 
+/** Whether this runs as an app of its own, and not in a browser. */
+export const isInstalledApp = () => Capacitor.isNativePlatform()
+
 export function getDevice(): Device {
   const native = Capacitor.getPlatform()
   return {

@@ -1,9 +1,9 @@
 import { reactive, shallowReactive } from 'vue'
 
 /** Every toast stays this long, whatever its caller would like. */
-export const TOAST_DURATION = 2000
+const TOAST_DURATION = 2000
 
-export type ToastIcon = 'success' | 'fail' | 'none'
+type ToastIcon = 'success' | 'fail' | 'none'
 
 export type ModalOptions = {
   title?: string
@@ -18,7 +18,7 @@ export type ModalOptions = {
   { confirmText: string, showCancel?: boolean } | { confirmText?: undefined, showCancel: false }
 )
 
-export interface ModalAnswer {
+interface ModalAnswer {
   confirm: boolean
   text: string
 }

@@ -1,5 +1,7 @@
+import { withServerFiles } from './serverFiles'
+
 /** How long a call may take when its caller doesn't say, and how long an upload may stand still. */
-export const NETWORK_TIMEOUT = 60_000
+const NETWORK_TIMEOUT = 60_000
 
 export interface HttpRequest {
   method: string
@@ -17,9 +19,10 @@ export async function sendRequest({ method, url, headers = {}, data, timeout }: 
     method: method.toUpperCase(),
     headers,
     body: inAddress || !data ? undefined : encodeBody(data, headers),
+    cache: 'no-store', // identity cards and accounts are among the answers
     signal: AbortSignal.timeout(timeout || NETWORK_TIMEOUT),
   })
-  const text = await response.text()
+  const text = withServerFiles(await response.text(), url)
   try {
     return JSON.parse(text)
   } catch {
@@ -40,7 +43,7 @@ function encodeBody(data: object, headers: Record<string, string>) {
   return type.includes('application/x-www-form-urlencoded') ? withQuery('', data).slice(1) : JSON.stringify(data)
 }
 
-export interface Upload {
+interface Upload {
   url: string
   file: Blob
   /** The form's field, "file" unless told otherwise. */
@@ -49,11 +52,24 @@ export interface Upload {
   /** Further fields of the form. */
   form?: Record<string, string>
   onProgress?: (share: number) => void
+  /** Gives it up. */
+  signal?: AbortSignal
 }
 
 /** Answers the body like `sendRequest`. It takes as long as it takes: only a line on which nothing moves any more ends it. */
-export function uploadFile({ url, file, field = 'file', headers = {}, form = {}, onProgress }: Upload): Promise<unknown> {
+export async function uploadFile(upload: Upload): Promise<unknown> {
+  const { text } = await sendForm(upload)
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/** The same, for who wants to know the answer's status. */
+export function sendForm({ url, file, field = 'file', headers = {}, form = {}, onProgress, signal }: Upload): Promise<{ status: number, text: string }> {
   return new Promise((resolve, reject) => {
+    signal?.throwIfAborted()
     const body = new FormData()
     for (const [name, value] of Object.entries(form)) body.append(name, value)
     body.append(field, file, file instanceof File ? file.name : 'upload')
@@ -72,14 +88,9 @@ export function uploadFile({ url, file, field = 'file', headers = {}, form = {},
     }
     call.onprogress = listen
     call.onloadend = () => clearTimeout(silence)
-    call.onload = () => {
-      try {
-        resolve(JSON.parse(call.responseText))
-      } catch {
-        resolve(call.responseText)
-      }
-    }
+    call.onload = () => resolve({ status: call.status, text: withServerFiles(call.responseText, url) })
     call.onerror = call.onabort = () => reject(new Error('upload failed'))
+    signal?.addEventListener('abort', () => call.abort())
     call.send(body)
     listen()
   })

@@ -25,7 +25,7 @@ export function takeLaunchArguments() {
 /** WeChat's number for the way in which it has opened the app; nothing elsewhere. */
 export const getLaunchScene = () => (globalThis.orvaneLaunch as { scene?: unknown } | undefined)?.scene
 
-export interface AppLifecycle {
+interface AppLifecycle {
   launch: () => void
   show: () => void
   hide: () => void

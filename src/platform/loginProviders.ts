@@ -7,17 +7,17 @@ import { createUuid } from './uuid'
 
 /** Signing in with an account that the person has elsewhere. Every failure, a change of mind included, rejects with words. */
 
-interface WechatPlugin {
+export interface WechatPlugin {
   isInstalled: () => Promise<{ installed: boolean }>
   /** Answers a code, which only the company's server can turn into a login. */
   authorize: () => Promise<{ code?: string }>
 }
 
-interface AppleSignInPlugin {
+export interface AppleSignInPlugin {
   authorize: (options: { timeout: number }) => Promise<AppleUser>
 }
 
-export interface AppleUser {
+interface AppleUser {
   openId: string
   /** Apple tells it only the first time. */
   fullName?: { familyName?: string, givenName?: string }

@@ -5,13 +5,13 @@ import { isRehearsal } from './rehearsal'
 
 export type PaymentProvider = 'wxpay' | 'alipay'
 
-export interface Payment {
+interface Payment {
   provider: PaymentProvider
   /** What the server answered for this provider, a text or a record; it is only passed on. */
   orderInfo: unknown
 }
 
-interface PaymentPlugin {
+export interface PaymentPlugin {
   getProviders: () => Promise<{ providers: PaymentProvider[] }>
   /** Done when the provider has the money. */
   pay: (payment: Payment) => Promise<void>
@@ -55,7 +55,7 @@ const standIn: PaymentPlugin = {
     const choice = await showActionSheet([`用${names[provider]}支付`, `模拟${names[provider]}支付失败`])
     if (choice === undefined) throw paymentError('requestPayment:fail cancel')
     if (choice === 1) throw paymentError(`${names[provider]}暂时无法付款，请稍后重试`)
-    const reply = await sendRequest({ method: 'post', url: '/api/dev/pay', headers: { 'content-type': 'application/json' }, data: { orderInfo } })
+    const reply = await sendRequest({ method: 'post', url: '/api/dev/pay', headers: { 'content-type': 'application/json' }, data: { orderInfo } }).catch(() => undefined)
     const { status, message } = Object(reply) as { status?: number, message?: string }
     if (status !== 200) throw paymentError(message || '支付失败')
   },

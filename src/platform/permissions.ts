@@ -1,6 +1,6 @@
 import { getPlugin } from './plugins'
 
-interface PermissionsPlugin {
+export interface PermissionsPlugin {
   /** Asks the person, where that is still needed; answers what is refused. */
   request: (wish: { permissions: string[] }) => Promise<{ denied: string[] }>
   openSettings: () => Promise<void>

@@ -9,7 +9,7 @@ export type PickerSource = 'album' | 'camera'
 export type FileKind = 'image' | 'video' | 'media'
 export type PickerKind = FileKind | 'place' | 'code'
 
-export interface Place {
+interface Place {
   name: string
   address: string
   latitude: number
@@ -17,7 +17,7 @@ export interface Place {
 }
 
 /** Stands before every picker: opens it, perhaps with fewer sources, or answers nothing. */
-export type PickerGuard = <Found>(
+type PickerGuard = <Found>(
   kind: PickerKind,
   sources: PickerSource[],
   open: (sources: PickerSource[]) => Promise<Found>,
@@ -64,12 +64,12 @@ export const scanCode = () => guard('code', [], async () => {
   return (await scanner.scan()).text
 })
 
-interface MediaPickerPlugin {
+export interface MediaPickerPlugin {
   /** Answers no files when the person changed their mind. */
   pick: (wish: { kind: FileKind, count: number, compressed: boolean, sources: PickerSource[] }) => Promise<{ files: NativeFile[] }>
 }
 
-interface NativeFile {
+export interface NativeFile {
   /** An address that the page can read. */
   webPath: string
   name: string

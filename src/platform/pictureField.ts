@@ -63,6 +63,10 @@ function describe(image: HTMLImageElement, { code, alt, src, id }: FieldPicture)
 export const idsInField = (field: HTMLElement) =>
   [...new Set(Array.from(field.querySelectorAll<HTMLElement>('img[data-id]'), image => image.dataset.id!))]
 
+export function removeFromField(field: HTMLElement, isUnwanted: (id: string) => boolean) {
+  for (const image of field.querySelectorAll<HTMLElement>('img[data-id]')) if (isUnwanted(image.dataset.id!)) image.remove()
+}
+
 /** Nothing when the caret is elsewhere. */
 export function getCaret(field: HTMLElement) {
   const { focusNode, focusOffset } = document.getSelection()!

@@ -7,7 +7,7 @@ import { getPlugin } from './plugins'
 export type WechatScene = 'WXSceneSession' | 'WXSceneTimeline'
 
 /** A web page, as WeChat shows it: a card with a picture. */
-export interface SharedPage {
+interface SharedPage {
   link: string
   title: string
   summary: string
@@ -15,7 +15,7 @@ export interface SharedPage {
   thumbnail: string | Blob
 }
 
-interface WechatSharePlugin {
+export interface WechatSharePlugin {
   /** Fails when the person changes their mind. */
   share: (page: Omit<SharedPage, 'thumbnail'> & { thumbnail: string, scene: WechatScene }) => Promise<void>
   sharePicture: (picture: { dataUrl: string, scene: WechatScene }) => Promise<void>

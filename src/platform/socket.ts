@@ -1,3 +1,5 @@
+import { withServerFiles } from './serverFiles'
+
 /** A line on which both sides may speak at any time. */
 export interface Socket {
   /** Throws when the line is no longer open. */
@@ -21,7 +23,7 @@ export interface SocketListeners {
 export function openSocket(url: string, { open, message, error, close }: SocketListeners): Socket {
   const socket = new WebSocket(url)
   socket.onopen = open
-  socket.onmessage = ({ data }) => message(String(data))
+  socket.onmessage = ({ data }) => message(withServerFiles(String(data), url))
   socket.onerror = error
   socket.onclose = ({ code, reason }) => close({ code, reason })
   return {

@@ -4,7 +4,7 @@ import type { Component } from 'vue'
 /** How long a good end stays. */
 const DONE_DURATION = 2000
 
-export interface Status {
+interface Status {
   text: string
   done: boolean
   icon?: Component

@@ -12,6 +12,26 @@ function shelf(): Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> | undefine
   }
 }
 
+interface Vault {
+  set: (key: string, text: string) => void
+  remove: (key: string) => void
+}
+
+const safeKeys = new Set<string>()
+let vault: Vault | undefined
+
+/** From now on these entries lie in a safer place than the others. What is there already comes along. */
+export function keepSafely(entries: ReadonlyMap<string, string | null>, own: Vault) {
+  vault = own
+  for (const [key, text] of entries) {
+    const openly = storage.get(key)
+    storage.remove(key)
+    safeKeys.add(key)
+    if (text !== null) memory.set(key, text)
+    else if (openly !== undefined) storage.set(key, openly)
+  }
+}
+
 export const storage = {
   get<T = unknown>(key: string): T | undefined {
     const text = memory.get(key) ?? shelf()?.getItem(key)
@@ -38,6 +58,10 @@ export const storage = {
   set(key: string, value: unknown) {
     if (value === undefined) return storage.remove(key)
     const text = JSON.stringify(value)
+    if (safeKeys.has(key)) {
+      memory.set(key, text)
+      return vault!.set(key, text)
+    }
     memory.delete(key)
     try {
       const kept = shelf()
@@ -50,6 +74,7 @@ export const storage = {
 
   remove(key: string) {
     memory.delete(key)
+    if (safeKeys.has(key)) return vault!.remove(key)
     try {
       shelf()?.removeItem(key)
     } catch { /* nothing was kept there */ }

@@ -1,6 +1,6 @@
 /** Addresses look like "/pages/chat/search?word=GPU": encoded once when built, decoded once when read. */
 
-export type QueryValues = Record<string, string | number | boolean | undefined>
+type QueryValues = Record<string, string | number | boolean | undefined>
 
 export function buildUrl(path: string, query: QueryValues = {}) {
   const pairs = Object.entries(query)

@@ -6,7 +6,7 @@
  * and not only close an open sheet there.
  */
 import { closeTopLayer } from './page'
-import { goDownTo, movement, pages, restore } from './stack'
+import { goDownTo, hasSlidAway, pages, restore } from './stack'
 
 interface Entry {
   /** How many pages are open here; 0 is the doorstep. */
@@ -41,7 +41,7 @@ export function startBrowserHistory(mayLeave: () => boolean) {
     if (steps > 0) restore(entry.urls, 'forward')
     else goDownTo(entry.depth)
     // The browser may have slid the page already; older ones don't say.
-    if ((event as { hasUAVisualTransition?: boolean }).hasUAVisualTransition !== false) movement.value = 'none'
+    if ((event as { hasUAVisualTransition?: boolean }).hasUAVisualTransition !== false) hasSlidAway()
     void keepInStep()
   })
 

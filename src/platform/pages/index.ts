@@ -15,7 +15,7 @@ export { keepLoginRule, needsLogin, signInFor } from './login'
 export * from './page'
 export { findRoute, loadScreen, registerRoutes, tabAddresses } from './routes'
 export type { Address, Addresses, QueryOf, Route } from './routes'
-export { livingPages, movement, pages, topPage } from './stack'
+export { hasSlidAway, leftPage, livingPages, movement, pages, topPage } from './stack'
 
 /**
  * Opening pages by addresses that only the run knows: links, return addresses.
@@ -70,7 +70,8 @@ export function startPages() {
   if (!Capacitor.isNativePlatform()) return
   void NativeApp.addListener('backButton', () => {
     if (closeTopLayer()) return
-    if (stack.pages.value.length > 1) goBack()
+    // A page that a link has opened alone leads home, like its arrow; from a tab there is nothing to go back to.
+    if (stack.pages.value.length > 1 || !stack.topPage()?.route.tab) goBack()
     else if (mayLeave()) void leaveApp()
   })
 }

@@ -44,14 +44,19 @@ type LoadScreen = (route: Route) => Promise<Component | undefined>
 
 let table: Record<string, Route> = {}
 let load: LoadScreen = async () => undefined
+let start: () => string
 
-/** Tells the page stack what there is to open. `loadScreen` answers nothing for a file that isn't there yet. */
-export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadScreen) {
+/**
+ * Tells the page stack what there is to open. `loadScreen` answers nothing for a file that isn't there yet, and
+ * `startWith` where the app begins: with the first address, unless told otherwise.
+ */
+export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadScreen, startWith = () => Object.keys(routes)[0]!) {
   table = routes
   load = loadScreen
+  start = startWith
 }
 
 export const findRoute = (path: string): Route | undefined => Object.hasOwn(table, path) ? table[path] : undefined
 export const loadScreen = (route: Route) => load(route)
-export const startAddress = () => Object.keys(table)[0]!
+export const startAddress = () => start()
 export const tabAddresses = () => Object.keys(table).filter(path => table[path]!.tab)

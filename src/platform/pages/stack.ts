@@ -12,6 +12,9 @@ const tabs = shallowReactive(new Map<string, Page>())
 /** How the last change should look: a page slides in, slides away, or is simply there. */
 export const movement = shallowRef<'forward' | 'back' | 'none'>('none')
 
+/** The page that was left for the one on top; it can stay in sight until that has something to show. */
+export const leftPage = shallowRef<Page>()
+
 export const pages = computed(() => stack.value)
 export const topPage = () => stack.value.at(-1)
 
@@ -31,9 +34,16 @@ function pageFor(url: string) {
 
 const isTab = (url: string) => findRoute(pathOf(url))?.tab === true
 
-function show(next: readonly Page[], how: typeof movement.value) {
+function show(next: readonly Page[], how: typeof movement.value, left?: Page) {
   movement.value = how
+  leftPage.value = left
   stack.value = next
+}
+
+/** A finger or the browser has slid the page away before it was closed. */
+export function hasSlidAway() {
+  movement.value = 'none'
+  leftPage.value = undefined
 }
 
 export function push(url: string) {
@@ -48,7 +58,7 @@ export function replaceTop(url: string) {
 
 export function showTab(url: string) {
   if (!isTab(url)) throw new Error(`"${pathOf(url)}" is not a tab page`)
-  show([pageFor(url)], stack.value.length > 1 ? 'back' : 'none')
+  show([pageFor(url)], stack.value.length > 1 ? 'back' : 'none', topPage())
 }
 
 /** Every page closes, the tabs too, and the app goes on with this one. */
@@ -61,7 +71,7 @@ export function startOver(url: string) {
 
 /** Leaves this many pages in the stack. */
 export function goDownTo(depth: number) {
-  show(stack.value.slice(0, Math.max(1, depth)), 'back')
+  show(stack.value.slice(0, Math.max(1, depth)), 'back', topPage())
 }
 
 /** Takes over the addresses that the browser remembers, and keeps the pages that still fit. */

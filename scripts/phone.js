@@ -1,0 +1,35 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { spawnSync } from 'node:child_process'
+import { loadEnv } from 'vite'
+import { installPackages, run } from './tools.js'
+
+/**
+ * Builds the app for phones and brings it into `android/` and `ios/`. After that Android Studio, Xcode or
+ * `npx cap run android` put it onto a phone.
+ */
+installPackages()
+const { VITE_API_HOST } = loadEnv('production', process.cwd())
+if (!VITE_API_HOST) {
+  console.error('An app on a phone has to know its server: put VITE_API_HOST=api.example.com into .env.local, or before this command.')
+  process.exit(1)
+}
+
+const built = await run('vite', ['build', '--outDir', 'dist-phone', '--emptyOutDir', '--logLevel', 'warn'])
+if (built.status) process.exit(built.status)
+
+// Gradle reads the version from package.json itself; Xcode can't.
+const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
+const [major, minor, patch] = version.split('.').map(Number)
+const project = 'ios/App/App.xcodeproj/project.pbxproj'
+writeFileSync(project, readFileSync(project, 'utf8')
+  .replaceAll(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`)
+  .replaceAll(/CURRENT_PROJECT_VERSION = .*;/g, `CURRENT_PROJECT_VERSION = ${major * 10_000 + minor * 100 + patch};`))
+
+// Capacitor's command line needs a newer Node than the app.
+const sync = 'node node_modules/@capacitor/cli/bin/capacitor sync'
+const hasNewNode = Number(process.versions.node.split('.')[0]) >= 22
+const { status } = hasNewNode
+  ? spawnSync(sync, { shell: true, stdio: 'inherit' })
+  : spawnSync('npx', ['--yes', '-p', 'node@22', '-c', sync], { stdio: 'inherit', shell: process.platform === 'win32' })
+if (status === 0 && existsSync('dist-phone/index.html')) console.log(`\nOrvane ${version} for ${VITE_API_HOST} is ready: npx cap run android, or npx cap run ios`)
+process.exit(status ?? 1)

@@ -1,0 +1,92 @@
+import { sendForm } from './http'
+import { isOnline, onNetworkChange } from './network'
+import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readFailure, readPolicy, sizeProblem } from './objectStoreRules'
+
+export { buildOSSFileUrl } from './objectStoreRules'
+
+export interface StoreOptions {
+  /** A short-lived right to write into a folder. It may lapse during a break, so every attempt asks for its own. */
+  getCredentials: (dir: string) => Promise<unknown>
+  dir?: string
+  /** The object is called like this, not by chance. */
+  fileName?: string
+  /** In bytes; what is too large for the store fails before anything is sent. */
+  fileSize?: number
+  /** Where the file is read from, if not where it is written to. */
+  publicHost?: string
+  /** From 0 to 100. */
+  onProgress?: (percent: number) => void
+  /** The line is down, and the upload waits for it; or goes on. */
+  onWaiting?: (waiting: boolean) => void
+  /** Gives it up. */
+  signal?: AbortSignal
+}
+
+const USUAL_DIR = 'orvapp_mobile/video'
+const MOST_ATTEMPTS = 5
+
+/** Nobody answered: the same may work a moment later. */
+class LineBroke extends Error {}
+
+/** Sends a file straight to the object storage, and answers where it can be read. Fails with words for the person. */
+export async function uploadToOSS(file: File, options: StoreOptions): Promise<string> {
+  const { onWaiting, signal } = options
+  const name = makeObjectName(options.fileName, file.name)
+  for (let attempt = 1; ; attempt++) {
+    try {
+      return await sendOnce(file, name, options)
+    } catch (error) {
+      if (signal?.aborted) throw new Error('已取消上传')
+      if (!(error instanceof LineBroke) || attempt === MOST_ATTEMPTS) throw error
+      onWaiting?.(true)
+      await untilLineIsBack(attempt, signal)
+      onWaiting?.(false)
+    }
+  }
+}
+
+async function sendOnce(file: File, name: string, { getCredentials, dir, fileSize, publicHost, onProgress, signal }: StoreOptions) {
+  const reply = await getCredentials(dir || USUAL_DIR).catch((error) => { throw typeof error === 'string' ? new LineBroke(error) : error })
+  const { host, folder, policy, keyId, signature, securityToken } = readCredentials(reply)
+  const { prefix, sizes } = readPolicy(policy)
+  const key = makeObjectKey(name, prefix, dir ?? folder ?? USUAL_DIR)
+  const problem = sizeProblem(fileSize, sizes)
+  if (problem) throw new Error(problem)
+
+  console.info('[upload] to the object storage', { host, key, prefix, withToken: Boolean(securityToken) })
+  const { status, text } = await sendForm({
+    url: host,
+    file,
+    signal,
+    onProgress: share => onProgress?.(share * 100),
+    form: {
+      key,
+      policy,
+      OSSAccessKeyId: keyId,
+      success_action_status: '200',
+      signature,
+      'x-oss-object-acl': 'public-read',
+      ...securityToken && { 'x-oss-security-token': securityToken },
+    },
+  }).catch(() => { throw new LineBroke('上传失败') })
+  if (status !== 200 && status !== 204) throw new Error(readFailure(text))
+  return buildOSSFileUrl(host, key, publicHost)
+}
+
+/** Without a network it waits as long as the person does; with one it tries again after a pause. */
+async function untilLineIsBack(attempt: number, signal?: AbortSignal) {
+  const online = await isOnline()
+  await new Promise<void>((resolve) => {
+    const stopListening = onNetworkChange((now) => { if (now) end() })
+    const pause = online ? setTimeout(end, 1000 * 2 ** attempt) : undefined
+    function end() {
+      stopListening()
+      clearTimeout(pause)
+      signal?.removeEventListener('abort', end)
+      resolve()
+    }
+    signal?.addEventListener('abort', end)
+    if (signal?.aborted) end()
+  })
+  if (signal?.aborted) throw new Error('已取消上传')
+}

@@ -1,0 +1,61 @@
+import { expect, test, vi } from 'vitest'
+import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readFailure, readPolicy, sizeProblem } from './objectStoreRules'
+
+const complete = { host: 'bucket.example.com/', policy: 'cA==', accessid: 'id', signature: 'sign' }
+const { host: _host, ...hostless } = complete
+
+test.each([
+  ['an envelope', { status: 200, data: complete }],
+  ['an envelope in an envelope', { status: '200', data: { data: complete } }],
+  ['the record alone, with other names', { ...hostless, endpoint: 'https://bucket.example.com', accessid: '', access_key_id: 'id' }],
+])('credentials come as %s', (_, reply) => {
+  expect(readCredentials(reply)).toMatchObject({ host: 'https://bucket.example.com', policy: 'cA==', keyId: 'id', signature: 'sign' })
+})
+
+test.each([
+  [undefined, '获取上传凭证失败：未返回数据'],
+  [{ status: 500, data: complete }, '上传凭证格式错误：未返回数据'],
+  [{ ...complete, policy: ' ', signature: '' }, '上传凭证格式错误：缺少必要字段 [policy]'],
+  [{ ...complete, signature: '' }, '上传凭证格式错误：缺少必要字段 [signature]'],
+])('%j is refused: %s', (reply, words) => {
+  expect(() => readCredentials(reply)).toThrow(words)
+})
+
+test.each([
+  ['C:\\photos\\my pic (1).JPG', 'a.png', 'my_pic_1_.JPG'],
+  ['photo', 'a.png', 'photo.mp4'],
+  ['../../etc/passwd.png', 'a.png', 'passwd.png'],
+  ['...', 'a.png', expect.stringMatching(/^\d+_[a-z\d]{1,13}\.mp4$/)],
+  [undefined, '/tmp/film.MOV', expect.stringMatching(/^\d+_[a-z\d]{1,13}\.mov$/)],
+])('%j of %j is stored as %s', (wanted, path, name) => {
+  expect(makeObjectName(wanted, path)).toEqual(name)
+})
+
+test('what the policy demands wins over any folder, and a broken one demands nothing', () => {
+  const policy = btoa(JSON.stringify({ conditions: [['starts-with', '$key', 'users/42/'], ['content-length-range', 1, 1048576], { bucket: 'b' }] }))
+  const { prefix, sizes } = readPolicy(policy)
+  expect(makeObjectKey('a.png', prefix, '/elsewhere/')).toBe('users/42/a.png')
+  expect(sizeProblem(1048576, sizes)).toBeUndefined()
+  expect(sizeProblem(1048577, sizes)).toBe('文件大小不符合要求：1.00MB，允许范围：0.00MB - 1.00MB')
+
+  vi.spyOn(console, 'warn').mockReturnValue()
+  expect(makeObjectKey('a.png', readPolicy('?').prefix, ' /orvapp_mobile/image/ ')).toBe('orvapp_mobile/image/a.png')
+})
+
+test.each([
+  ['<Error><Message>Too old</Message>Policy Condition failed</Error>', 'Too old'],
+  ['<b>Policy Condition failed: ["eq"]</b>', 'Policy 验证失败: ["eq"]'],
+  ['{"Message":"no"}', 'no'],
+  ['', '上传失败'],
+])('the store says %j: %s', (text, words) => {
+  expect(readFailure(text)).toBe(words)
+})
+
+test.each([
+  [['b.example.com/', '/a/b.png'], 'https://b.example.com/a/b.png'],
+  [['b.example.com', 'a.png', 'HTTP://static.example.com//'], 'HTTP://static.example.com/a.png'],
+  [['b.example.com', ''], 'https://b.example.com'],
+  [['', ''], ''],
+])('%j is read at %s', ([host, key, publicHost], url) => {
+  expect(buildOSSFileUrl(host!, key!, publicHost)).toBe(url)
+})

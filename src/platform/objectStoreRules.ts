@@ -1,0 +1,126 @@
+/** How the object storage wants to be written to: a form with a signed policy that says what may come. */
+
+type Fields = Record<string, unknown>
+
+const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
+
+/** Each part of the credentials goes by several names. */
+const names = {
+  host: ['host', 'endpoint', 'bucketHost', 'bucket', 'domain'],
+  folder: ['dir', 'prefix', 'path', 'keyPrefix'],
+  policy: ['policy', 'Policy', 'policyBase64'],
+  keyId: ['accessid', 'accessKeyId', 'AccessKeyId', 'OSSAccessKeyId', 'access_key_id'],
+  signature: ['signature', 'Signature', 'sign'],
+  securityToken: ['securityToken', 'SecurityToken', 'stsToken', 'token'],
+}
+
+const needed = { host: 'host/endpoint', policy: 'policy', keyId: 'accessid/accessKeyId', signature: 'signature' } as const
+
+export function readCredentials(reply: unknown) {
+  if (reply == null) throw new Error('获取上传凭证失败：未返回数据')
+  const record = findRecord(reply)
+  if (!record) throw new Error('上传凭证格式错误：未返回数据')
+  const read = (part: keyof typeof names) => names[part].map(name => record[name]).find(Boolean)
+  for (const [part, called] of Object.entries(needed)) {
+    if (!String(read(part as keyof typeof needed) ?? '').trim()) throw new Error(`上传凭证格式错误：缺少必要字段 [${called}]`)
+  }
+  const text = (part: keyof typeof names) => String(read(part) ?? '')
+  return {
+    host: withScheme(text('host')).replace(/\/$/, ''),
+    folder: text('folder') || undefined,
+    policy: text('policy'),
+    keyId: text('keyId'),
+    signature: text('signature'),
+    securityToken: text('securityToken'),
+  }
+}
+
+function findRecord(reply: unknown): Fields | undefined {
+  if (!isRecord(reply)) return undefined
+  if (!reply.status) return reply
+  if (String(reply.status) !== '200' || !isRecord(reply.data)) return undefined
+  return isRecord(reply.data.data) ? reply.data.data : reply.data
+}
+
+const withScheme = (host: string) => /^https?:\/\//.test(host.trim()) ? host.trim() : `https://${host.trim()}`
+
+interface Size {
+  least: number
+  most: number
+}
+
+/** A policy that can't be read sets no conditions here; the store checks them anyway. */
+export function readPolicy(policy: string): { prefix: string, sizes: Size[] } {
+  let conditions: unknown[] = []
+  try {
+    const text = new TextDecoder().decode(Uint8Array.from(atob(policy), letter => letter.charCodeAt(0)))
+    const read = (JSON.parse(text) as Fields).conditions
+    conditions = Array.isArray(read) ? read : []
+  } catch (error) {
+    console.warn('[upload] the policy could not be read', error)
+  }
+  const rules = conditions.filter(Array.isArray)
+  return {
+    prefix: String(rules.find(([kind, field, prefix]) => kind === 'starts-with' && field === '$key' && prefix)?.[2] ?? ''),
+    sizes: rules
+      .filter(rule => rule[0] === 'content-length-range' && rule.length === 3)
+      .map(([, least, most]) => ({ least: Number.parseInt(least) || 0, most: Number.parseInt(most) || Infinity })),
+  }
+}
+
+/** Answers what is wrong, if anything. */
+export function sizeProblem(size: number | undefined, sizes: readonly Size[]) {
+  const broken = sizes.find(({ least, most }) => size !== undefined && (size < least || size > most))
+  if (!broken) return undefined
+  const [own, least, most] = [size!, broken.least, broken.most].map(bytes => `${(bytes / 1024 ** 2).toFixed(2)}MB`)
+  return `文件大小不符合要求：${own}，允许范围：${least} - ${most}`
+}
+
+const extensionOf = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4'
+
+/** A wanted name keeps only what every address can hold; without one, chance makes it. */
+export function makeObjectName(wanted: string | undefined, path: string) {
+  const extension = extensionOf(wanted || path)
+  const name = (wanted ?? '').replace(/^.*[/\\]/s, '').replace(/[^\w.-]/g, '_').replace(/^\.+|\.+$/g, '').replace(/_{2,}/g, '_')
+  if (!name) return `${Date.now()}_${Math.random().toString(36).slice(2, 15)}.${extension}`
+  return name.includes('.') ? name : `${name}.${extension}`
+}
+
+const joinPath = (...parts: string[]) => parts.filter(Boolean).join('/').replace(/\/+/g, '/')
+
+/** What the policy demands comes before any folder. */
+export function makeObjectKey(name: string, prefix: string, folder: string) {
+  if (!prefix) return joinPath(folder.trim().replace(/^\/+|\/+$/g, ''), name)
+  const start = prefix.replace(/\/+$/, '')
+  const key = joinPath(start, name)
+  if (!key.startsWith(start)) throw new Error(`ObjectKey 必须以 "${prefix}" 开头，当前为: "${key}"`)
+  return key
+}
+
+/** What the store says when it refuses: XML, sometimes JSON. */
+export function readFailure(text: string) {
+  const told = /<Message>(.*?)<\/Message>/s.exec(text)?.[1]
+  if (told) return told
+  if (text.includes('The specified object is not valid')) return '对象键格式不正确，请检查文件名和路径'
+  if (/Policy Condition failed|Invalid according to Policy/.test(text)) {
+    const detail = /Policy Condition failed[:\s]*([^<]*)/i.exec(text)?.[1]?.trim()
+    return `Policy 验证失败${detail ? `: ${detail}` : ''}`
+  }
+  try {
+    const { message, Message } = Object(JSON.parse(text)) as Fields
+    return String(message || Message || '上传失败')
+  } catch {
+    return text.slice(0, 200) || '上传失败'
+  }
+}
+
+/** The public address of a stored object. */
+export function buildOSSFileUrl(host: string, key: string, publicHost = '') {
+  const normalise = (address: string) => {
+    const text = address.trim().replace(/\/+$/, '')
+    return !text || /^https?:\/\//i.test(text) ? text : `https://${text}`
+  }
+  const base = normalise(publicHost) || normalise(host)
+  const path = key.replace(/^\/+/, '')
+  return path ? `${base}/${path}` : base
+}

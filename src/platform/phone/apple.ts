@@ -1,0 +1,13 @@
+import { SignInWithApple } from '@capacitor-community/apple-sign-in'
+import { App } from '@capacitor/app'
+import type { AppleSignInPlugin } from '../loginProviders'
+
+export const apple: AppleSignInPlugin = {
+  async authorize() {
+    const { id } = await App.getInfo()
+    const { response } = await SignInWithApple.authorize({ clientId: id, redirectURI: '', scopes: 'email name' })
+    const { user, givenName, familyName, ...proof } = response
+    if (!user) throw new Error('Apple 没有返回登录信息，请重试')
+    return { ...proof, openId: user, fullName: { familyName: familyName ?? undefined, givenName: givenName ?? undefined } }
+  },
+}

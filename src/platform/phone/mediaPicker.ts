@@ -1,0 +1,33 @@
+import { Camera } from '@capacitor/camera'
+import type { MediaResult } from '@capacitor/camera'
+import type { FileKind, MediaPickerPlugin, NativeFile } from '../pickers'
+
+/** The plug-in's numbers for what may be chosen. */
+const kinds: Record<FileKind, number> = { image: 0, video: 1, media: 2 }
+
+/** Its codes for somebody who changed their mind. */
+const CANCELLED = ['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0017', 'OS-PLUG-CAMR-0020']
+
+export const mediaPicker: MediaPickerPlugin = {
+  async pick({ kind, count, compressed, sources }) {
+    const quality = compressed ? 80 : 100
+    try {
+      if (sources.includes('album')) {
+        const { results } = await Camera.chooseFromGallery({ mediaType: kinds[kind], allowMultipleSelection: count > 1, limit: count, quality, includeMetadata: true })
+        return { files: results.flatMap(toFile) }
+      }
+      const taken = kind === 'video' ? await Camera.recordVideo({ includeMetadata: true }) : await Camera.takePhoto({ quality, correctOrientation: true, includeMetadata: true })
+      return { files: toFile(taken) }
+    } catch (error) {
+      if (CANCELLED.includes(String((error as { code?: string }).code))) return { files: [] }
+      throw error
+    }
+  },
+}
+
+function toFile({ webPath, type, metadata }: MediaResult): NativeFile[] {
+  if (!webPath) return []
+  const isVideo = Number(type) === 1
+  const format = metadata?.format.toLowerCase().replace('jpeg', 'jpg') || (isVideo ? 'mp4' : 'jpg')
+  return [{ webPath, name: `${isVideo ? 'video' : 'photo'}.${format}`, type: `${isVideo ? 'video' : 'image'}/${format === 'jpg' ? 'jpeg' : format}` }]
+}

@@ -1,0 +1,36 @@
+import { Camera } from '@capacitor/camera'
+import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-settings'
+import type { PermissionsPlugin } from '../permissions'
+
+type Listener = (told: { permissions: string[] }) => void
+
+const listeners = { asked: new Set<Listener>(), answered: new Set<Listener>() }
+
+const tell = (moment: keyof typeof listeners, permissions: string[]) => { for (const listener of listeners[moment]) listener({ permissions }) }
+
+/** The app asks for the camera itself; the other plug-ins ask when they are used. */
+async function isAllowed(permission: string) {
+  if (permission !== 'android.permission.CAMERA') return true
+  if ((await Camera.checkPermissions()).camera === 'granted') return true
+  tell('asked', [permission])
+  try {
+    return (await Camera.requestPermissions({ permissions: ['camera'] })).camera === 'granted'
+  } finally {
+    tell('answered', [permission])
+  }
+}
+
+export const permissions: PermissionsPlugin = {
+  async request({ permissions: wanted }) {
+    const denied: string[] = []
+    for (const permission of wanted) if (!await isAllowed(permission)) denied.push(permission)
+    return { denied }
+  },
+  async openSettings() {
+    await NativeSettings.open({ optionAndroid: AndroidSettings.ApplicationDetails, optionIOS: IOSSettings.App })
+  },
+  async addListener(moment, listener) {
+    listeners[moment].add(listener)
+    return { remove: () => listeners[moment].delete(listener) }
+  },
+}

@@ -1,0 +1,84 @@
+import { readFileSync } from 'node:fs'
+import { extname, join } from 'node:path'
+import type { Page } from '@playwright/test'
+import { WebSocket } from 'ws'
+import type { LocalServer } from '../server'
+
+export const BUILT_FOR = 'api.orvane.test'
+
+const types: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.webp': 'image/webp', '.woff2': 'font/woff2' }
+
+type Method = (options: Record<string, unknown>) => object | void
+export type Plugins = Record<string, Record<string, Method>>
+
+/** What every phone has. */
+const usual = (): Plugins => {
+  const keychain = new Map<unknown, unknown>()
+  return {
+    App: { getLaunchUrl: () => ({}), getInfo: () => ({ id: 'com.orvane.app', name: 'Orvane', version: '1.0.82', build: '10082' }), exitApp() {} },
+    Device: { getInfo: () => ({ platform: 'android', manufacturer: 'Xiaomi', model: '24031', osVersion: '15', operatingSystem: 'android', isVirtual: false, webViewVersion: '130' }) },
+    Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
+    Clipboard: { read: () => ({ value: '', type: 'text/plain' }), write() {} },
+    SecureStorage: {
+      internalGetItem: ({ prefixedKey }) => ({ data: keychain.get(prefixedKey) ?? null }),
+      internalSetItem({ prefixedKey, data }) { keychain.set(prefixedKey, data) },
+      internalRemoveItem: ({ prefixedKey }) => ({ success: keychain.delete(prefixedKey) }),
+      setSynchronizeKeychain() {},
+      setDefaultKeychainAccess() {},
+    },
+  }
+}
+
+/** The built app as Capacitor's Android shell runs it: at https://localhost, its server elsewhere, plug-ins behind the real bridge. */
+export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins = {}) {
+  const plugins = { ...usual(), ...own }
+  const bridge = readFileSync('node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js', 'utf8')
+  await page.exposeFunction('callNative', async (text: string) => {
+    const { pluginId, methodName, options } = JSON.parse(text) as { pluginId: string, methodName: string, options?: object }
+    const method = plugins[pluginId]?.[methodName]
+    if (!method) throw new TypeError(`${pluginId}.${methodName} is not implemented here`)
+    const data = await method(Object(options) as Record<string, unknown>)
+    if (data !== undefined && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError(`${pluginId}.${methodName} must answer a record`)
+    return data
+  })
+  const headers = Object.entries(plugins).map(([name, methods]) => ({
+    name,
+    methods: [...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' })), { name: 'addListener' }, { name: 'removeListener' }],
+  }))
+  await page.addInitScript(`if (window === top) {
+    const listeners = {}
+    window.androidBridge = { async postMessage(text) {
+      const { pluginId, methodName, callbackId, options } = JSON.parse(text)
+      if (methodName === 'addListener') return void (listeners[pluginId + options.eventName] = callbackId)
+      if (methodName === 'removeListener') return
+      const answer = await callNative(text).then(data => ({ success: true, data }), ({ message }) => ({ success: false, error: { message } }))
+      androidBridge.onmessage({ data: JSON.stringify({ callbackId, pluginId, methodName, save: false, ...answer }) })
+    } }
+    window.fromPhone = (pluginId, event, data) => androidBridge.onmessage({ data: JSON.stringify({ callbackId: listeners[pluginId + event], pluginId, save: true, success: true, data }) })
+    window.WEBVIEW_SERVER_URL = 'https://localhost'
+    window.Capacitor = { Plugins: {}, PluginHeaders: ${JSON.stringify(headers)} }
+    ${bridge}
+  }`)
+  await page.route('https://localhost/**', (route) => {
+    const { pathname } = new URL(route.request().url())
+    const file = /\.\w+$/.test(pathname) ? pathname : '/index.html'
+    try {
+      return route.fulfill({ body: readFileSync(join('dist-phone', file)), contentType: types[extname(file)] ?? 'text/html' })
+    } catch {
+      return route.fulfill({ status: 404 })
+    }
+  })
+  await page.route(`https://${BUILT_FOR}/**`, async (route) => {
+    const response = await route.fetch({ url: route.request().url().replace(`https://${BUILT_FOR}`, server.url) })
+    await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': 'https://localhost', 'access-control-allow-headers': '*' } })
+  })
+  await page.routeWebSocket(`wss://${BUILT_FOR}/**`, (line) => {
+    const other = new WebSocket(line.url().replace(`wss://${BUILT_FOR}`, server.url.replace('http', 'ws')))
+    other.onmessage = ({ data }) => line.send(String(data))
+    line.onMessage(text => other.readyState === 1 ? other.send(text) : other.addEventListener('open', () => other.send(text)))
+  })
+}
+
+/** The phone tells something by itself. */
+export const tellFromPhone = (page: Page, plugin: string, event: string, data: object = {}) =>
+  page.evaluate(([plugin, event, data]) => (window as unknown as { fromPhone: (...told: unknown[]) => void }).fromPhone(plugin, event, data), [plugin, event, data] as const)
