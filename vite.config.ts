@@ -4,6 +4,21 @@ import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
 import { localServer } from './server/vite.ts'
 
+interface Modules { getModuleInfo: (id: string) => { importedIds: readonly string[] } | null }
+
+const firstScreens = ['src/main.ts', 'src/features/home/pages/Home.vue'].map(file => fileURLToPath(new URL(file, import.meta.url)))
+let firstModules: Set<string> | undefined
+
+/** What the first screen needs from the beginning, itself or through others. */
+function findFirstModules(modules: Modules) {
+  const found = new Set(firstScreens)
+  for (const id of found) for (const imported of modules.getModuleInfo(id)?.importedIds ?? []) found.add(imported)
+  return found
+}
+
+/** A module goes with what it needs itself, so the first group has to come first. */
+const ofFirstScreen = (id: string, modules: Modules) => (firstModules ??= findFirstModules(modules)).has(id) ? 'first' : undefined
+
 export default defineConfig({
   plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), localServer()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
@@ -11,7 +26,17 @@ export default defineConfig({
     target: ['chrome111', 'safari16.4'],
     assetsInlineLimit: 2048,
     reportCompressedSize: false,
-    // Small views and icons of many screens come in one file: on a slow line forty requests cost more than their bytes.
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'shared', minShareCount: 3, test: /src.(ui|screen)|icons/ }] } } },
+    // On a slow line forty requests cost more than their bytes: what the first screen needs comes in one file, and the small
+    // views and icons that only later screens share in another.
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: ofFirstScreen, debugName: 'first', test: /src.(?!features|main)|icons/, priority: 2 },
+            { name: 'shared', minShareCount: 3, test: /src.(ui|screen)|icons/, priority: 1 },
+          ],
+        },
+      },
+    },
   },
 })

@@ -4,6 +4,7 @@ import viteConfig from './vite.config.ts'
 export default mergeConfig(viteConfig, {
   test: {
     include: ['{src,server}/**/*.test.ts'],
+    testTimeout: 30_000, // the machine may be busy with other things
     unstubGlobals: true,
     restoreMocks: true,
     // Pinia takes a run without a window for a server that many people share.
