@@ -11,7 +11,7 @@ import { groupRecord, personRecord } from './world/records'
 import { categories } from './world/seed/market'
 import { state } from './world/state'
 import { cardPayload, fullPayload, isActive, messageTypes, seedPosts, showChange, statsOf, supply } from './world/supply'
-import type { Card, CardContent, Entry, Quote } from './world/supply'
+import type { Card, CardContent, Entry, Post, Quote } from './world/supply'
 
 export const routes = createRoutes()
 
@@ -142,7 +142,7 @@ export function publishCard(scene: Scene, body: Fields) {
 const operations = state('supply operations', () => new Map<string, unknown>())
 
 /** A request that comes again because its answer was lost gets the same answer, and nothing is done twice. */
-const once = <Data>(answer: (call: Call) => Data) => (call: Call): Data => {
+export const once = <Data>(answer: (call: Call) => Data) => (call: Call): Data => {
   const done = operations.of(call.world)
   const name = `${call.user.uid} ${call.body.operation_id || refuse('缺少操作编号')}`
   if (!done.has(name)) done.set(name, answer(call))
@@ -451,10 +451,20 @@ routes.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/b
 const posts = state('supply posts', seedPosts)
 const findPost = (world: World, post_id: unknown) => posts.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
 
-routes.post('chat/group/supply/publish', (call) => {
+/** Something that one person asks another. Answers what the message between them says. */
+export function addPost(world: World, uids: readonly number[], fields: Fields) {
+  const all = posts.of(world)
+  const post_id = Math.max(...all.keys()) + 1
+  all.set(post_id, { uids, fields: { post_id, ...fields }, quotes: [] })
+  return all.get(post_id)!.fields
+}
+
+const mayAnswer = (call: Call, { uids, group_id }: Post) => uids ? uids.includes(call.user.uid) || refuse('卡片不存在') : enterGroup(call, { group_id })
+
+routes.post('chat/group/supply/publish', once((call) => {
   publishCard(call, call.body)
   return reply('发布成功')
-})
+}))
 
 /** Also finds a newer card by its number. */
 routes.get<Fields>('chat/group/supply/detail', (call) => {
@@ -466,13 +476,13 @@ routes.get<Fields>('chat/group/supply/detail', (call) => {
   return { ...fullPayload(world, entry), msn_type: messageTypes[entry.card.kind], group_id: entry.group_id, log_id: entry.message.log_id }
 })
 
-routes.post('chat/group/supply/quote/create', (call) => {
+routes.post('chat/group/supply/quote/create', once((call) => {
   const { world, user, body } = call
   const post = findPost(world, body.post_id)
-  enterGroup(call, post)
+  mayAnswer(call, post)
   post.quotes.push(readQuote(body, user.uid, world.now()))
   return reply('报价已提交')
-})
+}))
 
 routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/quote/list', (call) => {
   const post = findPost(call.world, call.query.post_id)

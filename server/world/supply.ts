@@ -67,7 +67,9 @@ const OLDER_GROUP = 8
 
 /** A card of earlier versions: it stands in the history as it was sent, and the app asks for more by its number. */
 export interface Post {
-  group_id: number
+  group_id?: number
+  /** The two people between whom it stands, when it is in no group. */
+  uids?: readonly number[]
   fields: Record<string, unknown>
   quotes: Quote[]
 }

@@ -1,5 +1,5 @@
 import { HttpClient } from '@/session/request'
-import type { Fields, Id, Paging } from './parameters'
+import type { Fields, Id, Operation, Paging } from './parameters'
 
 export type SupplyCardType = 'inquiry' | 'purchase' | 'product'
 
@@ -68,17 +68,14 @@ export interface ForwardReply {
   failed: { group_id: number, reason: string }[]
 }
 
-/** Everything that changes something carries an id, by which the server knows a request that comes twice. */
-interface Change { operation_id: string }
-
-export const publishGroupSupplyV2 = (card: Change) => HttpClient.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publish', card)
-export const editGroupSupplyV2 = (card: Change) => HttpClient.post<Partial<SupplyCardChange> & { quoted_entry_ids?: number[], conflicts?: QuoteConflict[] }>('chat/group/supply/v2/edit', card)
-export const closeGroupSupplyV2 = (card: Change) => HttpClient.post<SupplyCardChange>('chat/group/supply/v2/close', card)
-export const contactGroupSupplyV2 = (card: Change) => HttpClient.post<{ creator_uid: number }>('chat/group/supply/v2/contact', card)
-export const forwardGroupSupplyV2Batch = (forward: Change) => HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch', forward)
+export const publishGroupSupplyV2 = (card: Operation) => HttpClient.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publish', card)
+export const editGroupSupplyV2 = (card: Operation) => HttpClient.post<Partial<SupplyCardChange> & { quoted_entry_ids?: number[], conflicts?: QuoteConflict[] }>('chat/group/supply/v2/edit', card)
+export const closeGroupSupplyV2 = (card: Operation) => HttpClient.post<SupplyCardChange>('chat/group/supply/v2/close', card)
+export const contactGroupSupplyV2 = (card: Operation) => HttpClient.post<{ creator_uid: number }>('chat/group/supply/v2/contact', card)
+export const forwardGroupSupplyV2Batch = (forward: Operation) => HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch', forward)
 /** The copies say something else than the card itself. */
-export const forwardGroupSupplyV2BatchModified = (forward: Change) => HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch/modified', forward)
-export const createGroupSupplyV2Quote = (quote: Change) => HttpClient.post('chat/group/supply/v2/quote/create', quote)
+export const forwardGroupSupplyV2BatchModified = (forward: Operation) => HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch/modified', forward)
+export const createGroupSupplyV2Quote = (quote: Operation) => HttpClient.post('chat/group/supply/v2/quote/create', quote)
 
 export const getGroupSupplyV2List = (query: Paging & { group_id: Id, type: SupplyCardType | 'all', keyword: string }) =>
   HttpClient.get<{ list: SupplyListRecord[], total: number, has_more: boolean }>('chat/group/supply/v2/list', query)
@@ -107,7 +104,7 @@ export interface ManagedEntryRecord {
   contact_user_count: number
 }
 
-export interface ManagedGroupRecord {
+interface ManagedGroupRecord {
   group_id: number
   group_name: string
   group_avatar: string
@@ -144,8 +141,8 @@ export interface ManagementReply {
 }
 
 export const getUserSupplyV2ManagementList = (query: ManagementQuery) => HttpClient.get<ManagementReply>('chat/group/supply/v2/user/management/list', query)
-export const editUserSupplyV2EntriesBatch = (edit: Change) => HttpClient.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/batch', edit)
-export const closeUserSupplyV2EntriesBatch = (entries: Change) => HttpClient.post('chat/group/supply/v2/manage/close/batch', entries)
+export const editUserSupplyV2EntriesBatch = (edit: Operation) => HttpClient.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/batch', edit)
+export const closeUserSupplyV2EntriesBatch = (entries: Operation) => HttpClient.post('chat/group/supply/v2/manage/close/batch', entries)
 
 // What purchases and products are filed under
 

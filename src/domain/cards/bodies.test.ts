@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { createOperation, createSupplyV2OperationId } from '@/session/operation'
 import { buildEditBody, buildForwardBody, buildPublishBody, findChanges } from './bodies'
 import { readCard } from './card'
 import { findProblem, newForm, toForm } from './form'
 import type { CardForm } from './form'
-import { createOperation, createSupplyV2OperationId } from './operation'
 import { readForwardOutcome } from './outcome'
 
 const inquiry: CardForm = {

@@ -75,6 +75,7 @@ test('a newer state of the same card takes its place, and no other does', () => 
   expect(updateCard(card, update(3, { quantity: '9台' }))).toBe(card)
   expect(updateCard(card, update(4, {}, 901))).toBe(card)
   expect(readUpdate({ group_id: 12, log_id: 900 })).toBeUndefined()
+  expect(readUpdate({ data: { groupId: 12, log_id: 900, card_payload: '{"quantity":"9台"}' } })).toMatchObject({ group_id: 12, log_id: 900, quantity: '9台' })
   const changed = updateCard(card, update(5, { quantity: '3台', entry_status: 'closed', edited_at: 1_780_000_000 }))
   expect(changed).toMatchObject({ revision: 5, status: 'closed', editedAt: 1_780_000_000_000, title: card.title })
   expect(updateCard(changed, update(4))).toBe(changed)

@@ -1,4 +1,4 @@
-import { firstNonEmptyText, firstPresent, firstSet, readFlag, recordOf, valuesOf } from '@/domain/fields'
+import { firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { cardTitles, liveTypes, olderTypes, readCardKind } from './kinds'
 import type { CardKind } from './kinds'
@@ -42,7 +42,7 @@ export interface SupplyCard {
   readonly payload: Fields
 }
 
-export interface Publisher {
+interface Publisher {
   id: Id
   name: string
   avatar: string
@@ -156,8 +156,9 @@ export function readListedCard(record: Fields) {
   return readCard({ ...readLivePayload(record), ...Object.fromEntries(beside) })
 }
 
-/** The server tells a new state of a card in a frame, and in its answer to who has changed it. */
-export function readUpdate(update: Fields) {
+/** The server tells a new state of a card in a frame, and in its answer to who has changed it; some wrap it once more. */
+export function readUpdate(told: Fields) {
+  const update = isRecord(told.data) ? told.data : told
   const card = valuesOf(update, 'card', 'card_payload').find(Boolean)
   if (!card) return undefined
   const { group_id, log_id } = Object.fromEntries(['group_id', 'log_id'].map(name => [name, firstPresent(...valuesOf(update, name))]))

@@ -8,7 +8,7 @@ const choices = {
 } as const
 
 type Choices = typeof choices
-export type ChoiceName = keyof Choices
+type ChoiceName = keyof Choices
 export type Choice<Name extends ChoiceName> = keyof Choices[Name] & string
 
 /** How else people and servers call the same thing. The first that fits counts: 不含税 isn't 含税. */

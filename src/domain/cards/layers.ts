@@ -1,16 +1,5 @@
-import { firstPresent, isRecord, valuesOf } from '@/domain/fields'
+import { firstPresent, parseRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-
-/** A record, or the JSON text of one; some servers pack the text into JSON once more. */
-export function parseRecord(value: unknown): Fields | undefined {
-  let read = value
-  try {
-    while (typeof read === 'string') read = JSON.parse(read)
-  } catch {
-    return undefined
-  }
-  return isRecord(read) ? read : undefined
-}
 
 const DEEPEST = 4
 

@@ -1,11 +1,10 @@
+import type { Operation } from '@/api/parameters'
+import { createSupplyV2OperationId, isRefusal } from '@/session/operation'
 import { buildForwardBody } from './bodies'
 import { readCard } from './card'
-import { createSupplyV2OperationId, isRefusal } from './operation'
-import type { SupplyOperationId } from './operation'
 import type { ForwardOutcome } from './outcome'
 
 type Id = string | number
-interface Operation { operation_id: SupplyOperationId }
 type PublishBody = Operation & { group_id: Id }
 type ForwardBody = Operation & ReturnType<typeof buildForwardBody>
 

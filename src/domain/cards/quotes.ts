@@ -31,7 +31,7 @@ export interface ReceivedQuote {
 }
 
 /** The signed-in person, as far as a quote can name them. */
-export interface Quoter {
+interface Quoter {
   ids: readonly unknown[]
   names: readonly unknown[]
 }

@@ -2,7 +2,7 @@ import { getGroupSupplyDetail, getGroupSupplyQuoteList, getGroupSupplyV2EntryDet
 import { emitAppEvent } from '@/platform/events'
 import { useAppStore } from '@/session/store'
 import type { Viewer } from './actions'
-import { isUpToDate, readCard } from './card'
+import { isUpToDate, readCard, readUpdate } from './card'
 import type { SupplyCard } from './card'
 import { readQuotes } from './quotes'
 
@@ -10,13 +10,14 @@ import { readQuotes } from './quotes'
  * Somebody's change of a card comes as a frame, one's own as the server's answer. Either way every open room and list
  * hears of it, and nothing that is older than what they show counts.
  */
-export function announceChange(data: unknown) {
-  if (typeof data === 'object' && data !== null && 'card' in data) emitAppEvent('supply_card_v2_update', data as Record<string, unknown>)
+export function announceChange({ groupId, logId }: SupplyCard, answer: object) {
+  const change = { group_id: groupId, log_id: logId, ...answer }
+  if (readUpdate(change)) emitAppEvent('supply_card_v2_update', change)
 }
 
 /** The card as the server has it now, with all of its fields. Fails when the card has changed again meanwhile. */
 export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
-  const { isLive, entryId, cardId, groupId, logId, kind, payload } = card
+  const { isLive, entryId, cardId, groupId, kind, payload } = card
   if (!isLive) {
     if (cardId === '') return card
     const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind })
@@ -25,7 +26,7 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   if (entryId === '') return card
   const { data } = await getGroupSupplyV2EntryDetail(entryId)
   const fetched = readCard({ ...payload, ...readCard(data).payload })
-  if (fetched.revision > card.revision) announceChange({ group_id: groupId, log_id: logId, card: fetched.payload })
+  if (fetched.revision > card.revision) announceChange(card, { card: fetched.payload })
   if (!isUpToDate(fetched, card)) throw new Error('卡片已更新，请重新操作')
   return fetched
 }

@@ -37,29 +37,41 @@ export function useFiling(form: CardForm) {
   const current = useCurrent()
   /** Somebody who is quicker than the line waits for this. */
   let loading: Promise<void> | undefined
+  const missesCategories = ref(false)
+  let missesModels = false
 
   async function loadCategories(next: CardKind) {
     kind.value = next
     models.value = []
+    missesCategories.value = missesModels = false
+    current.cancel()
     const list = lists[source.value]
-    if (list.value?.length) return
     try {
-      list.value = await server.value.categories()
+      if (!list.value?.length) list.value = await server.value.categories()
     } catch {
-      toast('品类加载失败')
+      missesCategories.value = true
+      return toast('品类加载失败')
     }
+    // A copy of an older card only knows the name.
+    const named = list.value.find(({ name }) => name === form.category?.name)
+    if (!named || form.category === named) return
+    form.category = named
+    loading = loadModels(named)
   }
 
   async function loadModels(category: Category) {
     const isWanted = current.begin()
     models.value = []
+    missesModels = false
     try {
       const list = await server.value.models(category)
       if (!isWanted()) return
       models.value = sortModels(list)
       type(form.modelText) // it may have been typed meanwhile
     } catch {
-      if (isWanted()) toast('型号加载失败')
+      if (!isWanted()) return
+      missesModels = true
+      toast('型号加载失败')
     }
   }
 
@@ -82,8 +94,11 @@ export function useFiling(form: CardForm) {
   /** Before the form goes out: answers whether its model is one of the list by now. */
   async function settle() {
     await loading
-    if (form.model) return true
     const { category } = form
+    // Without the list nobody knows whether the model is a new one.
+    if (missesModels && category) await (loading = loadModels(category))
+    if (missesModels) return false
+    if (form.model) return true
     const name = (kind.value === 'product' ? normalizeSupplyCardModelText(form.modelText, category?.name) : form.modelText).trim()
     type(name)
     if (!name || !category || form.model) return true
@@ -106,6 +121,7 @@ export function useFiling(form: CardForm) {
 
   return {
     categories: computed(() => lists[source.value].value),
+    missesCategories,
     suggestions: computed(() => suggestModels(models.value, form.modelText)),
     loadCategories,
     choose,

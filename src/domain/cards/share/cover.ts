@@ -14,7 +14,7 @@ interface Box { x: number, y: number, width: number, height: number, radius: num
 interface Text { text: string, x: number, y: number, size: number, color: string, align?: 'center', isFigure?: boolean }
 
 /** Where everything stands; whoever draws it decides nothing. */
-export interface Cover {
+interface Cover {
   boxes: Box[]
   texts: Text[]
   /** The arrow on the button. */

@@ -4,6 +4,7 @@ import { getFacts, isActive, readCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
 import { olderTypes, readCardKind } from '@/domain/cards/kinds'
 import { readSnapshot } from '@/domain/cards/share/snapshot'
+import { useRoomActions } from '@/domain/messages/roomActions'
 import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
 import { useCurrent } from '@/screen/useCurrent'
@@ -15,6 +16,7 @@ import type { Room } from '../room'
 export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
   const isHere = useCurrent().begin()
+  const actions = useRoomActions()
   const id = query.supply_card_id || query.supplyCardId || ''
   const snapshot = query.supply_card_snapshot || query.supplyCardSnapshot || ''
   if (!id && !snapshot) return
@@ -50,8 +52,11 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
   async function open() {
     const found = await find()
     if (!isHere()) return
-    if (typeof found === 'string') return toast(found)
-    if (!isActive(found)) return toast(found.status === 'closed' ? '该卡片已关闭' : '该卡片已失效')
+    const over = typeof found === 'string' ? found : isActive(found) ? '' : found.status === 'closed' ? '该卡片已关闭' : '该卡片已失效'
+    if (typeof found === 'string' || over) {
+      actions.showNotice?.()
+      return toast(over)
+    }
     demand.show(found.kind, getFacts(found).model)
     look(found)
   }

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ManagedCardRecord, ManagedEntryRecord } from '@/api/supply'
+import { toForm } from '@/domain/cards/form'
+import { buildBatchEditBody } from './batch'
 import { countBusiness, describeBusiness, describeMessages, formatPriceRange, groupsWith, nameSending, readManagedCard, withDetail } from './managed'
 
 const entry = (entry_id: number, entry_status: string, fields: Partial<ManagedEntryRecord> = {}) =>
@@ -54,4 +56,12 @@ test('a detail brings one message up to date, and the card\'s content', () => {
   const card = readManagedCard(next)
   expect(card.groups[0]!.entries).toMatchObject([{ revision: 1, lifecycle: 'effective' }, { revision: 7, lifecycle: 'closed' }])
   expect(card.card.payload).toMatchObject({ quantity: '4台', market_product_name: 'H100' })
+})
+
+test('only what is new goes out, to messages that still stand', () => {
+  const card = readManagedCard(record([entry(1, 'active'), entry(2, 'closed'), entry(3, 'active')]))
+  const form = toForm(card.card, 7)
+  expect(buildBatchEditBody(card, [1, 2], form, { ...form })).toBeUndefined()
+  expect(buildBatchEditBody(card, [1, 2], form, { ...form, quantity: '16' }, 'repost'))
+    .toEqual({ card_id: 5, entries: [{ entry_id: 1, entry_revision: 1 }], quantity: '16', quote_conflict_mode: 'repost' })
 })

@@ -62,7 +62,7 @@ function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at,
 export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   const { card_id, card_type, card_payload, quote_price_range = {} } = record
   const type = Object.keys(liveTypes).find(key => liveTypes[Number(key)] === card_type)
-  const card = readCard({ msn_type: type, ...card_payload, card_id })
+  const card = { ...readCard({ msn_type: type, ...card_payload, card_id }), isOwnMessage: true } // the list has only one's own
   const facts = getFacts(card)
   const groups = (record.groups ?? []).map(group => ({
     id: group.group_id,

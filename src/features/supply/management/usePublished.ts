@@ -4,7 +4,9 @@ import type { ManagedCardRecord, ManagementQuery, ManagementReply } from '@/api/
 import type { CardKind } from '@/domain/cards/kinds'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { useCurrent } from '@/screen/useCurrent'
 import { usePagedList } from '@/screen/usePagedList'
+import { useTypedSearch } from '@/screen/useTypedSearch'
 import { takeRefresh } from './handOver'
 import { readManagedCard } from './managed'
 import type { LifecycleFilter, ManagedCard } from './managed'
@@ -28,8 +30,10 @@ export function usePublished(first: CardKind) {
   const query = reactive({ kind: first, lifecycle: 'effective' as LifecycleFilter, keyword: '', filters: noFilters })
   const overview = ref<ManagementReply['overview']>()
   const total = ref(0)
+  const current = useCurrent()
 
   const list = usePagedList(async (page, limit): Promise<PublishedCard[]> => {
+    const isWanted = current.begin()
     const { kind, lifecycle, keyword, filters } = query
     const { data } = await getUserSupplyV2ManagementList({
       type: kind,
@@ -42,7 +46,7 @@ export function usePublished(first: CardKind) {
       limit,
     })
     if (!Array.isArray(data?.list)) throw new Error('发布记录加载失败')
-    if (kind === query.kind) {
+    if (isWanted()) {
       overview.value = data.overview
       total.value = Number(data.count) || 0
       void markRead()
@@ -65,10 +69,7 @@ export function usePublished(first: CardKind) {
     Object.assign(query, { lifecycle: 'effective', keyword: '', filters: noFilters })
   }, { flush: 'sync' })
   watch(() => [query.kind, query.lifecycle, query.filters], () => list.refresh())
-  watch(() => query.keyword, (_, __, stopWith) => {
-    const timer = setTimeout(() => list.refresh(), TYPING)
-    stopWith(() => clearTimeout(timer))
-  })
+  useTypedSearch(() => query.keyword, () => list.refresh(), TYPING)
 
   let isFirst = true
   onPageShow(() => {

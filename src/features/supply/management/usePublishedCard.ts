@@ -1,12 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { getGroupSupplyV2EntryDetail, getGroupSupplyV2QuoteList } from '@/api/supply'
+import { getGroupSupplyV2EntryDetail, getGroupSupplyV2QuoteList, getUserSupplyV2ManagementList } from '@/api/supply'
 import type { ManagedCardRecord, SupplyCardPayload } from '@/api/supply'
 import { readUpdate } from '@/domain/cards/card'
 import { readQuotes } from '@/domain/cards/quotes'
 import type { ReceivedQuote } from '@/domain/cards/quotes'
 import { useAppEvent } from '@/platform/events'
 import { useLoad } from '@/screen/useLoad'
-import { findCard, leaveCard } from './handOver'
+import { askForRefresh, findCard, leaveCard } from './handOver'
 import { entriesOf, readManagedCard, withDetail } from './managed'
 
 /** One of the person's cards: the list has left it here, the server brings it up to date. */
@@ -30,12 +30,22 @@ export function usePublishedCard(id: string) {
   }
   const loaded = useLoad(() => refresh())
 
+  /** After a copy: only the list knows where the card stands by now, and it begins with what was sent last. */
+  async function renew() {
+    askForRefresh()
+    const { data } = await getUserSupplyV2ManagementList({ type: record.value!.card_type, status: 'all', behavior: 'all', sent_within_days: 'all', expire_within_days: 'all', keyword: '', page: 1, limit: 20 })
+    const newer = data.list.find(({ card_id }) => card_id === record.value?.card_id)
+    if (!newer) return
+    record.value = newer
+    leaveCard(newer)
+  }
+
   useAppEvent('supply_card_v2_update', (data) => {
     const payload = readUpdate(data)
     if (record.value && payload && String(payload.card_id) === String(record.value.card_id)) take(payload as unknown as SupplyCardPayload)
   })
 
-  return { loaded, refresh, card: computed(() => record.value && readManagedCard(record.value as ManagedCardRecord)) }
+  return { loaded, refresh, renew, card: computed(() => record.value && readManagedCard(record.value as ManagedCardRecord)) }
 }
 
 /** What others have quoted on each message, asked for when it is in sight. */

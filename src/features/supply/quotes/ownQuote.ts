@@ -37,7 +37,7 @@ export function readOwnQuote(row: unknown): OwnQuote {
   }
 }
 
-/** What a quote says to others. The category stands for the specification. */
+/** What a quote says to others. Under 规格 stands the category. */
 export function describeQuote({ name, price, category, statusText, years, date }: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
   const { figure, unit } = splitQuotePrice(price)
   return { title: name, price: figure, price_unit: unit, spec: category.toUpperCase(), status: statusText, warranty: years ? `${years}年` : '', date }

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { findModel, sortModels, suggestModels } from './models'
+
+const named = (...names: string[]) => names.map(name => ({ id: name, code: name, name }))
+const models = named('A100', 'A100 80G', 'HA100')
+
+test('what people have added comes first, but the best match leads the suggestions', () => {
+  const all = sortModels([...models, { id: 4, code: '', name: 'A100X', isCustom: true }])
+  expect(all.map(({ name }) => name)).toEqual(['A100X', 'A100', 'A100 80G', 'HA100'])
+  expect(suggestModels(all, 'a100').map(({ name }) => name)).toEqual(['A100', 'A100X', 'A100 80G', 'HA100'])
+  expect(suggestModels(all, 'A100', 1)).toHaveLength(1)
+})
+
+test.each([
+  [' ', [], undefined],
+  ['b200', [], undefined],
+  ['a100 80g', ['A100 80G'], 'A100 80G'],
+  ['a10080', ['A100 80G'], undefined],
+])('%j suggests %j and names %s', (text, suggested, found) => {
+  expect(suggestModels(models, text).map(({ name }) => name)).toEqual(suggested)
+  expect(findModel(models, text)?.name).toBe(found)
+})

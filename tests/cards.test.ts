@@ -1,0 +1,182 @@
+import { expect, test } from './app'
+import type { App } from './app'
+import type { LocalServer } from '../server'
+import { publishCard } from '../server/supply'
+import { cardPayload, supply } from '../server/world/supply'
+
+const V2 = 'chat/group/supply/v2'
+const ROOM = '/pages/chat/customer_list/chat'
+const MANAGEMENT = '/pages/chat/my_quote/index'
+
+const newest = (app: App) => app.screen.locator('.supply-card').last()
+const sheet = (app: App) => app.page.getByRole('dialog').last()
+const entriesOf = ({ world }: LocalServer, name: string) => supply.of(world).entries.filter(({ card }) => card.uid === world.person(name).uid)
+
+async function enter(app: App, server: LocalServer, name: string, groupId: number) {
+  await app.isSignedInAs(server.world.person(name))
+  await app.open(ROOM, { isGroup: 1, groupId })
+  await expect(app.button('发布询价')).toBeVisible()
+}
+
+async function fill(app: App, fields: Record<string, string>) {
+  for (const [label, text] of Object.entries(fields)) await sheet(app).getByLabel(label, { exact: true }).fill(text)
+}
+
+test('an inquiry and its quote get through on a bad line, each of them once', async ({ app, anotherApp, server }) => {
+  const other = await anotherApp()
+  await enter(app, server, '何以川', 12)
+  await enter(other, server, '陈屿', 12)
+  const before = entriesOf(server, '何以川').length
+
+  await app.tap('发布询价')
+  await sheet(app).getByText('GPU', { exact: true }).tap()
+  await fill(app, { 型号: 'H20 <b>96G</b>', 数量: '8' })
+  const mendPublishing = server.drop(`${V2}/publish`, 'after')
+  await app.tap('发布')
+  await expect.poll(() => server.calls(`${V2}/publish`).length).toBe(1)
+  await expect(newest(other)).toContainText('询价 H20 <b>96G</b>')
+  await expect(app.button('发布')).toBeEnabled()
+  mendPublishing()
+  await app.tap('发布')
+  await app.sees('发布成功')
+  await expect(newest(app)).toContainText('询价 H20 <b>96G</b>')
+  expect(entriesOf(server, '何以川')).toHaveLength(before + 1)
+
+  await newest(other).getByRole('button', { name: '我要报价' }).tap()
+  await fill(other, { 报价金额: '98000', 可供应数量: '8' })
+  const mendQuoting = server.drop(`${V2}/quote/create`, 'after')
+  await other.tap('提交报价')
+  await expect.poll(() => server.calls(`${V2}/quote/create`).length).toBe(1)
+  await expect(other.button('提交报价')).toBeEnabled()
+  mendQuoting()
+  await other.tap('提交报价')
+  await other.sees('报价已提交')
+  expect(entriesOf(server, '何以川').at(-1)!.quotes).toHaveLength(1)
+
+  await newest(app).getByRole('button', { name: '编辑' }).tap()
+  await app.sees('该询价已有报价，不能编辑或关闭')
+  await app.tap('知道了')
+  await newest(app).getByRole('button', { name: /H20/ }).tap()
+  await expect(sheet(app)).toContainText('陈屿')
+  await expect(sheet(app)).toContainText('9.8万')
+})
+
+test('a change redraws the card in every open room, and an older one never comes back', async ({ app, anotherApp, server }) => {
+  const other = await anotherApp()
+  await enter(app, server, '何以川', 12)
+  await enter(other, server, '陈屿', 12)
+  await app.tap('发布商品')
+  await sheet(app).getByText('GPU', { exact: true }).tap()
+  await fill(app, { 型号: 'RTX 4090 24G', 数量: '40', 价格: '17200' })
+  await app.tap('发布')
+  await expect(newest(other)).toContainText('1.72万')
+  const older = cardPayload(entriesOf(server, '何以川').at(-1)!)
+
+  await newest(app).getByRole('button', { name: '编辑' }).tap()
+  await expect(sheet(app).getByLabel('价格', { exact: true })).toHaveValue('17200')
+  await fill(app, { 价格: '16888' })
+  const mend = server.drop(`${V2}/edit`, 'after')
+  await app.tap('保存修改')
+  await app.sees('保存失败')
+  mend()
+  await app.tap('保存修改')
+  await app.sees('保存成功')
+  await expect(newest(other)).toContainText('已修改')
+  await expect(newest(other)).toContainText('1.69万')
+
+  await newest(app).getByRole('button', { name: '关闭' }).tap()
+  await app.tap('确认关闭')
+  const { group_id, message: { log_id } } = entriesOf(server, '何以川').at(-1)!
+  for (const phone of [app, other]) {
+    await expect(newest(phone)).toContainText('已关闭')
+    await expect(newest(phone).getByRole('button', { disabled: false })).toHaveCount(0)
+  }
+  server.send(server.world.person('陈屿').uid, { type: 'supply_card_v2_update', data: { group_id, log_id, card: older } })
+  await other.page.waitForTimeout(200)
+  await expect(newest(other)).toContainText('已关闭')
+})
+
+test('one card for three groups: a group that refuses and a lost answer leave one card in each', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(MANAGEMENT)
+  server.world.groups.get(9)!.members.get(7)!.is_muted = 1
+  const before = entriesOf(server, '何以川').length
+
+  await app.tap('新建发布')
+  await sheet(app).getByText('内存', { exact: true }).tap()
+  await fill(app, { 型号: 'DDR5 64G RECC 4800', 数量: '96' })
+  await app.tap('选择发布群聊')
+  for (const group of ['华东算力现货交流群', '显卡维修与回收互助', '算力群']) await sheet(app).getByText(group, { exact: true }).tap()
+  const mend = server.drop(`${V2}/forward/batch`, 'after')
+  await app.tap('确定发布')
+  await app.sees('发布失败，请重试')
+  mend()
+  await app.tap('确定发布')
+  await app.sees('部分发布失败')
+  const [lost, again] = server.calls(`${V2}/forward/batch`)
+  expect(again).toEqual(lost)
+
+  await app.tap('知道了')
+  server.world.groups.get(9)!.members.get(7)!.is_muted = 0
+  await app.tap('确定发布')
+  await app.sees('已发布到3个群聊')
+  await expect(app.screen.locator('li, article').filter({ hasText: 'DDR5 64G RECC 4800' }).first()).toContainText('共 3 条')
+  const made = entriesOf(server, '何以川').slice(before)
+  expect(made.map(({ group_id }) => group_id).sort()).toEqual([12, 8, 9])
+  expect(new Set(made.map(({ card }) => card)).size).toBe(1)
+})
+
+test('messages with quotes are changed by closing them and publishing anew', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(MANAGEMENT)
+  await app.screen.getByRole('button', { name: '管理' }).first().tap()
+  await app.tap(/^华东算力现货交流群.*全选本群/)
+  await app.sees('已选 2 条')
+  await app.tap('同步编辑')
+  await app.tap('保存修改')
+  await app.sees('没有需要保存的修改')
+  await fill(app, { 数量: '16' })
+  await app.tap('保存修改')
+  await app.sees('1条消息已有报价')
+  await app.tap(/关闭并重新发布/)
+  await app.sees('已关闭原入口并重新发布')
+  await app.isAt(MANAGEMENT)
+  await app.sees('16台')
+  const [asked, decided] = server.calls(`${V2}/manage/edit/batch`)
+  expect(decided).toEqual({ ...asked, operation_id: expect.not.stringMatching(asked!.operation_id as string), quote_conflict_mode: 'repost' })
+})
+
+test('a copy whose answer was lost stands in each group once', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(MANAGEMENT)
+  const before = entriesOf(server, '何以川').length
+  await app.screen.getByRole('button', { name: '复制转发' }).nth(1).tap()
+  await app.tap('选择转发群聊')
+  await sheet(app).getByText('算力群', { exact: true }).tap()
+  const mend = server.drop(`${V2}/forward/batch`, 'after')
+  await app.tap('确定转发')
+  await app.sees('转发失败，请重试')
+  mend()
+  await sheet(app).getByText('杭州机房拼车', { exact: true }).tap()
+  await app.tap('确定转发')
+  await app.sees('上次转发结果尚未确认，请恢复原群聊选择后重试')
+  await sheet(app).getByText('杭州机房拼车', { exact: true }).tap()
+  await app.tap('确定转发')
+  await app.sees('已转发到1个群聊')
+  expect(entriesOf(server, '何以川')).toHaveLength(before + 1)
+})
+
+test('the group\'s history: what is new, search, and write to who wants to buy', async ({ app, server }) => {
+  await enter(app, server, '何以川', 8)
+  await expect.poll(() => server.calls(`${V2}/list`).length).toBe(4) // it is there before somebody looks
+  const scene = { world: server.world, user: server.world.person('顾南'), send: server.send }
+  publishCard(scene, { card_type: 'purchase', group_id: 8, category_id: 100, quantity: '7', valid_days: 1 })
+  await app.tap(/查看历史/)
+  await expect(app.screen.locator('.history-row').first()).toContainText('数量：7')
+  await app.type('搜索需求标题、作者或类型...', '顾南')
+  const row = app.screen.locator('.history-row').filter({ hasText: '数量：96条' })
+  await expect(row).toContainText('DDR5 64G RECC 4800')
+  await expect(app.screen.locator('.history-row').filter({ hasNotText: '顾南' })).toHaveCount(0)
+  await row.getByRole('button', { name: '去联系' }).tap()
+  await app.isAt(ROOM, `uuid=${server.world.person('顾南').uid}`)
+})
