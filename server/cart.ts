@@ -69,9 +69,9 @@ routes.get<CartList>('cart/lst', ({ world, user }) => {
   return { valid: [...groups.values()], invalid }
 })
 
-routes.get('cart/count', ({ world, user }) => ({ count: listed(world, user.uid).filter(line => canBeBought(world, priceLine(world, line))).length }))
+routes.get<{ count: number }>('cart/count', ({ world, user }) => ({ count: listed(world, user.uid).filter(line => canBeBought(world, priceLine(world, line))).length }))
 
-routes.post('cart/add', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post<{ cart_id: number }>('cart/add', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
   const { product, sku } = findSku(world, body.product_id, body.unique)
   const { product_id, activity } = product
   const { uid } = user
@@ -92,7 +92,7 @@ routes.post('cart/add', ({ world, user, body }) => once(world, user.uid, body.op
   return { cart_id }
 }))
 
-routes.post('cart/bundle', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post<{ cart_id: number[] }>('cart/bundle', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
   const bundle = goodsOf(world).bundles.find(({ discount_id }) => discount_id === Number(body.discount_id)) ?? refuse('套餐不存在')
   if (bundle.stop_time && bundle.stop_time <= world.now()) refuse('套餐已结束')
   if (bundle.is_limit && bundle.limit_num <= 0) refuse('套餐已售罄')
@@ -112,16 +112,16 @@ routes.post('cart/bundle', ({ world, user, body }) => once(world, user.uid, body
   }
 }))
 
-routes.post<SentLine>('cart/change/:id', ({ world, user, params, body }) => {
+routes.post<SentLine>('cart/change/:id', ({ world, user, params, body }) => once(world, user.uid, body.operation_id, () => {
   const line = listed(world, user.uid).find(({ cart_id }) => cart_id === Number(params.id)) ?? refuse('购物车里没有这件商品')
   const { product, sku } = findSku(world, line.product_id, body.unique ?? line.unique)
   const cart_num = checkCount(body.cart_num ?? line.cart_num, product, sku)
-  // The same specification may be there already; both become one line.
+  // The same variant may be there already; both become one line.
   const same = listed(world, user.uid).find(other => other !== line && other.product_id === line.product_id && other.unique === sku.unique)
   if (same) removeCartLines(world, user.uid, [same.cart_id])
   Object.assign(line, { unique: sku.unique, cart_num: same ? Math.min(cart_num + same.cart_num, sku.stock, product.once_max_count || Infinity) : cart_num })
   return toLine(priceLine(world, line)!)
-})
+}))
 
 routes.post('cart/delete', ({ world, user, body }) => {
   removeCartLines(world, user.uid, (Array.isArray(body.cart_id) ? body.cart_id : []).map(Number))

@@ -1,7 +1,7 @@
-import type { CouponOffer } from '@/api/coupons'
+import type { CouponOffer, NewPersonCoupon, UserCoupon } from '@/api/coupons'
 import { createRoutes, paged, reply } from './routes'
 import type { World } from './world'
-import { couponFits, couponsOf, takeCoupon } from './world/coupons'
+import { couponFits, couponKind, couponsOf, takeCoupon } from './world/coupons'
 import type { Coupon } from './world/coupons'
 import { productOf, shopPrice } from './world/goods'
 
@@ -36,4 +36,56 @@ routes.open.get<{ list: CouponOffer[], count: number }>('coupon/lst', ({ world, 
 routes.post('coupon/receive/:id', ({ world, user, params }) => {
   takeCoupon(world, user.uid, Number(params.id))
   return reply('领取成功')
+})
+
+const states = [
+  ({ used, over }: { used: boolean, over: boolean }) => !used && !over,
+  ({ used }: { used: boolean }) => used,
+  ({ used, over }: { used: boolean, over: boolean }) => !used && over,
+]
+
+routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
+  const status = Number(query.status) || 0
+  const { offers, held } = couponsOf(world)
+  const found = held.filter(({ uid }) => uid === user.uid)
+    .map(one => ({ ...one, offer: offers.find(({ coupon_id }) => coupon_id === one.coupon_id)! }))
+    .filter(({ used, offer }) => states[status]?.({ used, over: offer.end_time <= world.now() }))
+    .sort((one, other) => other.taken_at - one.taken_at)
+  return {
+    list: paged(found, query).list.map(({ coupon_user_id, coupon_id, taken_at, offer }): UserCoupon => {
+      const { mer_name, mer_avatar } = world.merchants.get(offer.mer_id)!
+      return {
+        coupon_user_id,
+        coupon_id,
+        coupon_price: shopPrice(offer.price),
+        use_min_price: shopPrice(offer.min_price),
+        coupon_title: offer.title,
+        start_time: dateText(offer.start_time || taken_at),
+        end_time: dateText(offer.end_time),
+        status: status as UserCoupon['status'],
+        coupon: { type: couponKind(offer), send_type: offer.send_type },
+        ...offer.mer_id && { merchant: { mer_id: offer.mer_id, mer_name, mer_avatar } },
+      }
+    }),
+  }
+})
+
+/** Somebody new has them already when they ask. */
+routes.get<NewPersonCoupon[]>('coupon/new_people', ({ world, user }) => {
+  const { offers, held } = couponsOf(world)
+  const given = offers.filter(({ title }) => title.startsWith('新客'))
+  for (const { coupon_id } of given) {
+    if (held.some(one => one.uid === user.uid && one.coupon_id === coupon_id)) continue
+    held.push({ coupon_user_id: Math.max(...held.map(one => one.coupon_user_id)) + 1, uid: user.uid, coupon_id, taken_at: world.now(), used: false })
+  }
+  return given.map(offer => ({
+    coupon_id: offer.coupon_id,
+    title: offer.title,
+    coupon_price: shopPrice(offer.price),
+    use_min_price: shopPrice(offer.min_price),
+    coupon_type: 1,
+    type: couponKind(offer),
+    use_start_time: dateText(world.now()),
+    use_end_time: dateText(offer.end_time),
+  }))
 })

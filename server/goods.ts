@@ -20,7 +20,9 @@ import { bundleSaving } from './world/cart'
 import { categoryIdsOf, couponFits, couponsOf } from './world/coupons'
 import { goodsOf, isSold, productOf, productOfActivity, shopPrice, yuan } from './world/goods'
 import type { Bundle, Product, Sku } from './world/goods'
-import { followedShops, shopTraits } from './world/shops'
+import { isInGiftBag } from './world/ownGoods'
+import { followedShops, shopOf } from './world/shops'
+import type { Shop } from './world/shops'
 import { state } from './world/state'
 import { timeText } from './world/time'
 
@@ -48,7 +50,7 @@ const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => sum + sto
 export function toGoodsItem(world: World, product: Product): MallGoodsItem & { product_id: number, product_type: number } {
   const { product_id, product_type, mer_id, store_name, store_info, image, skus: [main], browse, extension, activity } = product
   const { mer_name } = world.merchants.get(mer_id)!
-  const { is_trader, type_id, merchant_tags } = shopTraits(mer_id)
+  const { is_trader, type_id, merchant_tags } = shopOf(world, mer_id)
   return {
     product_id,
     spu_id: product_id,
@@ -78,7 +80,7 @@ routes.open.get<{ list: GoodsCategory[] }>('product/category/lst', ({ world }) =
 
 // Lists
 
-const orders: Record<string, (one: Product, other: Product) => number> = {
+export const orders: Record<string, (one: Product, other: Product) => number> = {
   sales: (one, other) => other.sales - one.sales,
   browse: (one, other) => other.browse - one.browse,
   create_time: (one, other) => other.created_at - one.created_at,
@@ -86,10 +88,10 @@ const orders: Record<string, (one: Product, other: Product) => number> = {
   price_desc: (one, other) => other.skus[0]!.price - one.skus[0]!.price,
 }
 
-const storeTypes: Record<string, (mer_id: number) => boolean> = {
-  official: mer_id => shopTraits(mer_id).is_trader === 1,
-  enterprise: mer_id => shopTraits(mer_id).is_trader === 0 && shopTraits(mer_id).type_id === 2,
-  personal: mer_id => shopTraits(mer_id).type_id === 1,
+export const storeTypes: Record<string, (shop: Shop) => boolean> = {
+  official: ({ is_trader }) => is_trader === 1,
+  enterprise: ({ is_trader, type_id }) => is_trader === 0 && type_id === 2,
+  personal: ({ type_id }) => type_id === 1,
 }
 
 /** Objects and lists travel in an address as JSON. */
@@ -102,13 +104,13 @@ function readJson<Value>(text: string | undefined, fallback: Value): Value {
 }
 
 /** Every word has to be somewhere in the name, the shop's name or the brand. */
-function findGoods(world: World, { keyword = '', ...query }: Record<string, string>) {
+export function findGoods(world: World, { keyword = '', ...query }: Record<string, string>) {
   const words = keyword.toLowerCase().split(/\s+/).filter(Boolean)
   const category = Number(query.cate_id || query.cate_pid)
   const coupon = query.coupon_id ? couponsOf(world).offers.find(({ coupon_id }) => coupon_id === Number(query.coupon_id)) ?? refuse('优惠券不存在') : undefined
   return [...goodsOf(world).products.values()].filter((product) => {
     const text = `${product.store_name} ${world.merchants.get(product.mer_id)!.mer_name} ${product.brand}`.toLowerCase()
-    return product.product_type === 0 && isSold(world, product)
+    return product.product_type === 0 && isSold(world, product) && !isInGiftBag(world, product)
       && words.every(word => text.includes(word))
       && (!category || categoryIdsOf(world, product).includes(category))
       && (!query.mer_id || product.mer_id === Number(query.mer_id))
@@ -124,8 +126,8 @@ routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
   const dearest = query.price_off ? Number(query.price_off) * 100 : Infinity
   const found = findGoods(world, query).filter(({ skus, mer_id, brand, traits }) =>
     skus[0]!.price >= cheapest && skus[0]!.price <= dearest
-    && (!types.length || types.some(type => storeTypes[type]?.(mer_id)))
-    && (!query.merchant_tag || shopTraits(mer_id).merchant_tags.includes(query.merchant_tag))
+    && (!types.length || types.some(type => storeTypes[type]?.(shopOf(world, mer_id))))
+    && (!query.merchant_tag || shopOf(world, mer_id).merchant_tags.includes(query.merchant_tag))
     && (!brands.length || brands.includes(brand))
     && params.every(([name, values]) => !values.length || values.includes(traits[name] ?? '')))
   const order = orders[query.order ?? '']
@@ -184,10 +186,10 @@ const toSku = ({ price, ot_price, svip_price, down_price, quota, ...sku }: Sku, 
 
 const toAttributes = ({ attributes }: Product) => attributes.map(({ name, values }) => ({ attr_name: name, attr_values: values }))
 
-function toShop(world: World, mer_id: number): GoodsShop {
-  const { is_trader, type_id, merchant_tags, followers, score } = shopTraits(mer_id)
+export function toShop(world: World, mer_id: number): GoodsShop {
+  const { is_trader, type_id, merchant_tags, followers, score } = shopOf(world, mer_id)
   const { mer_name, mer_avatar } = world.merchants.get(mer_id)!
-  const product_count = [...goodsOf(world).products.values()].filter(product => product.mer_id === mer_id && isSold(world, product)).length
+  const product_count = findGoods(world, { mer_id: String(mer_id) }).length
   return { mer_id, mer_name, mer_avatar, is_trader, type_id, merchant_tags, product_count, care_count: followers, product_score: score.toFixed(1) }
 }
 

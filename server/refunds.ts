@@ -1,3 +1,193 @@
-import { createRoutes } from './routes'
+import type { RefundOffer, RefundOrderDetail, ReturnEntry, ReturnLine, ReturnOffer, ReturnShipment } from '@/api/refunds'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { World } from './world'
+import { yuan } from './world/goods'
+import { once } from './world/operations'
+import { findOrder, ordersOf } from './world/orders'
+import type { OrderedLine, ShopOrder } from './world/orders'
+import { hasArrived, sendParcel, toParcel } from './world/parcels'
+import {
+  allRefunds,
+  answerRefund,
+  askForRefund,
+  cancelRefund,
+  countLeft,
+  findLines,
+  findRefund,
+  finishRefund,
+  freightFor,
+  mayBeRefunded,
+  moveRefund,
+  reasons,
+  refundsOf,
+  worthOf,
+} from './world/refunds'
+import type { Refund } from './world/refunds'
+import { timeText } from './world/time'
 
 export const routes = createRoutes()
+
+/** How long a shop takes at most to look at what came back. */
+const ANSWER_WITHIN = 7 * 86400
+
+const texts = (value: unknown, most: number) => (Array.isArray(value) ? value : []).map(String).slice(0, most)
+
+routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => {
+  const { order, lines } = findLines(world, user.uid, params.id, query.order_product_id)
+  const open = lines.filter(line => countLeft(world, line) > 0)
+  if (!mayBeRefunded(order)) refuse('订单当前不能申请退款')
+  if (!open.length) refuse('这些商品已申请过退款')
+  const all = open.map(line => ({ line, count: countLeft(world, line) }))
+  const freight = freightFor(world, order, all)
+  const isOne = open.length === 1
+  return {
+    productData: {
+      product: all.map(({ line, count }) => ({
+        order_product_id: line.order_product_id,
+        refund_num: count,
+        refund_prices: Array.from({ length: count }, (_, place) => yuan(worthOf(world, line, place + 1) + (isOne && place + 1 === count ? freight : 0))),
+        cart_info: line.info,
+      })),
+    },
+    refund_price: yuan(all.reduce((sum, { line, count }) => sum + worthOf(world, line, count), 0) + freight),
+    order_status: order.purchase.order_type,
+    status: freight ? 0 : 1,
+    reasons,
+  }
+})
+
+routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, params, body }) => once(world, user.uid, body.operation_id, () => {
+  const { order, lines } = findLines(world, user.uid, params.id, body.order_product_id)
+  const { refund_order_id } = askForRefund(world, user.uid, order, {
+    kind: Number(body.refund_type) === 2 ? 2 : 1,
+    lines,
+    count: body.refund_num === undefined ? undefined : Number(body.refund_num),
+    cents: Math.round(Number(body.refund_price) * 100),
+    reason: String(body.refund_message),
+    mark: String(body.mark ?? ''),
+    pics: texts(body.pics, 9),
+  })
+  return { refund_order_id }
+}))
+
+function toRefund(world: World, refund: Refund): RefundOrderDetail {
+  const { order, items, state, state_at, created_at, cents, kind, parcel } = refund
+  const { mer_name, staff } = world.merchants.get(order.mer_id)!
+  return {
+    refund_order_id: refund.refund_order_id,
+    refund_order_sn: refund.refund_order_sn,
+    order_id: order.order_id,
+    status: state,
+    refund_type: kind,
+    refund_price: yuan(cents),
+    refund_num: items.reduce((sum, { count }) => sum + count, 0),
+    create_time: timeText(created_at),
+    status_time: timeText(created_at),
+    datatime: parcel ? state_at + ANSWER_WITHIN : 0,
+    refund_message: refund.reason,
+    mark: refund.mark,
+    pics: refund.pics,
+    fail_message: refund.fail_message,
+    mer_delivery_user: '周岩',
+    phone: '13817706625',
+    mer_delivery_address: '上海市嘉定区墨玉南路 888 号 3 号库售后组',
+    refundProduct: items.map(({ line, count }) => ({
+      refund_num: count,
+      product: { order_product_id: line.order_product_id, product_type: order.purchase.order_type, cart_info: line.info },
+    })),
+    merchant: { mer_id: order.mer_id, mer_name, services_type: order.mer_id === 1 || staff.length ? 0 : 1, service_phone: '400-820-6868' },
+  }
+}
+
+routes.get<RefundOrderDetail>('refund/detail/:id', ({ world, user, params }) => toRefund(world, findRefund(world, user.uid, params.id)))
+
+routes.get<{ list: RefundOrderDetail[] }>('refund/list', ({ world, user, query }) =>
+  ({ list: paged(refundsOf(world, user.uid), query).list.map(refund => toRefund(world, refund)) }))
+
+routes.post('refund/cancel/:id', ({ world, user, params }) => {
+  cancelRefund(world, findRefund(world, user.uid, params.id))
+  return reply('已取消售后')
+})
+
+routes.post('refund/send/:id', ({ world, user, params, body }) => {
+  const refund = findRefund(world, user.uid, params.id)
+  if (refund.state === 2) return reply('提交成功')
+  if (refund.state !== 1) refuse('当前不需要退回商品')
+  const carrier = String(body.delivery_type ?? '').trim() || refuse('请填写物流公司')
+  const number = String(body.delivery_id ?? '').trim() || refuse('请填写快递单号')
+  refund.parcel = { ...sendParcel({ ...refund.order, to: '上海市嘉定区' }, world.now(), 6), carrier, number }
+  moveRefund(world, refund, 2)
+  return reply('提交成功')
+})
+
+routes.get<ReturnShipment>('refund/logistics/:id', ({ world, user, params }) => {
+  const { parcel } = findRefund(world, user.uid, params.id)
+  const { delivery_name, delivery_id, events } = parcel ? toParcel(world, parcel) : refuse('还没有退回商品')
+  return { orderInfo: { delivery_type: delivery_name, delivery_id }, expressList: events }
+})
+
+// A whole order
+
+const toReturnLine = ({ count, info: { product, productAttr } }: OrderedLine): ReturnLine => ({
+  cart_num: count,
+  productInfo: {
+    image: productAttr.image || product.image,
+    store_name: product.store_name,
+    price: productAttr.price,
+    ...productAttr.sku && { attrInfo: { price: productAttr.price, suk: productAttr.sku } },
+  },
+})
+
+const openLines = (world: World, order: ShopOrder) => order.lines.filter(line => countLeft(world, line) > 0)
+
+routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
+  const order = findOrder(world, user.uid, params.id)
+  const lines = openLines(world, order)
+  if (!mayBeRefunded(order) || !lines.length) refuse('订单当前不能申请退货')
+  return {
+    orderInfo: {
+      cartInfo: lines.map(toReturnLine),
+      total_num: lines.reduce((sum, line) => sum + countLeft(world, line), 0),
+      pay_price: yuan(lines.reduce((sum, line) => sum + worthOf(world, line, countLeft(world, line)), 0)),
+    },
+    RefundArray: reasons,
+  }
+})
+
+routes.post<{ refund_order_id: number }>('refund/return/:id', ({ world, user, params, body }) => once(world, user.uid, body.operation_id, () => {
+  const order = findOrder(world, user.uid, params.id)
+  const { refund_order_id } = askForRefund(world, user.uid, order, {
+    kind: 2,
+    lines: openLines(world, order),
+    reason: String(body.refund_reason_wap),
+    mark: String(body.refund_reason_wap_explain ?? ''),
+    pics: texts(body.refund_reason_wap_img, 3),
+    isWhole: true,
+  })
+  return { refund_order_id }
+}))
+
+routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) => {
+  const returns = refundsOf(world, user.uid).filter(({ isWhole, state }) => isWhole && state >= 0)
+  const orders = ordersOf(world, user.uid).filter(order => returns.some(refund => refund.order === order))
+  return {
+    list: paged(orders, query).list.map((order) => {
+      const found = returns.find(refund => refund.order === order)!
+      return { order_id: order.order_id, pay_price: yuan(order.pay), _status: { _type: found.state === 3 ? -2 : -1 }, cartInfo: order.lines.map(toReturnLine) }
+    }),
+  }
+})
+
+// What shops do by themselves
+
+const LOOKING = 12
+
+routes.everySecond(({ world }) => {
+  for (const refund of allRefunds(world)) {
+    if (world.now() - refund.state_at < LOOKING) continue
+    if (refund.state === 0) {
+      const needsProof = refund.order.state > 1 && refund.reason === '质量问题，无法正常工作' && !refund.pics.length
+      answerRefund(world, refund, needsProof ? '请上传能看清故障的照片后再次申请' : '')
+    } else if (refund.state === 2 && hasArrived(world, refund.parcel!)) finishRefund(world, refund)
+  }
+})

@@ -1,8 +1,10 @@
 import type { GoodsReview, ReviewKind, ReviewPage } from '@/api/reviews'
-import { createRoutes, paged } from './routes'
+import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
-import { reviewsOf } from './world/reviews'
+import { move, ordersOf } from './world/orders'
+import { addReview, reviewsOf } from './world/reviews'
 import type { Review } from './world/reviews'
+import { grow } from './world/rewards'
 import { timeText } from './world/time'
 
 export const routes = createRoutes()
@@ -14,10 +16,11 @@ const kinds: Record<ReviewKind, (review: Review) => boolean> = {
   negative: ({ star }) => star < 3,
 }
 
-function toReview(world: World, { uid, answer, created_at, ...review }: Review): GoodsReview {
+function toReview(world: World, { uid, answer, created_at, isAnonymous, ...review }: Review): GoodsReview {
   const { nickname = '已注销用户', avatar = '' } = world.people.get(uid) ?? {}
   const { product_id: _, ...shown } = review
-  return { ...shown, nickname, avatar, create_time: timeText(created_at), ...answer && { merchant_reply_content: answer } }
+  const author = isAnonymous ? { nickname: `${nickname.slice(0, 1)}**`, avatar: '' } : { nickname, avatar }
+  return { ...shown, ...author, create_time: timeText(created_at), ...answer && { merchant_reply_content: answer } }
 }
 
 routes.open.get<ReviewPage>('product/reply/:id', ({ world, params, query }) => {
@@ -31,4 +34,27 @@ routes.open.get<ReviewPage>('product/reply/:id', ({ world, params, query }) => {
     rate: `${all.length ? Math.round(count('best') / all.length * 100) : 100}%`,
     ...all.length && { stat: { count: all.length, best: count('best'), middle: count('middle'), negative: count('negative') } },
   }
+})
+
+/** Once for each line of an order; a second time says that it is done. */
+routes.post('reply/:id', ({ world, user, params, body }) => {
+  const order = ordersOf(world, user.uid).find(({ lines }) => lines.some(line => line.order_product_id === Number(params.id)))
+  const line = order?.lines.find(({ order_product_id }) => order_product_id === Number(params.id)) ?? refuse('订单不存在')
+  if (line.reviewed) return reply('已评价')
+  if (order!.state !== 3) refuse('确认收货后才能评价')
+  const star = Number(body.product_score)
+  if (![1, 2, 3, 4, 5].includes(star)) refuse('请给商品打分')
+  line.reviewed = true
+  addReview(world, {
+    product_id: line.product_id,
+    uid: user.uid,
+    star: star as Review['star'],
+    comment: String(body.comment ?? '').trim().slice(0, 500) || '此用户没有填写评价。',
+    pics: (Array.isArray(body.pics) ? body.pics : []).map(String).slice(0, 9),
+    sku: line.info.productAttr.sku,
+    ...Number(body.is_anonymous) === 1 && { isAnonymous: true as const },
+  })
+  if (order!.lines.every(({ reviewed }) => reviewed)) move(order!, 4, world.now())
+  grow(world, user.uid, 'member_reply_num')
+  return reply('评价成功')
 })

@@ -37,7 +37,7 @@ test('from the categories into the cart, once, although the answer gets lost', a
   await app.isAt('/pages/users/order_confirm/index', 'cartId=16')
 })
 
-test('the cart: numbers, specifications, and what can no longer be bought', async ({ app, server }) => {
+test('the cart: numbers, variants, and what can no longer be bought', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/order_addcart/order_addcart')
   await app.sees('购物数量 4')

@@ -7,6 +7,7 @@ import { cartOf, priceLine } from './cart'
 import type { PricedLine } from './cart'
 import { couponFits, couponsOf } from './coupons'
 import type { Coupon, HeldCoupon } from './coupons'
+import { freightFor } from './freight'
 import { isSold } from './goods'
 import type { Product } from './goods'
 import { POINT_CENTS, walletOf } from './wallet'
@@ -71,8 +72,8 @@ const places: Record<number, TakePlace> = {
 const farAway = ['台湾省', '香港特别行政区', '澳门特别行政区']
 const highlands = ['西藏自治区', '新疆维吾尔自治区']
 
-const canBeSent = ({ traits }: Product, { province }: UserAddress) =>
-  !farAway.includes(province) && !(highlands.includes(province) && traits.散热 === '水冷')
+const canBeSent = (world: World, product: Product, { province }: UserAddress) =>
+  freightFor(world, product, province) !== undefined && !farAway.includes(province) && !(highlands.includes(province) && product.traits.散热 === '水冷')
 
 const sum = <Row>(rows: readonly Row[], amount: (row: Row) => number) => rows.reduce((total, row) => total + amount(row), 0)
 
@@ -142,12 +143,12 @@ export function priceLines(world: World, uid: number, priced: PricedLine[], wish
     const take = isRemote || order_type ? undefined : places[mer_id]
     const lines = own.map(line => ({
       ...line,
-      undelivered: !isRemote && address !== undefined && !canBeSent(line.product, address),
+      undelivered: !isRemote && address !== undefined && !canBeSent(world, line.product, address),
       // What is cheap for a day is only sent.
       allow_take: !take || line.product.product_type === 0,
     }))
     const isTake = take !== undefined && lines.every(({ allow_take }) => allow_take) && wishes.takes.includes(mer_id)
-    const postage = isTake || isRemote ? 0 : Math.max(...own.map(({ product }) => product.postage))
+    const postage = isTake || isRemote ? 0 : Math.max(...own.map(({ product, line }) => freightFor(world, product, address?.province, line.cart_num) ?? 0))
     const coupons = offersFor(world, uid, own, mer_id, wishes.use_coupon[mer_id])
     const goods = sum(own, nowOf)
     const rest = sum(own, ({ line, price }) => line.cart_num * price) - goods

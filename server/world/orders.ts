@@ -11,10 +11,12 @@ import { couponsOf, takeCoupon } from './coupons'
 import type { Coupon } from './coupons'
 import { productOf, putStockBack, takeStock, yuan } from './goods'
 import type { Team } from './goods'
+import { forgetSale, noteSale } from './promotion'
+import { grow } from './rewards'
 import { seedOrders } from './seed/orders'
 import { state } from './state'
 import { timeText } from './time'
-import { POINT_CENTS, takeFrom, walletOf } from './wallet'
+import { book, POINT_CENTS } from './wallet'
 
 /** How long an order waits for its money, and a parcel for somebody to say that it came. */
 const PAY_WITHIN = 30 * 60
@@ -61,7 +63,7 @@ export interface ShopOrder {
   take?: TakePlace & { verify_code: string }
   parcel?: Parcel
   /** The second part of a presale. */
-  balance?: { cents: number, from: number, until: number, paid_at?: number }
+  balance?: { cents: number, from: number, until: number, paid_at?: number, way?: PayWay }
   isHidden?: true
 }
 
@@ -107,8 +109,11 @@ export function purchasesOf(world: World, uid: number) {
   return orders.of(world).purchases.filter(purchase => purchase.uid === uid)
 }
 
+/** Until it is paid or cancelled, a purchase is one thing. */
+export const isOpen = ({ paid_at, cancelled }: Purchase) => !paid_at && !cancelled
+
 export const ordersOf = (world: World, uid: number) =>
-  purchasesOf(world, uid).filter(({ paid_at }) => paid_at).flatMap(purchase => purchase.orders).filter(({ isHidden }) => !isHidden)
+  purchasesOf(world, uid).filter(purchase => !isOpen(purchase)).flatMap(purchase => purchase.orders).filter(({ isHidden }) => !isHidden)
 
 export const findPurchase = (world: World, uid: number, id: unknown) =>
   purchasesOf(world, uid).find(({ group_order_id }) => group_order_id === Number(id)) ?? refuse('订单不存在')
@@ -144,7 +149,7 @@ export function lineInfo({ product, sku, price, isMemberPrice }: PricedLine): Li
   }
 }
 
-export interface Wording {
+interface Wording {
   mark?: Record<string, string>
   extend?: Purchase['extend']
   receipts?: Purchase['receipts']
@@ -157,6 +162,8 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
   const { shops, address, platformCoupon, points, usesPoints, order_type, order_model, pay } = checkout
   const group_order_id = ++all.lastId
   const first = shops[0]!.lines[0]!
+  const isSent = !order_model && shops.some(({ isTake }) => !isTake)
+  const receiver = isSent ? address : contact ?? address
   const purchase: Purchase = {
     group_order_id,
     group_order_sn: serialNumber('WX', created_at, group_order_id),
@@ -171,9 +178,9 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
     coupons: [...shops.flatMap(shop => shop.coupons), ...checkout.coupons].filter(({ checked }) => checked).map(({ held }) => held.coupon_user_id),
     given: [],
     receiver: {
-      real_name: contact?.real_name || address?.real_name || '',
-      user_phone: contact?.phone || address?.phone || '',
-      user_address: address && !order_model ? addressLine(address) : '',
+      real_name: receiver?.real_name ?? '',
+      user_phone: receiver?.phone ?? '',
+      user_address: address && isSent ? addressLine(address) : '',
     },
     extend,
     receipts,
@@ -228,7 +235,7 @@ export function placeOrder(world: World, uid: number, checkout: Checkout, wordin
   for (const bundle of new Set(lines.map(line => line.bundle))) if (bundle?.is_limit) bundle.limit_num -= 1
   const purchase = writeOrder(orders.of(world), uid, checkout, world.now(), wording)
   for (const one of couponsOf(world).held) if (purchase.coupons.includes(one.coupon_user_id)) one.used = true
-  walletOf(world, uid).points -= purchase.points
+  book(world, uid, 'points', -purchase.points, '购买商品抵扣积分')
   removeCartLines(world, uid, lines.map(({ line }) => line.cart_id))
   return purchase
 }
@@ -241,12 +248,12 @@ export function cancelPurchase(world: World, purchase: Purchase) {
     putStockBack(world, wantedOf(order))
   }
   for (const one of couponsOf(world).held) if (purchase.coupons.includes(one.coupon_user_id)) one.used = false
-  walletOf(world, purchase.uid).points += purchase.points
+  book(world, purchase.uid, 'points', purchase.points, '订单取消退回积分')
 }
 
 /** The money is there. */
 export function markPaid(world: World, purchase: Purchase, way: PayWay) {
-  if (purchase.cancelled) refuse('订单已取消，请重新下单')
+  if (purchase.cancelled) refuse('订单已关闭，请重新下单')
   if (purchase.paid_at) refuse('订单已支付')
   const now = world.now()
   Object.assign(purchase, { paid_at: now, way })
@@ -254,9 +261,11 @@ export function markPaid(world: World, purchase: Purchase, way: PayWay) {
     // Nothing is sent for what is picked up or done from afar.
     move(order, order.take || purchase.order_model ? 2 : 1, now)
   }
-  walletOf(world, purchase.uid).points += pointsFor(purchase)
+  book(world, purchase.uid, 'points', pointsFor(purchase), '购买商品赠送积分')
+  grow(world, purchase.uid, 'member_pay_num')
   purchase.given = giftsFor(world, purchase)
   joinTeam(world, purchase)
+  noteSale(world, purchase)
 }
 
 /** One for every hundred yuan. */
@@ -294,9 +303,13 @@ export function missingIn(world: World, purchase: Purchase) {
   return team ? Math.max(0, people - team.uids.length) : 0
 }
 
-/** Gives money back the way it came. */
-export function payBack(world: World, { uid, way }: Purchase, cents: number) {
-  if (way === 'balance') walletOf(world, uid).money += cents
+/** Gives money back the way it came; of a presale first what was paid last. */
+export function payBack(world: World, order: ShopOrder, cents: number) {
+  const { purchase, balance } = order
+  const later = balance?.paid_at ? Math.min(cents, balance.cents) : 0
+  const toWallet = (balance?.way === 'balance' ? later : 0) + (purchase.way === 'balance' ? cents - later : 0)
+  book(world, purchase.uid, 'money', toWallet, '商品退款')
+  forgetSale(world, order)
 }
 
 export function move(order: ShopOrder, to: OrderState, at: number) {
@@ -314,11 +327,14 @@ export function keepTime(world: World) {
     }
     for (const order of purchase.orders) {
       if (order.state === 2 && order.since + RECEIVE_WITHIN <= now) move(order, 3, now)
-      if (order.balance && !order.balance.paid_at && order.balance.until <= now && order.state === 1) move(order, 5, now)
+      if (order.balance && !order.balance.paid_at && order.balance.until <= now && order.state === 1) {
+        move(order, 5, now)
+        putStockBack(world, wantedOf(order))
+      }
       if (order.state === 1 && missingIn(world, purchase) && teamOf(world, purchase)!.stop_time <= now) {
         move(order, 5, now)
         putStockBack(world, wantedOf(order))
-        payBack(world, purchase, order.pay)
+        payBack(world, order, order.pay)
       }
     }
   }
@@ -328,23 +344,22 @@ export function keepTime(world: World) {
 export const allOrders = (world: World) => orders.of(world).purchases.filter(({ paid_at }) => paid_at).flatMap(purchase => purchase.orders)
 
 /** Pays the rest of a presale. */
-export function markBalancePaid(world: World, order: ShopOrder) {
+export function markBalancePaid(world: World, order: ShopOrder, way: PayWay) {
   const { balance } = order
   if (!balance || order.state !== 1) refuse('订单已关闭')
   if (balance.paid_at) refuse('尾款已支付')
   if (balance.from > world.now()) refuse('还没到支付尾款的时间')
-  balance.paid_at = world.now()
+  Object.assign(balance, { paid_at: world.now(), way })
   order.pay += balance.cents
   order.lines[0]!.paid += balance.cents - order.postage
 }
 
-export function payFromBalance(world: World, uid: number, cents: number, mark: () => void) {
-  const wallet = walletOf(world, uid)
-  takeFrom(wallet, 'money', cents)
+export function payFromBalance(world: World, uid: number, cents: number, mark: () => void, title = '购买商品') {
+  const undo = book(world, uid, 'money', -cents, title)
   try {
     mark()
   } catch (error) {
-    wallet.money += cents
+    undo()
     throw error
   }
 }

@@ -74,8 +74,8 @@ export const addToCart = (line: NewCartLine) => HttpClient.post<{ cart_id: numbe
 export const buyBundle = (bundle: { discount_id: number, products: { product_id: number, unique: string }[], operation_id: string }) =>
   HttpClient.post<{ cart_id: number[] }>('cart/bundle', bundle)
 
-/** Another number, or another specification. */
-export const changeCartLine = (cartId: Id, change: { cart_num?: number, unique?: string }) =>
+/** Another number, or another variant. */
+export const changeCartLine = (cartId: Id, change: { cart_num?: number, unique?: string, operation_id?: string }) =>
   HttpClient.post<CartLine>(path`cart/change/${cartId}`, change)
 
 export const removeFromCart = (cartIds: Id[]) => HttpClient.post('cart/delete', { cart_id: cartIds })

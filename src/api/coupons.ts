@@ -44,3 +44,19 @@ export interface UserCoupon {
 }
 
 export const getUserCoupons = (query: Paging & { status: 0 | 1 | 2 }) => HttpClient.get<{ list: UserCoupon[] }>('coupon/user', query)
+
+/** A coupon that somebody new has been given. */
+export interface NewPersonCoupon {
+  coupon_id: number
+  title: string
+  coupon_price: string
+  use_min_price: string
+  /** Whether its time is limited. */
+  coupon_type: 0 | 1
+  /** 10 general, 11 for some categories, 12 for several shops, everything else for one shop. */
+  type: number
+  use_start_time: string
+  use_end_time: string
+}
+
+export const getNewPeopleCouponLst = () => HttpClient.get<NewPersonCoupon[]>('coupon/new_people')

@@ -112,7 +112,7 @@ export interface GoodsSku {
   image: string
 }
 
-export interface GoodsAttribute {
+interface GoodsAttribute {
   attr_name: string
   attr_values: string[]
 }
@@ -153,7 +153,7 @@ export interface BundleProduct {
 }
 
 /** Pays in two parts, or waits for the goods. */
-export interface Presale {
+interface Presale {
   /** 1 everything at once, 2 a deposit first. */
   presell_type: 1 | 2
   final_start_time: string
@@ -169,7 +169,7 @@ export interface GroupBuy {
   teams: GroupBuyTeam[]
 }
 
-export interface GroupBuyTeam {
+interface GroupBuyTeam {
   team_id: number
   people: { uid: number, nickname: string, avatar: string }[]
   missing: number
@@ -212,7 +212,7 @@ export interface GoodsDetail extends Omit<MallGoodsItem, 'merchant'> {
 
 export const getCategoryList = () => HttpClient.get<{ list: GoodsCategory[] }>('product/category/lst', {}, { noAuth: true })
 export const getProductslist = (query: GoodsListQuery) => HttpClient.get<GoodsPage>('product/spu/lst', query, { noAuth: true })
-export const getGoodsFilters = (query: { cate_id?: Id, keyword?: string }) => HttpClient.get<GoodsFilters>('product/spu/filters', query, { noAuth: true })
+export const getGoodsFilters = (query: { cate_id?: Id, mer_id?: Id, keyword?: string }) => HttpClient.get<GoodsFilters>('product/spu/filters', query, { noAuth: true })
 export const getProductDetail = (productId: Id) => HttpClient.get<GoodsDetail>(path`product/detail/${productId}`, {}, { noAuth: true })
 export const getPresellProductDetail = (presellId: Id) => HttpClient.get<GoodsDetail>(path`product/presell/detail/${presellId}`, {}, { noAuth: true })
 export const getCombinationDetail = (combinationId: Id) => HttpClient.get<GoodsDetail>(path`product/combination/detail/${combinationId}`, {}, { noAuth: true })
@@ -273,7 +273,7 @@ export interface CollectedShop extends Shop {
 }
 
 /** Products (1) or shops (2). */
-export type CollectionType = 1 | 2
+type CollectionType = 1 | 2
 
 export const getCollection = (query: Paging & { type: CollectionType }) =>
   HttpClient.get<{ list: CollectionEntry[], count: number }>('collect/lst', query)

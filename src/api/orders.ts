@@ -127,7 +127,7 @@ export interface FormItemRecord {
   numConfig?: { val: number }
 }
 
-export interface PreviewQuery {
+interface PreviewQuery {
   cart_id: string[]
   address_id?: Id
   takes: number[]
@@ -136,7 +136,7 @@ export interface PreviewQuery {
   use_integral: boolean
 }
 
-export interface OrderCreatePayload extends PreviewQuery {
+interface OrderCreatePayload extends PreviewQuery {
   pay_type: string
   /** A remark for each shop. */
   mark: Record<string, string>
@@ -168,7 +168,7 @@ export function createOrder(payload: OrderCreatePayload) {
 }
 
 /** 1 for the rest of a presale, which is paid on the shop's own order. */
-export type PaidPart = 0 | 1
+type PaidPart = 0 | 1
 
 export const payOrder = (orderId: Id, way: string, part: PaidPart = 0) => HttpClient.post<PaymentStart>(path`order/pay/${orderId}`, { pay_type: way, order_type: part })
 
@@ -301,9 +301,11 @@ export interface Parcel {
 }
 
 /** A paid order. */
-export interface MallOrderDetail extends Omit<OrderEntry, 'has_parcel' | 'mer_count'> {
+export interface MallOrderDetail extends Omit<OrderEntry, 'mer_count'> {
   order_sn: string
   create_time: string
+  /** 0 when it was cancelled before. */
+  paid: 0 | 1
   /** 微信支付 */
   pay_way: string
   real_name: string
@@ -322,6 +324,8 @@ export interface MallOrderDetail extends Omit<OrderEntry, 'has_parcel' | 'mer_co
   /** Where it is picked up, and what to show there. */
   take?: TakePlace & { verify_code: string }
   order_model: number
+  /** How many people its group buy still needs. */
+  group_missing: number
 }
 
 export const getOrderDetail = (orderId: Id) => HttpClient.get<MallOrderDetail>(path`order/detail/${orderId}`)

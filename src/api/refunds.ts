@@ -28,7 +28,7 @@ export interface RefundOffer {
 
 export const getRefundOffer = (orderId: Id, lines: Id[]) => HttpClient.get<RefundOffer>(path`refund/offer/${orderId}`, { order_product_id: lines.join(',') })
 
-export interface RefundRequest {
+interface RefundRequest {
   refund_type: RefundKind
   order_product_id: Id[]
   /** Of a single line; several are given back whole. */

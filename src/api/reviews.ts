@@ -13,7 +13,7 @@ export interface GoodsReview {
   star: number
   comment: string
   pics: string[]
-  /** The specification that was bought. */
+  /** The variant that was bought. */
   sku: string
   create_time: string
   /** What the shop answered. */
@@ -35,7 +35,7 @@ export interface ReviewPage extends ReviewSummary {
 export const getGoodsReviews = (productId: Id, query: Paging & { type: ReviewKind }) =>
   HttpClient.get<ReviewPage>(path`product/reply/${productId}`, query, { noAuth: true })
 
-export interface NewReview {
+interface NewReview {
   /** Of five, each. */
   product_score: number
   service_score: number

@@ -1,10 +1,10 @@
 /** One thing that can be bought: one value for each attribute, in their order. */
-export interface SkuValues {
+interface SkuValues {
   values: readonly string[]
   stock: number
 }
 
-/** What the sheet that chooses a specification reads of it; money in yuan. */
+/** What the sheet that chooses a variant reads of it; money in yuan. */
 export interface SheetSku extends SkuValues {
   unique: string
   price: number | string

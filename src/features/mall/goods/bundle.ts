@@ -1,14 +1,14 @@
 import type { BundleProduct, DiscountBundle, GoodsSku } from '@/api/goods'
 import { toCents } from '@/domain/money/amount'
 
-/** What somebody takes of a bundle: for each product its specification, and whether it is taken at all. */
-export interface BundleChoice {
+/** What somebody takes of a bundle: for each product its variant, and whether it is taken at all. */
+interface BundleChoice {
   product: BundleProduct
   sku: GoodsSku
   checked: boolean
 }
 
-/** At first everything, in the specification that is in stock. */
+/** At first everything, in the variant that is in stock. */
 export const chooseAll = ({ discountsProduct }: DiscountBundle): BundleChoice[] => discountsProduct.map(product => ({
   product,
   sku: product.skus.find(({ stock }) => stock > 0) ?? product.skus[0]!,

@@ -22,7 +22,7 @@ export function deliveryText({ postage, presale }: Sold) {
   return `${presale.delivery_type === 1 ? paid : '预售结束后'}${presale.delivery_day}天内发货，${cost}`
 }
 
-/** How the sheet that chooses a specification shows its price. */
+/** How the sheet that chooses a variant shows its price. */
 export function priceMode({ presale }: Sold) {
   if (!presale) return 'mall'
   return presale.presell_type === 2 ? 'deposit' : 'presale'

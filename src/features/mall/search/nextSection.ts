@@ -1,5 +1,5 @@
 /** Where a section lies in what scrolls, in px. */
-export interface Section {
+interface Section {
   top: number
   bottom: number
 }

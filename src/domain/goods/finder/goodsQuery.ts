@@ -18,6 +18,7 @@ export const isFiltered = ({ least, most, storeTypes, brands, params }: GoodsFil
 export interface GoodsSearch {
   keyword: string
   cateId?: string
+  merId?: string
   order: GoodsOrder
   /** By price: it takes the place of the other order. */
   price?: 'up' | 'down'
@@ -26,13 +27,14 @@ export interface GoodsSearch {
 }
 
 /** What the server is asked; what doesn't narrow anything is left out. */
-export function toQuery({ keyword, cateId, order, price, merchantTag, filter }: GoodsSearch): GoodsListQuery {
+export function toQuery({ keyword, cateId, merId, order, price, merchantTag, filter }: GoodsSearch): GoodsListQuery {
   const { least, most, storeTypes, brands, params } = filter
   const swapped = least && most && Number(least) > Number(most)
   const wanted = Object.entries(params).filter(([, values]) => values.length)
   return {
     keyword: keyword.trim() || undefined,
     cate_id: cateId || undefined,
+    mer_id: merId || undefined,
     order: (price ? ({ up: 'price_asc', down: 'price_desc' } as const)[price] : order) || undefined,
     merchant_tag: merchantTag || undefined,
     price_on: (swapped ? most : least) || undefined,

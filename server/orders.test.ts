@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { OrderConfirmResponse } from '@/api/orders'
+import { startServer } from './index'
+import type { LocalServer } from './index'
+import { addCartLine, cartOf } from './world/cart'
+import { shareOut } from './world/checkout'
+import { couponsOf } from './world/coupons'
+import { goodsOf, productOf } from './world/goods'
+import { answerRefund, findRefund } from './world/refunds'
+import { walletOf } from './world/wallet'
+
+let server: LocalServer
+let token: string
+beforeEach(async () => {
+  server = await startServer({ quiet: true })
+  token = server.world.signIn(server.world.person('何以川')).token
+})
+afterEach(() => server.close())
+
+async function call(path: string, body?: object) {
+  const reply = await fetch(`${server.url}/api/${path}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { 'X-Token': `Bearer ${token}` },
+    body: body && JSON.stringify(body),
+  })
+  return reply.json()
+}
+
+const confirm = async (more: object = {}): Promise<OrderConfirmResponse> =>
+  (await call('order/confirm', { cart_id: ['11', '12'], address_id: 5, ...more })).data
+
+const create = (preview: OrderConfirmResponse, more: object = {}) => call('v2/order/create', { address_id: 5, pay_type: 'balance', key: preview.key, ...more })
+
+test('a preview becomes one order at its price, and a cancelled one gives everything back', async () => {
+  const { world } = server
+  const card = productOf(world, 1)!
+  const stock = card.skus[0]!.stock
+  const preview = await confirm({ use_coupon: { 3: [31] }, use_integral: true })
+  expect(preview).toMatchObject({ status: 'finish', order_coupon_price: '300.00', order_total_integral: 640 })
+  const [first, again] = [await create(preview), await create(preview)]
+  expect(first.data).toEqual(again.data)
+  expect(card.skus[0]!.stock).toBe(stock - 2)
+  expect(cartOf(world, 7).map(({ cart_id }) => cart_id)).toEqual([13, 14, 15])
+  expect([couponsOf(world).held[0]!.used, walletOf(world, 7).points]).toEqual([true, 0])
+
+  expect((await call(`order/group/${first.data.order_id}`)).data.pay_price).toBe(preview.order_price)
+  server.moveClock(31 * 60)
+  expect(await call(`order/pay/${first.data.order_id}`, { pay_type: 'wechat' })).toMatchObject({ status: 400, message: '订单已取消，请重新下单' })
+  // The order that was waiting before is over, too.
+  expect([card.skus[0]!.stock, couponsOf(world).held[0]!.used, walletOf(world, 7).points]).toEqual([stock + 2, false, 640])
+  const { data: { list: [gone] } } = await call('order/list?status=-1')
+  expect((await call(`order/detail/${gone.order_id}`)).data).toMatchObject({ status: 5, paid: 0 })
+})
+
+test('nothing is ordered at another price than the one that was shown, or without a place to send it to', async () => {
+  const preview = await confirm()
+  productOf(server.world, 1)!.skus[0]!.price += 100
+  expect(await create(preview)).toMatchObject({ status: 400, message: '价格有变化，请重新确认订单' })
+  expect(await create(await confirm({ address_id: 0 }), { address_id: 0 })).toMatchObject({ message: '请选择收货地址' })
+  expect(cartOf(server.world, 7)).toHaveLength(5)
+})
+
+test('the balance pays once, also when the answer gets lost, and refunds come back to the cent', async () => {
+  const { world } = server
+  const wallet = walletOf(world, 7)
+  wallet.money = 10_000_000
+  const preview = await confirm({ use_coupon: { 3: [31] } })
+  const { data: { order_id } } = await create(preview)
+  const before = wallet.money
+  for (const _ of [1, 2]) expect((await call(`order/pay/${order_id}`, { pay_type: 'balance' })).data.paid).toBe(1)
+  expect(wallet.money).toBe(before - Number(preview.order_price) * 100)
+
+  const { data: { list: [order] } } = await call('order/list?status=1')
+  const [cards, memory] = order.orderProduct
+  const ask = async (id: number, refund_num?: number) => {
+    const { data: { refund_price, productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${id}`)
+    const price = refund_num ? line.refund_prices[refund_num - 1] : refund_price
+    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: [id], refund_num, refund_price: price, refund_message: '其他' })
+    answerRefund(world, findRefund(world, 7, data.refund_order_id))
+  }
+  await ask(cards.order_product_id, 1)
+  await ask(cards.order_product_id)
+  expect((await call('order/counts')).data.noPostage).toBe(1)
+  await ask(memory.order_product_id)
+  expect(wallet.money).toBe(before)
+  expect((await call('order/counts')).data.noPostage).toBe(0)
+})
+
+test('a presale is paid in two parts, and each goes back the way it came', async () => {
+  const { world } = server
+  const wallet = walletOf(world, 7)
+  wallet.money = 100_000_000
+  const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)!
+  const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1 })
+  const { data: { order_id } } = await create(await confirm({ cart_id: [cart_id] }), { pay_type: 'wechat' })
+  const { data: { pay_config: orderInfo } } = await call(`order/pay/${order_id}`, { pay_type: 'wechat' })
+  await call('dev/pay', { orderInfo })
+
+  const { data: { list: [deposit] } } = await call('order/presell/list')
+  expect(deposit).toMatchObject({ pay_price: '53600.00', presellOrder: { pay_price: '482400.00', paid: 0 } })
+  server.moveClock(8 * 86400)
+  token = world.signIn(world.person('何以川')).token
+  await call(`order/pay/${deposit.order_id}`, { pay_type: 'balance', order_type: 1 })
+  expect(wallet.money).toBe(100_000_000 - 48_240_000)
+
+  const { data: { refund_order_id } } = await call(`refund/return/${deposit.order_id}`, { refund_reason_wap: '其他' })
+  answerRefund(world, findRefund(world, 7, refund_order_id))
+  expect(wallet.money).toBe(100_000_000)
+})
+
+test('an amount is shared out without a cent left over', () => {
+  expect(shareOut(100, [1, 1, 1])).toEqual([33, 34, 33])
+  expect(shareOut(28_000, [5_304_000, 470_000]).reduce((sum, share) => sum + share)).toBe(28_000)
+  expect(shareOut(0, [0, 0])).toEqual([0, 0])
+})

@@ -1,0 +1,31 @@
+import type { LineInfo } from '@/api/orders'
+
+/** A line of an order as `OrderedGoods` shows it. */
+interface ReadLine {
+  name: string
+  picture: string
+  spec: string
+  price: string
+  isPresale: boolean
+  isMemberPrice: boolean
+}
+
+/** What one costs depends on how it is sold. `type` is the order's; where it isn't known, the line's own. */
+export function readLine({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, type = product_type): ReadLine {
+  const prices: Record<number, string | undefined> = { 2: productPresellAttr?.presell_price, 3: productAssistAttr?.assist_price, 4: activeSku?.active_price }
+  return {
+    name: (type === 2 && productPresell?.store_name) || product.store_name,
+    picture: (type === 2 && productPresellAttr?.image) || productAttr.image || product.image,
+    spec: productAttr.sku,
+    price: prices[type] ?? productAttr.price,
+    isPresale: type === 2,
+    isMemberPrice: productAttr.show_svip_price,
+  }
+}
+
+/** When a presale is sent: 支付尾款后15天内. The checkout has shorter words for the payments than an order. */
+export function presaleDelivery({ productPresell }: LineInfo, [whole, rest] = ['支付成功后', '支付尾款后']) {
+  if (!productPresell) return ''
+  const { presell_type, delivery_type, delivery_day } = productPresell
+  return `${delivery_type === 1 ? presell_type === 1 ? whole : rest : '预售结束后'}${delivery_day}天内`
+}

@@ -1,0 +1,46 @@
+import { getRegions } from '@/api/addresses'
+import type { Option } from '@/ui/option'
+
+/** Regions hardly ever change: each list is asked for once. */
+const known = new Map<string, Promise<readonly Option[]>>()
+
+/** For `RegionRow` and `RegionSheet`: what lies within a region. */
+export function loadRegions(within?: Option): Promise<readonly Option[]> {
+  const id = String(within?.value ?? 0)
+  const list = known.get(id) ?? getRegions(id).then(({ data }) => data.map(({ id: value, name: label }) => ({ value, label })))
+  known.set(id, list)
+  list.catch(() => known.delete(id))
+  return list
+}
+
+/** People leave out the last sign: 浙江杭州, 广西南宁. */
+const shortName = (name: string) => name.length > 2 ? name.replace(/(?:特别行政区|(?:壮族|回族|维吾尔)?自治区|[省市])$/, '') : name
+
+function findStart(regions: readonly Option[], text: string) {
+  for (const nameOf of [(label: string) => label, shortName]) {
+    const found = regions.find(({ label }) => text.startsWith(nameOf(label)))
+    if (found) return { found, rest: text.slice(nameOf(found.label).length) }
+  }
+}
+
+/** The regions that an address begins with, and what follows them. */
+export async function splitAddress(address: string): Promise<{ chain: Option[], rest: string }> {
+  const chain: Option[] = []
+  let rest = address.trim()
+  for (;;) {
+    const regions = await loadRegions(chain.at(-1))
+    const start = findStart(regions, rest)
+    // Shanghai is a province with one city, which addresses name once.
+    const only = regions.length === 1 && regions[0]!.label === chain.at(-1)?.label ? { found: regions[0]!, rest } : undefined
+    const next = start ?? only
+    if (!next) return { chain, rest }
+    chain.push(next.found)
+    rest = next.rest.trim()
+  }
+}
+
+/** The names under which an address keeps its regions. */
+export function regionFields(chain: readonly Option[]) {
+  const [province = '', city = '', district = '', street = ''] = chain.map(({ label }) => label)
+  return { province, city: city === province ? '' : city, district, street, city_id: chain.at(-1)?.value ?? '' }
+}

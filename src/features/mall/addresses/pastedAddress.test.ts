@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { readPastedAddress } from './pastedAddress'
+
+test.each([
+  ['as the address list copies it', '收货人：何以川\n联系电话：13705713316\n收货地址：浙江省杭州市余杭区良睦路 1399 号'],
+  ['in one line', '何以川，137 0571 3316，浙江省杭州市余杭区良睦路 1399 号'],
+  ['the other way round', '浙江省杭州市余杭区良睦路 1399 号\n何以川 +86 137-0571-3316'],
+])('an address is read %s', (_, text) => {
+  expect(readPastedAddress(text)).toEqual({ name: '何以川', phone: '13705713316', address: '浙江省杭州市余杭区良睦路 1399 号' })
+})
+
+test('what is typed by hand stays as it is', () => {
+  expect([readPastedAddress('良睦路 1399 号'), readPastedAddress('13705713316')]).toEqual([undefined, undefined])
+})

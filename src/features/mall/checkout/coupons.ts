@@ -1,0 +1,20 @@
+import type { OrderConfirmResponse, OrderCoupon } from '@/api/orders'
+
+export type CouponChoice = Record<string, number[]>
+
+/** Which coupons a preview counts, by shop. Of the platform's own only the last one does. */
+export function chosenCoupons({ order, platformCoupon }: Pick<OrderConfirmResponse, 'order' | 'platformCoupon'>): CouponChoice {
+  const chosen: CouponChoice = { 0: [] }
+  for (const { mer_id, coupon } of order) chosen[mer_id] = coupon.filter(({ checked }) => checked).map(({ coupon_user_id }) => coupon_user_id)
+  for (const { checked, mer_id, coupon_user_id } of platformCoupon) if (checked) chosen[mer_id] = [coupon_user_id]
+  return chosen
+}
+
+/** A tap on a coupon takes it or leaves it. There is one of a kind: one for the shop, one for some of its goods. */
+export function toggleCoupon(coupons: readonly OrderCoupon[], tapped: OrderCoupon) {
+  const others = coupons.filter(({ checked, coupon }) => checked && coupon.type !== tapped.coupon.type && tapped.mer_id)
+  return [...others, ...tapped.checked ? [] : [tapped]].map(({ coupon_user_id }) => coupon_user_id)
+}
+
+/** 店铺券 and 商品券; the others go without a word. */
+export const couponKinds = ['店铺券', '商品券']

@@ -1,0 +1,83 @@
+import type { FormItemKind, FormItemRecord } from '@/api/orders'
+import { isMobileValue } from '@/api/mobile'
+import { formatClock, formatDate } from '@/ui/formatTime'
+
+/** A question of a shop's own form, with its answer: a text, two days, or pictures. */
+export interface FormItem {
+  kind: FormItemKind
+  key: string
+  label: string
+  required: boolean
+  /** What to type, or to choose. */
+  tip: string
+  options: string[]
+  /** Of a text: 0 anything, 1 a mobile number, 2 an identity card, 3 an e-mail, 4 a number above 0. */
+  textKind: number
+  mostPictures: number
+  value: string | string[]
+}
+
+/** In the order in which the shop put them. */
+export const readForm = (records: Record<string, FormItemRecord>, now = Date.now()): FormItem[] =>
+  Object.values(records).sort((one, other) => one.timestamp - other.timestamp).map(record => ({
+    kind: record.name,
+    key: record.key,
+    label: record.titleConfig.value,
+    required: record.titleShow.val,
+    tip: record.tipConfig?.value ?? '',
+    options: (record.wordsConfig?.list ?? []).map(({ val }) => val),
+    textKind: record.valConfig?.tabVal ?? 0,
+    mostPictures: record.numConfig?.val ?? 9,
+    value: firstAnswer(record, now),
+  }))
+
+function firstAnswer({ name, valConfig, wordsConfig, defaultValConfig }: FormItemRecord, now: number): string | string[] {
+  const hasDefault = valConfig?.tabVal === 0
+  const isNow = valConfig?.tabData === 0
+  const given = valConfig?.specifyDate ?? ''
+  const [today, clock] = [formatDate(now), formatClock(now)]
+  switch (name) {
+    case 'texts': return defaultValConfig?.value ?? ''
+    case 'radios': return wordsConfig?.list[0]?.val ?? ''
+    case 'uploadPicture': return []
+    case 'dateranges': return hasDefault ? isNow ? [today, today] : [...given] : []
+    case 'dates': return hasDefault ? isNow ? today : String(given) : ''
+    case 'times': return hasDefault ? isNow ? clock : String(given) : ''
+    case 'timeranges': return hasDefault ? isNow ? `${clock} - ${clock}` : [given].flat().join(' - ') : ''
+    default: return ''
+  }
+}
+
+const isEmail = (text: string) => /^\w+(?:[-+.]\w+)*@\w+(?:[-.]\w+)*\.\w+(?:[-.]\w+)*$/.test(text)
+
+const DAY = '(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\\d|3[01])'
+const identityCards = [new RegExp(`^[1-9]\\d{5}\\d{2}${DAY}\\d{3}$`), new RegExp(`^[1-9]\\d{5}[1-9]\\d{3}${DAY}\\d{3}[\\dXx]$`)]
+const isIdentityCard = (text: string) => identityCards.some(form => form.test(text))
+
+const isBlank = ({ value }: FormItem) => typeof value === 'string' && !value.trim()
+const text = ({ value }: FormItem) => String(value)
+const isText = ({ kind, textKind }: FormItem, wanted: number) => kind === 'texts' && textKind === wanted
+
+/** What can be wrong with an answer, in the order in which it is looked for. */
+const faults: [word: string, isWrong: (item: FormItem) => boolean][] = [
+  ['请填写', item => (isText(item, 0) || ['dates', 'times', 'selects', 'citys', 'checkboxs'].includes(item.kind)) && isBlank(item)],
+  ['请选择', item => item.kind === 'timeranges' && !item.value],
+  ['请选择', item => item.kind === 'dateranges' && !item.value.length],
+  ['请填写大于0的', item => isText(item, 4) && Number(item.value) <= 0],
+  ['请填写正确的', item => isText(item, 3) && !isEmail(text(item))],
+  ['请填写正确的', item => isText(item, 1) && !isMobileValue(item.value)],
+  ['请填写正确的', item => isText(item, 2) && !isIdentityCard(text(item))],
+  ['请上传', item => item.kind === 'uploadPicture' && !item.value.length],
+]
+
+/** What nobody has to answer is only looked at once something stands there. */
+const counts = (item: FormItem) => item.kind !== 'radios'
+  && (item.required || (item.kind !== 'uploadPicture' && item.kind !== 'dateranges' && !isBlank(item)))
+
+/** The first thing that is wrong with the answers, in words. */
+export function findFault(form: readonly FormItem[]) {
+  for (const item of form) {
+    const fault = counts(item) && faults.find(([, isWrong]) => isWrong(item))
+    if (fault) return fault[0] + item.label
+  }
+}

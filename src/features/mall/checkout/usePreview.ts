@@ -1,0 +1,87 @@
+import { reactive, ref, shallowRef } from 'vue'
+import type { UserAddress } from '@/api/addresses'
+import { getOrderConfirm } from '@/api/orders'
+import type { OrderConfirmResponse } from '@/api/orders'
+import type { Id } from '@/api/parameters'
+import { findAddress } from '@/domain/orders/findAddress'
+import { showLoading, toast } from '@/platform/feedback'
+import { OFFLINE, toProblem } from '@/screen/problem'
+import type { Problem } from '@/screen/problem'
+import { useClosePage } from '@/screen/useClosePage'
+import { useCurrent } from '@/screen/useCurrent'
+import { chosenCoupons } from './coupons'
+import type { CouponChoice } from './coupons'
+
+interface Choice {
+  address?: UserAddress
+  /** The shops where the goods are picked up. */
+  takes: number[]
+  coupons: CouponChoice
+  usesPoints: boolean
+}
+
+/**
+ * What the order costs with all that is chosen. Every choice asks the server anew, and counts only when it has answered:
+ * what stands on the page always belongs together, and to the newest `key`.
+ */
+export function usePreview(cartId: string) {
+  const data = shallowRef<OrderConfirmResponse>()
+  const choice = shallowRef<Choice>({ takes: [], coupons: {}, usesPoints: false })
+  const problem = shallowRef<Problem>()
+  const loading = ref(false)
+  const current = useCurrent()
+  const closePage = useClosePage()
+  /** An address that was asked for, until the order is priced anew. */
+  let asked: Id | undefined
+
+  async function change(change: Partial<Choice> | (() => Promise<Partial<Choice>>)) {
+    const wanted = current.begin()
+    const uncover = data.value && showLoading('')
+    loading.value = true
+    try {
+      const next = { ...choice.value, ...typeof change === 'function' ? await change() : change }
+      const { data: preview } = await getOrderConfirm({
+        cart_id: cartId.split(','),
+        address_id: next.address?.address_id,
+        takes: next.takes,
+        use_coupon: next.coupons,
+        use_integral: next.usesPoints,
+      })
+      if (!wanted()) return
+      asked = undefined
+      data.value = preview
+      choice.value = {
+        address: next.address,
+        takes: preview.order.filter(({ order }) => order.isTake === 1).map(({ mer_id }) => mer_id),
+        coupons: chosenCoupons(preview),
+        usesPoints: preview.useIntegral,
+      }
+      problem.value = undefined
+    } catch (error) {
+      const why = await toProblem(error)
+      if (!wanted()) return
+      // What was typed stays; only who finds nothing here at all is sent back.
+      if (!data.value && (why.kind !== 'error' || typeof error === 'string')) problem.value = why
+      else {
+        toast(why.text || OFFLINE)
+        if (!data.value) closePage()
+      }
+    } finally {
+      uncover?.()
+      if (wanted()) loading.value = false
+    }
+  }
+
+  return reactive({
+    data,
+    choice,
+    problem,
+    loading,
+    change,
+    /** With the address as it is now: it may have been changed or deleted meanwhile. */
+    load(addressId?: Id) {
+      asked = addressId ?? asked
+      return change(async () => ({ address: await findAddress(asked ?? choice.value.address?.address_id) }))
+    },
+  })
+}

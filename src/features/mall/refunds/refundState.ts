@@ -1,0 +1,17 @@
+import type { RefundOrderDetail, RefundState } from '@/api/refunds'
+
+const names: Record<RefundState, string> = { '-2': '已取消', '-1': '退款失败', 0: '审核中', 1: '待退货', 2: '待商家收货', 3: '退款成功' }
+
+/** In a list. */
+export const refundStateName = ({ status }: RefundOrderDetail) => names[status]
+
+/** At the top of its own page. */
+export function refundHeadline({ status, refund_price }: RefundOrderDetail) {
+  const headlines: Partial<Record<RefundState, string>> = {
+    '-2': '已取消退货申请',
+    1: '请退货并填写物流信息',
+    2: '请等待商家收货并退款',
+    3: `退款成功，金额 ¥${refund_price}`,
+  }
+  return headlines[status] ?? names[status]
+}
