@@ -1,3 +1,387 @@
-import { createRoutes } from './routes'
+import type { Area, Attribute, FreightRule, FreightTemplate, GoodsRecord, MerchantGoodsRow, OwnSku, SpecTemplate, StoreClass } from '@/api/goodsAdmin'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Call, Fields } from './routes'
+import type { World } from './world'
+import { freightTemplatesOf, showFreight } from './world/freight'
+import { goodsOf, productOf, yuan } from './world/goods'
+import type { Product, Sku } from './world/goods'
+import { once } from './world/operations'
+import { ownGoodsOf } from './world/ownGoods'
+import { shopsOf } from './world/shops'
+import { state } from './world/state'
 
 export const routes = createRoutes()
+
+type Asking = Pick<Call, 'world' | 'user' | 'params'>
+
+/** Answers the shop's number. Nobody but its owner gets further. */
+function ownShop({ world, user, params }: Asking) {
+  const shop = shopsOf(world).get(Number(params.mer))
+  return shop?.owner === user.uid ? shop.mer_id : refuse('只有店主可以管理这家店铺')
+}
+
+function ownProduct(call: Asking) {
+  const mer_id = ownShop(call)
+  const product = productOf(call.world, call.params.id)
+  if (!product || product.mer_id !== mer_id || product.product_type || ownGoodsOf(call.world, product).removed === 'gone') refuse('商品不存在')
+  return product
+}
+
+const flag = (value: unknown) => Number(value) === 1 ? 1 : 0
+const text = (value: unknown) => String(value ?? '').trim()
+const whole = (value: unknown, most: number) => Math.max(0, Math.min(most, Math.floor(Number(value)) || 0))
+
+// Goods
+
+const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => sum + stock, 0)
+
+function toRow(world: World, product: Product): MerchantGoodsRow {
+  const { product_id, image, attributes, store_name, sales, skus: [main], is_show } = product
+  const { is_good, is_gift_bag } = ownGoodsOf(world, product)
+  return {
+    product_id,
+    image,
+    spec_type: attributes.length ? 1 : 0,
+    is_gift_bag: flag(is_gift_bag),
+    store_name,
+    stock: stockOf(product),
+    sales,
+    price: yuan(main!.price),
+    ot_price: yuan(main!.ot_price),
+    is_show: flag(is_show),
+    status: 1,
+    is_good: flag(is_good),
+  }
+}
+
+const kinds: Record<string, (product: Product) => boolean> = {
+  1: product => product.is_show && stockOf(product) > 0,
+  3: product => stockOf(product) === 0,
+}
+
+routes.get<{ list: MerchantGoodsRow[], count: number }>('merchant/:mer/product/lst', (call) => {
+  const { world, query } = call
+  const mer_id = ownShop(call)
+  const own = (product: Product) => ownGoodsOf(world, product)
+  const found = [...goodsOf(world).products.values()]
+    .filter(product => product.mer_id === mer_id && !product.product_type
+      && own(product).removed === (query.type === '5' ? 'bin' : undefined)
+      && (kinds[query.type ?? '']?.(product) ?? true)
+      && (!query.mer_cate_id || own(product).mer_cate_id === Number(query.mer_cate_id))
+      && product.store_name.toLowerCase().includes(text(query.keyword).toLowerCase()))
+    .sort((one, other) => own(other).sort - own(one).sort || other.created_at - one.created_at || other.product_id - one.product_id)
+  const { list, count } = paged(found, query)
+  return { list: list.map(product => toRow(world, product)), count }
+})
+
+routes.post('merchant/:mer/product/status/:id', (call) => {
+  const product = ownProduct(call)
+  if (ownGoodsOf(call.world, product).removed) refuse('请先从回收站恢复商品')
+  product.is_show = flag(call.body.is_show) === 1
+  return reply(product.is_show ? '上架成功' : '下架成功')
+})
+
+routes.post('merchant/:mer/product/good/:id', (call) => {
+  const own = ownGoodsOf(call.world, ownProduct(call))
+  own.is_good = flag(call.body.is_good) === 1
+  return reply(own.is_good ? '已推荐' : '已取消推荐')
+})
+
+routes.post('merchant/:mer/product/recycle/:id', (call) => {
+  const product = ownProduct(call)
+  if (product.is_show) refuse('请先下架商品')
+  ownGoodsOf(call.world, product).removed = 'bin'
+  return reply('已移到回收站')
+})
+
+routes.post('merchant/:mer/product/restore/:id', (call) => {
+  ownGoodsOf(call.world, ownProduct(call)).removed = undefined
+  return reply('恢复成功')
+})
+
+routes.post('merchant/:mer/product/delete/:id', (call) => {
+  const own = ownGoodsOf(call.world, ownProduct(call))
+  if (own.removed !== 'bin') refuse('请先把商品移到回收站')
+  own.removed = 'gone'
+  return reply('删除成功')
+})
+
+routes.get<GoodsRecord>('merchant/:mer/product/detail/:id', (call) => {
+  const product = ownProduct(call)
+  const { is_good, is_gift_bag, sort, mer_cate_id, temp_id } = ownGoodsOf(call.world, product)
+  const { slider_image, store_name, cate_id, attributes, skus, warranty_years, is_tax_included, once_max_count, content, video_link } = product
+  return {
+    slider_image,
+    store_name,
+    cate_id,
+    mer_cate_id,
+    attributes,
+    skus: skus.map(({ values, price, stock }) => ({ values, price: yuan(price), stock })),
+    temp_id,
+    warranty_years,
+    is_tax_included,
+    is_good: flag(is_good),
+    is_gift_bag: flag(is_gift_bag),
+    once_count: once_max_count,
+    sort,
+    content,
+    video_link,
+  }
+})
+
+const MOST_SKUS = 100
+
+function readAttributes(sent: unknown): Attribute[] {
+  const rows = Array.isArray(sent) ? sent as Fields[] : []
+  const attributes = rows.map(({ name, values }) => ({ name: text(name), values: [...new Set((Array.isArray(values) ? values : []).map(text))] }))
+  if (attributes.some(({ name, values }) => !name || !values.length || values.includes(''))) refuse('请把规格填写完整')
+  if (attributes.reduce((count, { values }) => count * values.length, 1) > MOST_SKUS) refuse(`规格组合不能超过${MOST_SKUS}个`)
+  return attributes
+}
+
+/** The first choice comes first, as the merchant has ordered them. */
+const combine = (attributes: Attribute[]) =>
+  attributes.reduce<string[][]>((found, { values }) => found.flatMap(before => values.map(value => [...before, value])), [[]])
+
+const isSame = (one: readonly string[], other: readonly string[]) => one.join('\n') === other.join('\n')
+
+/** What is in somebody's cart stays the same thing while its variant is there. */
+function readSkus(sent: unknown, attributes: Attribute[], image: string, { product_id, skus: known }: Pick<Product, 'product_id' | 'skus'>): Sku[] {
+  const rows = (Array.isArray(sent) ? sent : []) as OwnSku[]
+  // The first one is what lists show: a change of something else leaves it there.
+  const placeOf = (values: string[]) => (known.findIndex(sku => isSame(sku.values, values)) + 1) || known.length + 1
+  const wanted = combine(attributes).sort((one, other) => placeOf(one) - placeOf(other))
+  let last = Math.max(0, ...known.map(({ unique }) => Number(unique.split('-')[1]) || 0))
+  return wanted.map((values) => {
+    const row = rows.find(one => Array.isArray(one.values) && isSame(one.values.map(text), values)) ?? refuse('请填写每个规格的价格和库存')
+    const price = Math.round(Number(row.price) * 100)
+    const stock = Number(row.stock)
+    if (!(price > 0 && price < 1e10)) refuse('请填写正确的价格')
+    if (!Number.isInteger(stock) || stock < 0 || stock > 999_999) refuse('请填写正确的库存')
+    const before = known.find(sku => isSame(sku.values, values))
+    const { svip_price, ...rest } = before ?? { unique: `${product_id}-${++last}`, ot_price: price }
+    return {
+      ...rest,
+      values,
+      price,
+      ot_price: Math.max(price, rest.ot_price),
+      ...svip_price && svip_price < price && { svip_price },
+      stock: before && row.known_stock !== undefined ? Math.max(0, before.stock + stock - Number(row.known_stock)) : stock,
+      image,
+    }
+  })
+}
+
+function readRecord({ world }: Asking, body: Fields, known: Product) {
+  const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(text).filter(Boolean).slice(0, 9)
+  const cate_id = Number(body.cate_id)
+  const isLeaf = goodsOf(world).categories.some(first => first.children.some(second => second.children.some(leaf => leaf.store_category_id === cate_id)))
+  if (!pictures.length) refuse('请上传商品图片')
+  if (!text(body.store_name)) refuse('请填写商品名称')
+  if (!isLeaf) refuse('请选择商品分类')
+  const attributes = readAttributes(body.attributes)
+  const limit = whole(body.once_count, 999_999)
+  return {
+    image: pictures[0]!,
+    slider_image: pictures,
+    store_name: text(body.store_name).slice(0, 100),
+    cate_id,
+    attributes,
+    skus: readSkus(body.skus, attributes, pictures[0]!, known),
+    warranty_years: whole(body.warranty_years, 99),
+    is_tax_included: ([0, 1, 2] as const).find(value => value === Number(body.is_tax_included)) ?? 0,
+    // The two limits count only together.
+    once_min_count: limit ? Math.max(1, Math.min(known.once_min_count, limit)) : 0,
+    once_max_count: limit,
+    content: text(body.content),
+    video_link: text(body.video_link),
+  } satisfies Partial<Product>
+}
+
+function keep(call: Asking & Pick<Call, 'body'>, mer_id: number, product: Product) {
+  const { world, body } = call
+  Object.assign(product, readRecord(call, body, product))
+  const own = ownGoodsOf(world, product)
+  const mer_cate_id = classes.of(world).find(one => one.mer_id === mer_id && one.store_category_id === Number(body.mer_cate_id))?.store_category_id ?? 0
+  const temp_id = freightTemplatesOf(world).find(one => one.mer_id === mer_id && one.temp_id === Number(body.temp_id))?.temp_id ?? 0
+  const isOtherFreight = temp_id !== own.temp_id
+  Object.assign(own, { is_good: flag(body.is_good) === 1, is_gift_bag: flag(body.is_gift_bag) === 1, sort: whole(body.sort, 999_999), mer_cate_id, temp_id })
+  if (isOtherFreight) showFreight(world, product)
+}
+
+const newProduct = (product_id: number, mer_id: number, now: number): Product => ({
+  product_id,
+  product_type: 0,
+  mer_id,
+  cate_id: 0,
+  store_name: '',
+  store_info: '',
+  image: '',
+  slider_image: [],
+  video_link: '',
+  unit_name: '件',
+  brand: '',
+  attributes: [],
+  skus: [],
+  traits: {},
+  params: [],
+  content: '',
+  warranty_years: 0,
+  is_free_shipping: 1,
+  postage: 0,
+  is_tax_included: 0,
+  once_min_count: 0,
+  once_max_count: 0,
+  sales: 0,
+  browse: 0,
+  extension: 0,
+  created_at: now,
+  is_show: true,
+  is_remote: false,
+})
+
+routes.post<MerchantGoodsRow>('merchant/:mer/product/create', (call) => {
+  const { world, user, body } = call
+  const mer_id = ownShop(call)
+  return once(world, user.uid, body.operation_id, () => {
+    const { products } = goodsOf(world)
+    const product = newProduct(Math.max(...products.keys()) + 1, mer_id, world.now())
+    keep(call, mer_id, product)
+    products.set(product.product_id, product)
+    return reply('添加成功', toRow(world, product))
+  })
+})
+
+routes.post<MerchantGoodsRow>('merchant/:mer/product/update/:id', (call) => {
+  const product = ownProduct(call)
+  return once(call.world, call.user.uid, call.body.operation_id, () => {
+    keep(call, product.mer_id, product)
+    return reply('保存成功', toRow(call.world, product))
+  })
+})
+
+routes.post<MerchantGoodsRow>('merchant/:mer/product/skus/:id', (call) => {
+  const product = ownProduct(call)
+  return once(call.world, call.user.uid, call.body.operation_id, () => {
+    product.skus = readSkus(call.body.skus, product.attributes, product.image, product)
+    return reply('保存成功', toRow(call.world, product))
+  })
+})
+
+// Classes, variants and freight, which are kept alike
+
+type Owned<Row> = Row & { mer_id: number }
+
+const classSeeds: [name: string, picture: string, pid?: number][] =
+  [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
+const classes = state('store classes', () => classSeeds.map(([cate_name, picture, pid = 0], place): Owned<StoreClass> =>
+  ({ mer_id: 7, store_category_id: place + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1 })))
+
+const specs = state('variant templates', (): Owned<SpecTemplate>[] => [
+  { mer_id: 7, template_id: 1, name: '服务器内存', attributes: [{ name: '容量', values: ['32G', '64G', '128G'] }, { name: '频率', values: ['4800', '5600'] }] },
+  { mer_id: 7, template_id: 2, name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
+])
+
+/** Changes the row that is named, or adds a new one. */
+function put<Row extends { mer_id: number }, Key extends keyof Row>(rows: Row[], key: Key, id: unknown, row: Omit<Row, Key> & { mer_id: number }) {
+  const known = id ? rows.find(one => one.mer_id === row.mer_id && one[key] === Number(id)) ?? refuse('内容不存在或已删除') : undefined
+  if (known) return Object.assign(known, row)
+  const added = { ...row, [key]: Math.max(0, ...rows.map(one => Number(one[key]))) + 1 } as unknown as Row
+  rows.push(added)
+  return added
+}
+
+function take<Row extends { mer_id: number }>(rows: Row[], key: keyof Row, mer_id: number, id: unknown) {
+  const place = rows.findIndex(row => row.mer_id === mer_id && row[key] === Number(id))
+  if (place >= 0) rows.splice(place, 1)
+  return reply('删除成功')
+}
+
+const ofShop = <Row extends { mer_id: number }>(rows: Row[], mer_id: number) => rows.filter(row => row.mer_id === mer_id)
+const ownProducts = (world: World, mer_id: number) => [...goodsOf(world).products.values()].filter(product => product.mer_id === mer_id)
+
+routes.get<StoreClass[]>('merchant/:mer/category/lst', call => ofShop(classes.of(call.world), ownShop(call)))
+
+routes.post('merchant/:mer/category/save', (call) => {
+  const { world, user, body } = call
+  const mer_id = ownShop(call)
+  const all = ofShop(classes.of(world), mer_id)
+  const cate_name = text(body.cate_name)
+  const pid = Number(body.pid) || 0
+  const id = Number(body.store_category_id)
+  if (!cate_name || cate_name.length > 12) refuse('分类名称为 1 到 12 个字')
+  return once(world, user.uid, body.operation_id, () => {
+    if (all.some(one => one.cate_name === cate_name && one.store_category_id !== id)) refuse('已有同名分类')
+    if (pid && (pid === id || all.find(one => one.store_category_id === pid)?.pid !== 0 || all.some(one => id && one.pid === id))) refuse('店铺分类最多两级')
+    put(classes.of(world), 'store_category_id', id, { mer_id, cate_name, pid, pic: text(body.pic), is_show: flag(body.is_show) })
+    return reply('保存成功')
+  })
+})
+
+routes.post('merchant/:mer/category/delete/:id', (call) => {
+  const mer_id = ownShop(call)
+  const id = Number(call.params.id)
+  if (ofShop(classes.of(call.world), mer_id).some(({ pid }) => pid === id)) refuse('请先删除下级分类')
+  for (const product of ownProducts(call.world, mer_id)) {
+    const own = ownGoodsOf(call.world, product)
+    if (own.mer_cate_id === id) own.mer_cate_id = 0
+  }
+  return take(classes.of(call.world), 'store_category_id', mer_id, id)
+})
+
+routes.get<SpecTemplate[]>('merchant/:mer/attr/lst', call => ofShop(specs.of(call.world), ownShop(call)))
+
+routes.post('merchant/:mer/attr/save', (call) => {
+  const { world, user, body } = call
+  const mer_id = ownShop(call)
+  const attributes = readAttributes(body.attributes)
+  const name = text(body.name)
+  if (!name) refuse('请填写模板名称')
+  if (!attributes.length) refuse('请添加规格')
+  return once(world, user.uid, body.operation_id, () => {
+    put(specs.of(world), 'template_id', body.template_id, { mer_id, name, attributes })
+    return reply('保存成功')
+  })
+})
+
+routes.post('merchant/:mer/attr/delete/:id', call => take(specs.of(call.world), 'template_id', ownShop(call), call.params.id))
+
+routes.get<FreightTemplate[]>('merchant/:mer/shipping/lst', call => ofShop(freightTemplatesOf(call.world), ownShop(call)))
+
+const readAreas = (sent: unknown): Area[] => (Array.isArray(sent) ? sent as Fields[] : []).map(({ id, name }) => ({ id: Number(id), name: text(name) }))
+
+function readRule({ areas, first, first_price, more, more_price }: Fields): FreightRule {
+  const price = (value: unknown) => Number(value) >= 0 && Number(value) < 1e6 ? Number(value).toFixed(2) : refuse('请填写正确的运费')
+  return { areas: readAreas(areas), first: Math.max(1, whole(first, 9999)), first_price: price(first_price), more: Math.max(1, whole(more, 9999)), more_price: price(more_price) }
+}
+
+routes.post('merchant/:mer/shipping/save', (call) => {
+  const { world, user, body } = call
+  const mer_id = ownShop(call)
+  const region = (Array.isArray(body.region) ? body.region as Fields[] : []).map(readRule)
+  if (!text(body.name)) refuse('请填写模板名称')
+  if (!region.length) refuse('请设置配送区域及运费')
+  return once(world, user.uid, body.operation_id, () => {
+    const { temp_id } = put(freightTemplatesOf(world), 'temp_id', body.temp_id, {
+      mer_id,
+      name: text(body.name),
+      info: text(body.info),
+      type: flag(body.type),
+      region,
+      appoint: flag(body.appoint),
+      free: readAreas(body.free),
+      undelivery: ([0, 1, 2] as const).find(value => value === Number(body.undelivery)) ?? 0,
+      undelivery_areas: readAreas(body.undelivery_areas),
+    })
+    for (const product of ownProducts(world, mer_id)) if (ownGoodsOf(world, product).temp_id === temp_id) showFreight(world, product)
+    return reply('保存成功')
+  })
+})
+
+routes.post('merchant/:mer/shipping/delete/:id', (call) => {
+  const mer_id = ownShop(call)
+  const id = Number(call.params.id)
+  const isUsed = ownProducts(call.world, mer_id).some(product => ownGoodsOf(call.world, product).temp_id === id && !ownGoodsOf(call.world, product).removed)
+  if (isUsed) refuse('有商品正在使用这个模板，请先为它们更换运费模板')
+  return take(freightTemplatesOf(call.world), 'temp_id', mer_id, id)
+})

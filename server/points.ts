@@ -1,3 +1,252 @@
-import { createRoutes } from './routes'
+import { randomUUID } from 'node:crypto'
+import type {
+  PointsGoods,
+  PointsGoodsDetail,
+  PointsHome,
+  PointsLogEntry,
+  PointsOrder,
+  PointsOrderPreview,
+  PointsSummary,
+} from '@/api/points'
+import type { PaymentStart, PayResult, Shipment } from '@/api/orders'
+import { createPayment, wechatConfig } from './payments'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { World } from './world'
+import { addressesOf } from './world/addresses'
+import { exchangesOf, findExchange, keepExchanges, payUntil, placeExchange, pointsGoodsOf, readChoice } from './world/exchanges'
+import type { Choice, Exchange } from './world/exchanges'
+import { shopPrice, yuan } from './world/goods'
+import { payFromBalance } from './world/orders'
+import type { PayWay } from './world/orders'
+import { hasArrived, sendParcel, toParcel } from './world/parcels'
+import type { PointsProduct } from './world/seed/rewards'
+import { state } from './world/state'
+import { timeText } from './world/time'
+import { ledgerOf, walletOf } from './world/wallet'
 
 export const routes = createRoutes()
+
+// What somebody has
+
+/** Points last a year: what came in long ago and wasn't spent is lost at its end. */
+function expiring(world: World, uid: number) {
+  const entries = ledgerOf(world, uid, 'points')
+  const yearEnd = new Date(world.now() * 1000).getFullYear()
+  const old = entries.filter(({ amount, at }) => amount > 0 && at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
+  return { status: 1, nextClearIntegral: Math.min(old, walletOf(world, uid).points), nextClearDay: `${yearEnd}-12-31` }
+}
+
+routes.get<PointsSummary>('user/integral/info', ({ world, user }) => {
+  const amounts = ledgerOf(world, user.uid, 'points').map(({ amount }) => amount)
+  const sum = (sign: number) => amounts.reduce((total, amount) => total + Math.max(0, amount * sign), 0)
+  return {
+    integral: walletOf(world, user.uid).points,
+    totalGainIntegral: sum(1),
+    deductionIntegral: sum(-1),
+    lockIntegral: 0,
+    clear: expiring(world, user.uid),
+  }
+})
+
+routes.get<{ list: PointsLogEntry[] }>('user/integral/lst', ({ world, user, query }) => ({
+  list: paged(ledgerOf(world, user.uid, 'points'), query).list.map(({ id, title, amount, at }) =>
+    ({ id, mark: title, create_time: timeText(at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
+}))
+
+// The points mall
+
+const groups = ['推荐', '外设', '工具', '存储', '线材', '周边', '办公']
+
+routes.open.get<PointsHome>('points/home', () => ({
+  banners: [
+    { pic: '/art/banner-points.svg', url: '/pages/points_mall/integral_goods_details?id=301' },
+    { pic: '/art/banner-points-tools.svg', url: '/pages/points_mall/goods_selection' },
+    { pic: '/art/banner-points-sign.svg', url: '/pages/users/user_sgin/index' },
+  ],
+  menu: [
+    { pic: '/art/menu-points-log.svg', name: '积分详情', url: '/pages/users/user_integral/index' },
+    { pic: '/art/menu-points-sign.svg', name: '签到', url: '/pages/users/user_sgin/index' },
+    { pic: '/art/menu-points-exchanges.svg', name: '兑换记录', url: '/pages/points_mall/exchange_record' },
+    { pic: '/art/menu-points-selection.svg', name: '好物精选', url: '/pages/points_mall/goods_selection' },
+    { pic: '/art/menu-points-all.svg', name: '全部商品', url: '/pages/points_mall/integral_goods_list' },
+  ],
+  tabs: groups.map((title, id) => ({ id, title })),
+}))
+
+const toGoods = ({ product_id, image, store_name, sales, skus }: PointsProduct): PointsGoods => ({
+  product_id,
+  image,
+  store_name,
+  ot_price: skus[0]!.points,
+  price: shopPrice(skus[0]!.cents),
+  stock: skus.reduce((sum, { stock }) => sum + stock, 0),
+  sales,
+})
+
+const ways: Record<string, (one: PointsGoods, other: PointsGoods) => number> = {
+  ot_price_asc: (one, other) => one.ot_price - other.ot_price,
+  ot_price_desc: (one, other) => other.ot_price - one.ot_price,
+  sales: (one, other) => other.sales - one.sales,
+}
+
+routes.open.get<{ list: PointsGoods[] }>('points/product/list', ({ world, query }) => {
+  const words = (query.keyword ?? '').trim().toLowerCase()
+  const group = groups[Number(query.tab ?? 0)]
+  const found = pointsGoodsOf.of(world)
+    .filter(goods => goods.store_name.toLowerCase().includes(words) && (!Number(query.tab) || goods.group === group) && (!query.is_good || goods.is_good))
+    .map(toGoods)
+  return { list: paged(query.order ? found.sort(ways[query.order]) : found, query).list }
+})
+
+routes.open.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params }) => {
+  const product = pointsGoodsOf.of(world).find(({ product_id }) => product_id === Number(params.id)) ?? refuse('商品已下架')
+  const { slider_image, cost, description, attribute, limit, skus } = product
+  return {
+    ...toGoods(product),
+    slider_image,
+    cost: shopPrice(cost),
+    description,
+    attributes: [{ attr_name: attribute, attr_values: skus.map(({ value }) => value) }],
+    skus: skus.map(({ unique, value, points, cents, stock, image }) => ({ unique, values: [value], ot_price: points, price: shopPrice(cents), stock, image })),
+    once_min_count: limit && 1,
+    once_max_count: limit,
+  }
+})
+
+// Exchanging
+
+/** What was shown, by its key, and the order that came of it. */
+const previews = state('exchange previews', () => new Map<string, { uid: number, choice: Choice, address_id: number, exchange?: Exchange }>())
+
+const farAway = ['台湾省', '香港特别行政区', '澳门特别行政区']
+
+function isOutside(world: World, uid: number, address_id: number) {
+  const address = addressesOf(world, uid).find(one => one.address_id === address_id)
+  return address !== undefined && farAway.includes(address.province)
+}
+
+routes.post<PointsOrderPreview>('points/order/check', ({ world, user, body }) => {
+  const choice = readChoice(world, body)
+  const address_id = Number(body.address_id) || 0
+  const key = randomUUID()
+  previews.of(world).set(key, { uid: user.uid, choice, address_id })
+  return {
+    key,
+    true_integral: walletOf(world, user.uid).points,
+    order_total_integral: choice.points,
+    order_pay_price: yuan(choice.pay),
+    cartInfo: [{ mer_name: 'Orvane 自营', list: [{ ...choice.info, cart_num: choice.count, undelivered: isOutside(world, user.uid, address_id) }] }],
+  }
+})
+
+const isWay = (way: unknown): way is PayWay => ['wechat', 'alipay', 'balance'].includes(String(way))
+
+routes.post<PaymentStart>('points/order/create', ({ world, user, body }) => {
+  const preview = previews.of(world).get(String(body.key))
+  if (preview?.uid !== user.uid) refuse('订单信息已过期，请重新确认')
+  if (!preview.exchange) {
+    const { choice: shown, address_id } = preview
+    const choice = readChoice(world, { product_id: shown.product.product_id, unique: shown.sku.unique, cart_num: shown.count })
+    if (choice.points !== shown.points || choice.pay !== shown.pay) refuse('价格有变化，请重新确认订单')
+    if (!address_id) refuse('请选择收货地址')
+    if (isOutside(world, user.uid, address_id)) refuse('此商品不支持该区域配送')
+    preview.exchange = placeExchange(world, user.uid, choice, address_id, String(body.mark ?? '').slice(0, 150))
+  }
+  const { order_id, paid_at } = preview.exchange
+  return { order_id, paid: paid_at ? 1 : 0, pay_type: String(body.pay_type) }
+})
+
+const find = (world: World, uid: number, id: unknown) => findExchange(world, uid, id) ?? refuse('订单不存在或已取消')
+
+routes.post<PaymentStart>('points/order/pay/:id', ({ world, user, params, body }) => {
+  const way = isWay(body.pay_type) ? body.pay_type : refuse('请选择支付方式')
+  const exchange = find(world, user.uid, params.id)
+  const answer = { order_id: exchange.order_id, pay_type: way }
+  const mark = () => {
+    if (exchange.paid_at || find(world, user.uid, params.id) !== exchange) refuse('订单已支付')
+    Object.assign(exchange, { paid_at: world.now(), since: world.now(), way })
+  }
+  if (!exchange.paid_at && way === 'balance') payFromBalance(world, user.uid, exchange.pay, mark, '积分兑换')
+  if (exchange.paid_at) return { ...answer, paid: 1 }
+  const orderInfo = createPayment(world, { uid: user.uid, cents: exchange.pay, onPaid: mark })
+  return { ...answer, paid: 0, pay_config: way === 'wechat' ? wechatConfig(orderInfo, world.now()) : orderInfo }
+})
+
+const toOrder = (exchange: Exchange): PointsOrder => {
+  const { order_id, order_sn, created_at, paid_at, status, points, pay, mark, receiver, product, count, info, parcel, courier } = exchange
+  return {
+    order_id,
+    order_sn,
+    paid: paid_at ? 1 : 0,
+    status,
+    create_time: timeText(created_at),
+    pay_time: paid_at ? timeText(paid_at) : '',
+    add_time_y: '',
+    cancel_time: timeText(payUntil(exchange)),
+    delivery_type: parcel ? 1 : courier ? 2 : '',
+    delivery_id: parcel?.number ?? courier?.phone ?? '',
+    delivery_name: parcel?.carrier ?? courier?.name ?? '',
+    ...receiver,
+    total_num: count,
+    integral: points,
+    pay_price: yuan(pay),
+    mark,
+    orderProduct: [{ product_id: product.product_id, product_num: count, integral: points, product_price: yuan(pay), cart_info: info }],
+  }
+}
+
+routes.get<{ list: PointsOrder[] }>('points/order/lst', ({ world, user, query }) => ({ list: paged(exchangesOf(world, user.uid), query).list.map(toOrder) }))
+routes.get<PointsOrder>('points/order/detail/:id', ({ world, user, params }) => toOrder(find(world, user.uid, params.id)))
+
+routes.post('points/order/take/:id', ({ world, user, params }) => {
+  const exchange = find(world, user.uid, params.id)
+  if (!exchange.status) refuse('订单还没有发货')
+  if (exchange.status === 1) Object.assign(exchange, { status: 3, since: world.now() })
+  return reply('已确认收货')
+})
+
+routes.post('points/order/del/:id', ({ world, user, params }) => {
+  const exchange = find(world, user.uid, params.id)
+  if (exchange.status !== 3) refuse('订单完成后才能删除')
+  exchange.isHidden = true
+  return reply('删除成功')
+})
+
+/** For the page that follows a parcel, which the mall's own orders have, too. */
+export function exchangeShipment(world: World, { parcel, info, count }: Exchange): Shipment {
+  const { delivery_name, delivery_id, events } = parcel ? toParcel(world, parcel) : refuse('商家还没有发货')
+  const { product, productAttr } = info
+  return {
+    orderInfo: { delivery_name, delivery_id, activity_type: 20 },
+    product: { product_price: productAttr.price, product_num: count, cart_info: { product_type: 20, product, productAttr: { ...productAttr, ot_price: String(productAttr.ot_price), show_svip_price: false } } },
+    expressList: events,
+  }
+}
+
+/** For the page that tells how a payment ended. */
+export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: Exchange): PayResult => ({
+  paid: paid_at ? 1 : 0,
+  group_order_sn: order_sn,
+  create_time: timeText(created_at),
+  pay_type: 'integral',
+  integral: points,
+  pay_price: yuan(pay),
+  give_integral: 0,
+  activity_type: 20,
+  activity_id: 0,
+  couponList: [],
+})
+
+const PACKING = 15
+const STEP = 12
+
+routes.everySecond(({ world }) => {
+  const now = world.now()
+  for (const exchange of keepExchanges(world)) {
+    const waiting = now - exchange.since
+    if (exchange.paid_at && exchange.status === 0 && waiting >= PACKING) {
+      exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: 1, to: exchange.receiver.user_address }, now, STEP)
+      Object.assign(exchange, { status: 1, since: now })
+    } else if (exchange.status === 1 && exchange.parcel && hasArrived(world, exchange.parcel) && waiting >= STEP * 20 && waiting < 86400) Object.assign(exchange, { status: 3, since: now })
+  }
+})

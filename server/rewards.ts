@@ -1,3 +1,70 @@
-import { createRoutes } from './routes'
+import type { GrowthRecord, MemberGrade, SignInState, SignRecordMonth } from '@/api/rewards'
+import { createRoutes, paged, reply } from './routes'
+import { dayOf, growthFor, growthOf, hasSignedIn, memberLevels, signedDaysOf, signInToday } from './world/rewards'
+import { SIGN_IN, signInReward } from './world/seed/rewards'
+import { timeText } from './world/time'
+import { walletOf } from './world/wallet'
 
 export const routes = createRoutes()
+
+const DAY = 86400
+
+routes.get<SignInState>('user/sign/info', ({ world, user }) => {
+  const now = world.now()
+  const signed = signedDaysOf(world, user.uid)
+  const today = new Date(now * 1000)
+  const is_signed = hasSignedIn(world, user.uid)
+  let sign_num = 0
+  while (signed.has(dayOf(now - (sign_num + (is_signed ? 0 : 1)) * DAY))) sign_num += 1
+  return {
+    is_signed,
+    sign_num,
+    integral: walletOf(world, user.uid).points,
+    today: dayOf(now),
+    days: Array.from({ length: new Date(today.getFullYear(), today.getMonth() + 1, 0).getDate() }, (_, place) => {
+      const at = new Date(today.getFullYear(), today.getMonth(), place + 1, 12).getTime() / 1000
+      return { day: dayOf(at), reward: signInReward(at), is_signed: signed.has(dayOf(at)) }
+    }),
+  }
+})
+
+routes.post<{ number: number }>('user/sign', ({ world, user }) => reply('签到成功', { number: signInToday(world, user) }))
+
+routes.get<{ list: SignRecordMonth[] }>('user/sign/month', ({ world, user, query }) => {
+  const days = [...signedDaysOf(world, user.uid)].sort(([one], [other]) => other.localeCompare(one))
+  const months = [...new Set(days.map(([day]) => day.slice(0, 7)))]
+  return {
+    list: paged(months, query).list.map(month => ({
+      month: `${month.replace('-', '年')}月`,
+      list: days.filter(([day]) => day.startsWith(month)).map(([day, number]) => ({ title: SIGN_IN, create_time: day, number })),
+    })),
+  }
+})
+
+const interests = [
+  { pic: '/art/right-price.svg', name: '会员价', info: '自营商品享 98 折', from: 2 },
+  { pic: '/art/right-postage.svg', name: '免邮券', info: '每月 2 张', from: 3 },
+  { pic: '/art/right-gift.svg', name: '生日礼包', info: '钻石会员解锁', from: 4 },
+  { pic: '/art/right-service.svg', name: '专属客服', info: '钻石会员解锁', from: 4 },
+]
+
+routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
+  const entries = growthOf(world, user.uid)
+  const sum = (since: string) => entries.reduce((total, { amount, at }) => total + (dayOf(at) >= since ? amount : 0), 0)
+  const member_value = sum('')
+  const level = memberLevels.findLast(({ brokerage_rule }) => brokerage_rule!.value! <= member_value)!
+  const next_level = memberLevels[level.brokerage_level]
+  return {
+    level,
+    next_level,
+    member_value,
+    today_value: sum(dayOf(world.now())),
+    percent: next_level ? Math.floor(member_value / next_level.brokerage_rule!.value! * 100) : 100,
+    interests: interests.map(({ from, ...interest }) => ({ ...interest, status: level.brokerage_level >= from ? 1 : 0 })),
+    values: growthFor,
+  }
+})
+
+routes.get<{ list: GrowthRecord[] }>('user/member/log', ({ world, user, query }) => ({
+  list: paged(growthOf(world, user.uid), query).list.map(({ id, title, amount, at }) => ({ id, title, create_time: timeText(at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
+}))

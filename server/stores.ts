@@ -1,24 +1,197 @@
-import { createRoutes, refuse, reply } from './routes'
-import { followedShops } from './world/shops'
+import type { ListedStore, MerchantCategory, MerchantIntention, StoreApplication, StoreDetail } from '@/api/stores'
+import type { DecorationLayout } from '@/api/decoration'
+import type { GoodsPage } from '@/api/goods'
+import { readPhone, useCode } from './auth'
+import { fillLayout } from './decoration'
+import { findGoods, orders, storeTypes, toGoodsItem, toShop } from './goods'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Call, Fields } from './routes'
+import type { World } from './world'
+import { applicationsOf, approve, merchantCategories, storeTypes as applicantTypes } from './world/applications'
+import type { MerchantApplication } from './world/applications'
+import type { Product } from './world/goods'
+import { once } from './world/operations'
+import { ownGoodsOf } from './world/ownGoods'
+import { seedStoreDesigns } from './world/seed/storeDesigns'
+import { followedShops, shopOf, shopsOf } from './world/shops'
+import { state } from './world/state'
+import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
-/** The chat with a merchant's service shows whose it is. */
-routes.open.get('store/detail/:id', ({ world, params }) => {
+const typeName = (type_id: unknown) => applicantTypes.find(({ mer_type_id }) => mer_type_id === Number(type_id))?.type_name ?? ''
+
+const find = (world: World, id: unknown) => shopsOf(world).get(Number(id)) ?? refuse('店铺不存在')
+
+/** The chat with a merchant's service shows whose it is; the company's own has no shop. */
+routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
   const { mer_id, mer_name, mer_avatar } = world.merchants.get(Number(params.id)) ?? refuse('店铺不存在')
-  return { mer_id, mer_name, mer_avatar, service_phone: '4008206868' }
+  const { score, place, created_at, certificates, merchant_tags, services_type, service_phone, mer_info, mer_address } = shopOf(world, mer_id)
+  const { is_trader, type_id, care_count, product_count } = toShop(world, mer_id)
+  return {
+    mer_id,
+    mer_name,
+    mer_avatar,
+    mer_banner: '/art/photo-racks.svg',
+    is_trader,
+    type_id,
+    type_name: typeName(type_id),
+    merchant_tags,
+    is_margin: merchant_tags.includes('gold_supplier') ? 10 : 0,
+    care: user !== undefined && followedShops(world, user.uid).has(mer_id),
+    care_count,
+    product_count,
+    product_score: score.toFixed(1),
+    postage_score: (score - 0.1).toFixed(1),
+    service_score: Math.min(5, score + 0.1).toFixed(1),
+    services_type,
+    service_phone,
+    mer_info,
+    mer_address,
+    ...place && { lat: place[0], long: place[1] },
+    create_time: timeText(created_at),
+    isset_certificate: certificates.length ? 1 : 0,
+  }
 })
 
+/** What the merchant recommends comes first, then in the merchant's own order. */
+const asMerchantsLike = (world: World) => (one: Product, other: Product) => {
+  const [first, second] = [ownGoodsOf(world, one), ownGoodsOf(world, other)]
+  return Number(second.is_good) - Number(first.is_good) || second.sort - first.sort || orders.sales!(one, other)
+}
+
+routes.open.get<GoodsPage>('store/goods/:id', ({ world, params, query }) => {
+  const { mer_id } = find(world, params.id)
+  const found = findGoods(world, { mer_id: String(mer_id) }).sort(orders[query.order ?? ''] ?? asMerchantsLike(world))
+  const { list, count } = paged(found, query)
+  return { list: list.map(product => toGoodsItem(world, product)), count }
+})
+
+routes.open.get<string[]>('store/certificate/:id', ({ world, params }) => find(world, params.id).certificates)
+
+const designs = state('store designs', seedStoreDesigns)
+
+routes.open.get<DecorationLayout>('store/diy/:id', ({ world, params }) =>
+  fillLayout(world, designs.of(world).get(find(world, params.id).mer_id) ?? refuse('店铺还没有装修')))
+
 routes.post('store/follow/:id', ({ world, user, params }) => {
-  const { mer_id } = world.merchants.get(Number(params.id)) ?? refuse('店铺不存在')
-  followedShops(world, user.uid).add(mer_id)
+  const shop = find(world, params.id)
+  const followed = followedShops(world, user.uid)
+  if (!followed.has(shop.mer_id)) shop.followers += 1
+  followed.add(shop.mer_id)
   return reply('关注成功')
 })
 
 routes.post('store/unfollow/:id', ({ world, user, params }) => {
-  followedShops(world, user.uid).delete(Number(params.id))
+  if (followedShops(world, user.uid).delete(Number(params.id))) shopOf(world, Number(params.id)).followers -= 1
   return reply('已取消关注')
 })
 
-/** Nobody has asked to sell here yet. */
-routes.get('store/application/lst', () => ({ list: [] }))
+const shopOrders: Record<string, (world: World) => (one: ListedStore, other: ListedStore) => number> = {
+  sales: world => (one, other) => salesOf(world, other.mer_id) - salesOf(world, one.mer_id),
+  score: () => (one, other) => Number(other.product_score) - Number(one.product_score),
+}
+
+const salesOf = (world: World, mer_id: number) => findGoods(world, { mer_id: String(mer_id) }).reduce((sum, { sales }) => sum + sales, 0)
+
+routes.open.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, query }) => {
+  const words = String(query.keyword ?? '').trim().toLowerCase()
+  const found = [...shopsOf(world).values()]
+    .filter(shop => world.merchants.get(shop.mer_id)!.mer_name.toLowerCase().includes(words)
+      && (!query.store_type || storeTypes[query.store_type]?.(shop))
+      && (!query.merchant_category_id || shop.merchant_category_id === Number(query.merchant_category_id)))
+    .sort((one, other) => other.score - one.score || other.followers - one.followers)
+    .map(({ mer_id, type_id }): ListedStore => ({
+      ...toShop(world, mer_id),
+      type_name: typeName(type_id),
+      showProduct: findGoods(world, { mer_id: String(mer_id) }).sort(asMerchantsLike(world)).slice(0, 3)
+        .map(product => ({ product_id: product.product_id, image: product.image, price: String(toGoodsItem(world, product).price) })),
+    }))
+  const order = shopOrders[query.order ?? '']
+  if (order) found.sort(order(world))
+  return paged(found, query)
+})
+
+// Becoming a merchant
+
+routes.open.get<{ mer_type_id: number, type_name: string }[]>('store/type/lst', () => applicantTypes)
+routes.open.get<MerchantCategory[]>('store/category/lst', () => merchantCategories)
+
+const LOGIN_URL = 'https://mer.orvane.example/login'
+const loginUrlOf = ({ status }: MerchantApplication) => status === 1 ? LOGIN_URL : ''
+
+/** Without the identity card: only who opens an application needs that. */
+routes.get<{ list: StoreApplication[] }>('store/application/lst', ({ world, user, query }) => ({
+  list: paged(applicationsOf(world).filter(({ uid }) => uid === user.uid), query).list.map(application => ({
+    status: application.status,
+    mer_id: application.mer_id,
+    mer_intention_id: application.mer_intention_id,
+    mer_name: application.mer_name,
+    type_name: typeName(application.mer_type_id),
+    category_name: merchantCategories.find(({ merchant_category_id }) => merchant_category_id === application.merchant_category_id)?.category_name ?? '',
+    create_time: timeText(application.created_at),
+    fail_msg: application.fail_msg,
+    phone: application.phone,
+    login_url: loginUrlOf(application),
+  })),
+}))
+
+const findOwn = ({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>) =>
+  applicationsOf(world).find(({ uid, mer_intention_id }) => uid === user.uid && mer_intention_id === Number(params.id)) ?? refuse('申请不存在')
+
+routes.get<MerchantIntention>('store/application/detail/:id', (call) => {
+  const application = findOwn(call)
+  const { mer_name, name, card_id, phone, merchant_category_id, mer_type_id, images } = application
+  return { mer_name, name, card_id, phone, merchant_category_id, mer_type_id, images, login_url: loginUrlOf(application) }
+})
+
+function readApplication(world: World, body: Fields, mer_intention_id?: number) {
+  const text = (field: string) => String(body[field] ?? '').trim()
+  const phone = readPhone(body.phone)
+  const category = merchantCategories.find(one => one.merchant_category_id === Number(body.merchant_category_id)) ?? refuse('请选择商户分类')
+  const type = applicantTypes.find(one => one.mer_type_id === Number(body.mer_type_id)) ?? refuse('请选择店铺类型')
+  if (!text('mer_name') || text('mer_name').length > 30) refuse('商户名称为 1 到 30 个字')
+  if (!text('name') || !text('card_id')) refuse('请填写姓名和身份证号码')
+  const isTaken = [...world.merchants.values()].some(({ mer_name }) => mer_name === text('mer_name'))
+    || applicationsOf(world).some(one => one.mer_name === text('mer_name') && one.mer_intention_id !== mer_intention_id)
+  if (isTaken) refuse('这个商户名称已被使用')
+  useCode(world, phone, body.code)
+  return {
+    mer_name: text('mer_name'),
+    name: text('name'),
+    card_id: text('card_id'),
+    phone,
+    merchant_category_id: category.merchant_category_id,
+    mer_type_id: type.mer_type_id,
+    images: (Array.isArray(body.images) ? body.images : []).map(String).slice(0, 10),
+    status: 0 as const,
+    fail_msg: '',
+    created_at: world.now(),
+  }
+}
+
+routes.post('store/application/create', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+  const all = applicationsOf(world)
+  const mer_intention_id = Math.max(0, ...all.map(one => one.mer_intention_id)) + 1
+  all.unshift({ mer_intention_id, uid: user.uid, mer_id: 0, ...readApplication(world, body) })
+  return reply('提交成功')
+}))
+
+routes.post('store/application/update/:id', (call) => {
+  const application = findOwn(call)
+  return once(call.world, call.user.uid, call.body.operation_id, () => {
+    if (application.status === 1) refuse('申请已通过，不能再修改')
+    Object.assign(application, readApplication(call.world, call.body, application.mer_intention_id))
+    return reply('提交成功')
+  })
+})
+
+/** In seconds: soon enough to watch. */
+const LOOKING = 45
+
+routes.everySecond(({ world }) => {
+  for (const application of applicationsOf(world)) {
+    const isNew = application.status === 0 && application.created_at >= world.begun
+    if (isNew && world.now() - application.created_at >= LOOKING) approve(world, application)
+  }
+})

@@ -1,3 +1,73 @@
-import { createRoutes } from './routes'
+import type { PaymentStart } from '@/api/orders'
+import type { VipOffer } from '@/api/vip'
+import { createPayment, wechatConfig } from './payments'
+import { createRoutes, refuse } from './routes'
+import type { World } from './world'
+import { payFromBalance } from './world/orders'
+import { prolongMembership } from './world/rewards'
+import { state } from './world/state'
 
 export const routes = createRoutes()
+
+/** In yuan: what it costs now, and what it cost before. */
+const plans = [
+  { name: '月卡', days: 30, price: 29, before: 39 },
+  { name: '季卡', days: 91, price: 79, before: 99 },
+  { name: '年卡', days: 365, price: 199, before: 299 },
+]
+
+const rights = [
+  ['会员专享价', 'price', '/pages/columnGoods/HotNewGoods/index'],
+  ['专属优惠券', 'coupon', '/pages/users/user_get_coupon/index'],
+  ['每月免邮', 'postage', '/pages/users/user_get_coupon/index'],
+  ['成长值翻倍', 'growth', '/pages/users/user_grade/index'],
+  ['专属客服', 'service', '/pages/chat/customer_list/chat?mer_id=0'],
+  ['延长质保', 'warranty', '/pages/annex/vip_clause/index'],
+] as const
+
+interface VipOrder {
+  uid: number
+  plan: typeof plans[number]
+  paid: boolean
+}
+
+const orders = state('membership orders', () => new Map<number, VipOrder>())
+
+function find(world: World, uid: number, id: unknown) {
+  const order = orders.of(world).get(Number(id))
+  return order?.uid === uid ? order : refuse('订单不存在')
+}
+
+routes.open.get<VipOffer>('svip/info', () => ({
+  memberRights: rights.map(([name, picture, link], place) => ({ id: place + 1, pic: `/art/right-${picture}.svg`, name, link })),
+  memberType: plans.map(({ name, price, before }, place) => ({ group_data_id: place + 1, value: { svip_name: name, price, cost_price: before } })),
+  svip_type: 0,
+}))
+
+routes.post<{ order_id: number }>('svip/order/create', ({ world, user, body }) => {
+  const plan = plans[Number(body.group_data_id) - 1] ?? refuse('会员套餐已下架')
+  const all = orders.of(world)
+  const order_id = all.size + 1
+  all.set(order_id, { uid: user.uid, plan, paid: false })
+  return { order_id }
+})
+
+/** Who asks again, because the answer was lost, hears that it is paid. */
+routes.post<PaymentStart>('svip/order/pay/:id', ({ world, user, params, body }) => {
+  const order = find(world, user.uid, params.id)
+  const { price, days, name } = order.plan
+  const way = String(body.pay_type)
+  if (!['wechat', 'alipay', 'balance'].includes(way)) refuse('请选择支付方式')
+  const answer = { order_id: Number(params.id), pay_type: way }
+  const mark = () => {
+    if (order.paid) refuse('订单已支付')
+    order.paid = true
+    prolongMembership(world, user, days)
+  }
+  if (!order.paid && way === 'balance') payFromBalance(world, user.uid, price * 100, mark, `开通会员 ${name}`)
+  if (order.paid) return { ...answer, paid: 1 }
+  const orderInfo = createPayment(world, { uid: user.uid, cents: price * 100, onPaid: mark })
+  return { ...answer, paid: 0, pay_config: way === 'wechat' ? wechatConfig(orderInfo, world.now()) : orderInfo }
+})
+
+routes.get<{ paid: 0 | 1 }>('svip/order/detail/:id', ({ world, user, params }) => ({ paid: find(world, user.uid, params.id).paid ? 1 : 0 }))

@@ -1,3 +1,127 @@
-import { createRoutes } from './routes'
+import type { BillRecord, ExtractRecord, RechargeOffer } from '@/api/wallet'
+import type { PaymentStart } from '@/api/orders'
+import { createPayment, wechatConfig } from './payments'
+import { within } from './promotion'
+import { createRoutes, paged, refuse, reply } from './routes'
+import { shopPrice, yuan } from './world/goods'
+import { once } from './world/operations'
+import { state } from './world/state'
+import { timeText } from './world/time'
+import { book, ledgerOf, TOP_UP } from './world/wallet'
+import type { Entry } from './world/wallet'
 
 export const routes = createRoutes()
+
+/** In yuan: what is paid, and what is given on top. */
+const amounts = [[100, 0], [500, 5], [1000, 15], [5000, 100], [10_000, 260]] as const
+
+const MOST_CENTS = 20_000_000
+
+/** By their number: whether the money has come. */
+const recharges = state('balance recharges', () => new Map<number, { uid: number, paid: boolean }>())
+
+routes.get<RechargeOffer>('user/recharge/index', ({ world }) => ({
+  recharge_quota: amounts.map(([price, give], place) => ({ id: place + 1, data: { price: String(price), give: String(give) } })),
+  recharge_attention: [
+    '充值的金额存入商城余额，可用于购买商城商品。',
+    `单次充值不少于${Number(world.config.store_user_min_recharge)}元，赠送金额与充值金额一同到账。`,
+    '余额不可提现，退款原路退回余额。',
+  ],
+}))
+
+routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
+  const [price, give] = amounts[Number(body.rechar_id) - 1] ?? [Number(body.price), 0]
+  const cents = Math.round(price * 100)
+  const least = Number(world.config.store_user_min_recharge) * 100
+  if (!(cents > 0)) refuse('请输入充值金额')
+  if (cents < least) refuse(`单次充值不少于${shopPrice(least)}元`)
+  if (cents > MOST_CENTS) refuse(`单次充值不能超过${shopPrice(MOST_CENTS)}元`)
+  const way = body.type === 'wechat' || body.type === 'alipay' ? body.type : refuse('请选择支付方式')
+  const all = recharges.of(world)
+  const order_id = all.size + 1
+  const order = { uid: user.uid, paid: false }
+  all.set(order_id, order)
+  const orderInfo = createPayment(world, {
+    uid: user.uid,
+    cents,
+    onPaid() {
+      order.paid = true
+      book(world, user.uid, 'money', cents, TOP_UP)
+      book(world, user.uid, 'money', give * 100, '充值赠送')
+    },
+  })
+  return { order_id, paid: 0, pay_type: way, pay_config: way === 'wechat' ? wechatConfig(orderInfo, world.now()) : orderInfo }
+})
+
+routes.get<{ paid: 0 | 1 }>('user/recharge/result/:id', ({ world, user, params }) => {
+  const order = recharges.of(world).get(Number(params.id))
+  if (order?.uid !== user.uid) refuse('充值订单不存在')
+  return { paid: order.paid ? 1 : 0 }
+})
+
+routes.post('user/brokerage/transfer', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+  const cents = Math.round(Number(body.brokerage) * 100)
+  if (!(cents > 0)) refuse('请输入转入金额')
+  book(world, user.uid, 'commission', -cents, '佣金转入余额')
+  book(world, user.uid, 'money', cents, '佣金转入')
+  return reply('转入成功')
+}))
+
+/** Recharges are what people put in themselves. */
+const billKinds: Record<string, (entry: Entry) => boolean> = {
+  1: ({ amount }) => amount < 0,
+  2: ({ title }) => title === TOP_UP,
+}
+
+routes.get<{ list: BillRecord[] }>('user/bill', ({ world, user, query }) => ({
+  list: paged(ledgerOf(world, user.uid, 'money').filter(billKinds[query.type ?? 0] ?? (() => true)), query).list.map(({ id, title, amount, at }) =>
+    ({ id, title, create_time: timeText(at), pm: amount > 0 ? 1 : 0, number: yuan(Math.abs(amount)) })),
+}))
+
+// Commission that is paid out
+
+const LEAST_PAYOUT = 10_000
+const banks = ['滨江商业银行', '江南农村商业银行', '远洋银行', '华东开发银行'].map((name, place) => ({ id: place + 1, name }))
+
+/** Nothing of an account stays here but what kind it was. */
+interface Payout {
+  extract_id: number
+  uid: number
+  extract_type: number
+  /** 0 is being looked at, 1 is paid. */
+  status: -1 | 0 | 1
+  cents: number
+  fail_msg: string
+  at: number
+}
+
+const payouts = state('payouts', (world): Payout[] => [
+  { extract_id: 3, uid: 7, extract_type: 0, status: 1, cents: 20_000, fail_msg: '', at: world.begun - 28 * 86400 },
+  { extract_id: 2, uid: 7, extract_type: 2, status: -1, cents: 5000, fail_msg: '收款账号与实名不一致', at: world.begun - 44 * 86400 },
+  { extract_id: 1, uid: 7, extract_type: 1, status: 1, cents: 12_000, fail_msg: '', at: world.begun - 60 * 86400 },
+])
+
+routes.get<{ min_price: string, banks: typeof banks }>('user/extract/info', () => ({ min_price: shopPrice(LEAST_PAYOUT), banks }))
+
+const accounts: Record<number, readonly [field: string, missing: string][]> = {
+  0: [['real_name', '请输入持卡人姓名'], ['bank_code', '请填写卡号'], ['bank_name', '请选择银行'], ['bank_address', '请输入支行信息']],
+  1: [['wechat', '请填写您的微信账号'], ['extract_pic', '请上传收款码']],
+  2: [['alipay_code', '请填写您的支付宝账号'], ['extract_pic', '请上传收款码']],
+  3: [],
+}
+
+routes.post('user/extract', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+  const extract_type = Number(body.extract_type)
+  for (const [field, missing] of accounts[extract_type] ?? refuse('请选择提现方式')) if (!String(body[field] ?? '').trim()) refuse(missing)
+  const cents = Math.round(Number(body.extract_price) * 100)
+  if (!(cents >= LEAST_PAYOUT)) refuse(`最低提现金额${shopPrice(LEAST_PAYOUT)}`)
+  book(world, user.uid, 'commission', -cents, '佣金提现')
+  const all = payouts.of(world)
+  all.unshift({ extract_id: all.length + 1, uid: user.uid, extract_type, status: 0, cents, fail_msg: '', at: world.now() })
+  return reply('提现申请已提交')
+}))
+
+routes.get<{ list: ExtractRecord[] }>('user/extract/lst', ({ world, user, query }) => ({
+  list: paged(payouts.of(world).filter(({ uid }) => uid === user.uid).filter(within(query)), query).list.map(({ extract_id, extract_type, status, cents, fail_msg, at }) =>
+    ({ extract_id, extract_type, status, extract_price: yuan(cents), fail_msg, create_time: timeText(at) })),
+}))

@@ -1,33 +1,129 @@
 import { HttpClient } from '@/session/request'
+import type { DecorationLayout } from './decoration'
+import type { GoodsOrder, GoodsPage, Shop, StoreType } from './goods'
 import { path } from './parameters'
-import type { Fields, Id, Paging } from './parameters'
+import type { Id, Paging } from './parameters'
 
-export const getStoreDetail = (storeId: Id) => HttpClient.get(path`store/detail/${storeId}`, {}, { noAuth: true })
-export const getStoreGoods = (storeId: Id, query: Fields) => HttpClient.get(path`store/goods/${storeId}`, query, { noAuth: true })
+/** A shop as its own pages show it. Figures may come as texts, and any of them may be missing. */
+export interface StoreDetail extends Shop {
+  mer_id: number
+  mer_name: string
+  mer_avatar: string
+  mer_banner?: string
+  /** 10 has paid a deposit. */
+  is_margin?: number
+  /** Whether the viewer follows it. */
+  care?: boolean
+  care_count?: number
+  /** How many products there are goes by several names. */
+  product_count?: number
+  goods_count?: number
+  pro_count?: number
+  spu_count?: number
+  product_num?: number
+  sales?: number
+  postage_score?: number | string
+  product_score?: number | string
+  service_score?: number | string
+  /** 0 answers in the chat, everybody else by phone. */
+  services_type?: number | string
+  service_phone?: string
+  mer_info?: string
+  mer_address?: string
+  lat?: number | string
+  long?: number | string
+  create_time?: string
+  /** Whether its licences can be seen. */
+  isset_certificate?: number | boolean
+}
+
+export const getStoreDetail = (storeId: Id) => HttpClient.get<StoreDetail>(path`store/detail/${storeId}`, {}, { noAuth: true })
+
+export const getStoreGoods = (storeId: Id, query: Paging & { order?: GoodsOrder }) =>
+  HttpClient.get<GoodsPage>(path`store/goods/${storeId}`, query, { noAuth: true })
+
 export const followStore = (storeId: Id) => HttpClient.post(path`store/follow/${storeId}`)
 export const unfollowStore = (storeId: Id) => HttpClient.post(path`store/unfollow/${storeId}`)
 
+/** Pictures of a shop's licences. */
+export const getStoreCertificates = (storeId: Id) => HttpClient.get<string[]>(path`store/certificate/${storeId}`, {}, { noAuth: true })
+
+/** The front that a merchant has put together out of blocks. */
+export const getStoreDesign = (storeId: Id) => HttpClient.get<DecorationLayout>(path`store/diy/${storeId}`, {}, { noAuth: true })
+
+/** A shop in a list of shops, with some of what it sells. */
+export interface ListedStore extends Shop {
+  mer_id: number
+  mer_name: string
+  mer_avatar: string
+  care_count: number
+  product_score: string
+  showProduct: { product_id: number, image: string, price: string }[]
+}
+
+export interface StoresQuery extends Paging {
+  keyword?: string
+  order?: 'sales' | 'score'
+  store_type?: StoreType
+  merchant_category_id?: Id
+}
+
+export const getStores = (query: StoresQuery) => HttpClient.get<{ list: ListedStore[], count: number }>('store/lst', query, { noAuth: true })
+
 // Becoming a merchant
 
-export const getStoreTypeApi = () => HttpClient.get('store/type/lst', {}, { noAuth: true })
-export const merClassifly = () => HttpClient.get('store/category/lst', {}, { noAuth: true })
+export interface MerchantCategory {
+  merchant_category_id: number
+  category_name: string
+}
 
-/** Where an application to sell here stands: 1 is approved. */
+export const getStoreTypeApi = () => HttpClient.get<{ mer_type_id: number, type_name: string }[]>('store/type/lst', {}, { noAuth: true })
+export const merClassifly = () => HttpClient.get<MerchantCategory[]>('store/category/lst', {}, { noAuth: true })
+
+/** Where an application to sell here stands. */
 export interface StoreApplication {
+  /** 0 waits, 1 approved, 2 turned down. */
   status: number
+  /** The shop that came of it. */
   mer_id: number
   mer_intention_id: number
+  mer_name: string
+  type_name: string
+  category_name: string
+  create_time: string
+  /** Why it was turned down. */
+  fail_msg: string
+  phone: string
+  /** Where the merchant signs in, once there is a shop. */
+  login_url: string
 }
 
 /** The person's own applications, the newest first. */
 export const getApplicationRecordList = (query: Paging) => HttpClient.get<{ list: StoreApplication[] }>('store/application/lst', query)
 
-/** One of these applications. */
-export const getGoodsDetails = (applicationId: Id) => HttpClient.get(path`store/application/detail/${applicationId}`)
+/** All that somebody has told about themselves and their shop. */
+export interface MerchantIntention {
+  mer_name: string
+  name: string
+  card_id: string
+  phone: string
+  merchant_category_id: number
+  mer_type_id: number
+  images: string[]
+  login_url: string
+}
+
+export const getApplication = (applicationId: Id) => HttpClient.get<MerchantIntention>(path`store/application/detail/${applicationId}`)
+
+export interface ApplicationForm extends Omit<MerchantIntention, 'login_url'> {
+  /** What the SMS to `phone` said. */
+  code: string
+  operation_id: string
+}
 
 /** Applies for a store. */
-export const create = (application: Fields) => HttpClient.post('store/application/create', application)
+export const create = (application: ApplicationForm) => HttpClient.post('store/application/create', application)
 
 /** Hands an application in again, corrected. */
-export const updateGoodsRecord = (applicationId: Id, application: Fields) =>
+export const correctApplication = (applicationId: Id, application: ApplicationForm) =>
   HttpClient.post(path`store/application/update/${applicationId}`, application)

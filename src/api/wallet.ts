@@ -1,8 +1,10 @@
 import { HttpClient } from '@/session/request'
 import type { PaymentStart } from './orders'
+import type { Id, Paging } from './parameters'
+import type { DayRange } from './promotion'
 
 /** An amount that can be put on the balance, in yuan, with what is given on top. */
-export interface RechargeOption {
+interface RechargeOption {
   id: number
   data: { price: string, give: string }
 }
@@ -20,3 +22,52 @@ export const getRechargeResult = (orderId: number) => HttpClient.get<{ paid: 0 |
 
 /** Moves earned commission to the balance; the same `operation_id` moves it once. */
 export const transferCommission = (transfer: { brokerage: string, operation_id: string }) => HttpClient.post('user/brokerage/transfer', transfer)
+
+export interface BillRecord {
+  id: number
+  title: string
+  create_time: string
+  /** 1 is money in. */
+  pm: number
+  number: string
+}
+
+/** 0 everything, 1 what was spent, 2 what was put in. */
+export type BillKind = 0 | 1 | 2
+
+export const getBills = (query: Paging & { type: BillKind }) => HttpClient.get<{ list: BillRecord[] }>('user/bill', query)
+
+// Commission that is paid out
+
+/** 0 a bank card, 1 WeChat, 2 Alipay, 3 the change in WeChat. */
+export type ExtractType = 0 | 1 | 2 | 3
+
+export interface ExtractRecord {
+  extract_id: number
+  extract_type: number
+  /** Below 0 it has failed. */
+  status: number
+  extract_price: string
+  fail_msg: string
+  create_time: string
+}
+
+export interface Withdrawal {
+  extract_type: ExtractType
+  extract_price: string
+  real_name?: string
+  bank_code?: string
+  bank_name?: string
+  bank_address?: string
+  wechat?: string
+  alipay_code?: string
+  /** The picture of a payment code. */
+  extract_pic?: string
+  /** The same one is paid out once. */
+  operation_id: string
+}
+
+/** What a withdrawal needs to know: the least amount, and the banks. */
+export const getWithdrawalTerms = () => HttpClient.get<{ min_price: string, banks: { id: Id, name: string }[] }>('user/extract/info')
+export const withdraw = (withdrawal: Withdrawal) => HttpClient.post('user/extract', withdrawal)
+export const getWithdrawals = (query: Paging & DayRange) => HttpClient.get<{ list: ExtractRecord[] }>('user/extract/lst', query)

@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startServer } from './index'
+import type { LocalServer } from './index'
+import { addCartLine } from './world/cart'
+import { priceCheckout } from './world/checkout'
+import { pointsGoodsOf } from './world/exchanges'
+import { goodsOf } from './world/goods'
+import { markPaid, payBack, placeOrder } from './world/orders'
+import { ledgerOf, walletOf } from './world/wallet'
+
+let server: LocalServer
+let token: string
+beforeEach(async () => {
+  server = await startServer({ quiet: true })
+  token = server.world.signIn(server.world.person('何以川')).token
+})
+afterEach(() => server.close())
+
+async function call(path: string, body?: object) {
+  const reply = await fetch(`${server.url}/api/${path}`, { method: body ? 'POST' : 'GET', headers: { 'X-Token': `Bearer ${token}` }, body: body && JSON.stringify(body) })
+  return reply.json()
+}
+
+const check = async (product_id: number, unique: string, address_id = 5) => (await call('points/order/check', { product_id, unique, cart_num: 1, address_id })).data
+
+test('points go out once, and come back when the money beside them doesn\'t come', async () => {
+  const wallet = walletOf(server.world, 7)
+  wallet.points = 3000
+  const { skus: [keyboard] } = pointsGoodsOf.of(server.world)[0]!
+  const { key } = await check(301, '30101')
+  const [first, again] = [await call('points/order/create', { key, pay_type: 'balance' }), await call('points/order/create', { key, pay_type: 'balance' })]
+  expect(first.data).toEqual(again.data)
+  expect([wallet.points, keyboard!.stock]).toEqual([200, 127])
+
+  server.moveClock(31 * 60)
+  expect((await call(`points/order/pay/${first.data.order_id}`, { pay_type: 'balance' })).status).toBe(400)
+  expect([wallet.points, wallet.money, keyboard!.stock]).toEqual([3000, 86_050, 128])
+})
+
+test('nobody exchanges what is gone, can\'t be paid or can\'t be sent', async () => {
+  const create = async (...goods: Parameters<typeof check>) => (await call('points/order/create', { key: (await check(...goods)).key })).message
+  expect(await create(303, '30301')).toBe('商品已兑完')
+  expect(await create(302, '30201')).toBe('积分不足')
+  expect(await create(309, '30901', 0)).toBe('请选择收货地址')
+  expect(walletOf(server.world, 7).points).toBe(640)
+})
+
+test('a day is signed once, and commission is paid out once', async () => {
+  const wallet = walletOf(server.world, 7)
+  const [{ data: { number } }] = [await call('user/sign', {}), await call('user/sign', {})]
+  expect(wallet.points).toBe(640 + number)
+
+  const payout = { extract_type: 3, extract_price: '100.10', operation_id: 'one' }
+  for (const _ of [1, 2]) expect((await call('user/extract', payout)).status).toBe(200)
+  expect(wallet.commission).toBe(32_680 - 10_010)
+  expect((await call('user/extract', { ...payout, extract_price: '300', operation_id: 'two' })).message).toBe('可用的佣金不足')
+})
+
+test('who buys from the gift bag distributes, and earns from friends what isn\'t given back', async () => {
+  const { world } = server
+  const [newcomer, friend] = [world.person('程小满'), world.person('何以川')]
+  friend.referrer = newcomer.uid
+  const buy = (uid: number, name: string) => {
+    const product = [...goodsOf(world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
+    const { cart_id } = addCartLine(world, { uid, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 })
+    const purchase = placeOrder(world, uid, priceCheckout(world, uid, { cart_id: [cart_id], address_id: 5, takes: [], use_coupon: {}, use_integral: false }), {})
+    markPaid(world, purchase, 'wechat')
+    return purchase
+  }
+  const earned = () => ledgerOf(world, newcomer.uid, 'commission').map(({ amount }) => amount)
+
+  buy(friend.uid, 'RTX 4090 24G 涡轮')
+  expect(earned()).toEqual([])
+  buy(newcomer.uid, '装机工具礼包')
+  const { orders: [order] } = buy(friend.uid, 'RTX 4090 24G 涡轮')
+  buy(friend.uid, 'RTX 4090 24G 涡轮')
+  expect(earned()).toEqual([52_000, 52_000])
+  payBack(world, order!, order!.pay)
+  expect([earned(), walletOf(world, newcomer.uid).commission]).toEqual([[52_000], 0])
+  server.moveClock(16 * 86400)
+  expect([earned(), walletOf(world, newcomer.uid).commission]).toEqual([[52_000], 52_000])
+})

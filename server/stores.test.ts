@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { routes as goodsAdmin } from './goodsAdmin'
+import { startServer } from './index'
+import type { LocalServer } from './index'
+import type { Fields } from './routes'
+import { applicationsOf, approve } from './world/applications'
+import { freightFor } from './world/freight'
+import { goodsOf } from './world/goods'
+import { ownGoodsOf } from './world/ownGoods'
+
+let server: LocalServer
+beforeEach(async () => { server = await startServer({ quiet: true }) })
+afterEach(() => server.close())
+
+/** Answers how somebody calls the server; nobody is a visitor. */
+function as(name?: string) {
+  const token = name && server.world.signIn(server.world.person(name)).token
+  return async (path: string, body?: object, method = body ? 'POST' : 'GET') => {
+    const response = await fetch(`${server.url}/api/${path}`, {
+      method,
+      headers: { 'content-type': 'application/json', ...token && { 'X-Token': `Bearer ${token}` } },
+      body: method === 'GET' ? undefined : JSON.stringify(body),
+    })
+    return await response.json() as { status: number, message: string, data: Fields }
+  }
+}
+
+const find = (name: string) => [...goodsOf(server.world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
+
+test('nobody but its owner gets at a shop\'s goods, classes and templates', async () => {
+  const before = JSON.stringify([...goodsOf(server.world).products.values()])
+  for (const { method, path } of goodsAdmin.calls) {
+    const address = path.replace(':mer', '7').replace(':id', String(find('DDR5 RECC').product_id))
+    expect([path, await as('陈屿')(address, {}, method)]).toMatchObject([path, { status: 400, message: '只有店主可以管理这家店铺' }])
+    expect([path, await as()(address, {}, method)]).toMatchObject([path, { status: 410000 }])
+  }
+  // Nor does a shop of one's own open the goods of another.
+  expect(await as('何以川')(`merchant/7/product/detail/${find('EPYC 9654').product_id}`)).toMatchObject({ message: '商品不存在' })
+  expect(JSON.stringify([...goodsOf(server.world).products.values()])).toBe(before)
+})
+
+test('what is off the shelf, in the bin or only in the gift bag isn\'t found in the mall', async () => {
+  const owner = as('何以川')
+  const { product_id } = find('DDR5 RECC')
+  const isFound = async () => JSON.stringify(await as()('product/spu/lst?keyword=DDR5%20RECC&mer_id=7')).includes(`"product_id":${product_id}`)
+  const change = (act: string, body = {}) => owner(`merchant/7/product/${act}/${product_id}`, body)
+  expect(await isFound()).toBe(true)
+  expect(await change('recycle')).toMatchObject({ message: '请先下架商品' })
+  await change('status', { is_show: 0 })
+  expect(await isFound()).toBe(false)
+  await change('recycle')
+  expect(await change('status', { is_show: 1 })).toMatchObject({ message: '请先从回收站恢复商品' })
+  await change('restore')
+  await change('status', { is_show: 1 })
+  expect(await isFound()).toBe(true)
+
+  const { data } = await owner(`merchant/7/product/detail/${product_id}`)
+  await change('update', { ...data, is_gift_bag: 1 })
+  expect(await isFound()).toBe(false)
+})
+
+test('a changed product keeps what is in carts, and never sells below its member price', async () => {
+  const card = find('RTX 4090 24G 涡轮双宽')
+  const { unique, svip_price } = card.skus[0]!
+  const owner = as('陈屿')
+  const { data } = await owner(`merchant/3/product/detail/${card.product_id}`)
+  const skus = (data.skus as Fields[]).map((sku, place) => place ? sku : { ...sku, price: '19000' })
+  expect(await owner(`merchant/3/product/update/${card.product_id}`, { ...data, skus: skus.slice(1) })).toMatchObject({ message: '请填写每个规格的价格和库存' })
+  await owner(`merchant/3/product/update/${card.product_id}`, { ...data, skus })
+  const kept = card.skus[0]!
+  expect(svip_price).toBeGreaterThan(1_900_000)
+  expect([kept.unique, kept.price, kept.svip_price, kept.ot_price > kept.price]).toEqual([unique, 1_900_000, undefined, true])
+})
+
+test('freight by pieces, free provinces, and where nothing is sent', () => {
+  const { world } = server
+  const workstation = find('双卡塔式工作站')
+  ownGoodsOf(world, workstation).temp_id = 2
+  const cost = (province?: string, count?: number) => freightFor(world, workstation, province, count)
+  expect([cost(), cost('上海市', 3), cost('浙江省', 3), cost('西藏自治区')]).toEqual([18_000, 42_000, 0, undefined])
+})
+
+test('an approved applicant owns a shop', async () => {
+  const { world } = server
+  const application = applicationsOf(world).find(({ status }) => status === 0)!
+  approve(world, application)
+  const owner = as('何以川')
+  expect(await owner(`merchant/${application.mer_id}/product/lst`)).toMatchObject({ status: 200, data: { count: 0 } })
+  expect(await as()(`store/detail/${application.mer_id}`)).toMatchObject({ data: { mer_name: '以川网络设备店', type_name: '企业入驻', product_count: 0 } })
+  expect(JSON.stringify(await owner('store/application/lst'))).not.toContain('330106199208150037')
+  expect(await as('陈屿')(`store/application/detail/${application.mer_intention_id}`)).toMatchObject({ message: '申请不存在' })
+})

@@ -1,0 +1,162 @@
+import { HttpClient } from '@/session/request'
+import { path } from './parameters'
+import type { Id, Paging } from './parameters'
+
+/**
+ * What a merchant does with the goods of their own shop. Every call names the shop; the server answers only its owner.
+ * Money is in yuan, as a text.
+ */
+
+type Flag = 0 | 1
+
+/** A product as the merchant's own lists show it. */
+export interface MerchantGoodsRow {
+  product_id: number
+  image: string
+  /** 1 has several variants. */
+  spec_type: Flag
+  is_gift_bag: Flag
+  store_name: string
+  stock: number
+  sales: number
+  price: string
+  ot_price: string
+  /** On the shelf. */
+  is_show: Flag
+  /** 1: the merchant may put it on the shelf and take it down. */
+  status: number
+  /** Recommended in the shop. */
+  is_good: Flag
+}
+
+/** On sale, sold out, in the bin. */
+export type GoodsKind = 1 | 3 | 5
+
+export const getMerchantGoods = (merId: Id, query: Paging & { type?: GoodsKind, keyword?: string, mer_cate_id?: Id }) =>
+  HttpClient.get<{ list: MerchantGoodsRow[], count: number }>(path`merchant/${merId}/product/lst`, query)
+
+export const setGoodsShown = (merId: Id, productId: Id, is_show: Flag) => HttpClient.post(path`merchant/${merId}/product/status/${productId}`, { is_show })
+export const setGoodsRecommended = (merId: Id, productId: Id, is_good: Flag) => HttpClient.post(path`merchant/${merId}/product/good/${productId}`, { is_good })
+export const recycleGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/recycle/${productId}`)
+export const restoreGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/restore/${productId}`)
+/** For good, and only from the bin. */
+export const deleteGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/delete/${productId}`)
+
+export interface Attribute {
+  name: string
+  values: string[]
+}
+
+/** One thing to buy: one value for each attribute, in their order. */
+export interface OwnSku {
+  values: string[]
+  price: string
+  stock: number
+  /** What `stock` was when the merchant saw it: what has been sold since stays sold. */
+  known_stock?: number
+}
+
+/** Everything that a merchant says about a product. */
+export interface GoodsRecord {
+  /** The first one is the main picture. */
+  slider_image: string[]
+  store_name: string
+  /** Of the mall, on its third level. */
+  cate_id: number
+  /** Of the shop itself; 0 for none. */
+  mer_cate_id: number
+  attributes: Attribute[]
+  skus: OwnSku[]
+  /** The freight template; 0 is free. */
+  temp_id: number
+  warranty_years: number
+  is_tax_included: number
+  is_good: Flag
+  is_gift_bag: Flag
+  /** How many one order takes; 0 is no limit. */
+  once_count: number
+  sort: number
+  /** HTML. */
+  content: string
+  video_link: string
+}
+
+export const getGoodsRecord = (merId: Id, productId: Id) => HttpClient.get<GoodsRecord>(path`merchant/${merId}/product/detail/${productId}`)
+
+interface Operation { operation_id: string }
+
+export const createGoods = (merId: Id, record: GoodsRecord & Operation) => HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/create`, record)
+export const updateGoods = (merId: Id, productId: Id, record: GoodsRecord & Operation) =>
+  HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/update/${productId}`, record)
+
+/** Only what it costs and how many there are. */
+export const updateSkus = (merId: Id, productId: Id, change: { skus: OwnSku[] } & Operation) =>
+  HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/skus/${productId}`, change)
+
+// The shop's own classes
+
+export interface StoreClass {
+  store_category_id: number
+  cate_name: string
+  pic: string
+  /** The class above it; 0 for none. */
+  pid: number
+  is_show: Flag
+}
+
+export const getStoreClasses = (merId: Id) => HttpClient.get<StoreClass[]>(path`merchant/${merId}/category/lst`)
+/** A new one without an id. */
+export const saveStoreClass = (merId: Id, storeClass: Omit<StoreClass, 'store_category_id'> & { store_category_id?: Id } & Operation) =>
+  HttpClient.post(path`merchant/${merId}/category/save`, storeClass)
+export const deleteStoreClass = (merId: Id, classId: Id) => HttpClient.post(path`merchant/${merId}/category/delete/${classId}`)
+
+// Specifications to use again
+
+export interface SpecTemplate {
+  template_id: number
+  name: string
+  attributes: Attribute[]
+}
+
+export const getSpecTemplates = (merId: Id) => HttpClient.get<SpecTemplate[]>(path`merchant/${merId}/attr/lst`)
+export const saveSpecTemplate = (merId: Id, template: Omit<SpecTemplate, 'template_id'> & { template_id?: Id } & Operation) =>
+  HttpClient.post(path`merchant/${merId}/attr/save`, template)
+export const deleteSpecTemplate = (merId: Id, templateId: Id) => HttpClient.post(path`merchant/${merId}/attr/delete/${templateId}`)
+
+// What sending costs
+
+/** A province. */
+export interface Area {
+  id: number
+  name: string
+}
+
+/** What sending to some provinces costs; without any, to everywhere else. */
+export interface FreightRule {
+  areas: Area[]
+  /** So many pieces for the first price, and each further so many for the other one. */
+  first: number
+  first_price: string
+  more: number
+  more_price: string
+}
+
+export interface FreightTemplate {
+  temp_id: number
+  name: string
+  info: string
+  /** 0 by pieces, 1 the same for every order. */
+  type: Flag
+  region: FreightRule[]
+  /** 1: some provinces are free. */
+  appoint: Flag
+  free: Area[]
+  /** 0 sends everywhere, 1 not to `undelivery_areas`, 2 only to what `region` names. */
+  undelivery: 0 | 1 | 2
+  undelivery_areas: Area[]
+}
+
+export const getFreightTemplates = (merId: Id) => HttpClient.get<FreightTemplate[]>(path`merchant/${merId}/shipping/lst`)
+export const saveFreightTemplate = (merId: Id, template: Omit<FreightTemplate, 'temp_id'> & { temp_id?: Id } & Operation) =>
+  HttpClient.post(path`merchant/${merId}/shipping/save`, template)
+export const deleteFreightTemplate = (merId: Id, templateId: Id) => HttpClient.post(path`merchant/${merId}/shipping/delete/${templateId}`)

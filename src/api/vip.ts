@@ -1,0 +1,30 @@
+import { HttpClient } from '@/session/request'
+import type { PaymentStart } from './orders'
+import { path } from './parameters'
+import type { Id } from './parameters'
+
+interface MemberRight {
+  id: number
+  pic: string
+  name: string
+  link: string
+}
+
+export interface SvipPlan {
+  group_data_id: number
+  /** In yuan; `cost_price` is what it cost before. */
+  value: { svip_name: string, price: number | string, cost_price: number | string }
+}
+
+export interface VipOffer {
+  memberRights: MemberRight[]
+  memberType: SvipPlan[]
+  /** 1 for who can try it out. */
+  svip_type: number
+}
+
+export const getVipOffer = () => HttpClient.get<VipOffer>('svip/info', {}, { noAuth: true })
+
+export const createVipOrder = (plan: { group_data_id: number }) => HttpClient.post<{ order_id: number }>('svip/order/create', plan)
+export const payVipOrder = (orderId: Id, way: string) => HttpClient.post<PaymentStart>(path`svip/order/pay/${orderId}`, { pay_type: way })
+export const getVipOrder = (orderId: Id) => HttpClient.get<{ paid: 0 | 1 }>(path`svip/order/detail/${orderId}`)

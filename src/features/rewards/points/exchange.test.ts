@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import type { PointsOrderPreview } from '@/api/points'
+import { readChoice, whyNot, writeChoice } from './exchange'
+import { cashText } from './price'
+
+test.each([
+  [0, ''],
+  ['0.00', ''],
+  ['12.50', '+12.5元'],
+  ['3.00', '+3元'],
+  [49.55, '+49.55元'],
+])('%j beside the points reads %j', (price, text) => expect(cashText(price)).toBe(text))
+
+test('what is exchanged travels in the address', () => {
+  const choice = { product_id: 301, cart_num: 2, unique: 'a-1_b' }
+  expect(readChoice(writeChoice(choice))).toEqual(choice)
+  expect(readChoice('12').unique).toBe('')
+})
+
+const preview = (more: Partial<PointsOrderPreview> = {}, undelivered = false) =>
+  ({ true_integral: 500, order_total_integral: 500, order_pay_price: '0.00', cartInfo: [{ list: [{ undelivered }] }], ...more }) as PointsOrderPreview
+const cash = { order_pay_price: '99.00' }
+
+test.each([
+  ['请选择收货地址', preview({ true_integral: 0 }, true), false, ''],
+  ['此商品不支持该区域配送', preview({ true_integral: 0 }, true), true, ''],
+  ['积分不足，无法兑换', preview({ true_integral: 499, ...cash }), true, ''],
+  ['请选择支付方式', preview(cash), true, ''],
+  ['余额不足！', preview({ order_pay_price: '99.01' }), true, 'balance'],
+  ['', preview(cash), true, 'balance'],
+  ['', preview(), true, ''],
+])('an exchange is held up by: %s', (why, shown, hasReceiver, way) =>
+  expect(whyNot({ preview: shown, hasReceiver, way, balance: '99.00' })).toBe(why))

@@ -1,0 +1,11 @@
+import { formatPrice } from '@/domain/market/figures'
+import { formatYuan, toCents } from '@/domain/money/amount'
+
+/** 2,800 */
+export const pointsText = (points?: number) => formatPrice(points || 0)
+
+/** What is paid beside the points: +5.5元. What costs points alone says nothing. */
+export function cashText(price: unknown) {
+  const cents = toCents(price)
+  return cents > 0 ? `+${formatYuan(cents).replace(/(\.\d)0$/, '$1')}元` : ''
+}

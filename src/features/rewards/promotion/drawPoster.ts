@@ -1,0 +1,36 @@
+import { loadPicture, startDrawing } from '@/platform/canvas'
+import { buildReferralLink } from './referralLink'
+
+/** What a poster says, and who hands it on. */
+export interface Poster {
+  title: string
+  pic: string
+  /** Behind the picture. */
+  color?: string
+  person: { uid: string | number, nickname: string, avatar: string }
+}
+
+const WIDTH = 1140
+const HEIGHT = 2000
+const PICTURE = 1440
+const ROOM = 56
+
+/** A picture by which friends find to the shop with their phone's camera. */
+export async function drawPoster({ title, pic, color = '#F2F3F5', person }: Poster) {
+  const [picture, face] = await Promise.all([loadPicture(pic), loadPicture(person.avatar)])
+  const { box, text, picture: paint, code, toFile } = await startDrawing(WIDTH, HEIGHT)
+  box({ x: 0, y: 0, width: WIDTH, height: HEIGHT }, '#FFFFFF')
+  box({ x: 0, y: 0, width: WIDTH, height: PICTURE }, color)
+  paint(picture, { x: 0, y: 0, width: WIDTH, height: PICTURE })
+
+  text(title, { x: ROOM, y: PICTURE + 126, size: 72, weight: 600, maxWidth: WIDTH - 2 * ROOM })
+  const y = PICTURE + 200
+  const size = 300
+  code(buildReferralLink(person.uid), { x: WIDTH - ROOM - size, y, size })
+  const [faceSize, middle] = [144, y + size / 2]
+  paint(face, { x: ROOM, y: middle - faceSize / 2, width: faceSize, height: faceSize, radius: faceSize / 2 })
+  const x = ROOM + (face ? faceSize + 32 : 0)
+  text(person.nickname, { x, y: middle - 8, size: 56, weight: 600, maxWidth: WIDTH - ROOM - size - 40 - x })
+  text('邀请您扫码选购', { x, y: middle + 60, size: 48, color: '#676C74' })
+  return toFile({ name: `${title}.png` })
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { daysOf } from './dayRange'
+import { readCommission, readWithdrawal } from './records'
+import { missingText } from './tasks'
+
+test('a withdrawal that failed came back, with the reason', () => {
+  const record = { extract_id: 1, extract_type: 3, status: 0, extract_price: '50.00', fail_msg: '户名不符', create_time: '' }
+  expect(readWithdrawal(record)).toEqual({ text: '提现到零钱', amount: '-50.00' })
+  expect(readWithdrawal({ ...record, status: -1 })).toEqual({ text: '提现失败(户名不符)', amount: '+50.00' })
+  expect(readWithdrawal({ ...record, extract_type: 4 }).text).toBe('')
+})
+
+test('only commission that comes in can be frozen', () => {
+  const entry = { id: 1, title: '返佣', create_time: '', number: '8.00', status: 0 as const }
+  expect(readCommission({ ...entry, pm: 1 })).toMatchObject({ amount: '+8.00', tag: '冻结中' })
+  expect(readCommission({ ...entry, pm: 0 })).toEqual({ text: '返佣', amount: '-8.00' })
+})
+
+test('what a level still needs has its unit', () => {
+  const task = (num: number, done: number) => ({ name: '', rate: 0, num, task: done })
+  expect([missingText(task(50, 38), 0), missingText(task(100, 126), 1), missingText(task(5000, 3268.5), 2)]).toEqual(['12人', '0笔', '1731.50元'])
+})
+
+test('days are counted by the calendar, also across a month', () => {
+  const now = new Date(2026, 2, 3, 0, 5).getTime()
+  expect(daysOf('yesterday', now)).toEqual({ start_date: '2026-03-02', end_date: '2026-03-02' })
+  expect(daysOf('week', now)).toEqual({ start_date: '2026-02-25', end_date: '2026-03-03' })
+  expect(daysOf('month', now).start_date).toBe('2026-03-01')
+  expect(daysOf('all', now)).toEqual({})
+})

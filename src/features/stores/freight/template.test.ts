@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { emptyTemplate, findProblem, newRule } from './template'
+import type { FreightFields } from './template'
+
+const zhejiang = { id: 330000, name: '浙江省' }
+const good: FreightFields = { ...emptyTemplate(), name: '快递', region: [{ ...newRule(), first_price: '8', more_price: '2.5' }] }
+
+test.each([
+  [{}, ''],
+  [emptyTemplate(), '请填写模板名称'],
+  [{ region: [...good.region, newRule([zhejiang])] }, '请填写“浙江省”的运费'],
+  [{ region: [{ ...newRule(), first_price: '12' }] }, '请填写默认地区的运费'],
+  [{ type: 1 as const, region: [{ ...newRule(), first_price: '12' }] }, ''],
+  [{ appoint: 1 as const }, '请选择包邮区域'],
+  [{ undelivery: 1 as const }, '请选择不配送区域'],
+  [{ undelivery: 2 as const }, '请先添加配送区域'],
+])('%o: %s', (fields, problem) => expect(findProblem({ ...good, ...fields })).toBe(problem))

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { combinationsOf, emptyGoods, findErrors, readGoodsRecord, toGoodsRecord } from './form'
+import type { GoodsFields } from './form'
+
+const category = [{ value: 38, label: '内存' }, { value: 39, label: '服务器内存' }, { value: 40, label: 'DDR5' }]
+const memory: GoodsFields = {
+  ...emptyGoods(),
+  pictures: ['/a.png'],
+  name: 'DDR5 RECC',
+  category,
+  several: true,
+  attributes: [{ name: '容量', values: ['32G', '64G'] }, { name: '频率', values: ['4800'] }],
+  skus: { '32G，4800': { price: '780', stock: '420' }, '64G，4800': { price: '1680.5', stock: '0' } },
+}
+const firstError = (fields: Partial<GoodsFields>) => Object.values(findErrors({ ...memory, ...fields })).find(Boolean)
+
+test.each([
+  [{}, undefined],
+  [emptyGoods(), '请上传商品图片'],
+  [{ category: category.slice(0, 2) }, '请选择商品分类'],
+  [{ attributes: [] }, '请添加规格'],
+  [{ attributes: [{ name: '容量', values: [] }] }, '请添加“容量”的规格值'],
+  [{ attributes: [{ name: '编号', values: Array.from({ length: 101 }, (_, place) => String(place)) }] }, '规格组合不能超过100个'],
+  [{ attributes: [{ name: '容量', values: ['32G', '128G'] }, { name: '频率', values: ['4800'] }] }, '请填写“128G，4800”的售价'],
+  [{ several: false }, '请填写售价'],
+  [{ several: false, skus: { '': { price: '0', stock: '1' } } }, '请填写售价'],
+  [{ several: false, skus: { '': { price: '9.99', stock: '1.5' } } }, '请填写库存'],
+])('%o: %s', (fields, error) => expect(firstError(fields)).toBe(error))
+
+test('what is saved comes back the same, with the stock that the merchant saw', () => {
+  const record = toGoodsRecord(memory)
+  expect(record.skus).toEqual([{ values: ['32G', '4800'], price: '780', stock: 420 }, { values: ['64G', '4800'], price: '1680.5', stock: 0 }])
+  const known = readGoodsRecord(record, category)
+  expect(toGoodsRecord(known).skus[0]).toEqual({ values: ['32G', '4800'], price: '780', stock: 420, known_stock: 420 })
+  expect({ ...known, skus: memory.skus }).toEqual(memory)
+  expect(combinationsOf({ ...known, several: false })).toEqual([[]])
+})

@@ -1,0 +1,142 @@
+import type { Attribute, GoodsRecord, OwnSku } from '@/api/goodsAdmin'
+import { formatYuan, toCents } from '@/domain/money/amount'
+import { isMoney } from '@/domain/verification/validators'
+import type { Option } from '@/ui/option'
+
+/** What is typed for one variant. */
+export interface SkuFields {
+  price: string
+  stock: string
+  /** How many there were when the form was opened. */
+  known?: number
+}
+
+/** Everything that the three pages of the goods form ask for. */
+export interface GoodsFields {
+  pictures: string[]
+  name: string
+  /** From the mall's first level to the third. */
+  category: Option[]
+  classId: number
+  several: boolean
+  attributes: Attribute[]
+  /** By the variant, so that a value that is taken out and put back keeps its price. */
+  skus: Record<string, SkuFields>
+  freightId: number
+  warranty: number
+  /** 0 not said, 1 with tax, 2 without. */
+  tax: number
+  recommended: boolean
+  giftBag: boolean
+  limit: string
+  sort: string
+  /** HTML. */
+  content: string
+  film: string
+}
+
+export const emptyGoods = (): GoodsFields => ({
+  pictures: [],
+  name: '',
+  category: [],
+  classId: 0,
+  several: false,
+  attributes: [],
+  skus: {},
+  freightId: 0,
+  warranty: 0,
+  tax: 0,
+  recommended: false,
+  giftBag: false,
+  limit: '',
+  sort: '',
+  content: '',
+  film: '',
+})
+
+/** A variant in one line, as its merchant reads it. */
+export const skuName = (values: readonly string[]) => values.join('，')
+
+/** Every combination of the values; the one without any is a product that comes in one kind. */
+export const combine = (attributes: readonly Attribute[]) => attributes
+  .filter(({ values }) => values.length)
+  .reduce<string[][]>((found, { values }) => found.flatMap(before => values.map(value => [...before, value])), [[]])
+
+export const combinationsOf = ({ several, attributes }: Pick<GoodsFields, 'several' | 'attributes'>) => several ? combine(attributes) : [[]]
+
+export const readSkus = (skus: readonly OwnSku[]): GoodsFields['skus'] =>
+  Object.fromEntries(skus.map(({ values, price, stock }) => [skuName(values), { price: formatYuan(toCents(price)), stock: String(stock), known: stock }]))
+
+export const toSkus = (combinations: readonly string[][], skus: GoodsFields['skus']): OwnSku[] => combinations.map((values) => {
+  const { price, stock, known } = skus[skuName(values)]!
+  return { values, price, stock: Number(stock), known_stock: known }
+})
+
+/** What is wrong with the first variant that can't be sold like this. */
+export function skuError(combinations: readonly string[][], skus: GoodsFields['skus']) {
+  for (const values of combinations) {
+    const { price = '', stock = '' } = skus[skuName(values)] ?? {}
+    const of = values.length ? `“${skuName(values)}”的` : ''
+    if (!price || !isMoney(price) || !toCents(price)) return `请填写${of}售价`
+    if (!/^\d{1,6}$/.test(stock)) return `请填写${of}库存`
+  }
+  return ''
+}
+
+const MOST_SPECIFICATIONS = 100
+
+function attributeError({ several, attributes }: GoodsFields) {
+  if (!several) return ''
+  if (!attributes.length) return '请添加规格'
+  const empty = attributes.find(({ values }) => !values.length)
+  if (empty) return `请添加“${empty.name}”的规格值`
+  return combine(attributes).length > MOST_SPECIFICATIONS ? `规格组合不能超过${MOST_SPECIFICATIONS}个` : ''
+}
+
+/** What is wrong on the form's first page, in the order of its fields. */
+export const findErrors = (fields: GoodsFields) => ({
+  pictures: fields.pictures.length ? '' : '请上传商品图片',
+  name: fields.name.trim() ? '' : '请输入商品名称',
+  category: fields.category.length === 3 ? '' : '请选择商品分类',
+  attributes: attributeError(fields),
+  skus: skuError(combinationsOf(fields), fields.skus),
+})
+
+export const readGoodsRecord = (record: GoodsRecord, category: Option[]): GoodsFields => ({
+  pictures: record.slider_image,
+  name: record.store_name,
+  category,
+  classId: record.mer_cate_id,
+  several: record.attributes.length > 0,
+  attributes: record.attributes,
+  skus: readSkus(record.skus),
+  freightId: record.temp_id,
+  warranty: record.warranty_years,
+  tax: record.is_tax_included,
+  recommended: record.is_good === 1,
+  giftBag: record.is_gift_bag === 1,
+  limit: record.once_count ? String(record.once_count) : '',
+  sort: record.sort ? String(record.sort) : '',
+  content: record.content,
+  film: record.video_link,
+})
+
+const flag = (value: boolean) => value ? 1 : 0
+
+export const toGoodsRecord = (fields: GoodsFields): GoodsRecord => ({
+  slider_image: fields.pictures,
+  store_name: fields.name.trim(),
+  cate_id: Number(fields.category.at(-1)?.value),
+  mer_cate_id: fields.classId,
+  attributes: fields.several ? fields.attributes : [],
+  skus: toSkus(combinationsOf(fields), fields.skus),
+  temp_id: fields.freightId,
+  warranty_years: fields.warranty,
+  is_tax_included: fields.tax,
+  is_good: flag(fields.recommended),
+  is_gift_bag: flag(fields.giftBag),
+  once_count: Number(fields.limit) || 0,
+  sort: Number(fields.sort) || 0,
+  content: fields.content,
+  video_link: fields.film,
+})

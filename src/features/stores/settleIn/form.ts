@@ -1,0 +1,43 @@
+import type { ApplicationForm } from '@/api/stores'
+import { checkPhone } from '@/domain/verification/validators'
+
+/** What somebody fills in to sell here. */
+export interface ApplicationFields {
+  mer_name: string
+  name: string
+  card_id: string
+  phone: string
+  code: string
+  merchant_category_id: number | undefined
+  mer_type_id: number | undefined
+  images: string[]
+  agreed: boolean
+}
+
+export const emptyFields = (): ApplicationFields =>
+  ({ mer_name: '', name: '', card_id: '', phone: '', code: '', merchant_category_id: undefined, mer_type_id: undefined, images: [], agreed: false })
+
+const phoneError = (phone: string) => phone ? checkPhone(phone) ? '' : '请输入正确的手机号码' : '请输入手机号'
+const AGREE = '请勾选并同意入驻协议'
+
+/** What is wrong with each field, in the order in which it is said. */
+export const findErrors = ({ mer_name, name, card_id, phone, code, merchant_category_id, mer_type_id, agreed }: ApplicationFields) => ({
+  mer_name: mer_name ? '' : '请输入企业名称',
+  name: name ? '' : '请输入姓名',
+  card_id: card_id ? '' : '请输入身份证号码',
+  phone: phoneError(phone),
+  code: code ? '' : '请填写验证码',
+  merchant_category_id: merchant_category_id ? '' : '请选择商户分类',
+  mer_type_id: mer_type_id ? '' : '请选择店铺类型',
+  agreed: agreed ? '' : AGREE,
+})
+
+/** What has to be there before an SMS goes out. */
+export const findCodeErrors = ({ phone, agreed }: ApplicationFields) => ({ phone: phoneError(phone), agreed: agreed ? '' : AGREE })
+
+/** Whether the button looks as if it could be sent. A tap tells what is missing. */
+export const isReady = (fields: ApplicationFields) =>
+  [fields.mer_name, fields.name, fields.card_id, fields.code].every(text => text.trim()) && Object.values(findErrors(fields)).every(error => !error)
+
+export const toApplication = ({ agreed: _, merchant_category_id, mer_type_id, ...fields }: ApplicationFields): Omit<ApplicationForm, 'operation_id'> =>
+  ({ ...fields, merchant_category_id: merchant_category_id!, mer_type_id: mer_type_id! })

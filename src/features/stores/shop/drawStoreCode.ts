@@ -1,0 +1,14 @@
+import type { StoreDetail } from '@/api/stores'
+import { buildLandingLink } from '@/domain/sharing/landingLink'
+import { startDrawing } from '@/platform/canvas'
+
+const SIZE = 720
+const MARGIN = 48
+
+/** The code alone: friends scan it with their phone's camera, and land in the shop. */
+export async function drawStoreCode({ mer_id, mer_name }: StoreDetail) {
+  const { box, code, toFile } = await startDrawing(SIZE, SIZE)
+  box({ x: 0, y: 0, width: SIZE, height: SIZE }, '#fff')
+  code(buildLandingLink({ type: 'sps', id: mer_id }, '/pages/store/home/index'), { x: MARGIN, y: MARGIN, size: SIZE - 2 * MARGIN })
+  return toFile({ name: `${mer_name}.png` })
+}

@@ -1,0 +1,29 @@
+import type { StoreDetail } from '@/api/stores'
+import { readNumber } from '@/domain/readNumber'
+
+/** 9999, 1万, 1.5万; what is no number counts as 0. */
+export function countText(count: unknown) {
+  const number = Number.parseFloat(String(count ?? '')) || 0
+  if (number < 10_000) return String(number)
+  return `${(number / 10_000).toFixed(number % 10_000 ? 1 : 0)}万`
+}
+
+/** How many products a shop has: as it says itself, else as the list of them says. */
+export function productCount(store: StoreDetail, listed?: number) {
+  const { product_count, goods_count, pro_count, spu_count, product_num, sales } = store
+  return product_count || goods_count || pro_count || spu_count || product_num || (listed ?? sales ?? 0)
+}
+
+/** The mean of the three scores, such as 4.9. */
+export function scoreText({ postage_score, product_score, service_score }: StoreDetail) {
+  const scores = postage_score ? [postage_score, product_score, service_score].map(score => readNumber(score)) : [0]
+  return (scores.reduce((sum, score) => sum + score, 0) / scores.length).toFixed(1)
+}
+
+/** Who runs it, as the shop's own page says it. */
+export const storeType = ({ is_trader, type_name }: Pick<StoreDetail, 'is_trader' | 'type_name'>) =>
+  readNumber(is_trader) > 0 ? '商家自营' : type_name || '个人入驻'
+
+/** What has paid a deposit, where the operators show that. */
+export const isGoldSupplier = ({ is_margin }: StoreDetail, { margin_ico_switch, margin_ico }: { margin_ico_switch: number, margin_ico: string }) =>
+  margin_ico_switch === 1 && Boolean(margin_ico) && is_margin === 10

@@ -1,0 +1,183 @@
+import type { LocalServer } from '../server'
+import { goodsOf } from '../server/world/goods'
+import { expect, test } from './app'
+import type { App } from './app'
+
+const picture = { name: 'licence.png', mimeType: 'image/png', buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==', 'base64') }
+
+async function upload(app: App, button: string) {
+  const chooser = app.page.waitForEvent('filechooser')
+  await app.tap(button)
+  await (await chooser).setFiles(picture)
+  await expect(app.screen.getByRole('button', { name: /^查看图片/ }).last()).toBeVisible()
+}
+
+/** With the keys, as who can't drag does. */
+async function solvePuzzle({ page }: App, server: LocalServer) {
+  const piece = page.getByRole('slider').and(page.locator('[aria-disabled=false]'))
+  const left = server.lastPuzzle()!
+  for (let at = 0; at < left; at += at + 30 <= left ? 30 : 2) await piece.press(at + 30 <= left ? 'PageUp' : 'ArrowRight')
+  await piece.press('Enter')
+}
+
+test('a shop: follow it, order its goods, ask its service', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('程小满'))
+  await app.open('/pages/store/home/index', { id: 5 })
+  await app.tap('关注')
+  await app.sees('已关注')
+  expect(server.calls('store/follow/5')).toHaveLength(1)
+
+  // A late answer of the former order doesn't come under the new one.
+  const release = server.hold('store/goods/5')
+  await app.tap(/^价格/)
+  await expect.poll(() => server.calls('store/goods/5').at(-1)?.order).toBe('price_desc')
+  release()
+  const late = server.hold('store/goods/5')
+  await app.tap(/^价格/)
+  late()
+  await expect.poll(() => server.calls('store/goods/5').at(-1)?.order).toBe('price_asc')
+  const [cheapest] = [...goodsOf(server.world).products.values()].filter(({ mer_id, product_type }) => mer_id === 5 && !product_type).sort((one, other) => one.skus[0]!.price - other.skus[0]!.price)
+  await expect(app.screen.locator('article').first()).toContainText(cheapest!.store_name)
+
+  await app.tap('客服')
+  await app.sees('暂无在线客服，确定拨打客服电话:13692250167吗？')
+  await app.tap('取消')
+  await app.tap('搜本店')
+  await app.isAt('/pages/store/list/index', 'mer_id=5')
+  await app.back()
+  await app.tap('唐师傅数码')
+  await app.sees('华强北实体柜台')
+  await app.tap('店铺二维码')
+  await expect(app.page.getByAltText('唐师傅数码的二维码')).toBeVisible()
+})
+
+test('somebody applies for a shop once, although the answer gets lost', async ({ app, server }) => {
+  const person = server.world.person('程小满')
+  await app.open('/pages/store/settled/index')
+  await app.signIn(person)
+  await app.isAt('/pages/store/settled/index')
+
+  await app.type('请输入手机号', person.phone)
+  await app.tap('获取验证码')
+  await app.sees('请勾选并同意入驻协议')
+  await app.page.getByRole('checkbox').locator('..').tap({ position: { x: 10, y: 10 } })
+  await app.tap('获取验证码')
+  await solvePuzzle(app, server)
+  await app.sees('剩余 60s')
+  expect(server.calls('auth/verify').at(-1)).toMatchObject({ type: 'intention' })
+
+  await app.tap('提交申请')
+  await app.sees('请输入企业名称')
+  await app.type('请输入商户名称', '小满内存铺')
+  await app.type('请输入姓名', '程小满')
+  await app.type('请输入身份证号码', '310104199904120026')
+  await app.type('填写验证码', server.lastCode(person.phone)!)
+  await app.tap('请选择商户分类')
+  await app.tap('确定')
+  await app.tap('请选择店铺类型')
+  await app.tap('确定')
+  await upload(app, '上传图片')
+
+  const mend = server.drop('store/application/create', 'after')
+  await app.tap('提交申请')
+  await app.sees('提交申请失败，请稍后重试')
+  mend()
+  await app.tap('提交申请')
+  await app.sees('恭喜，您的资料提交成功！')
+
+  await app.open('/pages/store/applicationRecord/index')
+  await expect(app.screen.getByText('小满内存铺')).toHaveCount(1)
+  await app.sees('审核中')
+})
+
+test('who was turned down corrects the application; what belongs to others stays theirs', async ({ app, server }) => {
+  const person = server.world.person('何以川')
+  await app.isSignedInAs(person)
+  await app.open('/pages/store/applicationRecord/index')
+  await app.tap('修改后重新提交')
+  await expect(app.screen.getByPlaceholder('请输入身份证号码')).toHaveValue('330106199208150037')
+  await expect(app.screen.getByPlaceholder('填写验证码')).toHaveValue('')
+
+  await app.open('/pages/store/settled/index', { mer_i_id: 1 })
+  await app.sees('申请不存在')
+  await app.open('/pages/product/list/index', { mer_id: 3 })
+  await app.sees('只有店主可以管理这家店铺')
+})
+
+test('a merchant puts a product on sale from the phone, and takes it down again', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/product/list/index', { mer_id: 7 })
+  await app.tap('添加商品')
+  await app.tap('下一步')
+  await app.sees('请上传商品图片')
+  await upload(app, '添加图片')
+  await app.type('请输入商品名称', 'DDR5 96G RECC 5600 新到货')
+  await app.tap('请选择商品分类')
+  for (const category of ['内存', '服务器内存', 'DDR5']) await app.page.locator('.choices').getByText(category, { exact: true }).tap()
+  await app.tap('多规格')
+  await app.tap('规格模板')
+  await app.tap('成色')
+  await app.screen.getByLabel('全新售价').fill('2680')
+  await app.screen.getByLabel('全新库存').fill('12')
+  await app.tap('下一步')
+  await app.sees('请填写“拆机九五新”的售价')
+  await app.screen.getByLabel('拆机九五新售价').fill('1980.50')
+  await app.screen.getByLabel('拆机九五新库存').fill('3')
+  await app.tap('下一步')
+
+  await app.type('请输入限购数量', '10')
+  await app.tap('设置详情')
+  await app.tap('添加文字')
+  await app.type('请输入文字', '逐条检测，附报告')
+  await app.tap('完成')
+  await app.sees('去修改')
+
+  const mend = server.drop('merchant/7/product/create', 'after')
+  await app.tap('提交')
+  await app.sees('提交失败，请重试')
+  mend()
+  await app.tap('上一步')
+  await app.tap('下一步')
+  await app.tap('提交')
+  await app.isAt('/pages/product/list/index', 'mer_id=7')
+  const added = [...goodsOf(server.world).products.values()].filter(({ store_name }) => store_name.endsWith('新到货'))
+  expect(added).toHaveLength(1)
+  expect(added[0]).toMatchObject({ mer_id: 7, once_max_count: 10, content: '<p>逐条检测，附报告</p>', is_show: true })
+  expect(added[0]!.skus.map(({ values, price, stock }) => [...values, price, stock])).toEqual([['全新', 268_000, 12], ['拆机九五新', 198_050, 3]])
+
+  // Somebody buys two while the merchant changes the stock: they stay sold.
+  const card = app.screen.locator('article').filter({ hasText: 'DDR5 96G' })
+  await card.getByRole('button', { name: /^DDR5 96G/ }).tap()
+  await expect(app.screen.getByLabel('全新库存')).toHaveValue('12')
+  added[0]!.skus[0]!.stock -= 2
+  await app.screen.getByLabel('全新库存').fill('32')
+  await app.tap('保存')
+  await expect(card).toContainText('库存: 33')
+
+  await card.getByRole('button', { name: '下架' }).tap()
+  await expect(card.getByRole('button', { name: '删除' })).toBeVisible()
+  await app.open('/pages/goods_details/index', { id: added[0]!.product_id })
+  await app.sees('DDR5 96G RECC 5600 新到货')
+})
+
+test('freight: a template by province, which products keep', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/product/addGoods/freightTemplate', { mer_id: 7 })
+  await app.tap('新增运费模板')
+  await app.type('填写模板名称', '小件快递')
+  await app.tap('去编辑')
+  await app.page.getByPlaceholder('包邮填 0').fill('8')
+  await app.page.getByPlaceholder('不加收填 0').fill('2')
+  await app.tap('添加区域')
+  await app.tap('西藏自治区')
+  await app.tap('确定')
+  await app.page.getByPlaceholder('包邮填 0').last().fill('35')
+  await app.page.getByPlaceholder('不加收填 0').last().fill('20')
+  await app.tap('确定')
+  await app.tap('保存')
+  await app.sees('小件快递')
+  await app.sees('35元')
+  await app.page.locator('.ui-card:visible').filter({ hasText: '现货包邮' }).getByRole('button', { name: '删除' }).tap()
+  await app.tap('删除')
+  await app.sees('有商品正在使用这个模板')
+})
