@@ -1,3 +1,149 @@
-import { createRoutes } from './routes'
+import type { HallCardRecord, HallDetailRecord, HallPageRecord, HallPublisherRecord, HallQuoteRecord, HallStatsRecord } from '@/api/hall'
+import { createRoutes, paged, refuse, reply } from './routes'
+import type { Call } from './routes'
+import { quoteOn } from './supply'
+import type { Person, World } from './world'
+import { isMember } from './world/membership'
+import { once } from './world/operations'
+import { companies, seedElsewhere } from './world/seed/hall'
+import { state } from './world/state'
+import { isActive, priceText, supply } from './world/supply'
+import type { Card, Entry } from './world/supply'
+import { timeText } from './world/time'
 
 export const routes = createRoutes()
+
+type Scene = Pick<Call<Person | undefined>, 'world' | 'user'>
+
+const elsewhere = state('hall cards', world => seedElsewhere(world.begun))
+const viewers = state('hall viewers', () => new Map<number, Set<number>>())
+
+/** Every card that is still good, in all places where it stands; the newest first. */
+function findCards(world: World) {
+  const cards = new Map<Card, [Entry, ...Entry[]]>()
+  const entries = [...supply.of(world).entries, ...elsewhere.of(world)].filter(entry => isActive(entry, world.now()))
+  for (const entry of entries.sort((one, other) => other.sent_at - one.sent_at)) {
+    const known = cards.get(entry.card)
+    if (known) known.push(entry)
+    else cards.set(entry.card, [entry])
+  }
+  return [...cards.values()]
+}
+
+const findCard = (world: World, card_id: unknown) =>
+  findCards(world).find(([{ card }]) => card.card_id === Number(card_id)) ?? refuse('卡片不存在或已失效')
+
+function publisherOf(world: World, uid: number): HallPublisherRecord & { main_business: string } {
+  const { nickname, avatar, tags, user_desc } = world.people.get(uid)!
+  const company = companies.get(uid)
+  return company
+    ? { subject_type: 'enterprise', ...company }
+    : { subject_type: 'personal', name: nickname, avatar, tags: tags.map(tag => tag.tag_name), industry: '', location: '', main_business: user_desc }
+}
+
+function statsOf(world: World, entries: [Entry, ...Entry[]]): HallStatsRecord {
+  const { card_id } = entries[0].card
+  const contacts = new Set(entries.flatMap(entry => [...entry.contacts])).size
+  const quotes = entries.flatMap(entry => entry.quotes).length
+  const before = 20 + card_id * 37 % 90 + contacts * 21 + quotes * 6
+  return { response_count: contacts, quote_count: quotes, view_count: before + (viewers.of(world).get(card_id)?.size ?? 0) }
+}
+
+/** Who is no member learns neither whom they could write to nor a number. */
+const mayContact = ({ world, user }: Scene, uid: number) => user !== undefined && user.uid !== uid && isMember(world, user.uid)
+
+function commonRecord(scene: Scene, entries: [Entry, ...Entry[]]) {
+  const { world, user } = scene
+  const { card, sent_at, expires_at } = entries[0]
+  const can_contact = mayContact(scene, card.uid)
+  return {
+    card_id: card.card_id,
+    card_type: card.kind,
+    status: 'active' as const,
+    expires_at: timeText(expires_at),
+    latest_published_at: timeText(sent_at),
+    ...(can_contact || user?.uid === card.uid) && { publisher_uid: card.uid },
+    stats: statsOf(world, entries),
+    can_contact,
+  }
+}
+
+const titleOf = ({ content: { model, description } }: Entry) => [model, description.split('，').slice(0, 2).join('，')].filter(Boolean).join(' ')
+
+function cardRecord(scene: Scene, entries: [Entry, ...Entry[]]): HallCardRecord {
+  const [entry] = entries
+  const { category, model, description, quantity, origin } = entry.content
+  const { main_business: _main, ...publisher } = publisherOf(scene.world, entry.card.uid)
+  return {
+    ...commonRecord(scene, entries),
+    card: { title: titleOf(entry), category, model, description, quantity, highlights: origin ? [{ label: '供货地区', value: origin }] : [] },
+    publisher,
+    can_view_detail: true,
+  }
+}
+
+routes.open.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', (call) => {
+  const words = String(call.query.keyword ?? '').toLowerCase().split(/\s+/).filter(Boolean)
+  const found = findCards(call.world).filter(([{ content: { category, model, description } }]) =>
+    words.every(word => `${category} ${model} ${description}`.toLowerCase().includes(word)))
+  const ofKind = (kind: string) => found.filter(([{ card }]) => kind === 'all' || card.kind === kind)
+  const { list, count } = paged(ofKind(call.query.type ?? 'all'), call.query)
+  return {
+    list: list.map(entries => cardRecord(call, entries)),
+    count,
+    category_counts: { all: found.length, inquiry: ofKind('inquiry').length, purchase: ofKind('purchase').length, product: ofKind('product').length },
+  }
+})
+
+routes.open.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (call) => {
+  const { world, user, query } = call
+  const entries = findCard(world, query.card_id)
+  const { card, content } = entries[0]
+  if (user && user.uid !== card.uid) {
+    const seen = viewers.of(world)
+    seen.set(card.card_id, new Set(seen.get(card.card_id)).add(user.uid))
+  }
+  const common = commonRecord(call, entries)
+  const { category, model, quantity, description, origin = '', price = '', tax = '', delivery = '' } = content
+  return {
+    ...common,
+    card: {
+      title: titleOf(entries[0]),
+      description,
+      quantity,
+      ...card.kind === 'inquiry'
+        ? { market_category_name: category, market_product_name: model }
+        : { category_p_name: category, category_name: model, location: origin, price: price && `¥${priceText(price)} ${tax}`.trim(), delivery_type: delivery },
+    },
+    publisher: { ...publisherOf(world, card.uid), ...common.can_contact && { uid: card.uid, phone: world.people.get(card.uid)!.phone } },
+  }
+})
+
+routes.post<{ response_created: boolean, stats: HallStatsRecord }>('chat/group/supply/v2/order-hall/contact/record', (call) => {
+  const { world, user, body } = call
+  const entries = findCard(world, body.card_id)
+  if (!mayContact(call, entries[0].card.uid)) refuse('开通会员可查看联系方式')
+  const response_created = !entries.some(({ contacts }) => contacts.has(user.uid))
+  entries[0].contacts.add(user.uid)
+  return { response_created, stats: statsOf(world, entries) }
+})
+
+routes.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>('chat/group/supply/v2/order-hall/quote/list', ({ world, user, query }) => {
+  const entries = findCard(world, query.card_id)
+  if (entries[0].card.uid !== user.uid && !isMember(world, user.uid)) refuse('仅会员可查看其他人的报价')
+  const { list, count } = paged(entries.flatMap(({ quotes }) => quotes), query)
+  return {
+    can_view_price: true,
+    count,
+    list: list.map(({ id, uid, price, quantity, exchange_time, remark }) => {
+      const { nickname, avatar } = world.people.get(uid)!
+      return { id, user: { uid, nickname, avatar }, price, quantity, exchange_time, remark }
+    }),
+  }
+})
+
+routes.post('chat/group/supply/v2/order-hall/quote/create', (call) => {
+  const { world, user, body } = call
+  once(world, user.uid, body.operation_id, () => quoteOn(call, findCard(world, body.card_id)[0], body))
+  return reply('报价已提交')
+})

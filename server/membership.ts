@@ -1,3 +1,119 @@
-import { createRoutes } from './routes'
+import type { EnterpriseCandidateRecord, EnterpriseMembersRecord, MembershipCenter, MembershipOrderRecord, MembershipPlanRecord } from '@/api/membership'
+import { createPayment, wechatConfig } from './payments'
+import { createRoutes, refuse } from './routes'
+import type { Call } from './routes'
+import { centerOf, enterpriseOf, grant } from './world/membership'
+import { benefitsOf, plans, seatsOf } from './world/seed/membership'
+import type { Plan } from './world/seed/membership'
+import { state } from './world/state'
+import { timeText } from './world/time'
 
 export const routes = createRoutes()
+
+routes.get<MembershipCenter>('membership/center', ({ world, user }) => centerOf(world, user.uid))
+
+const names = { pro: '专业版', flagship: '旗舰版' }
+
+routes.get<MembershipPlanRecord[]>('membership/plans', ({ query }) => plans
+  .filter(({ subject }) => subject === query.subject_type)
+  .map(plan => ({
+    id: plan.id,
+    subject_type: plan.subject,
+    edition: plan.edition,
+    name: `${names[plan.edition]}${plan.months}个月`,
+    duration_months: plan.months,
+    price: (plan.cents / 100).toFixed(2),
+    member_seat_count: seatsOf(plan),
+    benefits_snapshot: JSON.stringify(benefitsOf(plan)),
+    is_recommended: plan.months === 3 ? 1 : 0,
+    sort: plan.months,
+  })))
+
+// Buying one
+
+interface Order {
+  id: number
+  uid: number
+  operation_id: string
+  plan: Plan
+  orderInfo: string
+  created_at: number
+  isPaid: boolean
+}
+
+const orders = state('membership orders', (): Order[] => [])
+
+/** Unpaid orders close by themselves. */
+const PAY_WITHIN = 1800
+
+function orderRecord({ id, isPaid, created_at }: Order, now: number): MembershipOrderRecord {
+  return { id, paid: isPaid ? 1 : 0, status: isPaid ? 'paid' : created_at + PAY_WITHIN < now ? 'closed' : 'pending' }
+}
+
+function createOrder({ world, user }: Call, operation_id: string, plan: Plan) {
+  const all = orders.of(world)
+  const order: Order = { id: 5201 + all.length, uid: user.uid, operation_id, plan, orderInfo: '', created_at: world.now(), isPaid: false }
+  order.orderInfo = createPayment(world, {
+    uid: user.uid,
+    cents: plan.cents,
+    onPaid() {
+      if (orderRecord(order, world.now()).status === 'closed') refuse('订单已关闭，请重新下单')
+      order.isPaid = true
+      grant(world, user.uid, plan)
+    },
+  })
+  all.push(order)
+  return order
+}
+
+/** The same operation gets the same order, as it is now. */
+routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: object } }>('membership/orders', (call) => {
+  const { world, user, body } = call
+  if (body.pay_type !== 'weixin') refuse('当前仅支持微信支付')
+  const operation_id = String(body.operation_id ?? '') || refuse('缺少操作编号')
+  const plan = plans.find(({ id }) => id === Number(body.plan_id)) ?? refuse('套餐不存在或已下架')
+  const order = orders.of(world).find(known => known.uid === user.uid && known.operation_id === operation_id) ?? createOrder(call, operation_id, plan)
+  return { order: orderRecord(order, world.now()), payment: { type: 'weixin', config: wechatConfig(order.orderInfo, order.created_at) } }
+})
+
+routes.get<MembershipOrderRecord>('membership/orders/:id', ({ world, user, params }) =>
+  orderRecord(orders.of(world).find(({ id, uid }) => uid === user.uid && id === Number(params.id)) ?? refuse('订单不存在'), world.now()))
+
+// Seats
+
+const ownEnterprise = ({ world, user }: Pick<Call, 'world' | 'user'>) => enterpriseOf(world, user.uid) ?? refuse('开通有效企业会员后才可管理和分配名额')
+
+function listMembers(call: Pick<Call, 'world' | 'user'>): EnterpriseMembersRecord {
+  const enterprise = ownEnterprise(call)
+  return {
+    member_seat_count: seatsOf(enterprise),
+    used_seat_count: enterprise.members.length,
+    members: enterprise.members.map(({ uid, bound_at }) => {
+      const { nickname, avatar } = call.world.people.get(uid)!
+      return { member_uid: uid, nickname, avatar, bound_at: timeText(bound_at) }
+    }),
+  }
+}
+
+routes.get<EnterpriseMembersRecord>('membership/enterprise/members', listMembers)
+
+routes.post<EnterpriseMembersRecord>('membership/enterprise/members', (call) => {
+  const { world, user, body } = call
+  const enterprise = ownEnterprise(call)
+  const uid = Number(body.member_uid)
+  if (!world.people.has(uid)) refuse('该成员尚未注册')
+  if (uid === user.uid) refuse('不能向企业主号分配名额')
+  if (!enterprise.members.some(member => member.uid === uid)) {
+    if (enterprise.members.length >= seatsOf(enterprise)) refuse('可分配名额已用完')
+    enterprise.members.push({ uid, bound_at: world.now() })
+  }
+  return listMembers(call)
+})
+
+/** Only who has seats to give may look for people, and never sees a whole number. */
+routes.get<EnterpriseCandidateRecord>('membership/enterprise/user/search', (call) => {
+  ownEnterprise(call)
+  const found = [...call.world.people.values()].find(({ phone }) => phone && phone === call.query.phone) ?? refuse('未找到该手机号对应的用户')
+  const { uid, nickname, avatar, phone } = found
+  return { uid, nickname: nickname || '未命名用户', avatar, phone_masked: `${phone.slice(0, 3)}****${phone.slice(-4)}` }
+})

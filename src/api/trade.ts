@@ -2,14 +2,120 @@ import { HttpClient } from '@/session/request'
 import { path } from './parameters'
 import type { Id, Paging } from './parameters'
 
-// What people have collected of the second-hand market
+// The second-hand market: goods on offer, and wishes to buy. Both have the same record, and calls of the same kind.
 
-export interface CollectedListing {
+export interface TradeListing {
   id: number
-  main_img: string
+  uid: number
+  nickname: string
+  avatar: string
+  /** 11 digits; empty for whom the listing isn't open. */
+  phone: string
   title: string
-  price: number | string
+  desc: string
+  /** The first picture; empty without any. */
+  main_img: string
+  all_imgs: string[]
+  no_img: 0 | 1
+  /** As it was typed. A wish without a budget has an empty one, or 0. */
+  price: string
+  views_num: number
+  province: string
+  city: string
+  category_id: number
+  category_pid: number
+  /** 1: 全新, 2: 拆机新, 3: 九九新; empty where that says nothing. */
+  quality: number | ''
+  /** 1: works, 2: has small faults, 3: doesn't work; empty where that says nothing. */
+  situation: number | ''
+  /** 2026-07-17, perhaps with a time of day. */
+  validity_time: string
+  release_time: string
+  is_urgent: 0 | 1
+  /** Featured: only members see who is behind it. */
+  is_high_quality: 0 | 1
+  /** 1: on the shelf, 2: taken off, 3: its time is over. */
+  status: 1 | 2 | 3
+  /** 0: under review, 1: passed, 2: refused, 3: banned. */
+  review_status: 0 | 1 | 2 | 3
+  collections_num: number
+  forwarding_num: number
+  is_collect: 0 | 1
+  is_like: 0 | 1
+  /** It is the viewer's own. */
+  is_owner: 0 | 1
 }
+
+export interface TradeListingPage {
+  list: TradeListing[]
+  count: number
+}
+
+/** By time or by views, the highest first (`desc`) or last. */
+type TradeOrder = 'time_desc' | 'time_asc' | 'see_desc' | 'see_asc'
+
+export interface TradeQuery extends Paging {
+  title?: string
+  order?: TradeOrder
+  /** Of either level. */
+  category_id?: number
+  is_high_quality?: 1
+  uid?: Id
+}
+
+const visitorsToo = { noAuth: true }
+
+export const getProductList = (query: TradeQuery) => HttpClient.get<TradeListingPage>('second/hand/home/product/lst', query, visitorsToo)
+export const getWantList = (query: TradeQuery) => HttpClient.get<TradeListingPage>('second/hand/home/wanttobuy/lst', query, visitorsToo)
+export const getRecommendProductList = (query: Paging) => HttpClient.get<TradeListingPage>('second/hand/home/product/index/recommend', query, visitorsToo)
+
+export const getGoodsDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/home/product/detail', { id }, visitorsToo)
+export const getBuyDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/home/wanttobuy/detail', { id }, visitorsToo)
+
+/** What goes with a listing; its owner is shown who might want it. */
+export const getGoodsDetailRecommad = (query: { id: Id, is_owner?: 1 }) => HttpClient.get<TradeListingPage>('second/hand/home/product/recommend', query, visitorsToo)
+export const getBuyDetailRecommad = (query: { id: Id, is_owner?: 1 }) => HttpClient.get<TradeListingPage>('second/hand/home/wanttobuy/recommend', query, visitorsToo)
+
+// One's own
+
+/** What a form sends. Goods also have a condition; the `operation_id` keeps a lost answer from making two of them. */
+export type TradeForm = Pick<TradeListing, 'title' | 'desc' | 'phone' | 'price' | 'all_imgs' | 'province' | 'city' | 'category_id' | 'validity_time' | 'is_urgent'>
+  & Partial<Pick<TradeListing, 'main_img' | 'quality' | 'situation'>>
+  /** Empty for a new one. */
+  & { id: Id, operation_id: string }
+
+export const saveGoods = (listing: TradeForm) => HttpClient.post<{ id: number }>('second/hand/my/product/save', listing)
+export const saveBuy = (listing: TradeForm) => HttpClient.post<{ id: number }>('second/hand/my/wanttobuy/save', listing)
+
+export const myGoodsDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/my/product/detail', { id })
+export const myBuyDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/my/wanttobuy/detail', { id })
+
+type OwnListingQuery = Paging & { status: number | number[] }
+
+export const getProductListManagement = (query: OwnListingQuery) => HttpClient.post<TradeListingPage>('second/hand/my/product/lst', query)
+export const getWantListManagement = (query: OwnListingQuery) => HttpClient.post<TradeListingPage>('second/hand/my/wanttobuy/lst', query)
+
+/** Puts it on the shelf (1), or takes it off (2). */
+export const updateProductStatus = (change: { id: Id, status: 1 | 2 }) => HttpClient.post('second/hand/my/product/status', change)
+export const updateWantStatus = (change: { id: Id, status: 1 | 2 }) => HttpClient.post('second/hand/my/wanttobuy/status', change)
+
+export const deleteProduct = (id: Id) => HttpClient.get('second/hand/my/product/del', { id })
+export const deleteWant = (id: Id) => HttpClient.get('second/hand/my/wanttobuy/del', { id })
+
+export interface TradeCategory {
+  id: number
+  category: string
+}
+
+/** The top categories, or what is in one. */
+export const getTradeCategories = (pid?: Id) => HttpClient.get<TradeCategory[]>('second/hand/home/category/bypid', { pid }, visitorsToo)
+
+// What people have collected
+
+/** Collects a listing, or no longer. Both names hold its id; the message says which of the two was done. */
+export const collectGoods = (listing: { id: Id, product_id?: Id, wantto_buy_id?: Id }) => HttpClient.get('second/hand/my/collect/save', listing)
+
+type CollectedListing = Pick<TradeListing, 'id' | 'main_img' | 'title' | 'price'>
 
 /** Of a want-to-buy or a second-hand listing; the record stands under its own name. */
 export interface CollectedListingEntry {
@@ -24,15 +130,42 @@ export const collectGoodsList = (query: Paging & { type: ListingKind }) =>
 
 export const delBuyOrGoods = (type: ListingKind, ids: Id[]) => HttpClient.post('second/hand/my/collect/batch_del', { type, ids })
 
-// Comments on listings. `typ` 0 is goods on offer, 1 a purchase request; as `pk_type` they are 1 and 2.
+// Comments and likes. `typ` 0 is goods on offer, 1 a wish to buy; as `pk_type` they are 1 and 2.
 
-/** Where a comment stands: `parent_id` is the one at the head of its thread. */
+export interface TradeComment {
+  id: number
+  uid: number
+  user: { uid: number, nickname: string, avatar: string }
+  content: string
+  /** 刚刚, 12分钟前 */
+  time_ago: string
+  has_liked: 0 | 1
+  like_count: number
+  /** How many answers a comment has. */
+  child_count?: number
+  /** Whom an answer answers. */
+  reply?: { uid: number, nickname: string }
+}
+
+export const getCommentList = (listingId: Id, query: { pk_type: 1 | 2 }) =>
+  HttpClient.get<{ list: TradeComment[], count: number }>(path`second/hand/comment/toplevel/lst/${listingId}`, query, visitorsToo)
+
+/** The answers to the comment `pid`. */
+export const getChildComment = (listingId: Id, query: Paging & { pid: Id }) =>
+  HttpClient.get<{ list: TradeComment[] }>(path`second/hand/comment/child/lst/${listingId}`, query, visitorsToo)
+
+/** Where a comment stands: `parent_id` is the one at the head of its thread, `childCommentPage` the page of ten answers that holds it. */
 export const replyComment = (commentId: Id, listing: { pk_id: Id, pk_type: 1 | 2 }) =>
-  HttpClient.get<{ parent_id: Id }>(path`second/hand/comment/current/page/${commentId}`, listing)
+  HttpClient.get<{ parent_id: Id, childCommentPage: number }>(path`second/hand/comment/current/page/${commentId}`, listing)
 
-/** A new thread has the `comment_id` 0. */
-export const sendComment = (listingId: Id, comment: { typ: 0 | 1, comment_id: Id, content: string, reply_uid?: Id }) =>
+/** A new thread has the `comment_id` 0. With an `operation_id` it is said once, however often it arrives. */
+export const sendComment = (listingId: Id, comment: { typ: 0 | 1, comment_id: Id, content: string, reply_uid?: Id, operation_id?: string }) =>
   HttpClient.post(path`second/hand/comment/add/${listingId}`, comment)
+
+export const deleteComment = (commentId: Id) => HttpClient.post(path`second/hand/comment/del/${commentId}`)
 
 /** Likes a comment (1), or no longer (0). */
 export const commentLike = (commentId: Id, like: { typ: 0 | 1, pk_type: 0 }) => HttpClient.post(path`like/add/${commentId}`, like)
+
+/** The same for a listing. */
+export const like = (like: { pk_id: Id, typ: 0 | 1, pk_type: 1 | 2 }) => HttpClient.post(path`like/add/${like.pk_id}`, like)

@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { startServer } from './index'
+import type { LocalServer } from './index'
+import type { Fields } from './routes'
+import { findListing } from './world/trade'
+
+let server: LocalServer
+beforeEach(async () => { server = await startServer({ quiet: true }) })
+afterEach(() => server.close())
+
+/** Answers how somebody calls the second-hand market; nobody is a visitor. */
+function as(name?: string) {
+  const token = name && server.world.signIn(server.world.person(name)).token
+  return async (method: 'GET' | 'POST', path: string, fields: Record<string, unknown> = {}) => {
+    const query = method === 'GET' ? `?${new URLSearchParams(fields as Record<string, string>)}` : ''
+    const response = await fetch(`${server.url}/api/second/hand/${path}${query}`, {
+      method,
+      headers: { 'content-type': 'application/json', ...token && { 'X-Token': `Bearer ${token}` } },
+      body: method === 'GET' ? undefined : JSON.stringify(fields),
+    })
+    return await response.json() as { status: number, message: string, data: Fields }
+  }
+}
+
+test('only its owner sees what is under review, changes it or deletes it', async () => {
+  const [owner, other] = [as('何以川'), as('顾南')]
+  expect((await owner('GET', 'my/product/detail', { id: 113 })).data.review_status).toBe(0)
+  for (const answer of [
+    await other('GET', 'home/product/detail', { id: 113 }),
+    await other('GET', 'my/product/detail', { id: 113 }),
+    await other('POST', 'my/product/status', { id: 101, status: 2 }),
+    await other('GET', 'my/product/del', { id: 101 }),
+  ]) expect(answer.status).toBe(400)
+  expect(findListing(server.world, 'product', 101)!.on_shelf).toBe(true)
+})
+
+test('the number behind a featured listing is for members, unless the operators open it for all', async () => {
+  const phones = async () => Promise.all([as(), as('顾南'), as('陈屿'), as('唐师傅数码')].map(async call => (await call('GET', 'home/product/detail', { id: 103 })).data.phone))
+  expect(await phones()).toEqual(['', '', '13692250167', '13692250167'])
+  server.world.config.index_recommend_product = 0
+  expect(await phones()).toEqual(Array.from({ length: 4 }, () => '13692250167'))
+})
+
+test('what has been changed waits for its review again, and isn\'t listed until then', async () => {
+  const owner = as('何以川')
+  const { data } = await owner('GET', 'my/product/detail', { id: 101 })
+  const { status } = await owner('POST', 'my/product/save', { ...data, title: '全新标题' })
+  expect(status).toBe(200)
+  const titles = async () => ((await as()('GET', 'home/product/lst', { title: '全新', limit: 50 })).data.list as { title: string }[]).map(({ title }) => title)
+  expect(await titles()).toEqual([])
+  findListing(server.world, 'product', 101)!.review_status = 1
+  expect(await titles()).toEqual(['全新标题'])
+})

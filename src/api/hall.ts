@@ -1,0 +1,73 @@
+import { HttpClient } from '@/session/request'
+import type { Id, Paging } from './parameters'
+import type { SupplyCardType } from './supply'
+
+export type HallType = SupplyCardType | 'all'
+
+export interface HallStatsRecord {
+  response_count: number
+  quote_count: number
+  view_count: number
+}
+
+export interface HallPublisherRecord {
+  subject_type: 'enterprise' | 'personal'
+  name: string
+  avatar: string
+  tags: string[]
+  industry: string
+  location: string
+}
+
+/** A card of the order hall, whose publisher need not share a group with the viewer. */
+export interface HallCardRecord {
+  card_id: number
+  card_type: SupplyCardType
+  status: 'active'
+  expires_at: string
+  latest_published_at: string
+  card: { title: string, category: string, model: string, description: string, quantity: string, highlights: { label: string, value: string }[] }
+  /** Only for who may get in touch, and for the publisher. */
+  publisher_uid?: number
+  publisher: HallPublisherRecord
+  stats: HallStatsRecord
+  can_view_detail: boolean
+  can_contact: boolean
+}
+
+export interface HallPageRecord {
+  list: HallCardRecord[]
+  count: number
+  category_counts: Record<HallType, number>
+}
+
+export interface HallDetailRecord extends Omit<HallCardRecord, 'card' | 'can_view_detail' | 'publisher'> {
+  card: Record<string, string>
+  /** With `uid` and `phone` for who may get in touch. */
+  publisher: HallPublisherRecord & { main_business: string, uid?: number, phone?: string }
+}
+
+export interface HallQuoteRecord {
+  id: number
+  user: { uid: number, nickname: string, avatar: string }
+  price: string
+  quantity: string
+  exchange_time: string
+  remark: string
+}
+
+const forMembers = { redirectToLogin: true }
+const HALL = 'chat/group/supply/v2/order-hall'
+
+export const getOrderHallListApi = (query: Paging & { type: HallType, keyword: string }) => HttpClient.get<HallPageRecord>(`${HALL}/list`, query, { noAuth: true })
+export const getOrderHallDetailApi = (cardId: Id) => HttpClient.get<HallDetailRecord>(`${HALL}/detail`, { card_id: cardId }, { noAuth: true })
+
+/** Somebody gets in touch with the publisher; the first time counts as a response. */
+export const recordOrderHallContactApi = (cardId: Id) =>
+  HttpClient.post<{ response_created: boolean, stats: HallStatsRecord }>(`${HALL}/contact/record`, { card_id: cardId }, forMembers)
+
+export const getOrderHallQuoteListApi = (query: Paging & { card_id: Id }) =>
+  HttpClient.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>(`${HALL}/quote/list`, query, forMembers)
+/** The same `operation_id` quotes once. */
+export const createOrderHallQuoteApi = (quote: { card_id: Id, operation_id: string, price: string, quantity: string, exchange_time: string, remark: string }) =>
+  HttpClient.post(`${HALL}/quote/create`, quote, forMembers)

@@ -1,0 +1,86 @@
+import { HttpClient } from '@/session/request'
+import type { RequestOptions } from '@/session/request'
+import { path } from './parameters'
+import type { Id } from './parameters'
+
+export type MembershipSubject = 'enterprise' | 'personal'
+/** 基础版, which everybody has, 专业版 and 旗舰版. */
+export type MembershipEdition = 'basic' | 'pro' | 'flagship'
+
+/** One membership that somebody enjoys, their own or one that an enterprise gave them. */
+export interface MembershipRecord {
+  subject_type: MembershipSubject
+  role: 'owner' | 'enterprise_owner' | 'enterprise_member'
+  /** Who has bought it. */
+  principal_uid: number
+  plan: { edition: MembershipEdition, member_seat_count: number }
+  /** 2027-01-31 23:59:59, local time. */
+  expires_at: string
+}
+
+/** Everything about the signed-in person's membership. */
+export interface MembershipCenter {
+  status: 'free' | 'active'
+  primary?: MembershipRecord
+  memberships?: MembershipRecord[]
+  capabilities?: { can_manage_members: boolean }
+}
+
+export interface MembershipPlanRecord {
+  id: number
+  subject_type: MembershipSubject
+  edition: MembershipEdition
+  name: string
+  duration_months: number
+  /** In yuan, as a text: 999.00 */
+  price: string
+  member_seat_count: number
+  /** A JSON list of texts. */
+  benefits_snapshot: string
+  is_recommended: 0 | 1
+  sort: number
+}
+
+export interface MembershipOrderRecord {
+  id: number
+  status: 'pending' | 'paid' | 'closed'
+  paid: 0 | 1
+}
+
+export interface MembershipOrderRequest {
+  plan_id: number
+  pay_type: string
+  /** The same one again gets the same order. */
+  operation_id: string
+  return_url: string
+}
+
+export interface EnterpriseMembersRecord {
+  member_seat_count: number
+  used_seat_count: number
+  members: { member_uid: number, nickname: string, avatar: string, bound_at: string }[]
+}
+
+export interface EnterpriseCandidateRecord {
+  uid: number
+  nickname: string
+  avatar: string
+  /** 137****3316 */
+  phone_masked: string
+}
+
+const forMembers = { redirectToLogin: true }
+
+/** Screens that visitors see too pass `redirectToLogin: false`. */
+export const getMembershipCenterApi = (options: RequestOptions = forMembers) => HttpClient.get<MembershipCenter>('membership/center', {}, options)
+export const getMembershipPlansApi = (subject: MembershipSubject) => HttpClient.get<MembershipPlanRecord[]>('membership/plans', { subject_type: subject }, forMembers)
+
+export const createMembershipOrderApi = (order: MembershipOrderRequest) =>
+  HttpClient.post<{ order: MembershipOrderRecord, payment: { type: string, config: object } }>('membership/orders', order, forMembers)
+export const getMembershipOrderDetailApi = (orderId: Id, timeout?: number) =>
+  HttpClient.get<MembershipOrderRecord>(path`membership/orders/${orderId}`, {}, { ...forMembers, timeout })
+
+/** Who has a seat of one's enterprise membership. */
+export const getEnterpriseMembersApi = () => HttpClient.get<EnterpriseMembersRecord>('membership/enterprise/members', {}, forMembers)
+export const bindEnterpriseMemberApi = (memberId: string) => HttpClient.post<EnterpriseMembersRecord>('membership/enterprise/members', { member_uid: memberId }, forMembers)
+export const searchEnterpriseUserApi = (phone: string) => HttpClient.get<EnterpriseCandidateRecord>('membership/enterprise/user/search', { phone }, forMembers)

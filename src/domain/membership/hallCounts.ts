@@ -1,0 +1,27 @@
+import { isRecord } from '@/domain/fields'
+import type { CardKind } from '@/domain/cards/kinds'
+
+/** How many cards of each kind the order hall has. */
+export type HallCounts = Record<CardKind, number>
+
+export const countedKinds = [
+  { kind: 'inquiry', label: '正在询价' },
+  { kind: 'purchase', label: '正在求购' },
+  { kind: 'product', label: '正在出售' },
+] as const satisfies { kind: CardKind, label: string }[]
+
+/** Numbers come as figures or as texts; what is no count answers nothing. */
+export function readCount(value: unknown) {
+  const count = typeof value === 'object' ? Number.NaN : Number(value)
+  return Number.isSafeInteger(count) && count >= 0 ? count : undefined
+}
+
+export function readHallCounts(page: unknown): HallCounts {
+  const counts = isRecord(page) ? page.category_counts : undefined
+  const count = (kind: string) => {
+    const found = isRecord(counts) ? readCount(counts[kind]) : undefined
+    if (found === undefined) throw new Error('订单大厅分类统计数据格式异常')
+    return found
+  }
+  return { inquiry: count('inquiry'), purchase: count('purchase'), product: count('product') }
+}

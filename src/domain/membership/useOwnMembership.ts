@@ -1,0 +1,43 @@
+import { reactive, ref, shallowRef, watch } from 'vue'
+import { getMembershipCenterApi } from '@/api/membership'
+import { onPageShow } from '@/platform/pages'
+import { useCurrent } from '@/screen/useCurrent'
+import { useAppStore } from '@/session/store'
+import { readMembership } from './center'
+import type { Membership } from './center'
+
+/**
+ * What the signed-in person is, for pages that visitors see too: asked anew whenever the page is in sight, and never in
+ * anybody's way. `changed` runs when they have become a member since, or are none any more.
+ */
+export function useOwnMembership(changed = () => {}) {
+  const store = useAppStore()
+  const current = useCurrent()
+  /** Nothing for visitors, and as long as it isn't known. */
+  const membership = shallowRef<Membership>()
+  const loading = ref(false)
+
+  async function load() {
+    const isWanted = current.begin()
+    loading.value = store.isLogin
+    if (!store.isLogin) {
+      membership.value = undefined
+      return
+    }
+    const known = await getMembershipCenterApi({ redirectToLogin: false }).then(reply => readMembership(reply)).catch(() => undefined)
+    if (!isWanted()) return
+    membership.value = known
+    loading.value = false
+  }
+  onPageShow(load)
+  watch(() => store.isLogin, (isLogin) => { if (!isLogin) void load() })
+
+  let before: boolean | undefined
+  watch(() => membership.value?.active, (now) => {
+    if (now === undefined) return
+    if (before !== undefined && before !== now) changed()
+    before = now
+  })
+
+  return reactive({ membership, loading, load })
+}

@@ -1,0 +1,18 @@
+import type { TradeListing } from '@/api/trade'
+import { useAppStore } from '@/session/store'
+import { useSwitches } from '@/session/switches'
+import { isFeaturedListingOpen } from './listing'
+
+/** What the viewer may see of featured listings. */
+export function useFeatured() {
+  const store = useAppStore()
+  const switches = useSwitches({ index_recommend_product: 1 })
+  const isForMembers = () => switches.index_recommend_product !== 0
+
+  return {
+    isForMembers,
+    isOpen: (listing: Pick<TradeListing, 'is_high_quality' | 'uid'>) =>
+      isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isMember: Number(store.user.is_svip) > 0 })
+      || (store.isLogin && String(listing.uid) === String(store.uid)),
+  }
+}

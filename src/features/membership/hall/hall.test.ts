@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { readHallCounts } from '@/domain/membership/hallCounts'
+import { formatPublished, isForMembers, readHallCards, readHallDetail, readHallQuotes } from './hall'
+
+test('a card is called by what is known of it; without a number or a kind it isn\'t shown', () => {
+  const read = (card: object, more: object = {}) => readHallCards({ list: [{ card_id: '5', card_type: 'inquiry', card, ...more }] })[0]
+  expect(read({ category: 'GPU', model: 'A100', quantity: '8 台' })).toMatchObject({ id: 5, title: 'GPU A100', quantity: '8', mayContact: false })
+  expect(read({ quantity: '100张卡' }, { can_contact: 'true', publisher: { uid: 7 } })).toMatchObject({ title: '公开需求', quantity: '100张', mayContact: false, ownerId: '7' })
+  expect(read({ highlights: [{ label: ' 供货地区 ', value: '上海' }, { label: '供货地区', value: ' ' }, { label: '成色', value: '全新' }] })).toMatchObject({ regions: ['上海'], quantity: '--' })
+  expect([read({}, { card_id: 0 }), read({}, { card_type: 'all' })]).toEqual([undefined, undefined])
+  expect(() => readHallCards({})).toThrow('订单大厅列表数据格式异常')
+})
+
+test('counts may be texts, and none may be missing', () => {
+  expect(readHallCounts({ category_counts: { purchase: '12', inquiry: 0, product: 3 } })).toEqual({ purchase: 12, inquiry: 0, product: 3 })
+  expect(() => readHallCounts({ category_counts: { purchase: 1, inquiry: -1, product: 3 } })).toThrow('订单大厅分类统计数据格式异常')
+})
+
+test('an inquiry tells what is asked for, the others where, for how much and when', () => {
+  const inquiry = readHallDetail({ card_id: 5, card_type: 'inquiry', card: { marketCategoryName: 'GPU', product_name: 'H100', num: 2 } })
+  expect(inquiry).toMatchObject({ title: 'H100', rows: [{ value: 'GPU' }, { value: 'H100' }, { value: '2' }] })
+  expect(readHallDetail({ card_id: 5, card_type: 'product', card: { category_p_name: 'GPU', model: 'A100', price: '9万', exchange_time: '3天' } }))
+    .toMatchObject({ title: 'GPU A100', rows: [{ label: '预算范围', value: '9万' }, { label: '期望交货期', value: '3天' }] })
+  expect(() => readHallDetail({ card_id: 'x' })).toThrow('订单大厅详情数据格式异常')
+})
+
+test('prices are grouped, not rounded', () => {
+  const price = (text: unknown) => readHallQuotes({ list: [{ id: 1, user: { uid: 7 }, price: text }] })[0]!.price
+  expect([1234567.5, '800', '3500.00', '1,000', '面议', ' '].map(price)).toEqual(['1,234,567.5', '800', '3,500.00', '1,000', '面议', ''])
+  expect(readHallQuotes({ list: [{ id: 1 }, { user: { uid: 7 } }] })).toEqual([])
+})
+
+test('only one refusal means that prices are for members', () => {
+  const message = '仅会员可查看其他人的报价'
+  expect([{ status: 400, message }, { data: { status: '400', msg: message } }, { status: 403, message }, { status: 400, message: '卡片已失效' }, '请求失败'].map(isForMembers)).toEqual([true, true, false, false, false])
+})
+
+test.each([['3分钟前', '3分钟前发布'], ['刚刚发布', '刚刚发布'], ['2026-06-18 08:50:00', '10分钟前发布'], ['2026-06-11 09:00:00', '2026-06-11发布'], ['2026-06-19 09:00:00', '刚刚发布'], ['不久', '不久'], ['', '']])('%s: %s', (published, words) => {
+  expect(formatPublished(published, Date.parse('2026-06-18T09:00:00'))).toBe(words)
+})

@@ -1,0 +1,188 @@
+import type { HallStatsRecord, HallType } from '@/api/hall'
+import { readCardKind } from '@/domain/cards/kinds'
+import type { CardKind } from '@/domain/cards/kinds'
+import { firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { readCount } from '@/domain/membership/hallCounts'
+import { formatAgo, readTime } from '@/ui/formatTime'
+
+/** What the hall calls its cards: here a product is something for sale. */
+export const kindNames: Readonly<Record<CardKind, string>> = { purchase: '求购', inquiry: '询价', product: '出售' }
+
+export const hallTypes = [
+  { value: 'all', label: '全部' },
+  { value: 'purchase', label: kindNames.purchase },
+  { value: 'inquiry', label: kindNames.inquiry },
+  { value: 'product', label: kindNames.product },
+] as const satisfies { value: HallType, label: string }[]
+
+export const toHallType = (text?: string): HallType => hallTypes.find(({ value }) => value === text)?.value ?? 'all'
+
+/** A card as the list shows it. */
+export interface HallCard {
+  id: number
+  kind: CardKind
+  title: string
+  quantity: string
+  /** From where goods may come: 上海、杭州 */
+  regions: string[]
+  published: string
+  /** Empty where the server doesn't tell who it is. */
+  ownerId: string
+  mayContact: boolean
+  stats: HallStatsRecord
+}
+
+declare module '@/screen/changes' {
+  interface ChangingRecords { hallCard: HallCard }
+}
+
+interface HallDetail extends Pick<HallCard, 'id' | 'kind' | 'title' | 'ownerId' | 'mayContact' | 'stats'> {
+  rows: { label: string, value: string }[]
+  /** What is asked for. */
+  asked: { category: string, demand: string, quantity: string }
+  publisher: Publisher
+}
+
+export interface Publisher {
+  id: string
+  isCompany: boolean
+  name: string
+  avatar: string
+  tags: string[]
+  business: string
+  location: string
+  phone: string
+}
+
+const idOf = (value: unknown) => readCount(value) || 0
+const listOf = (value: unknown) => Array.isArray(value) ? value as unknown[] : []
+
+export const readStats = (stats: unknown): HallStatsRecord => {
+  const count = (name: keyof HallStatsRecord) => readCount(isRecord(stats) ? stats[name] : 0) ?? 0
+  return { response_count: count('response_count'), quote_count: count('quote_count'), view_count: count('view_count') }
+}
+
+function readCommon(record: Fields) {
+  const publisher = recordOf(record, 'publisher')
+  return {
+    id: idOf(record.card_id),
+    ownerId: firstNonEmptyText(record.publisher_uid, record.user_id, record.uid, publisher.user_id, publisher.uid),
+    mayContact: record.can_contact === true,
+    stats: readStats(record.stats),
+  }
+}
+
+/** 8 for "8 台"; what is counted stands before it. */
+const withoutUnit = (quantity: string) => quantity.replace(/\s*[张台个套件块卡片条组批箱颗根]$/, '')
+
+/** The cards of a page; one without a number or a kind can't be shown. */
+export function readHallCards(page: unknown): HallCard[] {
+  if (!isRecord(page) || !Array.isArray(page.list)) throw new Error('订单大厅列表数据格式异常')
+  return page.list.filter(isRecord).flatMap((record) => {
+    const common = readCommon(record)
+    const kind = readCardKind(record.card_type)
+    if (!common.id || !kind) return []
+    const { title, category, model, description, quantity, highlights } = recordOf(record, 'card')
+    const goods = [category, model].map(text => firstNonEmptyText(text)).filter(Boolean).join(' ')
+    const amount = firstNonEmptyText(quantity)
+    return [{
+      ...common,
+      kind,
+      title: firstNonEmptyText(title, goods, description) || '公开需求',
+      quantity: amount ? withoutUnit(amount) : '--',
+      regions: listOf(highlights).filter(isRecord).filter(({ label }) => firstNonEmptyText(label) === '供货地区').map(({ value }) => firstNonEmptyText(value)).filter(Boolean),
+      published: firstNonEmptyText(record.latest_published_at),
+    }]
+  })
+}
+
+/** 3分钟前发布; some servers have already written it. */
+export function formatPublished(published: string, now: number) {
+  if (/(?:刚刚|\d+\s*(?:分钟|小时|天)前)(?:发布)?$/.test(published)) return published.replace(/(?:发布)?$/, '发布')
+  const time = readTime(published)
+  return time ? `${formatAgo(time, now)}发布` : published
+}
+
+const askedFor = {
+  category: ['market_category_name', 'category_p_name', 'parent_category_name', 'category', 'category_name'],
+  demand: ['market_product_name', 'product_name', 'model_name', 'model', 'category_name', 'description', 'title'],
+  quantity: ['quantity', 'supply_quantity', 'stock', 'inventory', 'num', 'count', 'amount'],
+}
+
+export function readHallDetail(record: unknown): HallDetail {
+  const common = isRecord(record) ? readCommon(record) : undefined
+  if (!isRecord(record) || !common?.id) throw new Error('订单大厅详情数据格式异常')
+  const card = recordOf(record, 'card')
+  const first = (...names: string[]) => firstNonEmptyText(...valuesOf(card, ...names))
+  const kind = readCardKind(record.card_type) ?? 'purchase'
+  const asked = { category: first(...askedFor.category), demand: first(...askedFor.demand), quantity: first(...askedFor.quantity) }
+  const rows = kind === 'inquiry'
+    ? [{ label: '品类', value: asked.category }, { label: '需求', value: asked.demand }, { label: '数量', value: asked.quantity }]
+    : [
+        { label: '需求地区', value: first('location') },
+        { label: '预算范围', value: first('budget', 'price') },
+        { label: '期望交货期', value: first('delivery_date', 'exchange_time', 'delivery_type') },
+      ]
+  const goods = [first('category_p_name'), first('category_name', 'model')].filter(Boolean).join(' ')
+  return {
+    ...common,
+    kind,
+    title: first('title') || (kind === 'inquiry' ? asked.demand : goods) || `${kindNames[kind]}详情`,
+    rows: rows.filter(({ value }) => value),
+    asked,
+    publisher: readPublisher(recordOf(record, 'publisher')),
+  }
+}
+
+const readPublisher = ({ uid, subject_type, name, avatar, tags, main_business, location, phone }: Fields): Publisher => ({
+  id: firstNonEmptyText(uid),
+  isCompany: subject_type === 'enterprise',
+  name: firstNonEmptyText(name),
+  avatar: firstNonEmptyText(avatar),
+  tags: listOf(tags).slice(0, 6).map(tag => firstNonEmptyText(tag)).filter(Boolean),
+  business: firstNonEmptyText(main_business),
+  location: firstNonEmptyText(location),
+  phone: firstNonEmptyText(phone),
+})
+
+/** Somebody's price for an inquiry. */
+export interface HallQuote {
+  id: number
+  userId: string
+  name: string
+  avatar: string
+  /** Without its sign: 2,186,000; empty when it isn't fixed yet. */
+  price: string
+  quantity: string
+  delivery: string
+  remark: string
+}
+
+export function readHallQuotes(page: unknown): HallQuote[] {
+  if (!isRecord(page) || !Array.isArray(page.list)) throw new Error('报价列表数据格式异常')
+  return page.list.filter(isRecord).map((record) => {
+    const user = recordOf(record, 'user')
+    return {
+      id: idOf(record.id),
+      userId: firstNonEmptyText(user.uid),
+      name: firstNonEmptyText(user.nickname) || '报价用户',
+      avatar: firstNonEmptyText(user.avatar),
+      price: groupDigits(firstNonEmptyText(record.price)),
+      quantity: firstNonEmptyText(record.quantity),
+      delivery: firstNonEmptyText(record.exchange_time),
+      remark: firstNonEmptyText(record.remark),
+    }
+  }).filter(({ id, userId }) => id && userId)
+}
+
+/** What is no plain number, such as 面议, stays as it was written. */
+const groupDigits = (price: string) => /^\d+(\.\d+)?$/.test(price) ? price.replace(/^\d+/, whole => whole.replace(/\B(?=(\d{3})+$)/g, ',')) : price
+
+/** The server's way to say that prices are for members. */
+export function isForMembers(error: unknown) {
+  const outer = isRecord(error) ? error : {}
+  const inner = recordOf(outer, 'data')
+  return Number(outer.status ?? inner.status) === 400
+    && firstNonEmptyText(outer.message, outer.msg, inner.message, inner.msg).includes('仅会员可查看其他人的报价')
+}

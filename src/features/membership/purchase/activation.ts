@@ -1,0 +1,32 @@
+import { isRecord, recordOf } from '@/domain/fields'
+import { editionNames, isMembershipCenterActive } from '@/domain/membership/center'
+import { wait } from './buy'
+
+/** In ms, before each time the server is asked. */
+const LOOKS = [0, 500, 1000, 1600]
+
+/** The edition that somebody has now, in words. */
+export function describeVersion(reply: unknown) {
+  const center = recordOf(reply, 'data')
+  const { edition } = recordOf(recordOf(center, 'primary'), 'plan')
+  return (center.status === 'active' && editionNames[edition as keyof typeof editionNames]) || '基础版（免费使用）'
+}
+
+/** What somebody has, as a text to compare: whose, which edition, until when. */
+export function describeMembership(reply: unknown) {
+  if (!isMembershipCenterActive(reply)) return ''
+  const { primary, memberships } = (reply as { data: Record<string, unknown> }).data
+  return JSON.stringify([primary, ...Array.isArray(memberships) ? memberships as unknown[] : []].filter(isRecord)
+    .map(({ subject_type, plan, expires_at }) => [subject_type, isRecord(plan) ? plan.edition : '', expires_at]))
+}
+
+/** Only the server says that somebody is a member now. `before` is for a payment that nobody is sure of: then something must be new. */
+export async function isActivated(getCenter: () => Promise<unknown>, before = '') {
+  for (const pause of LOOKS) {
+    if (pause) await wait(pause)
+    const reply = await getCenter().catch(() => undefined)
+    const now = describeMembership(reply)
+    if (now && now !== before) return true
+  }
+  return false
+}

@@ -1,0 +1,25 @@
+import type { TradeKind } from '@/domain/trade/kinds'
+import { formatDate } from '@/ui/formatTime'
+
+/** How long a listing is good: as usual, two days because it is urgent, or until a day of one's own. */
+export type Expiry = 'normal' | 'urgent' | 'custom'
+
+export const expiryNames: Record<TradeKind, Record<Expiry, string>> = {
+  goods: { normal: '正常 一个月后失效', urgent: '急售 48小时后失效', custom: '自定义选时间' },
+  wish: { normal: '正常 一周后失效', urgent: '急购 48小时后失效', custom: '自定义选时间' },
+}
+
+const inDays = (today: Date, days: number) => formatDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days))
+
+/** The same day, or the last one of a month that is shorter. */
+export function inMonths(today: Date, months: number) {
+  const month = today.getMonth() + months
+  const lastDay = new Date(today.getFullYear(), month + 1, 0).getDate()
+  return formatDate(new Date(today.getFullYear(), month, Math.min(today.getDate(), lastDay)))
+}
+
+export function expiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = new Date()) {
+  if (expiry === 'urgent') return inDays(today, 2)
+  if (expiry === 'custom' && date >= formatDate(today)) return date
+  return kind === 'goods' ? inMonths(today, 1) : inDays(today, 7)
+}

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest'
+import { expiryDate } from './expiry'
+import { emptyFields, findErrors, toForm } from './form'
+import type { ListingFields } from './form'
+
+const good: ListingFields = {
+  ...emptyFields(),
+  title: 'RTX 4090',
+  desc: '在保',
+  category: [{ value: 40, label: '显卡' }, { value: 402, label: 'RTX 40 系' }],
+  place: [{ value: 33, label: '浙江省' }, { value: 3301, label: '杭州市' }],
+  quality: 3,
+  situation: 1,
+  price: '17200',
+  phone: '13805712086',
+}
+const firstError = (kind: 'goods' | 'wish', fields: Partial<ListingFields>) => Object.values(findErrors(kind, { ...good, ...fields })).find(Boolean)
+const rented = { category: [{ value: 44, label: '算力租赁' }, { value: 441, label: '整机包月' }] }
+
+test.each([
+  ['goods', {}, undefined],
+  ['goods', emptyFields(), '请填写商品标题'],
+  ['goods', { category: [] }, '请选择商品分类'],
+  ['goods', { place: [] }, '请选择省份'],
+  ['goods', { quality: undefined }, '请选择商品成色'],
+  ['goods', { ...rented, quality: undefined, situation: undefined }, undefined],
+  ['goods', { price: '' }, '请填写商品价格'],
+  ['goods', { price: '0' }, undefined],
+  ['goods', { price: '-1' }, '请输入大于0的数值'],
+  ['wish', { price: '', quality: undefined }, undefined],
+  ['wish', { phone: '' }, '请填写联系方式'],
+  ['wish', { phone: '12000000000' }, '请输入正确的手机号码'],
+] as const)('%s with %o: %s', (kind, fields, error) => expect(firstError(kind, fields as Partial<ListingFields>)).toBe(error))
+
+test.each([
+  ['goods', 'normal', '2026-12-15', '2027-01-15'],
+  ['goods', 'normal', '2027-01-31', '2027-02-28'],
+  ['wish', 'normal', '2026-12-15', '2026-12-22'],
+  ['goods', 'urgent', '2026-12-30', '2027-01-01'],
+  ['goods', 'custom', '2026-12-30', '2027-03-01'],
+  ['goods', 'custom', '2027-03-02', '2027-04-02'],
+] as const)('%s, %s, from %s on: good until %s', (kind, expiry, today, until) =>
+  expect(expiryDate(kind, { expiry, date: '2027-03-01' }, new Date(`${today}T09:00`))).toBe(until))
+
+test('a form sends names, no condition for what is rented out, and says when its pictures were taken away', () => {
+  expect(toForm('goods', { ...good, ...rented, expiry: 'urgent' }, { id: '' }))
+    .toMatchObject({ province: '浙江省', city: '杭州市', category_id: 441, quality: '', situation: '', is_urgent: 1, all_imgs: [], main_img: undefined })
+  expect(toForm('wish', good, { id: '8', emptied: true })).toMatchObject({ id: '8', main_img: '', all_imgs: [''] })
+  expect(toForm('wish', good, { id: '' })).not.toHaveProperty('quality')
+  expect(toForm('goods', { ...good, pictures: ['/a.png', '/b.png'] }, { id: '' })).toMatchObject({ main_img: '/a.png', all_imgs: ['/a.png', '/b.png'], quality: 3 })
+})

@@ -1,0 +1,115 @@
+import type { TradeForm, TradeListing } from '@/api/trade'
+import type { TradeKind } from '@/domain/trade/kinds'
+import { checkPhone } from '@/domain/verification/validators'
+import type { Option } from '@/ui/option'
+import { expiryDate } from './expiry'
+import type { Expiry } from './expiry'
+
+/** What the two forms call things. */
+export const formWords = {
+  goods: {
+    title: '请填写商品标题',
+    desc: '请填写商品描述',
+    longest: 3000,
+    pictures: '商品图片上传',
+    info: '商品信息',
+    category: '商品分类',
+    province: '请选择省份',
+    money: '价格/联系方式',
+    price: '商品价格',
+    phone: '请填写电话',
+  },
+  wish: {
+    title: '请填写求购商品标题',
+    desc: '请填写求购商品描述',
+    longest: 2000,
+    pictures: '求购商品图片上传',
+    info: '求购商品信息',
+    category: '产品分类',
+    province: '请选择所在城市',
+    money: '预算/联系方式',
+    price: '求购预算',
+    phone: '请填写联系方式',
+  },
+} as const satisfies Record<TradeKind, object>
+
+export const qualityOptions = [{ value: 1, label: '全新' }, { value: 2, label: '拆机新' }, { value: 3, label: '九九新' }]
+export const situationOptions = [{ value: 1, label: '功能完好' }, { value: 2, label: '轻微瑕辟' }, { value: 3, label: '不可使用' }]
+
+export interface ListingFields {
+  title: string
+  desc: string
+  pictures: string[]
+  /** The top category and the one within it. */
+  category: Option[]
+  /** Province and city. */
+  place: Option[]
+  quality: number | undefined
+  situation: number | undefined
+  expiry: Expiry
+  /** The day of one's own. */
+  date: string
+  price: string
+  phone: string
+}
+
+export const emptyFields = (): ListingFields =>
+  ({ title: '', desc: '', pictures: [], category: [], place: [], quality: undefined, situation: undefined, expiry: 'normal', date: '', price: '', phone: '' })
+
+/** What was saved. Its two choices need the server's lists, and come with them. */
+export const readFields = ({ title, desc, all_imgs, no_img, quality, situation, is_urgent, validity_time, price, phone }: TradeListing, category: Option[], place: Option[]): ListingFields => ({
+  title,
+  desc,
+  pictures: no_img === 1 ? [] : all_imgs.filter(Boolean),
+  category,
+  place,
+  quality: quality || undefined,
+  situation: situation || undefined,
+  expiry: is_urgent === 1 ? 'urgent' : 'custom',
+  date: validity_time.split(' ')[0]!,
+  price: String(price),
+  phone,
+})
+
+const RENTED_OUT = 44
+
+/** What is rented out has no condition, and neither has what somebody still looks for. */
+export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 'category'>) => kind === 'goods' && category[0]?.value !== RENTED_OUT
+
+/** What is wrong with each field, in the order in which it is said. */
+export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Record<keyof ListingFields, string>> {
+  const words = formWords[kind]
+  const unless = (fine: unknown, error: string) => fine ? '' : error
+  const conditional = hasCondition(kind, fields)
+  return {
+    title: unless(fields.title.trim(), words.title),
+    desc: unless(fields.desc.trim(), words.desc),
+    category: unless(fields.category.length > 1, `请选择${words.category}`),
+    place: unless(fields.place[0], words.province) || unless(fields.place[1], '请选择城市'),
+    quality: unless(!conditional || fields.quality, '请选择商品成色'),
+    situation: unless(!conditional || fields.situation, '请选择功能状态'),
+    price: unless(kind === 'wish' || fields.price.trim(), '请填写商品价格') || unless(!(Number(fields.price) < 0), '请输入大于0的数值'),
+    phone: unless(fields.phone, words.phone) || unless(checkPhone(fields.phone), '请输入正确的手机号码'),
+  }
+}
+
+/** `emptied`: there were pictures, and all were taken away. The server tells that from a listing that never had one. */
+export function toForm(kind: TradeKind, fields: ListingFields, { id, emptied = false, today }: { id: string, emptied?: boolean, today?: Date }): Omit<TradeForm, 'operation_id'> {
+  const { title, desc, phone, price, pictures, category, place, quality, situation, expiry } = fields
+  const conditional = hasCondition(kind, fields)
+  return {
+    id,
+    title,
+    desc,
+    phone,
+    price,
+    main_img: pictures[0] ?? (emptied ? '' : undefined),
+    all_imgs: pictures.length || !emptied ? pictures : [''],
+    category_id: Number(category[1]?.value),
+    ...kind === 'goods' && { quality: conditional ? quality : '', situation: conditional ? situation : '' },
+    province: place[0]?.label ?? '',
+    city: place[1]?.label ?? '',
+    validity_time: expiryDate(kind, fields, today),
+    is_urgent: expiry === 'urgent' ? 1 : 0,
+  }
+}

@@ -1,0 +1,60 @@
+import type { TradeComment } from '@/api/trade'
+import type { ShownComment } from '@/domain/comments/comment'
+
+export const ANSWERS_A_PAGE = 10
+
+/** A comment with the answers that have come so far; they stay while it is closed. */
+export interface Thread {
+  comment: TradeComment
+  answers: TradeComment[]
+  open: boolean
+  /** The last page of answers has come. */
+  complete: boolean
+}
+
+export const newThread = (comment: TradeComment): Thread => ({ comment, answers: [], open: false, complete: !comment.child_count })
+
+/** What a tap on the words below a comment does: 展开3条回复, 收起. Nothing without answers. */
+export function nextStep({ comment: { child_count = 0 }, answers, open, complete }: Thread) {
+  if (!child_count) return undefined
+  if (open && complete) return { act: 'close', words: '收起' } as const
+  const left = open ? Math.max(1, child_count - answers.length) : child_count
+  return { act: open || !answers.length ? 'load' : 'open', words: `展开${left}条回复` } as const
+}
+
+export function addAnswers(thread: Thread, page: readonly TradeComment[]) {
+  const known = new Set(thread.answers.map(({ id }) => id))
+  thread.answers.push(...page.filter(({ id }) => !known.has(id)))
+  thread.open = true
+  thread.complete = page.length < ANSWERS_A_PAGE || thread.answers.length >= (thread.comment.child_count ?? 0)
+}
+
+/** Who somebody is here: the one behind the listing, and the viewer. */
+interface Roles {
+  owner: unknown
+  ownerWord: string
+  me: unknown
+}
+
+const marksOf = (uid: number, { owner, ownerWord, me }: Roles) => [
+  ...String(uid) === String(owner) ? [ownerWord] : [],
+  ...String(uid) === String(me) ? ['我'] : [],
+]
+
+export function toShown(comment: TradeComment, roles: Roles): ShownComment {
+  const { id, uid, user, reply, content, time_ago, like_count, has_liked } = comment
+  const answered = reply && marksOf(reply.uid, roles)
+  return {
+    id,
+    name: user.nickname,
+    face: user.avatar,
+    marks: marksOf(uid, roles),
+    text: content,
+    time: time_ago,
+    likes: like_count,
+    hidesZero: true,
+    liked: has_liked === 1,
+    answers: reply && reply.nickname + (answered!.length ? `（${answered!.join('、')}）` : ''),
+    own: String(uid) === String(roles.me),
+  }
+}

@@ -1,0 +1,48 @@
+import type { TradeListing } from '@/api/trade'
+import { openChat } from '@/domain/messages/openChat'
+import { buildMarketContactChatUrl } from '@/domain/sharing/marketShare'
+import type { TradeKind } from '@/domain/trade/kinds'
+import { tradeKinds } from '@/domain/trade/kinds'
+import { isOnShelf } from '@/domain/trade/listing'
+import { useFeatured } from '@/domain/trade/useFeatured'
+import { copyText } from '@/platform/clipboard'
+import { showActionSheet, showModal, toast } from '@/platform/feedback'
+import { navigation, openPage } from '@/platform/pages'
+import { callPhone } from '@/platform/phoneCall'
+import { asMember } from '@/screen/asMember'
+
+const openMembership = () => openPage('/pages/annex/vip_center/index')
+
+/** The ways to whoever is behind a listing. */
+export function useContact(kind: TradeKind, listing: () => TradeListing) {
+  const { isOpen } = useFeatured()
+
+  /** For members only, where the listing is featured; others may become one. */
+  const ifOpen = (act: () => unknown, content = '优选发布/求购需开通后联系卖家，请开通会员！') => asMember(async () => {
+    if (isOpen(listing())) act()
+    else if ((await showModal({ title: '提示', content, confirmText: '去开通' })).confirm) void openMembership()
+  })
+
+  function write() {
+    const { uid, id, title, main_img, price, desc, quality, situation, release_time } = listing()
+    const { cardType: type } = tradeKinds[kind]
+    if (kind === 'wish') return openChat({ kind: 'private', uuid: uid }, { more: { title, main_img, price, type, spId: id } })
+    return navigation.push(buildMarketContactChatUrl({ uuid: uid, title, main_img, price, type, spId: id, desc: desc.slice(0, 80), quality, situation, release_time }))
+  }
+
+  async function call() {
+    const { phone } = listing()
+    const chosen = await showActionSheet(['复制', '拨打'])
+    if (chosen === 1) return callPhone(phone)
+    if (chosen === undefined) return
+    if (await copyText(phone)) toast('复制成功', 'success')
+    else toast('复制失败')
+  }
+
+  return {
+    ifOpen,
+    openMembership,
+    write: () => isOnShelf(listing()) && ifOpen(write),
+    call: () => isOnShelf(listing()) && ifOpen(call),
+  }
+}

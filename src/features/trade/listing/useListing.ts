@@ -1,0 +1,80 @@
+import { computed, ref } from 'vue'
+import { fetchOwnRecord } from '@/domain/people/ownRecord'
+import { tradeKinds } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/kinds'
+import { useFeatured } from '@/domain/trade/useFeatured'
+import { onPageHide, switchTab, topPage, usePage } from '@/platform/pages'
+import { announceChange, changeById } from '@/screen/changes'
+import { useCurrent } from '@/screen/useCurrent'
+import { useLoad } from '@/screen/useLoad'
+import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
+import { getErrorMessage } from '@/session/errors'
+import type { RequestError } from '@/session/errors'
+import { toLogin } from '@/session/loginState'
+import { isRefusal } from '@/session/operation'
+import { useAppStore } from '@/session/store'
+
+const LEAVES_AFTER = 2000
+
+/** The listing that an address names. One that is gone says so, and the market opens in its place. */
+export function useListing(kind: TradeKind) {
+  const page = usePage<'/pages/trade/goodsdetail/index'>()
+  const { query } = page
+  const store = useAppStore()
+  const { isForMembers, isOpen } = useFeatured()
+  const { getDetail, getOwn, record } = tradeKinds[kind]
+  const id = query.id ?? ''
+  /** Where a shared link arrives, the listing is only looked at: it leads nobody away. */
+  const isOnTop = () => topPage() === page
+
+  /** A shared link also carries what its sender's page was opened with; whose listing it is counts more. */
+  const claimsOwn = () => store.isLogin && (query.uid ? query.uid === String(store.uid) : query.type === '1')
+
+  let asked = false
+  /** Once; who comes back without having signed in finds the page asking for it. */
+  function askForLogin(): Partial<RequestError> {
+    if (!asked && isOnTop()) toLogin()
+    asked = true
+    return { redirectToLogin: true }
+  }
+
+  /** Why there is nothing to see any more. */
+  const gone = ref('')
+  let leaves: ReturnType<typeof setTimeout> | undefined
+  const stay = () => clearTimeout(leaves)
+  onPageHide(stay)
+
+  function leave(error: unknown) {
+    gone.value = getErrorMessage(error)
+    leaves = setTimeout(() => void switchTab('/pages/market/index'), LEAVES_AFTER)
+  }
+
+  const current = useCurrent()
+  const listing = useLoad(async () => {
+    const wanted = current.begin()
+    stay()
+    const asOwner = claimsOwn()
+    try {
+      const answer = await (asOwner ? getOwn : getDetail)(id)
+      const { data } = answer
+      if (!wanted()) return answer
+      if (data.is_high_quality === 1 && !store.isLogin && isForMembers()) throw askForLogin()
+      // Who has become a member elsewhere needn't sign in again to see it.
+      if (store.isLogin && !isOpen(data)) fetchOwnRecord().catch(console.info)
+      gone.value = ''
+      announceChange(record, id, data) // the list that it was opened from may be older
+      return answer
+    } catch (error) {
+      if (!asOwner && isRefusal(error) && wanted()) {
+        announceChange(record, id, { status: 2 })
+        if (isOnTop()) leave(error)
+      }
+      throw error
+    }
+  }, { follows: { [record]: changeById('id') } })
+  useRefreshOnReturn(listing.reload)
+
+  const isOwn = computed(() => store.isLogin && listing.data?.uid !== undefined && String(listing.data.uid) === String(store.uid))
+
+  return { listing, isOwn, gone }
+}

@@ -1,0 +1,33 @@
+import type { TradeListing } from '@/api/trade'
+import type { TradeKind } from '@/domain/trade/kinds'
+import { tradeKinds } from '@/domain/trade/kinds'
+import { isOnShelf } from '@/domain/trade/listing'
+import { showModal, toast } from '@/platform/feedback'
+import { openPage } from '@/platform/pages'
+import { announceChange, announceRemoval } from '@/screen/changes'
+import { useClosePage } from '@/screen/useClosePage'
+import { useTask } from '@/screen/useTask'
+
+/** What owners do with a listing: first they take it off the shelf, then they can delete it. */
+export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
+  const { form, setStatus, remove, record, ownType, manage } = tradeKinds[kind]
+  const closePage = useClosePage()
+
+  const end = useTask(async () => {
+    const { id } = listing()
+    if (isOnShelf(listing())) {
+      if (!(await showModal({ content: '确定下架吗？', confirmText: '下架' })).confirm) return
+      await setStatus({ id, status: 2 })
+      announceChange(record, id, { status: 2 })
+      toast('下架成功')
+      return openPage('/pages/users/publish_management/index', { type: ownType, title: manage, status: 2 })
+    }
+    if (!(await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })).confirm) return
+    await remove(id)
+    announceRemoval(record, id)
+    closePage()
+    toast('删除成功')
+  })
+
+  return { end, edit: () => openPage(form, { id: listing().id }) }
+}

@@ -1,0 +1,123 @@
+import { reactive, ref } from 'vue'
+import { commentLike, deleteComment, getChildComment, getCommentList, replyComment, sendComment } from '@/api/trade'
+import type { TradeComment } from '@/api/trade'
+import { tradeKinds } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/kinds'
+import { showModal, toast } from '@/platform/feedback'
+import { usePage } from '@/platform/pages'
+import { explainFailure } from '@/screen/problem'
+import { useCurrent } from '@/screen/useCurrent'
+import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
+import { useTask } from '@/screen/useTask'
+import { createOperation } from '@/session/operation'
+import { useAppStore } from '@/session/store'
+import { addAnswers, ANSWERS_A_PAGE, newThread } from './threads'
+import type { Thread } from './threads'
+
+/** Whom the next words are for: nobody begins a new thread. */
+interface Addressee {
+  thread: number
+  uid?: number
+  name: string
+}
+
+/** What people say about a listing, in threads of two levels. */
+export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }: { ifOpen: (act: () => void) => unknown, show: () => void }) {
+  const { pkType, typ } = tradeKinds[kind]
+  const { query } = usePage<'/pages/trade/goodsdetail/index'>()
+  const store = useAppStore()
+  const threads = ref<Thread[]>([])
+  const count = ref(0)
+
+  const current = useCurrent()
+  /** Whoever comes back, has written or deleted something finds all threads closed. */
+  async function load(): Promise<void> {
+    const wanted = current.begin()
+    const answer = await getCommentList(listingId, { pk_type: pkType }).catch((error: unknown) => {
+      if (!wanted.isOutdatedByLogin()) throw error
+    })
+    if (wanted.isOutdatedByLogin()) return load()
+    if (!answer || !wanted()) return
+    const { data } = answer
+    threads.value = data.list.map(newThread)
+    count.value = data.count
+  }
+
+  /** After something that went well: who then reads of a failure would do it again. */
+  const loadQuietly = () => load().catch(console.info)
+
+  const fetchAnswers = async (pid: number, page: number) =>
+    (await getChildComment(listingId, { pid, page, limit: ANSWERS_A_PAGE })).data.list
+  const threadOf = (id: number) => threads.value.find(({ comment }) => comment.id === id)
+
+  const more = useTask(async ({ comment: { id }, answers }: Thread) => {
+    const page = await fetchAnswers(id, Math.floor(answers.length / ANSWERS_A_PAGE) + 1)
+    const thread = threadOf(id) // the list may be another one by now
+    if (thread) addAnswers(thread, page)
+  })
+
+  // Writing
+
+  const writing = ref(false)
+  const text = ref('')
+  const addressee = ref<Addressee>({ thread: 0, name: '' })
+
+  const answer = (thread: number, to?: TradeComment) => ifOpen(() => {
+    const next = { thread, uid: to?.uid, name: to?.user.nickname ?? '' }
+    if (next.thread !== addressee.value.thread || next.uid !== addressee.value.uid) text.value = ''
+    addressee.value = next
+    writing.value = true
+  })
+
+  const say = createOperation()
+  const send = useTask(async (content: string) => {
+    const { thread, uid } = addressee.value
+    await say(comment => sendComment(listingId, comment), { typ, comment_id: thread, content, ...thread && { reply_uid: uid } })
+    writing.value = false
+    text.value = ''
+    toast('留言成功')
+    await loadQuietly()
+  })
+
+  const remove = useTask(async ({ id }: TradeComment) => {
+    if (!(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm) return
+    await deleteComment(id)
+    threads.value = threads.value.filter(({ comment }) => comment.id !== id)
+    for (const thread of threads.value) thread.answers = thread.answers.filter(answer => answer.id !== id)
+    await loadQuietly()
+  })
+
+  const like = useTask(async (comment: TradeComment) => {
+    const next = comment.has_liked ? 0 : 1
+    await commentLike(comment.id, { typ: next, pk_type: 0 })
+    comment.has_liked = next
+    comment.like_count += next ? 1 : -1
+  })
+
+  /** Brings the comment into view that the address names, ready to be answered. */
+  async function locate(id: number) {
+    const wanted = current.begin()
+    const { data } = await replyComment(id, { pk_id: listingId, pk_type: pkType })
+    const thread = threadOf(Number(data.parent_id))
+    if (!thread || !wanted()) return
+    if (thread.comment.id === id) return answer(id, thread.comment)
+    for (let page = 1; page <= data.childCommentPage; page++) addAnswers(thread, await fetchAnswers(thread.comment.id, page))
+    const found = thread.answers.find(one => one.id === id)
+    if (found && wanted()) answer(thread.comment.id, found)
+  }
+
+  async function start() {
+    try {
+      await load()
+      if (!query.comment_id) return
+      show()
+      if (store.isLogin) await locate(Number(query.comment_id))
+    } catch (error) {
+      toast(await explainFailure(error))
+    }
+  }
+  void start()
+  useRefreshOnReturn(start)
+
+  return reactive({ threads, count, more, writing, text, addressee, answer, send, remove, like })
+}

@@ -1,0 +1,76 @@
+import { expect, test } from './app'
+
+const HALL = 'chat/group/supply/v2/order-hall'
+const QUOTE = `${HALL}/quote/create`
+
+test('A visitor reads along, and comes back as who they are', async ({ app, server }) => {
+  await app.open('/pages/business/order-hall/index', { type: 'inquiry' })
+  await expect(app.screen.getByRole('tab', { name: '询价' })).toHaveAttribute('aria-selected', 'true')
+  await app.sees('开通会员，解锁全部商机特权')
+  await app.type('搜索型号、品类或需求', '量子计算机')
+  await app.tap('搜索')
+  await app.sees('暂无公开需求')
+  await app.tap('清除')
+  await app.tap('搜索')
+  await app.tap(/^H100 80G SXM5 八卡整机，含三年质保/)
+  await app.tap(/^8报价/)
+  await app.signIn(server.world.person('林晚舟'))
+  await app.sees('共 8 条报价')
+  await app.sees('¥2,186,000')
+  await app.back()
+  await app.sees('立即联系')
+  await app.back()
+  await app.sees('专业版会员')
+})
+
+test('A refused quote is still there, and goes out under the same number', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/index/mallPage')
+  await app.tap('订单大厅')
+  await app.tap(/^H100 80G SXM5 八卡整机，含三年质保/)
+  await app.tap(/^立即报价/)
+  await app.tap('提交报价')
+  await app.sees('请填写金额')
+  await app.type('请输入报价金额，默认含税', '2150000')
+  await app.type('请输入可供应数量', '2')
+  const mend = server.refuse(QUOTE, { status: 500, message: '服务器开小差了，请稍后再试', data: null })
+  await app.tap('提交报价')
+  await app.sees('服务器开小差了，请稍后再试')
+  mend()
+  await app.tap('提交报价')
+  await app.sees('报价已提交')
+  const [first, second] = server.calls(QUOTE)
+  expect(second).toEqual(first)
+  await app.back()
+  await app.sees(/^9 报价$/)
+})
+
+test('Others\' prices are for members: a card says so, and how to become one', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/business/order-hall/quotes', { card_id: 8001 })
+  await app.isAt('/pages/business/membership/open')
+  await app.back()
+  await app.sees('仅会员可查看其他人的报价')
+  await app.tap('立即开通会员')
+  await app.tap('立即开通')
+  await app.tap('用微信支付')
+  await app.sees('会员开通成功')
+  await app.back()
+  await app.back()
+  await app.sees('共 8 条报价')
+})
+
+for (const [call, address, words] of [
+  ['list', '/pages/business/order-hall/index', 'H100 80G SXM5 八卡整机，含三年质保'],
+  ['detail', '/pages/business/order-hall/detail', '衡川算力科技（上海）有限公司'],
+] as const) {
+  test(`Whose login turns out to be over sees what visitors see: ${call}`, async ({ app, server }) => {
+    await app.isSignedInAs(server.world.person('何以川'))
+    server.refuse('membership/center', { status: 410000, message: '登录已失效，请重新登录', data: null })
+    const release = server.hold(`${HALL}/${call}`)
+    await app.open(address, { card_id: 8001 })
+    await expect.poll(() => app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS'))).toBeNull()
+    release() // an answer for a login that is gone
+    await app.sees(words)
+  })
+}

@@ -1,0 +1,72 @@
+import { expect, test } from './app'
+
+test('A card shows the new rights as soon as its reader is a member', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/business/order-hall/detail', { card_id: 8001 })
+  await app.tap(/^联系采购方/)
+  await app.sees('当前版本：基础版（免费使用）')
+  await app.tap('立即开通')
+  await app.tap('用微信支付')
+  await app.sees('会员开通成功')
+  await app.isAt('/pages/business/membership/benefits')
+  await app.sees('您的会员类型：专业版')
+  expect(server.calls('membership/orders')).toEqual([{ plan_id: 2, pay_type: 'weixin', operation_id: expect.stringMatching(/^[\da-f-]{36}$/), return_url: '' }])
+
+  await app.back()
+  await app.sees('当前版本：专业版')
+  await app.back()
+  await app.sees('查看联系方式')
+  await app.tap('立即联系')
+  await app.isAt('/pages/chat/customer_list/chat', 'uuid=1004')
+})
+
+test('A purchase whose answers are lost is the same one when it is tried again', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/business/membership/open', { subject: 'personal', edition: 'flagship' })
+  await app.sees('529.00')
+  const mend = server.drop('membership/orders', 'after')
+  await app.tap('立即开通')
+  await app.sees('会员下单失败，请稍后重试')
+  mend()
+  await app.tap('立即开通')
+  await app.tap('取消')
+  await app.sees('已取消支付')
+  await app.tap('立即开通')
+  await app.tap('用微信支付')
+  await app.sees('会员开通成功')
+  const operations = server.calls('membership/orders').map(({ operation_id }) => operation_id as string)
+  expect([operations.length, new Set(operations).size]).toEqual([3, 1])
+})
+
+test('A seat is given once, and counts only when the list has it', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('陈屿'))
+  await app.open('/pages/business/membership/benefits')
+  await app.tap(/成员与名额管理/)
+  await app.sees('3 / 5 个')
+  await app.tap('+分配名额')
+
+  const find = async (phone: string) => {
+    await app.type('输入成员手机号搜索', phone)
+    await app.tap('搜索')
+  }
+  await find('137 7065 1128')
+  await app.sees('请输入完整成员手机号')
+  expect(server.calls('membership/enterprise/user/search')).toEqual([])
+  await find('13621780394')
+  await app.sees('该账号为企业主号或已分配成员')
+
+  await find('13770651128')
+  await app.tap('顾南')
+  const mend = server.drop('membership/enterprise/members', 'after')
+  await app.tap('确认分配')
+  await app.sees('分配失败，请重试') // not even the seats could be read: nothing was sent
+  mend()
+  const unclog = server.hold('membership/enterprise/members')
+  await app.tap('确认分配')
+  await app.sees('正在确认分配…')
+  unclog()
+  await app.sees('分配成功')
+  await app.isAt('/pages/business/membership/enterprise/members')
+  await app.sees('2 / 5 个')
+  await app.sees('顾南')
+})
