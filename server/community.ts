@@ -12,15 +12,18 @@ import type {
 } from '@/api/community'
 import type { MallGoodsItem } from '@/api/goods'
 import { toGoodsItem } from './goods'
+import { tell } from './notices'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call } from './routes'
 import type { Person, World } from './world'
 import { commentsOf, postsOf, topicCategories, topicOf, wordsFor, worksOf } from './world/community'
 import type { Liked, Post, PostComment } from './world/community'
-import { goodsOf, productOf } from './world/goods'
-import { publicRecord } from './world/people'
+import { productOf } from './world/goods'
+import type { Notice } from './world/notices'
+import { once } from './world/operations'
+import { findOrder } from './world/orders'
 import { personRecord } from './world/records'
-import { state } from './world/state'
+import { grow } from './world/rewards'
 import { timeText } from './world/time'
 
 export const routes = createRoutes()
@@ -114,9 +117,6 @@ routes.open.get<CommunityPost | null>('community/post/detail/:id', (call) => {
   return post ? postRecord(call, post) : null
 })
 
-/** What was published and said, by the ids that came along. */
-const done = state('community operations', () => new Map<string, number>())
-
 function readForm({ world, user, body }: Call) {
   const texts = (value: unknown) => (Array.isArray(value) ? value : []).map(String)
   const ids = (value: unknown) => texts(value).map(Number).filter(Boolean)
@@ -139,21 +139,18 @@ function readForm({ world, user, body }: Call) {
     // Somebody looks at it first.
     status: 0 as const,
     refusal: '',
+    waits_since: world.now(),
   }
 }
 
-routes.post<{ community_id: number }>('community/post/create', (call) => {
-  const { world, user, body } = call
-  const known = done.of(world)
-  const key = `${user.uid} ${body.operation_id}`
+routes.post<{ community_id: number }>('community/post/create', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+  const { world, user } = call
   const posts = postsOf(world)
-  const published = body.operation_id && known.get(key)
-  if (published) return reply('发布成功', { community_id: published })
   const community_id = Math.max(0, ...posts.map(post => post.community_id)) + 1
   posts.unshift({ community_id, uid: user.uid, created_at: world.now(), others: 0, likedBy: new Set(), ...readForm(call) })
-  known.set(key, community_id)
+  grow(world, user.uid, 'member_community_num')
   return reply('发布成功', { community_id })
-})
+}))
 
 routes.post<{ community_id: number }>('community/post/update/:id', (call) => {
   const post = Object.assign(findOwn(call), readForm(call))
@@ -172,16 +169,27 @@ function like({ likedBy }: Liked, { user, body }: Call) {
   return reply(Number(body.status) ? '点赞成功' : '取消点赞成功')
 }
 
-routes.post('community/post/like/:id', call => like(findSeen(call) ?? refuse('内容不存在或已删除'), call))
+routes.post('community/post/like/:id', (call) => {
+  const post = findSeen(call) ?? refuse('内容不存在或已删除')
+  if (Number(call.body.status) && !post.likedBy.has(call.user.uid)) tellAbout(call, post, { uid: post.uid, notice_type: 3 })
+  return like(post, call)
+})
 
-/** Until there are orders, nothing was bought. */
-routes.get<MentionedGoods[]>('community/order/goods/:id', () => [])
+/** Puts it down for somebody, unless it is their own doing. */
+function tellAbout({ world, user }: Call, post: Post, told: Pick<Notice, 'uid' | 'notice_type'> & Partial<Notice>) {
+  if (told.uid === user.uid && told.notice_type !== 1) return
+  const { community_id, uid, is_type, image } = post
+  tell(world, { pk_type: 3, comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: { id: community_id, uid, community_id, is_type: is_type === 1 ? 1 : 0, main_img: image[0] ?? '' }, ...told })
+}
+
+routes.get<MentionedGoods[]>('community/order/goods/:id', ({ world, user, params }) =>
+  mentioned(world, (findOrder(world, user.uid, params.id) ?? refuse('订单不存在')).lines.map(({ product_id }) => product_id)))
 
 routes.open.get<TopicCategory[]>('community/topic/list', () => topicCategories)
 
 /** Somebody has looked at what waited, and found it good. */
 routes.everySecond(({ world }) => {
-  for (const post of postsOf(world)) if (post.status === 0 && world.now() - post.created_at > 20 && post.created_at > world.begun) post.status = 1
+  for (const post of postsOf(world)) if (post.status === 0 && post.waits_since && world.now() - post.waits_since > 20) post.status = 1
 })
 
 // Comments
@@ -208,17 +216,12 @@ routes.open.get<CommunityCommentPage>('community/reply/list/:id', (call) => {
   return { all: all.length, count, list: list.map(comment => ({ ...commentRecord(call, comment), children: children(comment.reply_id) })) }
 })
 
-routes.post<CommunityComment>('community/reply/create/:id', (call) => {
+routes.post<CommunityComment>('community/reply/create/:id', call => once(call.world, call.user.uid, call.body.operation_id, () => {
   const { world, user, body } = call
   const post = findSeen(call) ?? refuse('内容不存在或已删除')
   if (!isShown(post)) refuse('内容审核通过后才能评论')
   const content = String(body.content ?? '').trim() || refuse('请输入评论内容')
   const comments = commentsOf(world)
-  const known = done.of(world)
-  const key = `${user.uid} ${body.operation_id}`
-  const said = body.operation_id && comments.find(({ reply_id }) => reply_id === known.get(key))
-  if (said) return reply('评论成功', commentRecord(call, said))
-
   const id = Number(body.reply_id)
   const answered = id ? comments.find(({ reply_id, community_id }) => reply_id === id && community_id === post.community_id) ?? refuse('评论已删除') : undefined
   const comment: PostComment = {
@@ -233,13 +236,22 @@ routes.post<CommunityComment>('community/reply/create/:id', (call) => {
     likedBy: new Set(),
   }
   comments.push(comment)
-  known.set(key, comment.reply_id)
+
+  const to = answered?.uid ?? post.uid
+  const told = { comment_id: comment.reply_id, notice: content }
+  tellAbout(call, post, { ...told, uid: user.uid, notice_type: 1, reply_uid: to })
+  tellAbout(call, post, { ...told, uid: to, notice_type: 2, is_creator: to === post.uid ? 1 : 0 })
   return reply('评论成功', commentRecord(call, comment))
-})
+}))
 
 const findComment = ({ world, params }: Call) => commentsOf(world).find(({ reply_id }) => reply_id === Number(params.id)) ?? refuse('评论已删除')
 
-routes.post('community/reply/like/:id', call => like(findComment(call), call))
+routes.post('community/reply/like/:id', (call) => {
+  const comment = findComment(call)
+  const post = postsOf(call.world).find(({ community_id }) => community_id === comment.community_id)
+  if (post && Number(call.body.status) && !comment.likedBy.has(call.user.uid)) tellAbout(call, post, { uid: comment.uid, notice_type: 3, comment_id: comment.reply_id })
+  return like(comment, call)
+})
 
 /** A comment goes with its replies. */
 routes.delete('community/reply/delete/:id', (call) => {
@@ -266,7 +278,7 @@ routes.open.get<{ list: FoundAuthor[], count: number }>('community/author/list',
   const { world, query } = call
   const words = String(query.keyword ?? '').trim()
   const writers = new Set(postsOf(world).filter(isShown).map(({ uid }) => uid))
-  const { list, count } = paged([...writers].filter(uid => world.people.get(uid)?.nickname.includes(words)), query)
+  const { list, count } = paged([...writers].filter(uid => `${world.people.get(uid)?.nickname}${world.people.get(uid)?.user_desc}`.includes(words)), query)
   return { count, list: list.map(uid => ({ author: authorRecord(call, uid)!, is_fans: follows(call, uid) })) }
 })
 

@@ -1,3 +1,19 @@
-import { createRoutes } from './routes'
+import type { FaqCategoryRecord, FaqRecord } from '@/api/faq'
+import { builtInFaq } from '@/features/info/faq/builtIn'
+import { createRoutes, paged, refuse } from './routes'
 
 export const routes = createRoutes()
+
+/** The company answers what the app also brings along. */
+const questions = builtInFaq.flatMap(({ id: category_id, name: category_name, items }) =>
+  items.map(({ id, question, answer }) => ({ id, question, answer, category_id, category_name })))
+
+routes.open.get<FaqCategoryRecord[]>('faq/categories', () => builtInFaq.map(({ id, key, name }) => ({ id, key, name })))
+
+routes.open.get<{ list: FaqRecord[], count: number }>('faq/list', ({ query }) => {
+  const { category_id, keyword = '' } = query
+  return paged(questions.filter(row =>
+    (!category_id || row.category_id === category_id) && `${row.question}${row.answer}`.toLowerCase().includes(keyword.toLowerCase())), query)
+})
+
+routes.open.get<FaqRecord>('faq/detail/:id', ({ params }) => questions.find(({ id }) => id === params.id) ?? refuse('问题不存在'))

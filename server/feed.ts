@@ -1,43 +1,83 @@
-import type { MallCategory, MixedFeedItem, MixedFeedPage } from '@/api/feed'
+import type { MallCategory, MixedFeedItem } from '@/api/feed'
 import type { GoodsPage } from '@/api/goods'
 import { toGoodsItem } from './goods'
 import { createRoutes, paged, refuse } from './routes'
-import type { World } from './world'
+import type { Call } from './routes'
+import type { Person, World } from './world'
+import { postsOf } from './world/community'
+import type { Post } from './world/community'
 import { categoryIdsOf } from './world/coupons'
 import { goodsOf, isSold, shopPrice } from './world/goods'
 import type { Product } from './world/goods'
-import { seedFeed } from './world/seed/feed'
-import { state } from './world/state'
+import { isInGiftBag } from './world/ownGoods'
+import { timeText } from './world/time'
+import { isListed, listingsOf } from './world/trade'
+import type { Listing } from './world/trade'
 
 export const routes = createRoutes()
 
-/** These come first, the rest as the mall has it. */
-const recommended = [1, 16, 38, 46, 61, 53, 5, 18, 26, 9]
+const soldIn = (world: World) => [...goodsOf(world).products.values()].filter(product => !product.product_type && isSold(world, product) && !isInGiftBag(world, product))
 
-const soldIn = (world: World) => [...goodsOf(world).products.values()].filter(product => product.product_type === 0 && isSold(world, product))
-
-function recommendedIn(world: World) {
-  const rank = ({ product_id }: Product) => (recommended.indexOf(product_id) + 1) || recommended.length + product_id
-  return soldIn(world).sort((one, other) => rank(one) - rank(other))
+/** What the operators have put to the front, then the rest. */
+function inFront<Row extends object>(rows: Row[], idOf: (row: Row) => number, ...first: number[]) {
+  const chosen = first.flatMap(id => rows.find(row => idOf(row) === id) ?? [])
+  return [...chosen, ...rows.filter(row => !chosen.includes(row))]
 }
+
+const recommendedIn = (world: World) => inFront(soldIn(world), ({ product_id }) => product_id, 1, 16, 38, 46, 61, 53, 5, 18, 26, 9)
 
 // The home tab
 
-const others = state('feed', world => seedFeed(world.begun))
+type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
 
-const toFeedItem = ({ product_id, store_name, image, skus: [sku], is_tax_included, browse }: Product): MixedFeedItem =>
-  ({ type: 'product', id: product_id, title: store_name, image, price: shopPrice(sku!.price), is_tax_included, views: browse })
-
-/** Products, and after each of the first ones something else. */
-function mix(world: World): MixedFeedItem[] {
-  const between = others.of(world).map(({ author, ...item }): MixedFeedItem => {
-    const { uid, nickname, avatar } = author ? world.person(author) : {}
-    return { ...item, uid, publisher_nickname: nickname, publisher_avatar: avatar }
-  })
-  return recommendedIn(world).flatMap((product, place) => [toFeedItem(product), ...between.slice(place, place + 1)]).slice(0, 45)
+function authorOf(world: World, uid: number) {
+  const { nickname, avatar } = world.people.get(uid)!
+  return { uid, publisher_nickname: nickname, publisher_avatar: avatar }
 }
 
-routes.open.get<MixedFeedPage>('mixed/list', ({ world, query }) => paged(mix(world), query))
+const productItem = ({ product_id, store_name, image, skus: [sku], is_tax_included, browse }: Product): MixedFeedItem =>
+  ({ type: 'product', id: product_id, title: store_name, image, price: shopPrice(sku!.price), is_tax_included, views: browse })
+
+const postItem = ({ world, user }: Viewer, { community_id, is_type, title, content, image, video_link, uid, others, likedBy }: Post): MixedFeedItem => ({
+  type: 'community',
+  id: community_id,
+  community_id,
+  is_type,
+  title: title || content,
+  image: image.join(),
+  video_link,
+  likes: others + likedBy.size,
+  is_liked: user !== undefined && likedBy.has(user.uid),
+  ...authorOf(world, uid),
+})
+
+const listingItem = ({ world, user }: Viewer, { kind, id, title, all_imgs, price, views, released_at, uid }: Listing): MixedFeedItem => ({
+  type: kind === 'product' ? 'second_hand' : 'wantto_buy',
+  id,
+  title,
+  image: all_imgs.join(),
+  price: Number(price),
+  views,
+  create_time_text: timeText(released_at),
+  is_owner: user?.uid === uid ? 1 : 0,
+  ...authorOf(world, uid),
+})
+
+/** One of each in turn, as long as there are any. */
+function mix(viewer: Viewer) {
+  const { world } = viewer
+  const listings = listingsOf(world).filter(listing => isListed(listing, world.now()))
+  const of = (kind: Listing['kind']) => listings.filter(listing => listing.kind === kind)
+  const kinds = [
+    recommendedIn(world).map(productItem),
+    inFront(postsOf(world).filter(({ status }) => status === 1), ({ community_id }) => community_id, 2).map(post => postItem(viewer, post)),
+    inFront(of('product'), ({ id }) => id, 101).map(listing => listingItem(viewer, listing)),
+    of('wanttobuy').map(listing => listingItem(viewer, listing)),
+  ]
+  return Array.from({ length: 12 }, (_, place) => kinds.flatMap(kind => kind[place] ?? [])).flat().slice(0, 45)
+}
+
+routes.open.get<{ list: MixedFeedItem[], count: number }>('mixed/list', call => paged(mix(call), call.query))
 
 // The mall tab
 
@@ -46,15 +86,13 @@ const pageOf = (world: World, products: Product[], query: Record<string, string>
   return { list: list.map(product => toGoodsItem(world, product)), count }
 }
 
-const offered = (world: World) => goodsOf(world).categories.slice(0, 10)
-
 routes.open.get<MallCategory[]>('store/product/index/cate/recommend', ({ world }) =>
-  offered(world).map(({ store_category_id, cate_name }) => ({ store_category_id, cate_name })))
+  goodsOf(world).categories.slice(0, 10).map(({ store_category_id, cate_name }) => ({ store_category_id, cate_name })))
 
 routes.open.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) => pageOf(world, recommendedIn(world).slice(0, 45), query))
 
 routes.open.get<GoodsPage>('product/spu/hot/hot', ({ world, query }) =>
-  pageOf(world, soldIn(world).sort((one, other) => other.sales - one.sales).slice(0, 25), query))
+  pageOf(world, soldIn(world).sort((one, other) => other.sales - one.sales), query))
 
 routes.open.get<GoodsPage>('store/product/index/lst/:id', ({ world, params, query }) => {
   const { store_category_id } = goodsOf(world).categories.find(category => category.store_category_id === Number(params.id)) ?? refuse('分类不存在')

@@ -1,3 +1,33 @@
-import { createRoutes } from './routes'
+import type { EventRegistration, RentalRequest } from '@/api/forms'
+import { createRoutes, refuse, reply } from './routes'
+import type { Fields } from './routes'
+import { once } from './world/operations'
+import { state } from './world/state'
 
 export const routes = createRoutes()
+
+/** By uid. */
+export const registrations = state('event registrations', () => new Map<number, EventRegistration>())
+export const rentalRequests = state('rental requests', (): (RentalRequest & { uid: number })[] => [])
+
+const readTexts = <Name extends string>(body: Fields, ...names: Name[]) =>
+  Object.fromEntries(names.map(name => [name, String(body[name] ?? '').slice(0, 2000)])) as Record<Name, string>
+
+routes.open.get<{ status: number }>('questionnaire/register/status', ({ world, user }) =>
+  ({ status: user && registrations.of(world).has(user.uid) ? 1 : 0 }))
+
+/** Who registers again, because the answer was lost, is registered once. */
+routes.post('questionnaire/register', ({ world, user, body }) => {
+  const registration = readTexts(body, 'username', 'sex', 'phone', 'email', 'company', 'position', 'industry', 'years', 'province')
+  const { username, sex, phone, company, position, industry } = registration
+  if (![username, sex, phone, company, position, industry].every(Boolean)) refuse('请填写完整的报名信息')
+  registrations.of(world).set(user.uid, registration)
+  return reply('报名成功')
+})
+
+routes.post('user/records/create', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+  const request = readTexts(body, 'real_name', 'phone', 'company', 'content')
+  if (!request.real_name || !request.phone || !request.company) refuse('请填写完整的申请信息')
+  rentalRequests.of(world).push({ uid: user.uid, ...request })
+  return reply('提交成功')
+}))

@@ -1,7 +1,13 @@
+import type { UserInfo } from '@/session/store'
+import type { FollowPage, PublicUserProfile } from '@/api/profile'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Person, World } from './world'
 import { personRecord } from './world/records'
+import { rewardsRecord } from './world/rewards'
 import { timeText } from './world/time'
+import { isOnPage, listingsOf } from './world/trade'
+import type { TradeKind } from './world/trade'
+import { walletRecord } from './world/wallet'
 
 export const routes = createRoutes()
 
@@ -17,8 +23,10 @@ const questions = [
 const follows = ({ follows }: World, follower: number, followed: number) =>
   follows.find(follow => follow.follower_id === follower && follow.followed_id === followed)
 
-routes.get('user/info', ({ world, user }) => ({
+routes.get<UserInfo>('user/info', ({ world, user }) => ({
   ...user,
+  ...walletRecord(world, user.uid),
+  ...rewardsRecord(world, user),
   followed_count: world.follows.filter(follow => follow.follower_id === user.uid).length,
   follower_count: world.follows.filter(follow => follow.followed_id === user.uid).length,
   extend_info: questions.map(question => ({ ...question, value: user.details[question.field] ?? '' })),
@@ -39,8 +47,32 @@ routes.post('user/info/edit', ({ world, user, body }) => {
   return reply('修改成功')
 })
 
+/** Somebody's page, for whoever looks at it. */
+routes.open.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params }) => {
+  const { uid, user_desc, like_count, tags } = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
+  const listed = (kind: TradeKind) => listingsOf(world).filter(listing => listing.kind === kind && listing.uid === uid && isOnPage(listing, world.now(), user?.uid)).length
+  return {
+    ...personRecord(world, user?.uid ?? 0, uid)!,
+    user_desc,
+    like_count,
+    follower_count: world.follows.filter(follow => follow.followed_id === uid).length,
+    followed_count: world.follows.filter(follow => follow.follower_id === uid).length,
+    secondhand_want_count: listed('wanttobuy'),
+    secondhand_goods_count: listed('product'),
+    owned_groups: [...world.groups.values()].filter(({ members }) => members.get(uid)?.role === 'owner').map(({ profile, members }) => ({
+      group_id: profile.group_id,
+      group_number: profile.group_number,
+      group_name: profile.group_name,
+      member_count: profile.member_count,
+      is_joined: members.has(user?.uid ?? 0) ? 1 : 0,
+    })),
+    contact_tags: world.contacts.find(contact => contact.uid === user?.uid && contact.contact_uid === uid)?.tags ?? [],
+    profile_tags: tags,
+  }
+})
+
 /** `action` 0: whom the person follows, 1 and 2: who follows the person. */
-routes.get('user/follow/lst', ({ world, user, query }) => {
+routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
   const own = query.action === '0'
   const other = (row: typeof world.follows[number]) => world.people.get(own ? row.followed_id : row.follower_id) as Person
   const group = world.findGroup(query)
@@ -49,7 +81,7 @@ routes.get('user/follow/lst', ({ world, user, query }) => {
     .filter(row => !group || follows(world, row.followed_id, row.follower_id)) // only friends are asked into a group
     .reverse()
   const page = paged(rows, query)
-  const answer = {
+  const answer: FollowPage = {
     count: page.count,
     notice_count: rows.filter(row => !row.is_read).length,
     notice_last_date: rows[0] ? timeText(rows[0].created_at) : '',
@@ -65,7 +97,7 @@ routes.get('user/follow/lst', ({ world, user, query }) => {
   return answer
 })
 
-routes.post('user/follow/check/:uid', ({ world, user, params }) =>
+routes.post<{ is_follow: boolean }>('user/follow/check/:uid', ({ world, user, params }) =>
   ({ is_follow: Boolean(follows(world, user.uid, Number(params.uid))) }))
 
 /** `action` 0 follows, 1 no longer. */
@@ -83,5 +115,3 @@ routes.post('user/follow/:uid', ({ world, user, params, body }) => {
   }
   return reply('关注成功')
 })
-
-routes.get('order/counts', ({ user }) => user.order_counts)

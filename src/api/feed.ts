@@ -3,41 +3,37 @@ import type { GoodsPage } from './goods'
 import { path } from './parameters'
 import type { Id, Paging } from './parameters'
 
-/** A card of the home tab's feed: something of the mall, of the community or of the second-hand market. Figures may come as texts. */
+/** A card of the home feed: goods of the mall, a post, or a second-hand listing. */
 export interface MixedFeedItem {
   type: 'product' | 'community' | 'second_hand' | 'wantto_buy'
-  id?: Id
-  /** What a post is liked by, where it isn't `id`. */
-  community_id?: Id
-  /** Of a post: 1 with pictures, 2 a video. */
-  is_type?: number
+  /** Among those of its kind. */
+  id: number
+  /** For posts: what is liked; the id when it is missing. */
+  community_id?: number
+  /** For posts: 1 pictures, 2 a film. */
+  is_type?: 1 | 2
   /** Addresses with commas between them. */
   image?: string
   video_link?: string
   title?: string
   price?: number | string
-  /** 0 not said, 1 included, everything else not included. */
+  /** For goods: 0 not said, 1 included, everything else not included. */
   is_tax_included?: number | string
   views?: number
   publisher_avatar?: string
   publisher_nickname?: string
-  uid?: Id
+  uid?: number
   is_liked?: boolean
   likes?: number
-  /** Like "2026-06-17 09:38:00". */
+  /** For second-hand goods: day and time. */
   create_time_text?: string
-  /** 1 for the viewer's own listing. */
+  /** For listings: whether the viewer published it. */
   is_owner?: 0 | 1
-}
-
-export interface MixedFeedPage {
-  list: MixedFeedItem[]
-  count: number
 }
 
 const forAll = { noAuth: true }
 
-export const getMixedList = (query: Paging) => HttpClient.get<MixedFeedPage>('mixed/list', query, forAll)
+export const getMixedList = (query: Paging) => HttpClient.get<{ list: MixedFeedItem[], count: number }>('mixed/list', query, forAll)
 
 // The mall tab: a list of its own for each category
 

@@ -1,11 +1,31 @@
 import { HttpClient } from '@/session/request'
-import type { Fields } from './parameters'
 
-/** Whether the person is already registered for the event. */
-export const isRegister = (query: Fields = {}) => HttpClient.get('questionnaire/register/status', query, { noAuth: true })
+export interface EventRegistration {
+  username: string
+  sex: string
+  phone: string
+  email: string
+  company: string
+  position: string
+  industry: string
+  years: string
+  province: string
+}
 
-/** Registers for the event. */
-export const save = (registration: Fields) => HttpClient.post('questionnaire/register', registration, { noAuth: true })
+export interface RentalRequest {
+  real_name: string
+  phone: string
+  company: string
+  content: string
+}
+
+/** 1 for who is already registered for the event. */
+export const getRegistrationStatus = () =>
+  HttpClient.get<{ status: number | string }>('questionnaire/register/status', {}, { noAuth: true })
+
+export const registerForEvent = (registration: EventRegistration) =>
+  HttpClient.post('questionnaire/register', registration, { noAuth: true })
 
 /** Asks for rented computing power. */
-export const saveSuanForm = (request: Fields) => HttpClient.post('user/records/create', request, { noAuth: true })
+export const requestRental = (request: RentalRequest & { operation_id: string }) =>
+  HttpClient.post('user/records/create', request, { noAuth: true })

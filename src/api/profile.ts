@@ -1,5 +1,6 @@
 import { HttpClient } from '@/session/request'
 import type { UserInfo } from '@/session/store'
+import type { ContactTag, OfferedTags } from './contacts'
 import { path } from './parameters'
 import type { Fields, Id, Paging } from './parameters'
 
@@ -24,11 +25,71 @@ export const editAvatar = (profile: { avatar?: string, nickname?: string, user_d
 /** All accounts with the person's phone number. */
 export const userAcc = () => HttpClient.get<UserInfo[]>('user/accounts')
 
-export const getProfileTagEdit = (query: Fields = {}) => HttpClient.get('user/profile/tag/edit', query)
-export const saveProfileTags = (tags: Fields) => HttpClient.post('user/profile/tag/save', tags)
+/** What there is to choose from for a profile, how much of it, and what is chosen. */
+export interface ProfileTagChoice {
+  max_selected: number
+  max_custom: number
+  colors: string[]
+  selected_tags: ContactTag[]
+  categories: OfferedTags[]
+}
+
+export const getProfileTagEdit = (query: Fields = {}) => HttpClient.get<ProfileTagChoice>('user/profile/tag/edit', query)
+export const saveProfileTags = (tags: Fields) => HttpClient.post<ContactTag[]>('user/profile/tag/save', tags)
+
+/** Somebody as everybody sees them, by the name that the viewer gave them. */
+export interface PublicUserProfile {
+  uid: number
+  nickname: string
+  avatar: string
+  /** What the viewer calls them. */
+  remark_name?: string
+  display_name?: string
+  user_desc: string
+  like_count: number
+  follower_count: number
+  followed_count: number
+  /** How much they ask for and offer second-hand. */
+  secondhand_want_count: number
+  secondhand_goods_count: number
+  owned_groups: OwnedGroup[]
+  /** What the viewer notes about them, and what they say about themselves. */
+  contact_tags: ContactTag[]
+  profile_tags: ContactTag[]
+}
+
+export interface OwnedGroup {
+  group_id: number
+  group_number: string
+  group_name: string
+  member_count: number
+  /** Whether the viewer belongs to it. */
+  is_joined: 0 | 1
+}
+
+export const getUserProfile = (uid: Id) => HttpClient.get<PublicUserProfile>(path`user/profile/${uid}`, {}, { noAuth: true })
+
+/** Somebody whom the viewer follows, or who follows the viewer. */
+export interface FollowRelationRow extends Fields {
+  id: number
+  followed_id: number
+  follower_id: number
+  /** Only the other one's record comes along. */
+  followed?: FollowPerson
+  follower?: FollowPerson
+  is_mutual_follow: 0 | 1
+  created_at: string
+}
+
+interface FollowPerson {
+  uid: number
+  nickname: string
+  avatar: string
+  user_desc: string
+}
 
 export interface FollowPage {
-  list: { id: Id, follower?: Fields, followed?: Fields }[]
+  list: FollowRelationRow[]
   count: number
   /** How many began to follow since the person looked last, and when the last one did. */
   notice_count: number
@@ -37,5 +98,6 @@ export interface FollowPage {
 
 /** Whom the person follows (0), who follows the person (1), or who began to (2). With `is_read` they count as seen from then on. */
 export const followlst = (query: Paging & { action: 0 | 1 | 2, search?: string, is_read?: 1, group_id?: Id }) => HttpClient.get<FollowPage>('user/follow/lst', query)
+export const checkFollowUser = (uid: Id) => HttpClient.post<{ is_follow: boolean }>(path`user/follow/check/${uid}`)
 /** 0 follows, 1 no longer. */
 export const followUser = (uid: Id, body: { action: 0 | 1 }) => HttpClient.post(path`user/follow/${uid}`, body)

@@ -33,7 +33,7 @@ function readTagNames(tags: unknown): string[] {
 const scores = ['reliable_score', 'reliability_score', 'reliability', 'reliable', 'credit_score', 'score', 'star', 'rating', 'rate']
 
 /** Stars; a figure above five is a percentage. */
-export function readReliability(record: unknown) {
+function readReliability(record: unknown) {
   const user = recordOf(record, 'user')
   const score = Number(firstPresent(...valuesOf(record, ...scores), user.reliable_score, user.reliability, user.score, user.rating)) || 0
   return Math.min(5, Math.max(0, Math.round(score > 5 ? score / 20 : score)))

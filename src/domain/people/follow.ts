@@ -9,9 +9,13 @@ declare module '@/screen/changes' {
   }
 }
 
-/** Follows somebody, or no longer. Every page that shows them knows it; answers the server's words. */
+/** Follows somebody, or no longer. Every page that shows them knows it at once, and hears when it failed; answers the server's words. */
 export async function follow(uid: Id, followed: boolean) {
-  const { message } = await followUser(uid, { action: followed ? 0 : 1 })
   announceChange('person', uid, { followed })
-  return message
+  try {
+    return (await followUser(uid, { action: followed ? 0 : 1 })).message
+  } catch (error) {
+    announceChange('person', uid, { followed: !followed })
+    throw error
+  }
 }

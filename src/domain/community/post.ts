@@ -1,0 +1,127 @@
+import type { CommunityPost, MentionedGoods } from '@/api/community'
+import type { MixedFeedItem } from '@/api/feed'
+import { firstNonEmptyText } from '@/domain/fields'
+import { readNumber } from '@/domain/readNumber'
+import { changeById } from '@/screen/changes'
+import type { Follows } from '@/screen/changes'
+
+declare module '@/screen/changes' {
+  interface ChangingRecords {
+    post: Post
+  }
+}
+
+export interface PostTopic {
+  id: string
+  name: string
+}
+
+/** What a card of a feed shows. */
+export interface CardPost {
+  id: string
+  /** Who wrote it. */
+  uid: string
+  name: string
+  face: string
+  caption: string
+  cover: string
+  isFilm: boolean
+  topic?: PostTopic
+  liked: boolean
+  likes: number
+}
+
+export interface Post extends CardPost {
+  title: string
+  text: string
+  pictures: readonly string[]
+  film: string
+  topics: readonly PostTopic[]
+  goods: readonly MentionedGoods[]
+  group?: { id: number, name: string, members: number }
+  /** 1: everybody sees it, 0: under review, -1: refused, -2: taken down. */
+  status: number
+  refusal: string
+  comments: number
+  /** The viewer follows the author, or is the author. */
+  followed: boolean
+  own: boolean
+  /** The mark of the author's level. */
+  level: string
+  /** When it was published, in the server's words; `date` names the day. */
+  time: string
+  date: string
+}
+
+/** Some lists bring the pictures as one text. */
+const readPictures = (image: unknown): string[] =>
+  (Array.isArray(image) ? image : String(image ?? '').split(',')).map(picture => String(picture).trim()).filter(Boolean)
+
+/** The object storage draws a film's first second. */
+const coverOf = ([picture]: readonly string[], film: string) => picture ?? (film && `${film}?vframe/jpg/offset/1`)
+
+/** The first sentence, as far as two lines could show it. */
+const beginningOf = (text: string) => text.trim().split(/[。\n]/, 1)[0]!.slice(0, 60)
+
+export function readPost(record: CommunityPost): Post {
+  const { author, group, group_id } = record
+  const pictures = readPictures(record.image)
+  const film = record.video_link ?? ''
+  const topics = [record.topic ?? []].flat().map(({ topic_id, id, topic_name }) => ({ id: String(topic_id ?? id ?? ''), name: topic_name }))
+  const text = record.content ?? ''
+  return {
+    id: String(record.community_id),
+    uid: String(record.uid),
+    name: author?.nickname ?? '',
+    face: author?.avatar ?? '',
+    level: author?.member?.brokerage_icon ?? '',
+    title: record.title ?? '',
+    text,
+    caption: record.title || beginningOf(text),
+    pictures,
+    film,
+    cover: coverOf(pictures, film),
+    isFilm: Number(record.is_type) !== 1,
+    topic: topics[0],
+    topics,
+    goods: record.relevance ?? [],
+    group: group_id && group ? { id: group_id, name: group.group_name, members: readNumber(group.member_count) } : undefined,
+    status: Number(record.status ?? 1),
+    refusal: record.refusal ?? '',
+    liked: Boolean(record.relevance_id),
+    likes: readNumber(record.count_start),
+    comments: readNumber(record.count_reply),
+    followed: Boolean(record.is_fans),
+    own: Boolean(record.is_author),
+    time: record.time ?? '',
+    date: record.create_time ?? record.time ?? '',
+  }
+}
+
+/** A post among the goods and listings of a mixed feed. */
+export function readFeedPost(item: MixedFeedItem): CardPost {
+  const pictures = readPictures(item.image)
+  return {
+    id: String(item.community_id || item.id),
+    uid: String(item.uid ?? ''),
+    name: firstNonEmptyText(item.publisher_nickname),
+    face: firstNonEmptyText(item.publisher_avatar),
+    caption: beginningOf(item.title ?? ''),
+    cover: coverOf(pictures, item.video_link ?? ''),
+    isFilm: Number(item.is_type) === 2,
+    liked: Boolean(item.is_liked),
+    likes: readNumber(item.likes),
+  }
+}
+
+/** How lists and pages with posts take what was liked, said and followed elsewhere. */
+export const followPosts: Follows<Post> = {
+  post: changeById('id'),
+  person: (post, { id, change }) => {
+    if (post.uid !== id || !change) return post
+    return { ...post, followed: change.followed ?? post.followed, name: change.display_name || post.name }
+  },
+}
+
+/** About how high a card will be, in units, for `TwoColumns`. */
+export const cardHeight = ({ isFilm }: Pick<CardPost, 'isFilm'>) => isFilm ? 720 : 551

@@ -1,0 +1,43 @@
+import type { CommunityComment } from '@/api/community'
+import type { ShownComment } from '@/domain/comments/comment'
+import { readNumber } from '@/domain/readNumber'
+import type { Follows } from '@/screen/changes'
+
+declare module '@/screen/changes' {
+  interface ChangingRecords {
+    postComment: Pick<PostComment, 'liked' | 'likes' | 'replies'>
+  }
+}
+
+/** A comment on a post with its replies, or one of these. */
+export interface PostComment extends ShownComment {
+  id: string
+  uid: string
+  replies: readonly PostComment[]
+}
+
+export function readComment(record: CommunityComment, viewer?: string | number | null): PostComment {
+  const { reply_id, author, content, create_time, relevance_id, count_start, reply, children } = record
+  return {
+    id: String(reply_id),
+    uid: String(author?.uid ?? ''),
+    name: author?.nickname ?? '',
+    face: author?.avatar ?? '',
+    text: content,
+    time: create_time,
+    liked: Boolean(relevance_id),
+    likes: readNumber(count_start),
+    answers: reply?.nickname,
+    own: viewer != null && author != null && String(author.uid) === String(viewer),
+    replies: (children ?? []).map(child => readComment(child, viewer)),
+  }
+}
+
+/** How a list takes what became of one of its comments or their replies. */
+export const followComments: Follows<PostComment> = {
+  postComment(comment, { id, change }) {
+    if (comment.id === id) return change && { ...comment, ...change }
+    if (!comment.replies.some(reply => reply.id === id)) return comment
+    return { ...comment, replies: comment.replies.flatMap(reply => reply.id !== id ? reply : change ? { ...reply, ...change } : []) }
+  },
+}

@@ -1,0 +1,104 @@
+import { computed, reactive, ref, shallowRef, toValue } from 'vue'
+import type { MaybeRefOrGetter } from 'vue'
+import { getReplies, replyCreateApi, replyDeleteApi, replyStartApi } from '@/api/community'
+import { showModal, toast } from '@/platform/feedback'
+import { asMember } from '@/screen/asMember'
+import { announceChange, announceRemoval, useChanges } from '@/screen/changes'
+import { explainFailure } from '@/screen/problem'
+import { usePagedList } from '@/screen/usePagedList'
+import { useTask } from '@/screen/useTask'
+import { isLoginFailure } from '@/session/errors'
+import { createOperation } from '@/session/operation'
+import { useAppStore } from '@/session/store'
+import { followComments, readComment } from './comment'
+import type { PostComment } from './comment'
+
+/** What people say about a post. `mayWrite` is asked before something is sent. */
+export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Promise<boolean>) {
+  const store = useAppStore()
+  /** With the replies, as the server counts them. */
+  const total = ref(0)
+  /** Said here since the list came. */
+  const newer = shallowRef<readonly PostComment[]>([])
+  useChanges<PostComment>(followComments, (change) => { newer.value = change(newer.value) })
+
+  const list = usePagedList(async (page, limit) => {
+    const known = new Set(newer.value.map(({ id }) => id))
+    const { data } = await getReplies(toValue(post), { page, limit })
+    const comments = data.list.map(record => readComment(record, store.uid))
+    for (const { id } of comments) known.add(id)
+    // What was said while the answer was on its way isn't in it.
+    const missed = newer.value.filter(({ id }) => !known.has(id))
+    total.value = data.all + missed.length
+    if (page === 1) newer.value = missed
+    return comments
+  }, { key: ({ id }) => id, follows: followComments })
+
+  const threads = computed(() => {
+    const known = new Set(newer.value.map(({ id }) => id))
+    return [...newer.value, ...list.items.filter(({ id }) => !known.has(id))]
+  })
+
+  function count(change: number) {
+    total.value = Math.max(0, total.value + change)
+    announceChange('post', toValue(post), { comments: total.value })
+  }
+
+  const draft = ref('')
+  const answered = shallowRef<PostComment>()
+  const sendOnce = createOperation()
+
+  const send = useTask(async (content: string) => {
+    if (!await mayWrite()) return
+    const reply_id = answered.value?.id ?? 0
+    const { data, message } = await sendOnce(body => replyCreateApi(toValue(post), body), { content, reply_id })
+    const said = readComment(data, store.uid)
+    const above = threads.value.find(({ id, replies }) => id === reply_id || replies.some(reply => reply.id === reply_id))
+    if (above) announceChange('postComment', above.id, { replies: [...above.replies, said] })
+    else newer.value = [said, ...newer.value]
+    count(1)
+    draft.value = ''
+    answered.value = undefined
+    toast(message || '评论成功')
+  }, '评论失败，请重试')
+
+  const liking = new Set<string>()
+  const like = ({ id, liked, likes = 0 }: PostComment) => asMember(async () => {
+    if (liking.has(id)) return
+    liking.add(id)
+    announceChange('postComment', id, { liked: !liked, likes: Math.max(0, likes + (liked ? -1 : 1)) })
+    try {
+      await replyStartApi(id, { status: liked ? 0 : 1 })
+    } catch (error) {
+      announceChange('postComment', id, { liked, likes })
+      if (!isLoginFailure(error)) toast(await explainFailure(error, '操作失败'))
+    } finally {
+      liking.delete(id)
+    }
+  })
+
+  const remove = useTask(async ({ id, replies }: PostComment) => {
+    const { confirm } = await showModal({ content: replies.length ? '确定删除该评论和它的回复吗？' : '确定删除该评论吗？', confirmText: '删除', danger: true })
+    if (!confirm) return
+    await replyDeleteApi(id)
+    announceRemoval('postComment', id)
+    count(-1 - replies.length)
+    if (answered.value?.id === id) answered.value = undefined
+  }, '删除失败，请重试')
+
+  return reactive({
+    list,
+    threads,
+    total,
+    draft,
+    answered,
+    isSending: computed(() => send.running),
+    send: (content: string) => asMember(() => send.run(content)),
+    like,
+    remove: remove.run,
+    answer: (comment: PostComment) => asMember(() => { answered.value = comment }),
+    answerNobody: () => { answered.value = undefined },
+  })
+}
+
+export type Comments = ReturnType<typeof useComments>

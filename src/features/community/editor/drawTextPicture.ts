@@ -1,0 +1,23 @@
+import { startDrawing } from '@/platform/canvas'
+import { getWindowInfo } from '@/platform/device'
+import { uploadImage } from '@/session/upload'
+import { grounds, layOutText } from './textPicture'
+
+/** The picture is four times as wide as the screen. */
+export const pictureUnit = () => getWindowInfo().windowWidth * 4 / 750
+
+export const anyGround = () => grounds[Math.floor(Math.random() * grounds.length)]!
+
+/** Makes a text into a picture, and answers where that is. */
+export async function generateTextImage(text: string, ground = anyGround()) {
+  const { width, lines, size, step, top, left } = layOutText(text, pictureUnit())
+  const { pen, toFile } = await startDrawing(width, width)
+  pen.fillStyle = ground
+  pen.fillRect(0, 0, width, width)
+  pen.fillStyle = '#333333'
+  pen.font = `${size}px sans-serif`
+  pen.textBaseline = 'top'
+  pen.textAlign = lines.length > 1 ? 'left' : 'center'
+  for (const [place, line] of lines.entries()) pen.fillText(line, lines.length > 1 ? left : width / 2, top + place * step)
+  return uploadImage(await toFile({ name: 'text.png', type: 'image/png', quality: 1 }))
+}

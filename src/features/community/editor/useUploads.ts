@@ -1,0 +1,123 @@
+import { onScopeDispose, reactive, ref } from 'vue'
+import { getOSSTempCredentials } from '@/api/upload'
+import { showModal, toast } from '@/platform/feedback'
+import { uploadToOSS } from '@/platform/objectStore'
+import type { StoreOptions } from '@/platform/objectStore'
+import { chooseImages, chooseVideo } from '@/platform/pickers'
+import { shrinkPicture } from '@/platform/shrinkPicture'
+import { useCurrent } from '@/screen/useCurrent'
+import { isLoginFailure } from '@/session/errors'
+import { explainFailure } from '@/screen/problem'
+
+const KB = 1024
+const LARGEST_PICTURE = 10 * KB
+const LARGEST_FILM = 200
+const LONGEST_SIDE = 2560
+
+/** What the person waits for, over the page. */
+export interface Upload {
+  text: string
+  percent: number
+  /** The line is down. */
+  waiting: boolean
+  giveUp: () => void
+}
+
+/** Brings pictures and films from the phone into the object storage; one batch at a time. */
+export function useUploads() {
+  const upload = ref<Upload>()
+  const current = useCurrent()
+  onScopeDispose(() => upload.value?.giveUp())
+
+  /** Answers what `send` does, or nothing when it failed, was given up or came too late. */
+  async function watch<Sent>(text: string, fallback: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, shown: Upload) => Promise<Sent>) {
+    const wanted = current.begin()
+    const control = new AbortController()
+    const shown = reactive<Upload>({ text, percent: 0, waiting: false, giveUp: () => control.abort() })
+    upload.value = shown
+    try {
+      const sent = await send({ getCredentials: getOSSTempCredentials, signal: control.signal, onWaiting: (waiting) => { shown.waiting = waiting } }, shown)
+      return wanted() ? sent : undefined
+    } catch (error) {
+      if (wanted() && !isQuiet(error)) toast(await explainFailure(error, fallback))
+      return undefined
+    } finally {
+      upload.value = undefined
+    }
+  }
+
+  /** Answers where the pictures are now, in the order in which they were chosen. */
+  async function addPictures(most: number) {
+    const files = await pick(() => chooseImages({ count: most }), '图片上传失败，请重试') ?? []
+    const good = files.filter(file => Math.ceil(file.size / KB) < LARGEST_PICTURE)
+    if (good.length < files.length) {
+      const places = files.flatMap((file, place) => good.includes(file) ? [] : place + 1)
+      await showModal({ title: '提示', content: `第${places.join(',')}张图片超出限制10MB，已过滤`, showCancel: false })
+    }
+    if (!good.length) return []
+
+    return await watch('图片上传中', '图片上传失败，请重试', async (options, shown) => {
+      const percents = good.map(() => 0)
+      let done = 0
+      const say = () => {
+        shown.percent = percents.reduce((sum, percent) => sum + percent, 0) / good.length
+        shown.text = good.length > 1 ? `图片上传中 (${Math.min(done + 1, good.length)}/${good.length})` : '图片上传中'
+      }
+      say()
+      const sent = await Promise.allSettled(good.map(async (file, place) => {
+        const picture = await shrinkPicture(file, LONGEST_SIDE).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') })
+        const address = await uploadToOSS(picture, {
+          ...options,
+          dir: 'orvapp_mobile/image',
+          fileSize: picture.size,
+          onProgress(percent) {
+            percents[place] = percent
+            say()
+          },
+        })
+        done += 1
+        percents[place] = 100
+        say()
+        return address
+      }))
+      // What has arrived stays, whatever became of the others.
+      const arrived = sent.flatMap(result => result.status === 'fulfilled' ? result.value : [])
+      const failure = sent.find(result => result.status === 'rejected')?.reason
+      if (failure && !arrived.length) throw failure
+      if (!failure) toast('图片上传成功', 'success')
+      else if (!isQuiet(failure)) toast(await explainFailure(failure, '图片上传失败，请重试'))
+      return arrived
+    }) ?? []
+  }
+
+  async function addFilm() {
+    const file = await pick(() => chooseVideo({ compressed: false }), '选择视频失败')
+    if (!file) return undefined
+    if (Math.ceil(file.size / KB) >= LARGEST_FILM * KB) {
+      await showModal({ title: '提示', content: `视频超出限制${LARGEST_FILM}MB`, showCancel: false })
+      return undefined
+    }
+    const address = await watch('视频上传中', '视频上传失败，请重试', (options, shown) => uploadToOSS(file, {
+      ...options,
+      fileSize: file.size,
+      publicHost: import.meta.env.VITE_ASSET_HOST,
+      onProgress: (percent) => { shown.percent = percent },
+    }))
+    if (address) toast('视频上传成功', 'success')
+    return address
+  }
+
+  return reactive({ upload, addPictures, addFilm })
+}
+
+async function pick<Files>(choose: () => Promise<Files>, fallback: string) {
+  try {
+    return await choose()
+  } catch (error) {
+    if (!isQuiet(error)) toast(await explainFailure(error, fallback))
+    return undefined
+  }
+}
+
+/** Who has changed their mind, or said no, knows it. */
+const isQuiet = (error: unknown) => isLoginFailure(error) || /cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))

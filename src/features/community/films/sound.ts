@@ -1,0 +1,8 @@
+import { ref, watch } from 'vue'
+import { storage } from '@/platform/storage'
+
+const MUTED = 'films_muted'
+
+/** Whether films are silent; the phone remembers it. */
+export const muted = ref(storage.get(MUTED) === true)
+watch(muted, now => storage.set(MUTED, now))

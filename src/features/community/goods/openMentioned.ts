@@ -1,0 +1,9 @@
+import type { MallGoodsItem } from '@/api/goods'
+import { openGoods } from '@/domain/goods/openGoods'
+
+const sold = [0, 1, 2, 4, 40]
+
+/** What is sold in no way that the app knows opens nothing. */
+export function openMentioned(spu: MallGoodsItem, author: string) {
+  if (sold.includes(Number(spu.product_type))) void openGoods(spu, author)
+}

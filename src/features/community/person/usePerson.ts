@@ -1,0 +1,68 @@
+import { computed, reactive, ref } from 'vue'
+import { checkFollowUser, getUserProfile } from '@/api/profile'
+import type { OwnedGroup } from '@/api/profile'
+import { openChat } from '@/domain/messages/openChat'
+import { createUserProfileChatSource, resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
+import { follow } from '@/domain/people/follow'
+import { toast } from '@/platform/feedback'
+import { onPageShow, openPage, usePage } from '@/platform/pages'
+import { asMember } from '@/screen/asMember'
+import { useLoad } from '@/screen/useLoad'
+import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
+import { useTask } from '@/screen/useTask'
+import { getErrorMessage } from '@/session/errors'
+import { useAppStore } from '@/session/store'
+import { getInitialPublishType, nameOfPerson } from './person'
+
+/** Somebody's page, as the viewer sees it. */
+export function usePerson() {
+  const { query } = usePage<'/pages/trade/userCenter/index'>()
+  const uid = query.uid ?? ''
+  const store = useAppStore()
+  const isOwn = computed(() => store.isLogin && String(store.uid) === uid)
+
+  const profile = useLoad(() => getUserProfile(uid), {
+    follows: { person: (record, { id, change }) => id === uid ? { ...record, ...change } : record },
+  })
+  useRefreshOnReturn(profile.reload)
+
+  const initialTab = getInitialPublishType(query)
+  const tab = ref(initialTab)
+  // Who came for the posts finds them again.
+  onPageShow(() => { if (initialTab === 'sps') tab.value = 'sps' })
+
+  const relation = isOwn.value
+    ? undefined
+    : useLoad(() => checkFollowUser(uid).catch((error) => {
+        toast(getErrorMessage(error))
+        throw error
+      }), { follows: { person: (known, { id, change }) => id === uid && change?.followed !== undefined ? { is_follow: change.followed } : known } })
+  const isFollowed = computed(() => relation?.data?.is_follow ?? false)
+
+  const toggleFollow = useTask(async () => {
+    toast(await follow(uid, !isFollowed.value) ?? '')
+    await Promise.all([profile.reload(), relation?.data ?? relation?.reload()])
+  })
+
+  function openGroup({ group_id, group_number, group_name, member_count, is_joined }: OwnedGroup) {
+    if (is_joined) void openChat({ kind: 'group', groupId: group_id, groupNumber: group_number, groupName: group_name, memberCount: member_count })
+    else void openPage('/pages/chat/group_chat/apply_join_group', { groupId: group_id, groupNumber: group_number, join_method: 'invite' })
+  }
+
+  return reactive({
+    uid,
+    isOwn,
+    profile,
+    name: computed(() => profile.data && nameOfPerson(profile.data, isOwn.value)),
+    tab,
+    isFollowed,
+    isFollowing: computed(() => toggleFollow.running),
+    toggleFollow: () => asMember(toggleFollow.run),
+    talk: () => asMember(() => openChat({ kind: 'private', uuid: uid, source: resolvePrivateChatSource(query) ?? createUserProfileChatSource() })),
+    openGroup,
+    /** Only one's own lists can be read; a visitor is asked who they are. */
+    openFollows: (action: 0 | 1) => asMember(() => isOwn.value && openPage('/pages/trade/followedList/index', { action })),
+  })
+}
+
+export type Person = ReturnType<typeof usePerson>

@@ -1,0 +1,18 @@
+import { reactive, ref } from 'vue'
+import { fetchOwnRecord } from '@/domain/people/ownRecord'
+import { useSwitches } from '@/session/switches'
+
+/** The operators may ask for a phone number before somebody writes. Who has none binds one first, in `PhoneSheet`. */
+export function usePhoneGate(name: 'community_auth' | 'community_reply_auth') {
+  const switches = useSwitches(name)
+  const open = ref(false)
+
+  async function mayGoOn() {
+    if (Number(switches[name]) === 0) return true
+    const { data } = await fetchOwnRecord()
+    open.value = !data.phone
+    return Boolean(data.phone)
+  }
+
+  return reactive({ open, mayGoOn })
+}

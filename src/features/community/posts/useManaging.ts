@@ -1,0 +1,24 @@
+import { deletePost } from '@/api/community'
+import type { Post } from '@/domain/community/post'
+import { showModal, toast } from '@/platform/feedback'
+import { openPage } from '@/platform/pages'
+import { announceRemoval } from '@/screen/changes'
+import { useTask } from '@/screen/useTask'
+import IconEdit from '~icons/ph/pencil-simple'
+import IconDelete from '~icons/ph/trash'
+
+/** What authors can do with their own post. */
+export function useManaging(removed?: () => void) {
+  const remove = useTask(async ({ id }: Pick<Post, 'id'>) => {
+    if (!(await showModal({ content: '确定删除此内容吗？', confirmText: '删除', danger: true })).confirm) return
+    const { message } = await deletePost(id)
+    announceRemoval('post', id)
+    toast(message || '删除成功')
+    removed?.()
+  }, '删除失败，请重试')
+
+  return (post: Pick<Post, 'id'>) => [
+    { label: '编辑', icon: IconEdit, run: () => openPage('/pages/plantGrass/plant_release/index', { id: post.id, type: 1 }) },
+    { label: '删除', icon: IconDelete, kind: 'danger' as const, run: () => remove.run(post) },
+  ]
+}

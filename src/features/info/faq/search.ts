@@ -1,0 +1,13 @@
+import type { FaqCategory, FaqQuestion } from './replies'
+
+/** What a category holds about these words, or all of them with an empty key. Categories without a match are left out. */
+export function narrow(groups: readonly FaqCategory[], key: string, words: string): FaqCategory[] {
+  const wanted = words.trim().toLowerCase()
+  return groups.filter(group => !key || group.key === key).flatMap((group) => {
+    const items = group.items.filter(({ question, answer }) => `${group.name} ${question} ${answer}`.toLowerCase().includes(wanted))
+    return items.length ? { ...group, items } : []
+  })
+}
+
+export const findIn = (groups: readonly FaqCategory[], isIt: (question: FaqQuestion) => boolean) =>
+  groups.flatMap(({ items }) => items).find(isIt)

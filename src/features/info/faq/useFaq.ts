@@ -1,0 +1,110 @@
+import { computed, nextTick, reactive, ref, shallowRef } from 'vue'
+import { getFaqCategories, getFaqDetail, getFaqList } from '@/api/faq'
+import { usePage } from '@/platform/pages'
+import { builtInFaq, popularIds } from './builtIn'
+import { readAnswer, readCategories, readQuestions } from './replies'
+import type { FaqCategory, FaqQuestion, FaqTab } from './replies'
+import { findIn, narrow } from './search'
+
+/** The server's questions, and until they are there or when they can't be had, those that the app brings along. */
+export function useFaq() {
+  const groups = shallowRef(builtInFaq)
+  const tabs = shallowRef<readonly FaqTab[]>(builtInFaq)
+  /** The key of a category; empty for all of them. */
+  const tab = ref('')
+  const words = ref('')
+  const open = reactive(new Set<string>())
+  const answers = reactive(new Map<string, string>())
+  const loading = reactive(new Set<string>())
+
+  let newest = 0
+  async function load() {
+    const ticket = ++newest
+    const key = tab.value
+    const keyword = words.value.trim()
+    const chosen = tabs.value.find(one => one.key === key)
+    const found = await ask(keyword, chosen).catch(() => undefined)
+    if (ticket !== newest) return
+    if (found?.groups.length) {
+      groups.value = found.groups
+      if (found.tabs.length) tabs.value = found.tabs
+    } else {
+      groups.value = narrow(builtInFaq, key, keyword)
+      tabs.value = builtInFaq
+    }
+  }
+
+  async function ask(keyword: string, chosen?: FaqTab): Promise<{ tabs: readonly FaqTab[], groups: FaqCategory[] }> {
+    const [categories, questions] = await Promise.all([
+      chosen ? tabs.value : getFaqCategories().then(readCategories),
+      getFaqList({ page: 1, limit: 200, category_id: chosen?.id, keyword: keyword || undefined }),
+    ])
+    return { tabs: categories, groups: readQuestions(questions, categories, chosen) }
+  }
+
+  const answerOf = ({ id, answer }: FaqQuestion) => answers.get(id) || answer
+
+  /** The list may hold only the beginning of an answer, so the whole one is asked for when a question is first opened. */
+  async function loadAnswer({ id, question, answer }: FaqQuestion) {
+    if (answers.has(id) || loading.has(id)) return
+    loading.add(id)
+    const whole = await getFaqDetail(id).then(readAnswer, () => '')
+    const known = whole.trim() || answer || findIn(builtInFaq, one => one.id === id || one.question === question)?.answer
+    if (known) answers.set(id, known)
+    loading.delete(id)
+  }
+
+  function show(question: FaqQuestion) {
+    open.add(question.id)
+    void loadAnswer(question)
+  }
+
+  function toggle(question: FaqQuestion) {
+    if (!open.delete(question.id)) show(question)
+  }
+
+  function choose(key: string) {
+    tab.value = key
+    words.value = ''
+    open.clear()
+    return load()
+  }
+
+  function search() {
+    tab.value = ''
+    return load()
+  }
+
+  const { scroller } = usePage()
+
+  /** Leads from a popular question to its place among the others. */
+  async function goTo(question: FaqQuestion) {
+    tab.value = words.value = ''
+    const isIt = ({ id }: FaqQuestion) => id === question.id
+    if (!findIn(groups.value, isIt)) await load() // only one category, or what was searched, is here
+    show(question)
+    await nextTick()
+    scroller.value?.querySelector(`[id="faq-${CSS.escape(question.id)}"]`)?.scrollIntoView({ behavior: 'smooth', block: 'center' })
+  }
+
+  void load()
+
+  return reactive({
+    tabs,
+    tab,
+    words,
+    open,
+    /** What is typed narrows at once what is here; a search asks the server. */
+    groups: computed(() => narrow(groups.value, tab.value, words.value)),
+    popular: computed(() => popularIds.flatMap((id) => {
+      const isIt = (one: FaqQuestion) => one.id === id
+      return findIn(groups.value, isIt) ?? findIn(builtInFaq, isIt) ?? []
+    })),
+    answerOf,
+    loading,
+    toggle,
+    choose,
+    search,
+    goTo,
+  })
+}

@@ -1,0 +1,20 @@
+import type { EventRegistration, RentalRequest } from '@/api/forms'
+import { checkPhone } from '@/domain/verification/validators'
+
+const phoneError = (phone: string) => phone ? checkPhone(phone) ? '' : '请输入正确的手机号码' : '请填写联系方式'
+
+/** Of two gaps the position is named before the company, although it stands below it. */
+export const checkRegistration = ({ username, sex, phone, position, company, industry }: EventRegistration) => ({
+  username: username ? '' : '请输入姓名',
+  sex: sex ? '' : '请选择性别',
+  phone: phoneError(phone),
+  position: position ? '' : '请输入职位',
+  company: company ? '' : '请输入公司名称',
+  industry: industry ? '' : '请输入行业',
+})
+
+export const checkRequest = ({ real_name, phone, company }: RentalRequest) => ({
+  real_name: real_name ? '' : '请输入姓名',
+  phone: phoneError(phone),
+  company: company ? '' : '请输入公司名称',
+})

@@ -1,0 +1,55 @@
+import { isRecord } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { buildUrl, findRoute, pathOf } from '@/platform/pages'
+import type { QueryOf } from '@/platform/pages'
+
+type Shared = Partial<Record<keyof QueryOf<'/pages/share/index'>, string>>
+
+const isListing = ({ type }: Shared) => type === 'goods' || type === 'buys'
+
+/** The query of the shared page, as JSON. Some apps put the whole text into quotation marks once more. */
+function readOptions(text = ''): Fields {
+  const [, inner] = /^(?:"(.*)"|'(.*)')$/s.exec(text.trim())?.filter(part => part !== undefined) ?? []
+  const options: unknown = JSON.parse(inner ?? text)
+  return isRecord(options) ? options : {}
+}
+
+const pairsOf = (values: Fields) => Object.entries(values).map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+
+/** What opens the same page in the installed app; nothing when the link names none. */
+export function readAppLink(shared: Shared) {
+  const { type, path = '', id, options } = shared
+  const pairs = id ? pairsOf({ id }) : []
+  if (isListing(shared) && options) {
+    try {
+      const { id: _, ...others } = readOptions(options)
+      pairs.unshift(...pairsOf(others))
+    } catch (error) {
+      console.warn('解析 options 失败:', error)
+      pairs.unshift(...pairsOf({ options }))
+    }
+  }
+  if (!path && !isListing(shared) && type !== 'sps') return ''
+  const query = isListing(shared) || type === 'sps' ? pairs.join('&') : ''
+  return `orvapp://open/${path}${query && `?${query}`}`
+}
+
+/** The address of the shared page here; nothing when there is no such page. */
+export function readAddress(shared: Shared) {
+  const path = `/${(shared.path ?? '').replace(/^\/+/, '')}`
+  if (!findRoute(pathOf(path)) || pathOf(path) === '/pages/share/index') return undefined
+  let options: Fields = {}
+  try {
+    if (shared.options) options = readOptions(shared.options)
+  } catch (error) {
+    console.warn('JSON 解析失败:', error)
+  }
+  const values = Object.entries({ ...options, ...shared.id && { id: shared.id } }).filter(([, value]) => value != null)
+  return buildUrl(path, Object.fromEntries(values.map(([name, value]) => [name, String(value)])))
+}
+
+/** Whether the page can be shown here as it is. Tabs say little to who wasn't here before, and some pages are only for members. */
+export function isShown(shared: Shared, address: string) {
+  const route = findRoute(pathOf(address))
+  return (isListing(shared) || shared.type === 'sps') && !route?.tab && !route?.login
+}

@@ -1,0 +1,38 @@
+import IconTeam from '~icons/ph/users-three'
+import IconFast from '~icons/ph/lightning'
+import IconWarranty from '~icons/ph/shield-check'
+
+export const faults = [
+  { text: 'SXM 卡槽损坏', picture: '/art/goods-sxm.svg', slide: '/art/photo-teardown.svg' },
+  { text: 'GPU不识别', picture: '/art/goods-gpu-passive.svg', slide: '/art/photo-testbench.svg' },
+  { text: 'GPU模组底板', picture: '/art/goods-server-gpu.svg', slide: '/art/photo-racks.svg' },
+  { text: 'NVLINK Switch', picture: '/art/goods-nvlink.svg', slide: '/art/photo-liquid.svg' },
+  { text: '模组/GPU PCB', picture: '/art/goods-riser.svg', slide: '/art/photo-repair.svg' },
+  { text: '供电烧毁&故障', picture: '/art/goods-psu.svg', slide: '/art/photo-room.svg' },
+]
+
+export const cases = [
+  { text: 'GPU不识别且上电亮红灯', picture: '/art/photo-testbench.svg' },
+  { text: 'NV Switch 不识别', picture: '/art/photo-teardown.svg' },
+  { text: 'GPU 12V电压短路', picture: '/art/photo-repair.svg' },
+  { text: 'GPU ECC 故障', picture: '/art/photo-benchmark.svg' },
+]
+
+export const questions = [
+  ['维修一般需要多久？', '收到设备后一个工作日内给出检测结果，确认报价后三到五天修好寄回，需要等配件时会提前说明。'],
+  ['维修的第一步是什么？', '先联系客服说明型号、故障现象和序列号，再寄到检测中心或预约现场检测。检测免费。'],
+  ['维修后有质保吗？', '同一故障质保 90 天，质保期内再次出现免费返修，来回运费由我们承担。'],
+  ['零件损坏了怎么办？', '可以更换原厂拆机件或全新配件，报价单会写明来源与价格，由您决定是否更换。'],
+  ['怎样确认显卡已经修好？', '修好后连续满载烤机 24 小时，并附上温度、功耗和显存测试的记录，随设备一起寄回。'],
+  ['收到设备后要记录什么？', '请核对序列号与外观，上电后保存驱动版本、识别状态和首次烤机的日志，方便日后对照。'],
+  ['日常使用有什么建议？', '保持进风温度低于 28℃，避免带电插拔，定期查看 ECC 计数与供电告警。'],
+  ['多久清洁和检查一次？', '机房环境建议每半年除尘一次，每年更换导热材料，并检查供电接口与风扇。'],
+] as const
+
+export const reasons = [
+  { icon: IconTeam, text: '专业团队', note: '十年芯片级维修经验' },
+  { icon: IconFast, text: '快速响应', note: '当天检测当天报价' },
+  { icon: IconWarranty, text: '放心质保', note: '同一故障 90 天质保' },
+]
+
+export const process = ['联系客服', '寄修检测', '确认报价', '维修烤机', '寄回质保']

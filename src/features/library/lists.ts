@@ -1,0 +1,45 @@
+import { getDownloadedDocuments, getFavoriteDocuments, getViewedDocuments, removeDownloads, removeFavorites, removeViewed } from '@/api/library'
+import type { DocumentFormat } from '@/api/library'
+import type { Id, Paging } from '@/api/parameters'
+
+/** A document on one of somebody's own lists. */
+export interface ListedDocument {
+  /** Names the entry, by which it is taken off. */
+  entry: number
+  id: number
+  title: string
+  type: DocumentFormat
+  time: string
+}
+
+export interface OwnList {
+  fetch: (query: Paging & { title?: string }) => Promise<{ list: ListedDocument[], count: number }>
+  remove: (entries: readonly Id[]) => Promise<{ message?: string }>
+  /** Only one entry at a time can be marked. */
+  single?: true
+}
+
+export const favorites: OwnList = {
+  async fetch(query) {
+    const { list, count } = (await getFavoriteDocuments(query)).data
+    return { count, list: list.map(({ id, doc_id, title, type, create_time }) => ({ entry: id, id: doc_id ?? id, title, type, time: create_time })) }
+  },
+  remove: removeFavorites,
+}
+
+export const downloads: OwnList = {
+  async fetch(query) {
+    const { list, count } = (await getDownloadedDocuments(query)).data
+    return { count, list: list.map(({ id, title, type, create_time }) => ({ entry: id, id, title, type, time: create_time })) }
+  },
+  remove: removeDownloads,
+}
+
+export const viewed: OwnList = {
+  async fetch(query) {
+    const { list, count } = (await getViewedDocuments(query)).data
+    return { count, list: list.flatMap(({ user_history_id, create_time, doc }) => doc ? { entry: user_history_id, ...doc, time: create_time } : []) }
+  },
+  remove: removeViewed,
+  single: true,
+}

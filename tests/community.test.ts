@@ -1,0 +1,217 @@
+import { postsOf } from '../server/world/community'
+import { expect, test } from './app'
+import type { App } from './app'
+
+const picture = { name: 'IMG 1.png', mimeType: 'image/png', buffer: Buffer.from('iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==', 'base64') }
+
+async function choosePictures(app: App, count: number) {
+  const chooser = app.page.waitForEvent('filechooser')
+  await app.button('添加图片').tap()
+  await (await chooser).setFiles(Array.from({ length: count }, () => picture))
+}
+
+test('somebody\'s page: follow them, call them by another name, talk with them', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('程小满'))
+  await app.open('/pages/plant_grass/index')
+  await app.button('唐师傅数码').tap()
+  await app.isAt('/pages/trade/userCenter/index', 'from=sq&uid=14')
+  await app.tap('关注')
+  await expect(app.button('已关注')).toBeVisible()
+  expect(server.calls('user/follow/14')).toEqual([{ action: 0 }])
+
+  await app.tap('设置备注名称')
+  await app.page.getByPlaceholder('请输入备注名称').fill(' 唐师傅 修卡的 ')
+  await app.tap('保存')
+  await expect(app.screen.getByRole('heading', { name: '唐师傅 修卡的' })).toBeVisible()
+  expect(server.calls('contact/remark-name/save')).toEqual([{ contact_uid: 14, remark_name: '唐师傅 修卡的' }])
+
+  await app.tap('私信')
+  await app.isAt('/pages/chat/customer_list/chat', 'uuid=14&chat_source=user_profile')
+  await app.back()
+  await app.back()
+  await app.sees('唐师傅 修卡的') // the feed below has heard of it
+})
+
+test('a post with pictures survives a broken line, and is published once', async ({ app, server }) => {
+  const person = server.world.person('林晚舟')
+  await app.isSignedInAs(person)
+  await app.open('/pages/plant_grass/index')
+  await app.page.locator('nav').getByRole('button', { name: '发布' }).tap()
+  await app.tap('照片')
+  await app.isAt('/pages/plantGrass/plant_release/index', 'type=photo')
+
+  await app.page.route('**/uploads/store', route => route.abort(), { times: 1 })
+  await choosePictures(app, 2)
+  await app.sees('网络不稳定，恢复后会继续上传')
+  await app.sees('图片上传成功')
+  expect(server.calls('upload/oss_token')[0]).toEqual({ dir: 'orvapp_mobile/image' })
+  await expect(app.screen.getByRole('button', { name: /^查看图片/ })).toHaveCount(2)
+
+  await app.tap('发布')
+  await app.sees('请分享使用心得和体会')
+  await app.screen.getByLabel('内容', { exact: true }).fill('新到的内存，先验后收。')
+  const mend = server.drop('community/post/create', 'after')
+  await app.tap('发布')
+  await app.sees('操作失败，请重试')
+  mend()
+  await app.tap('发布')
+  await app.sees('正在审核')
+  const mine = postsOf(server.world).filter(({ uid, status }) => uid === person.uid && !status)
+  expect(mine).toHaveLength(1)
+  await app.isAt('/pages/plantGrass/plant_detail/index', `id=${mine[0]!.community_id}&type=1`)
+  expect(mine[0]!.image).toHaveLength(2)
+})
+
+test('an upload can be given up; a text alone becomes a picture', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('林晚舟'))
+  await app.open('/pages/plantGrass/plant_release/index', { type: 'photo' })
+  await app.page.route('**/uploads/store', () => {})
+  await choosePictures(app, 1)
+  await app.tap('取消上传')
+  await expect(app.screen.getByRole('button', { name: /^查看图片/ })).toHaveCount(0)
+  await expect(app.button('添加图片')).toBeVisible()
+
+  await app.open('/pages/plantGrass/plant_release/index', { type: 'text' })
+  await app.type('分享你的想法...', '八卡机别塞满，留一槽给散热')
+  await app.tap('发布')
+  await app.sees('正在审核')
+  expect(postsOf(server.world)[0]!.image[0]).toMatch(/^\/uploads\/\w+\.png$/)
+})
+
+test('what was typed outlives a reload; a post that is corrected is everywhere as it is now', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/plantGrass/plant_release/index', { type: 'photo' })
+  const words = app.screen.getByLabel('内容', { exact: true })
+  await words.fill('先验后收。')
+  await app.page.reload()
+  await expect(words).toHaveValue('先验后收。')
+
+  await app.open('/pages/trade/userCenter/community')
+  await app.tap('低价处理一批显卡，加我详聊')
+  await app.sees('审核未通过')
+  await app.tap('管理')
+  await app.tap('编辑')
+  await words.fill('低价处理一批显卡。')
+  await app.tap('发布')
+  await app.isAt('/pages/plantGrass/plant_detail/index', 'id=17')
+  await app.sees('正在审核')
+  await app.back()
+  await app.isAt('/pages/trade/userCenter/community')
+  await app.sees('低价处理一批显卡')
+  await app.doesNotSee('审核未通过')
+})
+
+test('who leaves while a post is on its way stays where they are', async ({ app, server }) => {
+  const person = server.world.person('林晚舟')
+  await app.isSignedInAs(person)
+  await app.open('/pages/plant_grass/index')
+  await app.page.locator('nav').getByRole('button', { name: '发布' }).tap()
+  await app.tap('文字')
+  await app.type('分享你的想法...', '留一槽给散热')
+  const arrive = server.hold('community/post/create')
+  await app.tap('发布')
+  await app.sees('保存中')
+  await app.back()
+  await app.isAt('/pages/plant_grass/index')
+  arrive()
+  await app.sees('发布成功')
+  await app.isAt('/pages/plant_grass/index')
+})
+
+test('a long feed draws what is near, and keeps its places', async ({ app, server }) => {
+  const posts = postsOf(server.world)
+  const [first] = posts
+  for (let more = 0; more < 100; more++) posts.push({ ...first!, community_id: 1000 + more, title: `第${more}篇`, status: 1, likedBy: new Set() })
+  await app.isSignedInAs(server.world.person('程小满'))
+  await app.open('/pages/plant_grass/index')
+  const feed = app.screen.getByRole('tabpanel')
+  await expect.poll(async () => {
+    await feed.evaluate((element) => { element.scrollTop = element.scrollHeight })
+    return feed.getByText('到底了').count()
+  }, { timeout: 15_000, intervals: [50] }).toBe(1)
+  expect(await feed.getByRole('article').count()).toBeLessThan(50)
+  const height = await feed.evaluate(element => element.scrollHeight)
+
+  await feed.evaluate((element) => { element.scrollTop = 0 })
+  await app.sees('4090 拆机清灰换硅脂，温度降了 11 度')
+  expect(await feed.evaluate(element => element.scrollHeight)).toBe(height)
+})
+
+test('comments: an answer stands below its comment once, and can be taken back', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('程小满'))
+  const comesLate = server.hold('community/reply/list/2')
+  await app.open('/pages/plantGrass/plant_detail/index', { id: 2 })
+  await app.type('谈谈你的看法', '先说一句')
+  await app.tap('发送')
+  await app.sees('先说一句')
+  comesLate()
+  await app.sees('冷板是原厂的还是第三方？')
+  await app.sees('评论 37')
+  await app.tap('删除')
+  await app.page.getByRole('dialog').getByRole('button', { name: '删除' }).tap()
+  await app.sees('评论 36')
+  await app.doesNotSee('先说一句')
+
+  const thread = app.screen.getByRole('article').filter({ hasText: '冷板是原厂的还是第三方？' }).last()
+  await thread.getByRole('button', { name: '回复' }).first().tap()
+  const mend = server.drop('community/reply/create/2', 'after')
+  await app.type('回复 林晚舟', '同问，等一个后续')
+  await app.tap('发送')
+  await app.sees('评论失败，请重试')
+  mend()
+  await app.tap('发送')
+  await expect(thread.getByText('同问，等一个后续')).toHaveCount(1)
+  await app.sees('评论 37')
+
+  await thread.getByRole('button', { name: '删除' }).tap()
+  await app.tap('删除')
+  await app.doesNotSee('同问，等一个后续')
+  await app.sees('评论 36')
+})
+
+test('where writing needs a phone number, who has none is asked for one and loses no word', async ({ app, server }) => {
+  const person = server.world.person('程小满')
+  person.phone = ''
+  server.world.config.community_reply_auth = 1
+  await app.isSignedInAs(person)
+  await app.open('/pages/plantGrass/plant_detail/index', { id: 2 })
+  await app.type('谈谈你的看法', '写字楼能装吗？')
+  await app.tap('发送')
+  await app.sees('绑定手机号')
+  expect(server.calls('community/reply/create/2')).toEqual([])
+  await app.tap('关闭')
+  await expect(app.screen.getByPlaceholder('谈谈你的看法')).toHaveValue('写字楼能装吗？')
+})
+
+test('films: one plays at a time, the next is ready, and leaving stops them', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/short_video/appSwiper/index', { id: 8 })
+  const films = () => app.page.locator('video').evaluateAll(all => all.map(film => `${(film as HTMLVideoElement).src.match(/film-(\w+)/)![1]} ${(film as HTMLVideoElement).paused ? 'rests' : 'plays'}`))
+  await expect.poll(films).toEqual(['repair plays', 'teardown rests'])
+  await app.page.locator('.films').evaluate((element) => { element.scrollTop = element.clientHeight })
+  await expect.poll(films).toEqual(['repair rests', 'teardown plays', 'liquid rests'])
+
+  await app.tap('唐师傅数码')
+  await app.isAt('/pages/trade/userCenter/index', 'from=sq&uid=14')
+  await expect.poll(films).not.toContain('teardown plays')
+  await app.back()
+  await expect.poll(films).toContain('teardown plays')
+})
+
+test('who follows whom', async ({ app, server }) => {
+  const { world } = server
+  const person = world.person('唐师傅数码')
+  await app.isSignedInAs(person)
+  await app.open('/pages/trade/followedList/index', { action: 1 })
+  await app.sees('我的粉丝(2人)')
+  await app.tap('回关')
+  await expect(app.button('回关')).toHaveCount(0)
+  await app.tap('关注')
+  await app.sees('我的关注(3人)')
+  await app.type('搜索用户名', '程小满')
+  await app.screen.getByPlaceholder('搜索用户名').press('Enter')
+  await app.sees('我的关注(1人)')
+  await app.tap('取关')
+  await app.sees('没有找到这个用户')
+  expect(world.follows.filter(({ follower_id }) => follower_id === person.uid)).toHaveLength(2)
+})
