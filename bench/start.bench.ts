@@ -1,6 +1,8 @@
+import { readFileSync } from 'node:fs'
+import { gzipSync } from 'node:zlib'
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
-import { heapOf, isIdle, slowDown, whenAnswered, whenPainted } from './page'
+import { drag, heapOf, isIdle, slowDown, watchFrames, whenAnswered, whenPainted } from './page'
 import { tell } from './table'
 
 /** What the me tab shows of each answer. */
@@ -13,17 +15,51 @@ const paintsOf = ({ page }: App) => page.evaluate(() => new Promise<{ first: num
   }).observe({ type: 'largest-contentful-paint', buffered: true })
 }))
 
-test('The app starts with the me tab, four times slower', async ({ anotherApp, server }) => {
-  const [first, largest, contents]: [number[], number[], number[]] = [[], [], []]
+/** Of the scripts that stood there when something was painted first. In KB. */
+const codeOf = async ({ page }: App) => {
+  const scripts = await page.evaluate(() => {
+    const [first] = performance.getEntriesByName('first-contentful-paint')
+    return (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
+      .filter(({ name, responseEnd }) => name.endsWith('.js') && responseEnd < first!.startTime).map(({ name }) => new URL(name).pathname)
+  })
+  const files = process.env.APP_FILES || 'dist'
+  return scripts.reduce((sum, script) => sum + gzipSync(readFileSync(files + script)).length, 0) / 1024
+}
+
+/** What a person sees who opens the app: for the first time, and the next day with what the phone has kept. */
+for (const [when, days] of [['for the first time', 1], ['the next day', 2]] as const) {
+  test(`The app starts ${when}, four times slower`, async ({ anotherApp, server }) => {
+    const [first, largest, code]: [number[], number[], number[]] = [[], [], []]
+    for (let time = 0; time < 7; time++) {
+      const app = await anotherApp()
+      await app.isSignedInAs(server.world.person('何以川'))
+      for (let day = 1; day < days; day++) {
+        await app.open('/pages/index/newIndex')
+        await app.page.waitForLoadState('networkidle')
+      }
+      await slowDown(app)
+      await app.page.goto(server.url)
+      await app.page.waitForLoadState('networkidle')
+      const paints = await paintsOf(app)
+      first.push(paints.first)
+      largest.push(paints.largest)
+      code.push(await codeOf(app))
+      await app.page.close()
+    }
+    tell('first paint', first, '1500 ms')
+    tell('largest paint', largest, '2000 ms')
+    tell('code before it, packed', code, '150 KB')
+  })
+}
+
+test('Answers come on the me tab, four times slower', async ({ anotherApp, server }) => {
+  const contents: number[] = []
   for (let time = 0; time < 7; time++) {
     const app = await anotherApp()
     await slowDown(app)
     await app.isSignedInAs(server.world.person('何以川'))
     await app.open('/pages/user/index')
     await app.page.waitForLoadState('networkidle')
-    const paints = await paintsOf(app)
-    first.push(paints.first)
-    largest.push(paints.largest)
 
     const letGo = parts.map(([path]) => server.hold(path))
     await app.page.reload()
@@ -36,8 +72,6 @@ test('The app starts with the me tab, four times slower', async ({ anotherApp, s
     }
     await app.page.close()
   }
-  tell('first paint', first, '1500 ms')
-  tell('largest paint', largest, '2000 ms')
   tell('from an answer to its content on the screen', contents, '100 ms')
 })
 
@@ -71,4 +105,34 @@ test('Pages are opened and closed', async ({ app, anotherApp, server }) => {
   const before = await heapOf(other)
   for (let time = 0; time < 50; time++) await visitSettings(other)
   tell('more heap after 50 pages', [(await heapOf(other) / before - 1) * 100], '10 %')
+})
+
+const CARDS = 500
+
+test(`The home tab's feed of ${CARDS} cards, four times slower`, async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  const { list } = await (await fetch(`${server.url}/api/mixed/list?page=1&limit=45`)).json().then(({ data }) => data as { list: { id: number }[] })
+  await app.page.route('**/api/mixed/list?*', (route) => {
+    const start = (Number(new URL(route.request().url()).searchParams.get('page')) - 1) * 10
+    const cards = Array.from({ length: 10 }, (_, place) => ({ ...list[(start + place) % list.length]!, id: start + place + 1 }))
+    return route.fulfill({ json: { status: 200, data: { list: cards, count: CARDS } } })
+  })
+  await app.open('/pages/index/newIndex')
+  const scrollToEnd = () => app.screen.locator('.scroller').evaluate((element) => { element.scrollTop = element.scrollHeight })
+  await expect(async () => {
+    await scrollToEnd()
+    await expect(app.screen.getByText('没有更多了')).toBeVisible({ timeout: 50 })
+  }).toPass({ intervals: [50], timeout: 60_000 })
+  const before = await heapOf(app)
+
+  await slowDown(app)
+  const figures = []
+  for (let time = 0; time < 7; time++) {
+    figures.push(await watchFrames(app, async () => {
+      for (let stroke = 0; stroke < 10; stroke++) await drag(app, 1)
+    }))
+  }
+  tell('work of the main thread for a frame while it scrolls', figures.map(({ work }) => work), '3 ms')
+  tell('longest frame while it scrolls', figures.map(({ longest }) => longest), '50 ms')
+  tell('more heap afterwards', [await heapOf(app) - before], 'MB')
 })

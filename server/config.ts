@@ -1,5 +1,8 @@
-import type { OpeningAdvertisement } from '@/api/config'
-import { createRoutes } from './routes'
+import type { OpeningAdvertisement, SharedGoods } from '@/api/config'
+import { toGoodsItem } from './goods'
+import { createRoutes, refuse } from './routes'
+import { productOf } from './world/goods'
+import { grow } from './world/rewards'
 import { state } from './world/state'
 
 export const routes = createRoutes()
@@ -14,8 +17,17 @@ routes.open.get('common/config', ({ world }) => world.config)
 /** What the app opens with, once a day. */
 routes.open.get<OpeningAdvertisement>('common/splash', ({ world }) => openings.of(world))
 
+// A command that begins with "/@1 7-16" is about product 16, from the person with number 7.
+routes.open.get<SharedGoods>('common/share/command', ({ world, query }) => {
+  const [, uid, product_id] = /^\/@[1-9]\s*(\d+)-(\d+)/.exec(query.command ?? '') ?? refuse('口令已失效')
+  const { nickname, avatar } = world.people.get(Number(uid)) ?? refuse('口令已失效')
+  return { user: { nickname, avatar }, goods: toGoodsItem(world, productOf(world, product_id) ?? refuse('商品已下架')) }
+})
+
 /** Who brought the person here; the first one counts. */
 routes.post('user/spread', ({ world, user, body }) => {
   const referrer = Number(body.spread_spid)
-  if (referrer !== user.uid && world.people.has(referrer)) user.referrer ??= referrer
+  if (referrer === user.uid || !world.people.has(referrer) || user.referrer) return
+  user.referrer = referrer
+  grow(world, referrer, 'member_share_num')
 })

@@ -4,6 +4,7 @@ import { createRoutes, refuse } from './routes'
 import type { Fields } from './routes'
 import type { World } from './world'
 import { goodsOf, isSold, productOf } from './world/goods'
+import { isInGiftBag } from './world/ownGoods'
 import { seedLayouts } from './world/seed/decoration'
 import { announcements } from './world/seed/documents'
 import { state } from './world/state'
@@ -18,15 +19,16 @@ function withGoods(world: World, block: DecorationBlock) {
   if (!chosen) return block
   const list = chosen.flatMap(({ product_id }) => {
     const product = productOf(world, product_id)
-    return product && isSold(world, product) ? toGoodsItem(world, product) : []
+    return product && isSold(world, product) && !isInGiftBag(world, product) ? toGoodsItem(world, product) : []
   })
   return { ...block, goodsList: { list } }
 }
 
-function show(world: World, id: number): DecorationLayout {
-  const layout = layouts.of(world).find(other => other.id === id) ?? refuse('页面不存在')
-  return { ...layout, value: Object.fromEntries(Object.entries(layout.value).map(([key, block]) => [key, withGoods(world, block)])) }
-}
+/** A layout with its products as they are now. */
+export const fillLayout = (world: World, layout: DecorationLayout): DecorationLayout =>
+  ({ ...layout, value: Object.fromEntries(Object.entries(layout.value).map(([key, block]) => [key, withGoods(world, block)])) })
+
+const show = (world: World, id: number) => fillLayout(world, layouts.of(world).find(other => other.id === id) ?? refuse('页面不存在'))
 
 const MAIN = 1
 

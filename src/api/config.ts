@@ -2,6 +2,7 @@ import { Cache } from '@/session/cache'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { HttpClient } from '@/session/request'
 import type { RemoteConfig } from '@/session/store'
+import type { MallGoodsItem } from './goods'
 import type { Id } from './parameters'
 
 export const getconfig = () => HttpClient.get<RemoteConfig>('common/config', {}, { noAuth: true })
@@ -24,6 +25,14 @@ export interface OpeningAdvertisement {
 }
 
 export const getOpenAdv = () => HttpClient.get<OpeningAdvertisement>('common/splash', {}, { noAuth: true })
+
+/** What somebody has recommended with a command that is copied from chat to chat. */
+export interface SharedGoods {
+  user: { nickname: string, avatar?: string }
+  goods: Pick<MallGoodsItem, 'product_id' | 'product_type' | 'activity_id' | 'stop_time' | 'store_name' | 'image' | 'price'>
+}
+
+export const getSharedGoods = (command: string) => HttpClient.get<SharedGoods>('common/share/command', { command }, { noAuth: true })
 
 /** Tells who brought the person here, once that may be told. */
 export async function spread(referrer: Id) {

@@ -7,7 +7,7 @@ import { storage } from '@/platform/storage'
 import { SPLASH_PATH } from './profileGate'
 import { getVersionUpdateDecision, shouldShowUpdatePrompt } from './versionRule'
 
-export interface AppUpdate {
+interface AppUpdate {
   version: string
   /** The app can't be used without it. */
   forced: boolean

@@ -8,7 +8,7 @@ import { storage } from '@/platform/storage'
 import { setAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import { handleLaunchArguments, openLink, readShareCommand } from './links'
-import { openBannerTarget } from './openChat'
+import { openBannerTarget } from './announcedChat'
 import { ensureProfileCompletionGate } from './profileGate'
 
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))

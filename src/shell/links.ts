@@ -7,7 +7,7 @@ import { useAppStore } from '@/session/store'
 import { useSwitches } from '@/session/switches'
 import { readAppLink } from './appLink'
 import { openLinkedPage } from './linkedPage'
-import { openNotification } from './openChat'
+import { openNotification } from './announcedChat'
 import { guardProfileCompletionNavigation } from './profileGate'
 
 /** Follows a link of the app's own scheme. It can open a page and nothing else. */

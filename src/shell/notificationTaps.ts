@@ -1,5 +1,5 @@
 import { pushFacade } from '@/realtime/push'
-import { openNotification } from './openChat'
+import { openNotification } from './announcedChat'
 
 let timer: ReturnType<typeof setTimeout> | undefined
 let following: Promise<void> | undefined
@@ -11,7 +11,7 @@ export function followNotificationTapLater(delay = 300) {
 }
 
 /** Opens the chat of the notification that was tapped last, if the phone still holds one. */
-export function followNotificationTap() {
+function followNotificationTap() {
   following ??= pushFacade.consumePendingNotification()
     .then((tapped) => { if (tapped) openNotification(tapped) })
     .catch(error => console.warn('[Push] 读取通知点击失败', error))

@@ -14,7 +14,7 @@ let checking = false
 let checkedUid: unknown
 
 /** Where to go on when the profile is complete. */
-export function getProfileCompletionTarget() {
+function getProfileCompletionTarget() {
   const remembered = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY), '')
   if (remembered) return remembered
   const here = getCurrentLoginBackUrl(pages.value)

@@ -1,5 +1,6 @@
 import { getconfig } from '@/api/config'
 import { emitAppEvent } from '@/platform/events'
+import { onNetworkChange } from '@/platform/network'
 import { storage } from '@/platform/storage'
 import { Cache } from '@/session/cache'
 import { useAppStore } from '@/session/store'
@@ -14,7 +15,10 @@ declare module '@/platform/events' {
 
 const PATIENCE = 5000
 
-/** Once per launch. Until the answer is there, and when none comes, the last run's configuration holds. */
+/**
+ * Once per launch, and again when a network comes that wasn't there. Until the answer is there, and when none comes, the
+ * last run's configuration holds.
+ */
 export async function loadRemoteConfig() {
   try {
     const tooLate = new Promise<never>((_, reject) => setTimeout(reject, PATIENCE, new Error('配置请求超时')))
@@ -24,6 +28,11 @@ export async function loadRemoteConfig() {
     console.warn('获取配置数据失败:', error)
     const last = storage.getRecord<RemoteConfig>('config')
     if (last) useAppStore().GLOBAL_DATA(last)
+    const stop = onNetworkChange((online) => {
+      if (!online) return
+      stop()
+      void loadRemoteConfig()
+    })
   }
 }
 

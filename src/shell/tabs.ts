@@ -8,7 +8,7 @@ import IconShopOn from '~icons/ph/storefront-fill'
 import IconUser from '~icons/ph/user'
 import IconUserOn from '~icons/ph/user-fill'
 
-export interface TabItem {
+interface TabItem {
   text: string
   /** An item without a page opens the publish sheet. */
   pagePath?: string

@@ -1,6 +1,6 @@
 import { buildConfig } from '@/session/config'
 
-export interface VersionUpdateDecision {
+interface VersionUpdateDecision {
   needUpdate: boolean
   /** Only a patch may wait. */
   isForceUpdate: boolean
@@ -17,8 +17,8 @@ export function getVersionUpdateDecision(installed: string, latest: string): Ver
   return { needUpdate, isForceUpdate: needUpdate && place < 2 }
 }
 
-export const getBuildChannel = () => buildConfig.buildChannel.toLowerCase()
-export const isReviewBuild = () => buildConfig.reviewBuild || ['review', 'audit'].includes(getBuildChannel())
+const getBuildChannel = () => buildConfig.buildChannel.toLowerCase()
+const isReviewBuild = () => buildConfig.reviewBuild || ['review', 'audit'].includes(getBuildChannel())
 
 /** The stores refuse an app that offers its own updates while they look at it. */
 export const shouldShowUpdatePrompt = () => !isReviewBuild()

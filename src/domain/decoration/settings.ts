@@ -3,6 +3,13 @@ import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 
+/** What every block takes. */
+export interface BlockProps {
+  dataConfig: DecorationBlock
+  /** On a store's own page: which store. */
+  merId?: string
+}
+
 /** Something that an operator has put into a block: a picture, and texts with where it leads last. */
 export interface Entry {
   picture: string
@@ -16,31 +23,48 @@ export interface Entry {
  */
 export function settingsOf(block: DecorationBlock) {
   const of = (name: string): Fields => isRecord(block[name]) ? block[name] : {}
-  const rows = (value: unknown) => Array.isArray(value) ? value.filter(isRecord) : []
-  const list = <Row = Fields>(name: string) => rows(of(name).list) as Row[]
+  const toRows = (value: unknown) => Array.isArray(value) ? value.filter(isRecord) : []
+  const rows = (name: string, part = 'list') => toRows(of(name)[part])
 
   return {
+    has: (name: string) => isRecord(block[name]),
     number: (name: string) => readNumber(of(name).val),
     choice: (name: string, otherwise = 0) => readNumber(of(name).type, otherwise),
     isOn: (name: string, otherwise = false) => of(name).type === undefined ? otherwise : Boolean(Number(of(name).type)),
     /** Whether something is shown; it is, unless the operator has switched it off. */
     shows: (name: string) => of(name).val === undefined || Boolean(Number(of(name).val)),
     style: (name = 'tabConfig') => readNumber(of(name).tabVal),
-    color: (name: string) => firstNonEmptyText(rows(of(name).color)[0]?.item),
+    color: (name: string) => firstNonEmptyText(rows(name, 'color')[0]?.item),
     picture: (name: string) => firstNonEmptyText(of(name).url),
     text: (name: string) => firstNonEmptyText(of(name).value, of(name).val),
-    list,
-    entries: (name: string) => list(name).map(readEntry),
+    rows,
+    list: <Row>(name: string) => rows(name) as Row[],
+    entries: (name: string) => rows(name).map(readEntry),
   }
 }
 
-export type Settings = ReturnType<typeof settingsOf>
+type Settings = ReturnType<typeof settingsOf>
+
+const units = (length: number) => `${length * 2 / 100}rem`
+
+/** Where a block stands, what lies behind it and how its corners are; for `style`. What isn't set is up to the block. */
+export function boxOf(settings: Settings, { color = 'bgColor' } = {}) {
+  return {
+    marginTop: settings.has('mbConfig') ? units(settings.number('mbConfig')) : undefined,
+    marginInline: settings.has('prConfig') ? units(settings.number('prConfig')) : undefined,
+    borderRadius: settings.has('bgStyle') ? settings.isOn('bgStyle') ? 'var(--r-l)' : '0' : undefined,
+    background: settings.color(color) || undefined,
+  }
+}
+
+/** Older pictures are kept under addresses that a secure page can't load. */
+export const secured = (address: string) => address.includes('https://') ? address : address.replace('http://', 'https://')
 
 /** Newer entries carry their words as a list, older ones as fields. */
 export function readEntry(entry: Fields): Entry {
   const info = Array.isArray(entry.info) ? entry.info.filter(isRecord) : []
   return {
-    picture: firstNonEmptyText(entry.img, entry.image, entry.pic),
+    picture: secured(firstNonEmptyText(entry.img, entry.image, entry.pic)),
     title: firstNonEmptyText(info[0]?.value, entry.title, entry.name),
     link: firstNonEmptyText(info[1]?.value, entry.link, entry.url),
   }

@@ -12,8 +12,8 @@ const CHAT_LIST = '/pages/chatlist/indexNew'
 
 /** For a tap on the banner of a new message. */
 export async function openBannerTarget(target: ChatBannerTarget) {
-  if (target.type === 'chat.group') openChat(buildGroupChatUrl(target, await askForGroup(target)))
-  else openChat(buildPrivateChatUrl(target))
+  if (target.type === 'chat.group') openOrList(buildGroupChatUrl(target, await askForGroup(target)))
+  else openOrList(buildPrivateChatUrl(target))
 }
 
 /** The tapped person doesn't wait long for names that the chat room loads anyway. */
@@ -35,12 +35,12 @@ async function askForGroup({ group_id, group_number }: GroupTarget) {
 export function openNotification(payload: unknown) {
   const notification = normalizePushPayload(payload)
   if (!notification) return false
-  if (claimPushNotification(notification)) openChat(buildNotifiedChatUrl(getPushDestination(notification)!))
+  if (claimPushNotification(notification)) openOrList(buildNotifiedChatUrl(getPushDestination(notification)!))
   return true
 }
 
 /** Without an address, or when the chat room doesn't open, the list of chats has to do. */
-function openChat(url: string) {
+function openOrList(url: string) {
   const target = url || CHAT_LIST
   if (!checkLogin()) return toLogin(target)
   if (guardProfileCompletionNavigation(target)) return

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { DecorationBlock, DecorationLayout } from '@/api/decoration'
+import { feedback } from '@/platform/feedback'
+import { navigation, registerRoutes } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { keepFooter, readLayout } from './layout'
+import { merPath, openLink } from './openLink'
+import { boxOf, readEntry, secured, settingsOf } from './settings'
+import { soldShare } from './soldShare'
+
+const layoutWith = (fields: Partial<DecorationLayout>): DecorationLayout =>
+  ({ id: 5, title: '', is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: {}, ...fields })
+const block = (name: string) => ({ name })
+
+test('blocks stand in the order of their keys as texts, and the footer is none', () => {
+  const layout = layoutWith({ value: { 2: block('news'), 10: block('menus'), 1: block('coupon'), 3: { name: 'pageFoot', status: { status: 1 }, menuList: [{}, { link: '/pages/order_addcart/order_addcart' }] } } })
+  expect(readLayout(layout).blocks).toEqual([{ name: 'coupon', did: 5 }, { name: 'menus', did: 5 }, { name: 'news', did: 5 }])
+  keepFooter(layout)
+  expect([storage.get('FOOTER_BAR'), storage.get('FOOTER_ADDCART')]).toEqual([true, 1])
+})
+
+test('a page keeps its colour when the next layout has none, and a picture can\'t be more than a picture', () => {
+  const former = readLayout(layoutWith({ is_bg_color: 1, color_picker: '#EEE', is_bg_pic: 1, bg_pic: 'a"),url(b.png' }))
+  expect(former.ground).toMatchObject({ backgroundColor: '#EEE', backgroundImage: 'url("a\\"),url(b.png")' })
+  expect(readLayout(layoutWith({}), former).ground).toEqual({ backgroundColor: '#EEE' })
+})
+
+test('settings that are missing or of another kind are none', () => {
+  const settings = settingsOf({ name: 'x', mbConfig: { val: '10' }, prConfig: 'wide', bgStyle: { type: 0 }, bgColor: { color: [{ item: '#FFF' }] }, titleShow: { val: 0 } } as DecorationBlock)
+  expect(boxOf(settings)).toEqual({ marginTop: '0.2rem', marginInline: undefined, borderRadius: '0', background: '#FFF' })
+  expect([settings.shows('titleShow'), settings.shows('priceShow'), settings.rows('picStyle', 'picList')]).toEqual([false, true, []])
+  expect(readEntry({ img: 'http://a/b.png', info: [{ value: '名' }, { value: '/x' }] })).toEqual({ picture: 'https://a/b.png', title: '名', link: '/x' })
+  expect(secured('https://a/?from=http://b')).toBe('https://a/?from=http://b')
+})
+
+beforeEach(() => {
+  registerRoutes({ '/pages/goods': { file: '', query: ['id', 'mer_id'] }, '/pages/plain': { file: '' } }, async () => undefined)
+  vi.spyOn(navigation, 'push').mockResolvedValue()
+})
+
+test.each([
+  ['/pages/goods?id=7', '3', '/pages/goods?id=7&mer_id=3'],
+  ['/pages/goods', '3', '/pages/goods?mer_id=3'],
+  ['/pages/goods?mer_id=1', '3', '/pages/goods?mer_id=1'],
+  ['/pages/plain', '3', '/pages/plain'],
+  ['/pages/goods', '', '/pages/goods'],
+])('from a store\'s page, %s of store %j is %s', (link, merId, opened) => expect(merPath(link, merId)).toBe(opened))
+
+test('a link of an operator opens pages of the app, and no foreign site', () => {
+  openLink('')
+  openLink('/pages/plain')
+  expect(navigation.push).toHaveBeenCalledExactlyOnceWith('/pages/plain')
+  for (const link of ['javascript:alert(1)', 'https://evil.example/', 'linkChat']) {
+    feedback.toast = undefined
+    openLink(link)
+    expect(feedback.toast).toMatchObject({ title: '链接不安全，已拦截' })
+  }
+})
+
+test.each([[1, 2, 1 / 3], [0, 5, 0], [4, 0, 1]])('%i sold and %i left', (sales, stock, share) => expect(soldShare(sales, stock)).toBe(share))

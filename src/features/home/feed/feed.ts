@@ -1,0 +1,19 @@
+import type { MixedFeedItem } from '@/api/feed'
+import { openPage } from '@/platform/pages'
+
+/** Pictures come as one text; the first one is the card's. */
+export const pictureOf = ({ image }: MixedFeedItem) => String(image ?? '').split(',')[0]!.trim()
+
+const taxes: Record<string, string> = { 0: '', 1: '(含税)' }
+export const taxOf = ({ is_tax_included }: MixedFeedItem) => taxes[String(is_tax_included)] ?? '(不含税)'
+
+/** Each kind has a page of its own. */
+export function openItem({ type, id, is_owner }: MixedFeedItem) {
+  if (!id) return
+  if (type === 'wantto_buy') return void openPage('/pages/trade/buydetail/index', { id, type: is_owner })
+  if (type === 'second_hand') return void openPage('/pages/trade/goodsdetail/index', { id, type: is_owner })
+  void openPage('/pages/goods_details/index', { id })
+}
+
+/** Their page begins with what they have to sell. */
+export const openSeller = ({ uid }: MixedFeedItem) => openPage('/pages/trade/userCenter/index', { uid, tab: 'goods' })

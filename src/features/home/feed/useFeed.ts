@@ -1,0 +1,31 @@
+import { getMixedList } from '@/api/feed'
+import type { MixedFeedItem } from '@/api/feed'
+import '@/domain/community/post'
+import type { Follows } from '@/screen/changes'
+import { usePagedList } from '@/screen/usePagedList'
+import { personal } from '@/session/personalStore'
+import { isNetworkKnown } from '../frame/useGate'
+
+/** A like on another page shows here, too. */
+const followPost: NonNullable<Follows<MixedFeedItem>['post']> = (item, { id, change }) =>
+  item.type === 'community' && change && String(item.community_id || item.id) === id
+    ? { ...item, is_liked: change.liked ?? item.is_liked, likes: change.likes ?? item.likes }
+    : item
+
+/** The home tab's feed. The last run's first page stands there until the new one comes. */
+export function useFeed() {
+  const last = personal('home_feed')
+  const former = last.get<MixedFeedItem[]>()
+
+  return usePagedList(async (page, limit) => {
+    const { data } = await getMixedList({ page, limit })
+    if (page === 1) last.set(data.list)
+    return data
+  }, {
+    key: ({ type, id }) => `${type}-${id}`,
+    limit: 10,
+    lazy: !isNetworkKnown(),
+    former: Array.isArray(former) ? former : [],
+    follows: { post: followPost },
+  })
+}

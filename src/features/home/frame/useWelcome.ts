@@ -1,0 +1,36 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { getNewPeopleCouponLst } from '@/api/coupons'
+import type { NewPersonCoupon } from '@/api/coupons'
+import { storage } from '@/platform/storage'
+import { useCurrent } from '@/screen/useCurrent'
+
+const SHOWN = 'show_coupon'
+const IS_NEW = 'is_new_user'
+
+/** The coupons of somebody who has just signed up, once on each phone. */
+export function useWelcome() {
+  const open = ref(false)
+  const coupons = shallowRef<readonly NewPersonCoupon[]>([])
+  const current = useCurrent()
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  async function load() {
+    if (open.value || storage.get(SHOWN) || !storage.get(IS_NEW)) return
+    const wanted = current.begin()
+    try {
+      const { data } = await getNewPeopleCouponLst()
+      if (!wanted()) return
+      coupons.value = data
+      clearTimeout(timer)
+      timer = setTimeout(() => {
+        open.value = coupons.value.length > 0
+        storage.set(SHOWN, '1')
+      }, 1500)
+    } catch (error) {
+      console.info('[home] no coupons for somebody new', error)
+    }
+  }
+
+  onScopeDispose(() => clearTimeout(timer))
+  return { open, coupons, load }
+}

@@ -1,0 +1,64 @@
+import { readCardKind } from '@/domain/cards/kinds'
+import { mergeLayers } from '@/domain/cards/layers'
+import { readMoment } from '@/domain/cards/times'
+import { findRows, firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+
+/** Under which names a card carries what it says; a later one knows better. */
+const layers = [
+  'data',
+  'card_data',
+  'cardData',
+  'card_payload',
+  'cardPayload',
+  'inquiryCard',
+  'inquiry_card',
+  'supply_card',
+  'supplyCard',
+  'supply',
+  'supply_info',
+  'supplyInfo',
+  'detail',
+  'info',
+  'msn',
+  'plainText',
+  'plain_text',
+]
+
+const kindWords = { inquiry: '询价', purchase: '求购', product: '出售' }
+
+/** A line of a card, in place of a field that the card doesn't have. */
+function findLine(card: Fields, label: RegExp) {
+  const lines = valuesOf(card, 'summary', 'summary_list', 'fields', 'items').find(Array.isArray) ?? []
+  const line = lines.filter(isRecord).find(({ label: words, name, title, key }) => label.test(firstNonEmptyText(words, name, title, key).replace(/[\s:：]/g, '')))
+  return line && firstNonEmptyText(line.value ?? line.text ?? line.content)
+}
+
+/** 求购：内存/DDR5 64G. Empty for a card that says nothing. */
+export function getDemandText(card: Fields) {
+  const all = mergeLayers(card, layers)
+  // What stands on the card itself counts more than what it was made of.
+  const first = (...names: string[]) => firstNonEmptyText(...valuesOf(card, ...names), ...valuesOf(all, ...names))
+
+  const category = first('market_category_name', 'category_name', 'category') || findLine(all, /品类|分类/) || ''
+  const product = first('market_product_name', 'product_name', 'model', 'model_name')
+    || findLine(all, /型号|产品|商品|配置|描述/)
+    || firstNonEmptyText(all.description, all.requirement, all.source)
+  const title = first('title', 'name', 'description', 'content') || firstNonEmptyText(all.msn, all.plainText, all.plain_text)
+  const subject = category && product && !product.includes(category) ? `${category}/${product}` : product || category || title
+  const word = kindWords[readCardKind(first('post_type', 'supply_type', 'type')) ?? 'inquiry']
+  return subject && `${word}：${subject}`
+}
+
+const timeNames = ['created_at', 'create_time', 'send_time', 'release_time', 'publish_time', 'updated_at']
+
+const timeOf = (card: Fields) => readMoment(firstNonEmptyText(...valuesOf(card, ...timeNames), ...valuesOf(mergeLayers(card, layers), ...timeNames)))
+
+/** What a group's newest cards say, the oldest of them first. Cards without a time count as older; without any time their order counts. */
+export function readDemand(cards: unknown, most: number) {
+  const told = findRows(cards, 'list', 'records', 'items', 'rows').filter(isRecord)
+    .map(card => ({ text: getDemandText(card), time: timeOf(card) }))
+    .filter(({ text }) => text)
+  const chosen = told.some(({ time }) => time) ? told.toSorted((one, other) => one.time - other.time).slice(-most) : told.slice(0, most)
+  return chosen.map(({ text }) => text)
+}

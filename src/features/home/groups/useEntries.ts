@@ -1,0 +1,54 @@
+import { computed, watch } from 'vue'
+import { getGroupDetail, getIndexGroupList } from '@/api/groups'
+import { readGroup } from '@/domain/groups/group'
+import type { Group } from '@/domain/groups/group'
+import { buildGroupJoinPath } from '@/domain/groups/joinLink'
+import { openChat } from '@/domain/messages/openChat'
+import { toast } from '@/platform/feedback'
+import { navigation, onPageShow } from '@/platform/pages'
+import { usePart } from '@/screen/usePart'
+import { useTask } from '@/screen/useTask'
+import { personal } from '@/session/personalStore'
+import { useAppStore } from '@/session/store'
+import { readEntries } from './entry'
+import type { GroupEntry } from './entry'
+
+/** The groups that the home tab recommends, fresh each time it comes into sight. Those of the last run stand there until then. */
+export function useEntries() {
+  const store = useAppStore()
+  const last = personal('home_groups')
+  const kept = last.get<GroupEntry[]>()
+  const told = usePart(async () => readEntries((await getIndexGroupList()).data), error => console.warn('首页群列表加载失败:', error))
+  const entries = computed<readonly GroupEntry[]>(() => told.data ?? (Array.isArray(kept) ? kept : []))
+  watch(entries, now => last.set(now))
+
+  /** What the groups themselves say about the person, by id; nothing for one that doesn't answer. */
+  let asked = new Map<number, Promise<Group | undefined>>()
+
+  /** The person may have joined a group since. */
+  function load() {
+    asked = new Map()
+    return told.load()
+  }
+  onPageShow(load)
+
+  /** Asks whether the person is a member, so that a tap needn't wait for it. */
+  function ask({ id }: GroupEntry) {
+    if (!store.isLogin) return undefined
+    const known = asked.get(id) ?? getGroupDetail(id).then(({ data }) => readGroup(data), () => undefined)
+    asked.set(id, known)
+    return known
+  }
+
+  /** Members come into the chat, everybody else to the group's door. */
+  const open = useTask(async (entry: GroupEntry) => {
+    const group = await ask(entry)
+    const number = entry.number || group?.number
+    if (group?.isMember) return openChat({ kind: 'group', groupId: entry.id, groupNumber: number, groupName: entry.name, memberCount: entry.memberCount })
+    await navigation.push(buildGroupJoinPath({ groupId: entry.id, groupNumber: number, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))
+  })
+
+  return { entries, waiting: computed(() => told.waiting), load, retry: told.retry, ask, open }
+}
+
+export type Entries = ReturnType<typeof useEntries>

@@ -1,0 +1,32 @@
+import { getllst, getRecommendlist, getrlst } from '@/api/feed'
+import type { MallCategory } from '@/api/feed'
+import type { GoodsPage } from '@/api/goods'
+
+/** A part of the mall with a list of its own. */
+export interface Category {
+  id: string
+  name: string
+}
+
+export const RECOMMENDED: Category = { id: 'recommend', name: '推荐' }
+const BEST_SOLD: Category = { id: 'other_hot', name: '其他热门商品' }
+
+/** The server's own stand between what is recommended and what sells best. */
+export const readCategories = (told: readonly MallCategory[]): Category[] => [
+  RECOMMENDED,
+  ...told.map(({ id, store_category_id, cate_name }) => ({ id: String(id || store_category_id || RECOMMENDED.id), name: cate_name })),
+  BEST_SOLD,
+]
+
+interface Paging {
+  page: number
+  limit: number
+}
+
+/** When a category doesn't answer, what sells best stands in for its first page. */
+export async function fetchGoods(id: string, paging: Paging): Promise<GoodsPage> {
+  if (id === BEST_SOLD.id) return (await getllst(paging)).data
+  const ask = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging })
+  if (paging.page > 1) return (await ask()).data
+  return (await ask().catch(error => getllst(paging).catch(() => { throw error }))).data
+}

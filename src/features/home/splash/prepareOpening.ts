@@ -1,0 +1,22 @@
+import { getOpenAdv } from '@/api/config'
+import { whenIdle } from '@/platform/idle'
+import { forgetOpening, keepOpening } from './opening'
+
+let asked = false
+
+/** Fetches what the app may open with the next time, once in a run and when nobody waits for anything else. */
+export function prepareOpening() {
+  if (asked) return
+  asked = true
+  whenIdle(async () => {
+    try {
+      const reply = await getOpenAdv()
+      const { config, list = [], type } = reply.data
+      if (!config?.open_screen_switch || !list.length) return forgetOpening()
+      keepOpening(reply)
+      if (type !== 'video') for (const { pic } of list) new Image().src = pic
+    } catch (error) {
+      console.info('[splash] nothing to open with', error)
+    }
+  })
+}

@@ -1,0 +1,39 @@
+import type { MarketCategory, MarketHome } from '@/api/market'
+import { findRows, firstNonEmptyText, isRecord } from '@/domain/fields'
+
+/** How the prices of one category have moved. */
+export interface Trend {
+  category: MarketCategory
+  /** Percent. */
+  change: number
+  /** The run of its prices, of whatever height; may be empty. */
+  run: number[]
+}
+
+export const readCategories = (answer: unknown): MarketCategory[] => findRows(answer, 'list').filter(isRecord)
+  .map(({ code, name }) => ({ code: firstNonEmptyText(code), name: firstNonEmptyText(name) }))
+  .filter(({ code, name }) => code && name)
+
+/** Any category but the one that is shown, as long as there is another one. */
+export function pickNext(categories: readonly MarketCategory[], shown = '', random = Math.random) {
+  const others = categories.filter(({ code }) => code !== shown)
+  const choice = others.length ? others : categories
+  return choice[Math.floor(random() * choice.length)]
+}
+
+/** Nothing when the answer doesn't say how the prices have moved. */
+export function readTrend(category: MarketCategory, home: MarketHome | undefined): Trend | undefined {
+  const change = home?.trend?.summary?.change_pct as unknown
+  const isGiven = typeof change === 'number' || (typeof change === 'string' && change.trim() !== '')
+  if (!isGiven || !Number.isFinite(Number(change))) return undefined
+  return { category, change: Number(change), run: readRun(home!) }
+}
+
+/** Cheap and dear products count alike: each by its own first price. */
+function readRun({ products }: MarketHome) {
+  const runs = (Array.isArray(products) ? products : []).map(({ prices_24h }) => prices_24h ?? []).filter(prices => prices.length > 1 && prices[0]! > 0)
+  const length = Math.min(...runs.map(prices => prices.length))
+  return Number.isFinite(length) ? Array.from({ length }, (_, place) => runs.reduce((sum, prices) => sum + prices[place]! / prices[0]!, 0)) : []
+}
+
+export const formatTrend = (change: number) => `${change < 0 ? '↓' : '↑'}${change.toFixed(2)}%`

@@ -1,0 +1,40 @@
+import { shallowRef } from 'vue'
+import { getMarketCategories, getMarketHome } from '@/api/market'
+import type { MarketCategory } from '@/api/market'
+import { whilePageShows } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+import { isNetworkKnown } from '../frame/useGate'
+import { pickNext, readCategories, readTrend } from './trend'
+import type { Trend } from './trend'
+
+const PERIOD = 15_000
+const LAST = 'home_trend'
+
+/** One category of the market after the other, for as long as the page is in sight. What was shown last stands there until the first answer. */
+export function useTrend() {
+  const trend = shallowRef(storage.getRecord<Trend>(LAST))
+  let categories: MarketCategory[] = []
+  let loading = false
+
+  async function load() {
+    if (loading || !isNetworkKnown()) return
+    loading = true
+    try {
+      if (!categories.length) categories = readCategories((await getMarketCategories()).data)
+      const next = pickNext(categories, trend.value?.category.code)
+      const found = next && readTrend(next, (await getMarketHome(next.code)).data)
+      if (found) storage.set(LAST, trend.value = found)
+    } catch (error) {
+      console.warn('首页行情卡数据加载失败:', error)
+    }
+    loading = false
+  }
+
+  whilePageShows(() => {
+    void load()
+    const timer = setInterval(load, PERIOD)
+    return () => clearInterval(timer)
+  })
+
+  return { trend, load }
+}

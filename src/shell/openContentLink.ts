@@ -1,1 +1,0 @@
-export { openContentLink } from '@/domain/openContentLink'
