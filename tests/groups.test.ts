@@ -76,6 +76,7 @@ test('somebody knocks, is let in, and is put out again', async ({ app, anotherAp
   await app.sees('群成员(214)')
   await app.tap('移除')
   await app.tap('查看更多')
+  await app.button('查看更多').scrollIntoViewIfNeeded()
   await app.tap('移除沈亦辰')
   await app.tap('确定')
   await app.sees('群成员(213)')
@@ -101,6 +102,27 @@ test('a group is made once, with what was typed', async ({ app, server }) => {
   await app.sees('创建成功')
   const tag = server.world.groupTags.find(({ tag_name }) => tag_name === '当面验机')!
   expect(server.calls('chat/group/create')).toMatchObject([{ group_name: '杭州显卡<b>验机</b>群', join_type: 2, tag_ids: [expect.any(Number), tag.tag_id] }])
+})
+
+test('what was done stays done, and once, when its answer is lost', async ({ app, server }) => {
+  const count = server.world.groups.size
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/chat/group_chat/create_group')
+  await app.type('请输入群名称', '杭州显卡验机群')
+  const found = server.drop('chat/group/create', 'after')
+  await app.tap('立即创建')
+  await app.sees('创建失败，请重试')
+  found()
+  await app.tap('立即创建')
+  await app.sees('创建成功')
+  expect(server.world.groups.size).toBe(count + 1)
+
+  await app.open(SETTINGS, { groupId: 8 })
+  server.drop('chat/group/leave', 'after')
+  await app.tap('退出群聊')
+  await app.tap('确定')
+  await app.sees('已退出群聊')
+  await app.isAt('/pages/chatlist/indexNew')
 })
 
 test('a notice and the names that somebody gives', async ({ app, anotherApp, server }) => {

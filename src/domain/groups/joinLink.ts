@@ -19,7 +19,7 @@ export type JoinMethod = 'scan' | 'share' | 'invite'
 
 export const isJoinMethod = (method: unknown): method is JoinMethod => method === 'scan' || method === 'share' || method === 'invite'
 
-export interface GroupJoinLink {
+interface GroupJoinLink {
   groupId?: Id | null
   groupNumber?: Id | null
   joinMethod?: JoinMethod
@@ -135,7 +135,7 @@ export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot
 // Links in WeChat's Moments
 
 /** Opened right inside Moments, a page can only show itself. */
-export const GROUP_TIMELINE_SINGLE_PAGE_SCENE = 1154
+const GROUP_TIMELINE_SINGLE_PAGE_SCENE = 1154
 
 /** The query of a link that opens a page of the app from Moments. */
 export function buildGroupTimelineJoinQuery(fields: ShareFields) {

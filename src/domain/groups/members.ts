@@ -48,7 +48,7 @@ export function readMember(row: Fields, place: number): Member {
 }
 
 /** A row's own names count more than the profile's, as far as there are any. */
-export function getMemberDisplayName(row: Fields) {
+function getMemberDisplayName(row: Fields) {
   const user = recordOf(row, 'user')
   const own = Object.fromEntries(Object.entries(row).filter(([, value]) => firstNonEmptyText(value)))
   const name = getUserDisplayName({ ...user, ...own, uid: firstSet(row.user_id, row.uid, user.uid) })

@@ -26,7 +26,7 @@ export const mayInGroup = (role: Role, right: keyof typeof rights) => role === '
 export const mayRemove = (role: Role, me: Id | null, other: { role: Role, uid?: Id }) =>
   mayInGroup(role, 'removeMembers') && other.role !== 'owner' && String(other.uid) !== String(me)
 
-export const GROUP_NOTICE_PERMISSION_HINT = '只有群主和管理员有权限编辑'
+const GROUP_NOTICE_PERMISSION_HINT = '只有群主和管理员有权限编辑'
 
 export function resolveGroupNoticePermission({ isOwnerOrAdmin }: { isOwnerOrAdmin?: boolean }) {
   const may = isOwnerOrAdmin === true

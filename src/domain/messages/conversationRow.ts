@@ -43,7 +43,7 @@ export interface ChatSessionRow {
   merchant?: Fields
 }
 
-export interface ContactTag {
+interface ContactTag {
   tag_id?: Id
   tag_name: string
 }
@@ -117,7 +117,7 @@ const ownMembership = (item: Fields) =>
   [...valuesOf(item, 'member_info'), ...valuesOf(item.group, 'member_info')].find(isRecord)
 
 /** owner, admin or member; empty when the record doesn't tell. */
-export const getGroupMemberRole = (record: Fields) => firstNonEmptyText(
+const getGroupMemberRole = (record: Fields) => firstNonEmptyText(
   ...valuesOf(record, 'my_role'),
   record.groupMemberRole,
   ownMembership(record)?.role,

@@ -1,4 +1,5 @@
 import type { Id } from '@/api/parameters'
+import { inLine } from '@/ui/inLine'
 import type { Quote } from './quote'
 
 /** Somebody whom a text calls. In the text stands `mentionText`. */
@@ -18,6 +19,15 @@ export interface Draft {
 }
 
 export const EVERYBODY: Mention = { id: 'all', name: '所有人' }
+
+const LONGEST_NAME = 40
+
+/** Calls somebody by a name that fits into a text, and turns nothing around that stands behind it. */
+export const callBy = (id: Id, name: string): Mention =>
+  ({ id, name: inLine([...name.replace(/\s+/g, ' ')].slice(0, LONGEST_NAME).join('')) })
+
+/** A text calls either everybody or single members. */
+export const clashesWith = ({ id }: Mention, other: Id) => String(id) !== String(other) && [id, other].includes(EVERYBODY.id)
 
 /** The wide space says where the name ends. */
 export const mentionText = ({ name }: Mention) => `@${name}\u3000`

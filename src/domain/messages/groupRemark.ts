@@ -8,7 +8,7 @@ export { getLocalGroupRemarkUpdate }
 export type { GroupRemarkOverride }
 
 /** What of a conversation's row a remark changes. */
-export interface NamedGroupRow {
+interface NamedGroupRow {
   name: string
   groupName?: string
   groupRemark?: string

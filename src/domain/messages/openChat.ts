@@ -21,11 +21,11 @@ function queryOf(target: ChatTarget): ChatQuery {
       const { groupId, groupNumber, groupName, groupRemark, memberCount } = target
       return {
         isGroup: 1,
-        groupName: groupName || undefined,
         groupId: groupId || undefined,
         groupNumber: groupNumber || undefined,
-        memberCount: memberCount || undefined,
+        groupName: groupName || undefined,
         groupRemark: groupRemark || undefined,
+        memberCount: memberCount || undefined,
       }
     }
     case 'private': {

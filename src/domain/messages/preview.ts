@@ -13,7 +13,7 @@ export function getMessageBodyPreview(message: Fields = {}) {
   return formatInlineEmojiPreview(firstSet(...valuesOf(message, 'plain_text', 'msn', 'content')) ?? '暂无消息')
 }
 
-export interface PreviewOptions {
+interface PreviewOptions {
   isGroup?: boolean
   /** The person who looks at it wrote it. */
   isCurrentUser?: boolean

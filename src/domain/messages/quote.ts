@@ -1,4 +1,4 @@
-import { firstNonEmptyText, firstSet, isRecord, valuesOf } from '@/domain/fields'
+import { firstNonEmptyText, firstSet, parseRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { formatInlineEmojiPreview } from './inlineEmoji'
 
@@ -18,21 +18,10 @@ export interface Quote {
 
 const PICTURE = 3
 
-/** Some servers pack the JSON text into JSON once more. */
-function readRecord(value: unknown): Fields | undefined {
-  let read = value
-  try {
-    while (typeof read === 'string') read = JSON.parse(read)
-  } catch {
-    return undefined
-  }
-  return isRecord(read) ? read : undefined
-}
-
 /** What a message from the server answers. */
 export function readQuote(message: Fields): Quote | undefined {
-  const sent = valuesOf(message, 'quote', 'quote_snapshot', 'quote_data').map(readRecord).find(Boolean)
-  const source = readRecord(sent?.quote) ?? sent
+  const sent = valuesOf(message, 'quote', 'quote_snapshot', 'quote_data').map(parseRecord).find(Boolean)
+  const source = parseRecord(sent?.quote) ?? sent
   if (!source || !Object.keys(source).length) return undefined
   const type = Number(firstSet(...valuesOf(source, 'msn_type'), source.type)) || 0
   const content = firstNonEmptyText(source.content, source.msn)

@@ -45,7 +45,7 @@ test('shows what the card says', () => {
         '两台',
       ],
     },
-  })).toEqual({
+  })).toMatchObject({
     senderNickname: '林晚舟',
     postType: 'inquiry',
     typeLabel: '询价单',

@@ -1,12 +1,12 @@
 import { isSupplyConditionDisplayLabel, normalizeSupplyConditionDisplay } from '@/domain/cards/condition'
-import { firstSet, firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
+import { firstSet, firstNonEmptyText, isRecord, parseRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 
 /** Replies can quote a supply card; these are its kinds, and the messages that carried them. */
 const labels = { inquiry: '询价单', purchase: '求购信息', product: '商品信息' }
 const messageTypes: Record<number, SupplyQuoteKind> = { 20: 'inquiry', 21: 'purchase', 22: 'product' }
 
-export type SupplyQuoteKind = keyof typeof labels
+type SupplyQuoteKind = keyof typeof labels
 
 export interface SupplyQuoteDisplayData {
   senderNickname: string
@@ -18,13 +18,15 @@ export interface SupplyQuoteDisplayData {
   summary: { label: string, value: string }[]
   fallbackText: string
   postId: string | number
+  /** Everything that is known of it, if the quote brings it along. */
+  card?: Fields
 }
 
 /** What a quoted supply card shows. The quote may come as a record or as its JSON text. */
 export function getSupplyQuoteDisplayData(quote: unknown): SupplyQuoteDisplayData {
-  const sent = readRecord(quote)
-  const snapshot = readRecord(sent?.quote) ?? sent
-  const card = valuesOf(snapshot, 'supply_card').map(readRecord).find(Boolean)
+  const sent = parseRecord(quote)
+  const snapshot = parseRecord(sent?.quote) ?? sent
+  const card = valuesOf(snapshot, 'supply_card').map(parseRecord).find(Boolean)
   const postType = kindOf(snapshot, card)
   const typeLabel = postType ? labels[postType] : '供需信息'
   const shown = postType ? snapshot : undefined
@@ -38,6 +40,7 @@ export function getSupplyQuoteDisplayData(quote: unknown): SupplyQuoteDisplayDat
     summary: summaryRows(valuesOf(content, 'summary', 'summary_list').find(Array.isArray)),
     fallbackText: firstNonEmptyText(...valuesOf(shown, 'plain_text')),
     postId: firstSet(...valuesOf(shown, 'post_id'), ...valuesOf(content, 'post_id', 'id')) ?? '',
+    ...content && { card: content },
   }
 }
 
@@ -55,15 +58,4 @@ function summaryRows(rows: unknown[] = []) {
     const value = isCondition ? normalizeSupplyConditionDisplay(text) : text
     return value || (label && !isCondition) ? [{ label, value }] : []
   })
-}
-
-/** Some servers pack the JSON text into JSON once more. */
-function readRecord(value: unknown): Fields | undefined {
-  let read = value
-  try {
-    while (typeof read === 'string') read = JSON.parse(read)
-  } catch {
-    return undefined
-  }
-  return isRecord(read) ? read : undefined
 }

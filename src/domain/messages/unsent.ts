@@ -4,12 +4,12 @@ import type { Chat } from './chatFrames'
 import type { Draft } from './draft'
 
 /** What the server doesn't have yet when a room closes or the phone puts the app away: it is there again next time. */
-export interface Unsent {
+interface Unsent {
   draft?: Draft
   copies: UnsentMessage[]
 }
 
-export interface UnsentMessage extends Draft {
+interface UnsentMessage extends Draft {
   /** In seconds. */
   time: number
   /** The newest message that was known when this one was written. */

@@ -40,7 +40,7 @@ export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
 }
 
 /** Answers the listing once. */
-export function consumeMarketShareChatSnapshot(): MarketShareChatSnapshot {
+function consumeMarketShareChatSnapshot(): MarketShareChatSnapshot {
   const snapshot = kept.getRecord<MarketShareChatSnapshot>()
   kept.remove()
   return snapshot ?? {}

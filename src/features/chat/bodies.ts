@@ -12,7 +12,7 @@ const loading = new Map<KindName, Promise<unknown>>()
 /** Until it is there, the row shows the words that stand for the message. */
 export const bodyOf = (kind: KindName) => bodies.get(kind)
 
-export function loadBody(kind: KindName) {
+function loadBody(kind: KindName) {
   const { body } = kindNamed(kind)
   if (!body || bodies.has(kind)) return undefined
   const load = loading.get(kind) ?? body()

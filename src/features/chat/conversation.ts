@@ -2,6 +2,7 @@ import { effectScope, watch } from 'vue'
 import { isCopy } from '@/domain/messages/message'
 import { keepUnsent, nameOf, readUnsent, wasSent } from '@/domain/messages/unsent'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
+import { isKeptFor } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { createComposer, draftIn, putBack, takeQuote, withOffered } from './composer/composer'
 import { serverLine } from './line'
@@ -18,7 +19,7 @@ import { useUploads } from './useUploads'
  * What of a conversation needs no page. It lives on after its page while something is on its way to the server or
  * couldn't be uploaded: so nothing is lost that was sent in passing, and the list of conversations can tell of it.
  */
-export type Conversation = ReturnType<typeof begin>
+type Conversation = ReturnType<typeof begin>
 
 /** By `nameOf`. Each belongs to the page that has asked for it last. */
 const living = new Map<string, { conversation: Conversation, page?: symbol }>()
@@ -36,8 +37,12 @@ function begin(options: RoomOptions) {
     const composer = createComposer(withOffered(draft, textOffered(options)))
     useTimeline(room)
     const history = useHistory(room)
-    const sending = useSending(room, history.readNewest, refused => putBack(composer, refused))
+    const sending = useSending(room, history.readSince, refused => putBack(composer, refused))
     const uploads = useUploads(sending, () => takeQuote(composer))
+
+    // The app was closed before the server had answered.
+    const unanswered = entries.filter((_, place) => !copies[place]!.undelivered)
+    watch(() => room.history === 'there', () => unanswered.forEach(sending.checkUndelivered), { once: true })
     return { room, composer, history, sending, uploads, scope, session: getAuthSessionSnapshot() }
   })!
 }
@@ -86,6 +91,8 @@ const isOfThisLogin = ({ session }: Conversation) => isSameAuthSession(session, 
 
 const isWaiting = (entry: Room['timeline']['entries'][number]) => isCopy(entry) && !entry.undelivered
 
+export const countWaiting = ({ timeline }: Room) => timeline.entries.filter(isWaiting).length
+
 /** What isn't uploaded can't be kept anywhere else. */
 const hasPending = ({ timeline }: Room) => timeline.entries.some(entry => isWaiting(entry) || (isCopy(entry) && !entry.content))
 
@@ -94,7 +101,7 @@ const onlyCopies = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
 /** For the next time that the app runs. */
 export function keep(conversation: Conversation) {
   const { room, composer } = conversation
-  if (!isKnown(room) || !isOfThisLogin(conversation)) return
+  if (!isKnown(room) || !isKeptFor(conversation.session.uid)) return
   keepUnsent(room.chat, {
     draft: draftIn(composer),
     copies: onlyCopies(room).entries.filter(isCopy)

@@ -3,8 +3,11 @@ import type { Chat } from '@/domain/messages/chatFrames'
 import type { Entry } from '@/domain/messages/message'
 import type { RoomContext } from './roomContext'
 
-/** Where a view can stand, from top to bottom. What lies over the page is a sheet, and opens itself. */
-export type Place = 'aboveList' | 'aboveComposer' | 'overPage'
+/**
+ * Where a view can stand, from top to bottom. What belongs to the message that is being written stands in its field;
+ * what lies over the page is a sheet, and opens itself.
+ */
+export type Place = 'aboveList' | 'aboveComposer' | 'inField' | 'overPage'
 
 /** Behind the plus of the composer. */
 export interface PanelEntry {

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Fields } from '@/domain/fields'
+import type { Draft } from '@/domain/messages/draft'
 import { isCopy } from '@/domain/messages/message'
+import { emitAppEvent } from '@/platform/events'
 import type { Line } from './line'
 import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
@@ -80,6 +82,7 @@ class Phone {
   /** Its line takes everything and brings nothing. */
   deaf = false
   sent: string[] = []
+  refused: Draft[] = []
   room
   parts
   scope = effectScope()
@@ -95,7 +98,7 @@ class Phone {
     this.room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: uid, name: '', avatar: '' }, line)
     this.parts = this.scope.run(() => {
       const history = useHistory(this.room)
-      return { timeline: useTimeline(this.room), history, sending: useSending(this.room, history.readNewest, () => {}) }
+      return { timeline: useTimeline(this.room), history, sending: useSending(this.room, history.readSince, draft => this.refused.push(draft)) }
     })!
     server.phones.push(this)
     this.open()
@@ -209,4 +212,51 @@ test('a server that repeats its last page is asked no more', async () => {
   for (let time = 0; time < 5; time++) await phone.parts.history.loadOlder()
   expect([phone.shown().length, asked < 10]).toEqual([50, true])
   phone.scope.stop()
+})
+
+test('what the server refuses goes back as it was written; an answer that refuses nothing changes nothing', async () => {
+  const phone = new Phone(new Server(1), 7)
+  await pass(2000)
+  phone.deaf = true
+  const draft = { type: 1, content: '@陈屿\u3000两台', quote: { id: 3, name: '', type: 1, text: '几台？', picture: '', source: {} }, mentions: [{ id: 9, name: '陈屿' }] }
+  phone.parts.sending.send(draft)
+  emitAppEvent('socket_error_message', { status: 200, message: '' })
+  expect([phone.room.timeline.entries.length, phone.refused]).toEqual([1, []])
+  emitAppEvent('socket_error_message', { status: 400, message: '引用消息已撤回' })
+  expect([phone.room.timeline.entries, phone.refused]).toEqual([[], [draft]])
+  phone.scope.stop()
+})
+
+test('a message that was too long for its frame comes with the history', async () => {
+  const server = new Server(1)
+  const phone = new Phone(server, 7)
+  await pass(2000)
+  phone.deaf = true
+  server.take(8, '很长')
+  emitAppEvent('frame_skipped')
+  await pass(2000)
+  expect(phone.shown()).toHaveLength(1)
+  phone.scope.stop()
+})
+
+test('a message whose answer was lost is found behind all that others have written since', async () => {
+  const server = new Server(1)
+  server.take(8, '有货吗')
+  const phone = new Phone(server, 7)
+  await pass(2000)
+  phone.deaf = true
+  phone.parts.sending.send({ type: 1, content: '两台都要' })
+  await pass(1000)
+  for (let count = 0; count < 70; count++) server.take(8, '好')
+  const { entries } = phone.room.timeline
+  phone.scope.stop()
+
+  const restarted = new Phone(server, 7)
+  restarted.room.timeline = { entries: entries.filter(isCopy).map(copy => ({ ...copy, undelivered: true })), changes: new Map() }
+  await pass(2000)
+  expect(restarted.undelivered()).toEqual(['两台都要'])
+  const checked = restarted.parts.sending.checkUndelivered(restarted.room.timeline.entries.find(isCopy)!)
+  await pass(10_000)
+  expect([await checked, restarted.undelivered(), restarted.shown().length]).toEqual([undefined, [], 72])
+  restarted.scope.stop()
 })

@@ -42,6 +42,9 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   /** What others have written in a group since the reader left the end. */
   unseen: number
 
+  /** Sends what the conversation is about, right before the person's first message. */
+  opening: (() => void) | undefined
+
   /** Why the person is no member any more, and why a member may not write; empty when nothing is in the way. */
   removal: string
   mute: string
@@ -62,6 +65,7 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
   marked: 0,
   following: true,
   unseen: 0,
+  opening: undefined,
   removal: '',
   mute: '',
 })

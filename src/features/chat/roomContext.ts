@@ -3,6 +3,7 @@ import type { InjectionKey } from 'vue'
 import type { Draft } from '@/domain/messages/draft'
 import type { OfferedActions } from '@/domain/messages/roomActions'
 import type { Composer } from './composer/composer'
+import type { MenuEntry } from './extra'
 import type { Room } from './room'
 
 /** What a room gives to everything that stands in it. */
@@ -16,6 +17,8 @@ export interface RoomContext {
   /** The person chooses what to send from the phone. */
   readonly pickPictures: () => Promise<unknown>
   readonly pickVideo: () => Promise<unknown>
+  /** What can be done with a message that is held. */
+  readonly menu: readonly MenuEntry[]
   readonly actions: OfferedActions
   /** Adds to what messages can ask for, for as long as the caller lives. */
   readonly offer: (actions: OfferedActions) => void

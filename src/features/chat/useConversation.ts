@@ -4,7 +4,7 @@ import { offerActions, provideRoomActions } from '@/domain/messages/roomActions'
 import { rememberSent } from '@/domain/messages/unsent'
 import { onPageHide, openPage, usePage } from '@/platform/pages'
 import { draftIn } from './composer/composer'
-import { enterConversation, keep, leaveConversation } from './conversation'
+import { countWaiting, enterConversation, keep, leaveConversation } from './conversation'
 import { extrasOf } from './extras'
 import { provideRoom } from './roomContext'
 import type { RoomContext } from './roomContext'
@@ -20,11 +20,14 @@ export function useConversation(options: RoomOptions) {
   const { visible } = usePage()
   watch(visible, (seen) => { room.visible = seen }, { immediate: true, flush: 'sync' })
   onPageHide(() => keep(conversation))
+  // What was on its way then may arrive before the phone ends the app.
+  watch(() => countWaiting(room), () => { if (!room.visible) keep(conversation) })
   onScopeDispose(() => leaveConversation(conversation, page))
 
   useSession(room)
   useReadMarks(room)
 
+  const extras = extrasOf(room.chat)
   const actions = provideRoomActions()
   const context: RoomContext = {
     room,
@@ -33,6 +36,7 @@ export function useConversation(options: RoomOptions) {
     send: sending.send,
     pickPictures: uploads.pickPictures,
     pickVideo: uploads.pickVideo,
+    menu: extras.flatMap(({ menu }) => menu ?? []),
     actions,
     offer: offered => offerActions(actions, offered),
   }
@@ -55,7 +59,6 @@ export function useConversation(options: RoomOptions) {
     },
   })
 
-  const extras = extrasOf(room.chat)
   for (const { setup } of extras) setup?.(context)
 
   /** The quote and the names go along, and stay where they are when nothing went out. */

@@ -8,6 +8,7 @@ import { getChatListGroupId } from '@/domain/messages/conversation'
 import { isMembershipError, isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
+import { reasonOf } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { getErrorMessage } from '@/session/errors'
 import { isKnown } from './room'
@@ -39,7 +40,7 @@ export function useGroupAccess(room: Room) {
       if (!isHere()) return
       learnRemoval(error)
       if (isKnown(room)) return
-      room.failure = getErrorMessage(error, '获取群组信息失败，请重试')
+      room.failure = reasonOf(error, '获取群组信息失败，请重试')
       room.history = 'failed'
     }
   }
@@ -61,6 +62,11 @@ export function useGroupAccess(room: Room) {
       if (isHere()) learnRemoval(error)
     }
     if (isHere()) room.mute = mute
+  }
+
+  function askForRights() {
+    void refresh()
+    void askForMutes()
   }
 
   /** The failure may tell that the person is no member any more. */
@@ -88,10 +94,10 @@ export function useGroupAccess(room: Room) {
   useAppEvent('group_member_removed', hearRemoval)
   useAppEvent('chat', (message) => {
     if (isRemovalFromGroup(message)) hearRemoval(message)
-    else if (message.is_system === 1 && isOfThisGroup(message)) void refresh() // somebody came, went or renamed the group
+    else if (message.is_system === 1 && isOfThisGroup(message)) askForRights() // somebody came or went, was muted, or has renamed the group
   })
   useAppEvent('socket_open', refresh)
-  useAppEvent('err_tip', askForMutes) // it may be why the server has refused a message
+  useAppEvent('err_tip', askForRights) // they may be why the server has refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {
     if (!isOfThisGroup({ groupId })) return

@@ -2,8 +2,9 @@ import { onScopeDispose, watch } from 'vue'
 import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
+import { reasonOf } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
-import { getErrorMessage, isLoginFailure } from '@/session/errors'
+import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from './bodies'
 import { isKnown, takeIn } from './room'
 import type { Room } from './room'
@@ -89,7 +90,7 @@ export function useHistory(room: Room) {
       if (!isHere() || !isLatest()) return
       if (isThere()) retry = setTimeout(loadNewest, RETRY, page)
       else {
-        room.failure = getErrorMessage(error, '')
+        room.failure = reasonOf(error, '服务器没有响应，请稍后再试')
         room.history = 'failed'
       }
     }
@@ -102,9 +103,22 @@ export function useHistory(room: Room) {
     room.isComplete = false
   }
 
-  async function loadOlder() {
+  /** Answers whether all is here now that was written since this message. In a busy group that may be many pages. */
+  async function readSince(id: number) {
+    if (!await readNewest()) return false
+    for (let pages = 0; id && !room.isComplete && (heldMessages(room.timeline)[0]?.id ?? 0) > id && pages < MOST_MISSED_PAGES; pages++) {
+      await loadOlder()
+      if (room.missesOlder || !isHere()) return false
+    }
+    return true
+  }
+
+  let olderRound: Promise<void> | undefined
+  const loadOlder = () => olderRound ??= bringOlder().finally(() => { olderRound = undefined })
+
+  async function bringOlder() {
     if (room.history === 'failed') return loadNewest()
-    if (!isThere() || room.loadingOlder || room.isComplete) return
+    if (!isThere() || room.isComplete) return
     const isWanted = older.begin()
     const held = heldMessages(room.timeline)
     const oldest = held[0]?.id ?? Infinity
@@ -145,12 +159,12 @@ export function useHistory(room: Room) {
     beginWith(heldMessages(room.timeline).at(-MOST_HELD / 2) as Message | undefined)
   })
 
-  return { loadNewest, readNewest, loadOlder }
+  return { loadNewest, readSince, loadOlder }
 }
 
 function withPatience<Answer>(answer: Promise<Answer>) {
   return new Promise<Answer>((resolve, reject) => {
-    const timer = setTimeout(reject, PATIENCE, '加载超时，请重试')
+    const timer = setTimeout(reject, PATIENCE, new Error('加载超时，请重试'))
     answer.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 }

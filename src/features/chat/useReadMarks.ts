@@ -5,6 +5,7 @@ import { emitAppEvent } from '@/platform/events'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { getChatConversationKey } from '@/realtime/push/payload'
+import { useAppStore } from '@/session/store'
 import type { Room } from './room'
 
 /** Tells the server, the lists and the phone's notifications what has been read. */
@@ -28,7 +29,7 @@ export function useReadMarks(room: Room) {
     const { chat, conversationId } = room
     const isGroup = chat.kind === 'group'
     const id = isGroup ? chat.group_id : conversationId
-    if (!id) return
+    if (!id || String(useAppStore().uid) !== String(room.me.id)) return // the room may close because somebody else has signed in
     await readNotice(0, isGroup ? { action: 6, group_id: id } : { action: 5, service_user_id: id })
     void noticeCountRefresher.refreshAfterRead()
     const notified = isGroup ? getChatConversationKey(3, id) : chat.kind === 'private' && getChatConversationKey(2, chat.uuid)
@@ -45,6 +46,6 @@ export function useReadMarks(room: Room) {
     return seen = Math.max(seen, last ?? 0)
   }
 
-  watch(() => [room.visible && room.history !== 'loading', room.conversationId, lastSeen()], ([isRead]) => { if (isRead) void mark() }, { immediate: true })
+  watch([() => room.visible && room.history !== 'loading', () => room.conversationId, lastSeen], ([isRead]) => { if (isRead) void mark() }, { immediate: true })
   onScopeDispose(mark)
 }

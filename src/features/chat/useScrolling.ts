@@ -10,6 +10,13 @@ type ElementRef = Readonly<Ref<HTMLElement | null>>
 
 /** In px. Who is this near to the end follows it. */
 const NEAR_END = 80
+/** In px. So much is in the page before the reader comes to it, and so far out of sight rows leave it. */
+const AHEAD = 800
+const FAR = 1300
+/** In px: what comes at a time. Of low rows these are some, of cards one or two: each is work for a slow phone. */
+const STEP = 400
+/** In ms. */
+const PAUSE = 50
 
 /**
  * Decides which rows are in the page, and keeps the one that is being read where it is.
@@ -28,9 +35,12 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
 
   const gate = createHistoryGate()
   let isChanging = false
-  /** One step a frame is enough: new rows are work for a slow phone. */
+  /** One step a frame is enough. */
   let isResting = false
   let needsOlder = false
+  let step = 1
+  /** Then it stays there by itself. To ask the page instead would make it lay everything out once more. */
+  let isAtEnd = false
   /** The first row in sight. It is known by its lower end: the time above it may go. */
   let read: { key: string, bottom: number } | undefined
 
@@ -43,12 +53,25 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     if (isFirst) void nextTick(settle)
   }
 
+  const boxOf = (place: number) => list.value!.children[place]!.getBoundingClientRect()
+
+  /** How many rows at the one end of the page are far out of sight. */
+  function countFar(placeFromEnd: (count: number) => number) {
+    const { top, bottom } = scroller.value!.getBoundingClientRect()
+    let count = 0
+    while (count < shown.value.length - 1) {
+      const box = boxOf(placeFromEnd(count))
+      if (box.bottom > top - FAR && box.top < bottom + FAR) break
+      count += 1
+    }
+    return count
+  }
+
   /** Looks at as few rows as it can: the first one in sight, and those that leave the page below. */
   function measure(next: readonly Entry[]) {
     read = undefined
     if (room.following) return
     const { top } = scroller.value!.getBoundingClientRect()
-    const boxOf = (place: number) => list.value!.children[place]!.getBoundingClientRect()
     for (let from = 0, to = shown.value.length; from < to;) {
       const place = Math.floor((from + to) / 2)
       const { bottom } = boxOf(place)
@@ -69,7 +92,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     const place = shown.value.findIndex(({ key }) => key === read?.key)
     const moved = place < 0 ? 0 : list.value!.children[place]!.getBoundingClientRect().bottom - read!.bottom
     if (Math.abs(moved) >= 0.5) scroller.value.scrollTop += moved
-    if (room.following) scroller.value.scrollTop = 0
+    if (room.following && !isAtEnd) scroller.value.scrollTop = 0
     if (isResting) return
     isResting = true
     requestAnimationFrame(() => {
@@ -81,39 +104,54 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   /** Finds out where the reader is, and what has to be there soon. */
   function look() {
     const { scrollTop, scrollHeight, clientHeight } = scroller.value!
+    isAtEnd = scrollTop === 0
     const above = scrollHeight - clientHeight + scrollTop
     const below = -scrollTop - space.value
-    const soon = (above + below) / 4
     const reachesEnd = shown.value.at(-1) === rows.value.at(-1)
     room.following = reachesEnd && below <= NEAR_END
     if (room.following) {
       room.unseen = 0
       heights.clear()
     }
-    needsOlder = above <= soon
+    needsOlder = above <= AHEAD
+    step = Math.min(5, Math.ceil(STEP * shown.value.length / (scrollHeight - space.value)))
     const reachesStart = shown.value[0] === rows.value[0]
     if (reachesStart && gate.approach(above, room.history === 'loading' || room.loadingOlder)) loadOlder()
     if (isResting) return
-    if (needsOlder && !reachesStart) show(showOlder(rows.value, shown.value))
-    else if (below <= soon && !reachesEnd) show(showNewer(rows.value, shown.value))
+    if (needsOlder && !reachesStart) show(showOlder(rows.value, shown.value, step, countFar(count => shown.value.length - 1 - count)))
+    else if (below <= AHEAD && !reachesEnd) show(showNewer(rows.value, shown.value, step, countFar(count => count)))
   }
 
   watch(rows, (now, before) => {
     if (now[0] !== before?.[0]) gate.reopen()
     const kept = keepShown(now, shown.value, room.following)
-    show(needsOlder && !room.following ? showOlder(now, kept) : kept)
+    show(needsOlder && !room.following ? showOlder(now, kept, step, 0) : kept)
   }, { immediate: true })
 
   watch(() => room.following, (follows) => { if (follows) show(keepShown(rows.value, shown.value, true)) })
 
-  onMounted(look)
+  onMounted(() => {
+    look()
+    listen()
+  })
+
+  /** Looks some times in a second: to be asked at every frame would cost a slow phone a tenth of its work. */
+  function listen() {
+    scroller.value?.addEventListener('scroll', () => {
+      isAtEnd = false
+      setTimeout(() => {
+        if (!scroller.value) return
+        look()
+        listen()
+      }, PAUSE)
+    }, { once: true, passive: true })
+  }
 
   return {
     shown,
     space,
     /** What stands above the first shown row, in or out of the page. */
     previous: computed(() => rows.value[rows.value.indexOf(shown.value[0]!) - 1]),
-    look,
     follow: () => { room.following = true },
   }
 }

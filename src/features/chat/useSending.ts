@@ -15,6 +15,9 @@ const PATIENCE = 30_000
 
 let lastCopy = 0
 
+/** Where something was sent last. A refusal doesn't say what it refuses, but it comes right behind it. */
+let lastRoom: Room | undefined
+
 export const draftOf = ({ type, content, quote, mentions }: Copy): Draft => ({ type, content, quote, mentions })
 
 /** A draft as a message shows it. */
@@ -23,9 +26,9 @@ export const contentOf = ({ type, content, quote, mentions }: Draft) =>
 
 /**
  * Everything that is sent goes out here. It shows at once, and says so when it doesn't arrive.
- * `readNewest` answers whether the newest page of the history could be read; `refuse` gets back what the server doesn't take.
+ * `readSince` answers whether all could be read that was written since a message; `refuse` gets back what the server doesn't take.
  */
-export function useSending(room: Room, readNewest: () => Promise<boolean>, refuse: (draft: Draft) => void) {
+export function useSending(room: Room, readSince: (id: number) => Promise<boolean>, refuse: (draft: Draft) => void) {
   const waits = new Set<ReturnType<typeof setTimeout>>()
   onScopeDispose(() => waits.forEach(clearTimeout))
 
@@ -51,6 +54,10 @@ export function useSending(room: Room, readNewest: () => Promise<boolean>, refus
   }
 
   function transmit(draft: Draft) {
+    const { opening } = room
+    room.opening = undefined // it sends something itself
+    opening?.()
+    lastRoom = room
     if (room.line.send(buildMessageFrame(room.chat, draft))) return true
     toast('发送失败，请检查网络连接')
     room.line.connect()
@@ -67,9 +74,10 @@ export function useSending(room: Room, readNewest: () => Promise<boolean>, refus
 
   /** The line may have swallowed the answer only: a new one, and the history, tell. */
   async function giveUp(key: string) {
-    if (!find(key)) return
+    const copy = find(key)
+    if (!copy) return
     room.line.renew()
-    await readNewest()
+    await readSince(copy.after)
     mark(key, true)
   }
 
@@ -91,9 +99,9 @@ export function useSending(room: Room, readNewest: () => Promise<boolean>, refus
    * Answers what isn't delivered, when the server really doesn't have it: nobody should say a thing twice.
    * Meanwhile it looks as if it were on its way.
    */
-  async function checkUndelivered({ key }: Copy) {
+  async function checkUndelivered({ key, after }: Copy) {
     mark(key, false)
-    const isRead = await readNewest()
+    const isRead = await readSince(after)
     const copy = find(key)
     mark(key, true)
     if (copy && !isRead) toast('网络不可用，请稍后再试')
@@ -106,11 +114,13 @@ export function useSending(room: Room, readNewest: () => Promise<boolean>, refus
     refuse(draftOf(copy))
   }
 
-  // Refusals don't say what they refuse. The server takes one frame after the other, so it is the first that waits.
+  // The server takes one frame after the other, so it is the first that waits.
   function hearRefusal(reason: string) {
+    if (lastRoom !== room) return
     const refused = room.timeline.entries.filter(isCopy).find(({ undelivered, content }) => !undelivered && content)
     if (!refused) return
-    if (refused.kind === 'text') takeBack(refused)
+    // Who may not call everybody gets these words back as mere words.
+    if (refused.kind === 'text') takeBack(reason === '您没有权限@所有人' ? { ...refused, mentions: [] } : refused)
     else mark(refused.key, true)
     toast(reason)
   }

@@ -34,16 +34,17 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuo
 
   function enqueue(key: string) {
     const session = getAuthSessionSnapshot()
+    const isOfAnother = () => ![session.uid, ''].includes(getAuthSessionSnapshot().uid)
     queue = queue.then(async () => {
       const { file, draft } = uploads.get(key)!
+      if (isOfAnother()) return // who signs in now uploads none of them
       try {
         const content = await (draft.type === PICTURE ? uploadImage(file) : uploadVideo(file))
         if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // nobody sends in another's name
         uploads.delete(key)
         sendShown(key, { ...draft, content })
       } catch (error) {
-        const { uid } = getAuthSessionSnapshot()
-        if (uid && uid !== session.uid) return // nor keeps it for them
+        if (isOfAnother()) return // nor keeps it for them
         mark(key, true)
         toast(getErrorMessage(error, draft.type === PICTURE ? '图片上传失败' : '视频上传失败，请重试'))
       }

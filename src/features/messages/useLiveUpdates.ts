@@ -75,5 +75,9 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
   useAppEvent('group_member_removed', afterCatchUp(leaveGroup))
   useAppEvent('group_chat_list_delete', afterCatchUp(dropGroup))
   useAppEvent('groupRemarkUpdated', afterCatchUp(update => handleGroupRemarkUpdated(rows.value, update)))
+  useAppEvent('contactRemarkNameUpdated', ({ uid, display_name }) => {
+    const row = rows.value.find(({ isGroup, merchant, uuid }) => !isGroup && !merchant && String(uuid) === String(uid))
+    if (row && display_name) row.name = display_name
+  })
   useAppEvent('refresh_unread_count', () => noticeCountRefresher.refreshAfterRead())
 }

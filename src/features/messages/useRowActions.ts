@@ -1,7 +1,6 @@
 import { delService } from '@/api/chats'
 import { readNotice } from '@/api/notices'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
-import { isRecord } from '@/domain/fields'
 import { openChat } from '@/domain/messages/openChat'
 import { toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
@@ -28,7 +27,7 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     const { isGroup, groupId, service_user_id } = row
     if (isGroup ? !groupId : !service_user_id) return toast(isGroup ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
     const { data } = await (isGroup ? delService(groupId!, { chat_type: 3 }) : delService(service_user_id!))
-    if (isGroup && isRecord(data) && data.deleted_last_log_id !== undefined) dropGroup({ group_id: groupId, ...data })
+    if (isGroup && data?.deleted_last_log_id !== undefined) dropGroup({ ...data, group_id: groupId })
     else drop(other => other.sessionKey === row.sessionKey)
     void noticeCountRefresher.refreshAfterRead()
     toast('删除成功', 'success')

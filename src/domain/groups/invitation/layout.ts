@@ -1,7 +1,7 @@
 /** Where the texts stand on an invitation's picture, in units of the card: 735 × 500. */
 
 /** Answers a text's width at this size. */
-export type MeasureText = (text: string, size: number) => number
+type MeasureText = (text: string, size: number) => number
 
 /** A name as long as this goes in whole, if need be in smaller letters. */
 const WIDEST_NAME = 440

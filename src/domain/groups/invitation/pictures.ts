@@ -1,7 +1,7 @@
 import type { Invitation, InvitationPicture } from './draw'
 
 /** Two invitations with the same key look the same. */
-export const createGroupInviteShareImageKey = ({ groupId, groupNumber, groupName, memberCount, faces }: Invitation) =>
+const createGroupInviteShareImageKey = ({ groupId, groupNumber, groupName, memberCount, faces }: Invitation) =>
   JSON.stringify([groupId, groupNumber, groupName.trim(), memberCount, faces])
 
 /**

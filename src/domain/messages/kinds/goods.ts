@@ -1,10 +1,16 @@
+import type { Fields } from '@/domain/fields'
 import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** Something from the mall; the content is its id. */
-    goods: undefined
+    /** Something from the mall: the message itself, which names it by its id and may say more. */
+    goods: Fields
   }
 }
 
-export default defineKind<'goods'>({ types: { 4: '[商品]', 7: '[预售商品]', 8: '[拼团商品]' }, canWithdraw: true })
+export default defineKind<'goods'>({
+  types: { 4: '[商品]', 7: '[预售商品]', 8: '[拼团商品]' },
+  read: source => source,
+  body: () => import('../bodies/GoodsBody.vue'),
+  canWithdraw: true,
+})

@@ -1,10 +1,16 @@
+import type { Fields } from '@/domain/fields'
 import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** A second-hand offer or wish; the content is its card. */
-    listing: undefined
+    /** A second-hand offer or wish: the message itself, whose content is the card. */
+    listing: Fields
   }
 }
 
-export default defineKind<'listing'>({ types: { 9: '[发布商品]', 10: '[发布求购]' }, canWithdraw: true })
+export default defineKind<'listing'>({
+  types: { 9: '[发布商品]', 10: '[发布求购]' },
+  read: source => source,
+  body: () => import('../bodies/ListingBody.vue'),
+  canWithdraw: true,
+})

@@ -3,12 +3,17 @@ import { TEXT } from '@/domain/messages/content'
 import type { Draft, Mention } from '@/domain/messages/draft'
 import type { Quote } from '@/domain/messages/quote'
 
+/** In ms. A tap that follows sooner is the second half of a double tap, and means nothing new. */
+export const SECOND_TAP = 450
+
 /** What the text field can do; the field itself offers it once it is there. */
 export interface Field {
   /** Puts a text in front of what is written, and leaves the caret at its words. */
   prepend: (text: string, mentions?: readonly Mention[]) => void
   /** Writes at the caret, in the place of the `former` words before it if they are named. */
   write: (parts: readonly (string | Mention)[], former?: string) => void
+  /** The same, and who isn't typing gets no keyboard for it. */
+  add: (parts: readonly (string | Mention)[]) => void
   clear: () => void
   focus: () => void
   /** Puts keyboard and panels away. */

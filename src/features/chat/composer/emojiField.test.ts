@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { emojiTable, parseInlineEmojiContent } from '@/domain/messages/emoji'
-import { getCaret, readField, setCaret, writeField } from '@/platform/pictureField'
+import { getCaret, idsInField, readField, setCaret, wordBeforeCaret, writeField } from '@/platform/pictureField'
 
 function fieldWith(content: string) {
   const field = document.createElement('div')
@@ -55,4 +55,14 @@ test('no caret is reported when it is elsewhere', () => {
   const field = fieldWith('两台')
   document.getSelection()!.collapse(document.body, 0)
   expect(getCaret(field)).toBeUndefined()
+})
+
+test('the field knows the word before the caret, and whom a name means', () => {
+  const field = fieldWith('给 @陈')
+  setCaret(field, 4)
+  expect(wordBeforeCaret(field)).toBe('@陈')
+  const name = { code: '@陈屿\u3000', alt: '@陈屿\u3000', src: 'data:,', id: '9' }
+  writeField(field, ['给 ', name, '@', name])
+  setCaret(field, 7)
+  expect([wordBeforeCaret(field), idsInField(field), readField(field, 'code')]).toEqual(['@', ['9'], '给 @陈屿\u3000@@陈屿\u3000'])
 })

@@ -2,14 +2,14 @@ import type { CardKind } from '@/domain/cards/kinds'
 import { firstPresent, isRecord, valuesOf } from '@/domain/fields'
 
 /** How many cards of each kind came into a group today. */
-export type DemandCounts = Record<CardKind, number>
+type DemandCounts = Record<CardKind, number>
 
 export const noDemand: DemandCounts = { inquiry: 0, purchase: 0, product: 0 }
 
 const names: Record<CardKind, string[]> = {
-  inquiry: ['inquiry', 'inquiry_count', 'quote', 'quote_count', 'inquiry_num', 'enquiry', 'ask_count'],
-  purchase: ['demand', 'demand_count', 'demand_num', 'purchase', 'purchase_count', 'buy', 'buy_count', 'sourcing', 'sourcing_count', 'source', 'source_count'],
-  product: ['product', 'product_count', 'product_num', 'product_info_count', 'goods', 'goods_count', 'commodity', 'commodity_count'],
+  inquiry: ['inquiry', 'inquiry_count', 'quote', 'quote_count', 'inquiry_num', 'enquiry', 'enquiry_count', 'ask_count', 'xunjia_count', 'quote_demand_count'],
+  purchase: ['demand', 'demand_count', 'demand_num', 'purchase', 'purchase_count', 'purchase_num', 'buy', 'buy_count', 'buy_num', 'sourcing', 'sourcing_count', 'sourcing_num', 'source', 'source_count', 'source_num', 'seek_source_count', 'find_source_count', 'xunyuan_count', 'source_demand_count'],
+  product: ['product', 'product_count', 'product_num', 'product_info_count', 'goods', 'goods_count', 'goods_num', 'commodity', 'commodity_count', 'commodity_num'],
 }
 
 /** Answers nothing for a record that tells no count at all. */

@@ -6,7 +6,7 @@ import { cardTitles } from '@/domain/cards/kinds'
 import { formatDate } from '@/ui/formatTime'
 
 /** A card in a line of the group's history. */
-export interface HistoryRow {
+interface HistoryRow {
   title: string
   quantity: string
   validity: string

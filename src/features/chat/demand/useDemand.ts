@@ -5,7 +5,7 @@ import { isActive, readListedCard, readUpdate, updateCard } from '@/domain/cards
 import type { SupplyCard } from '@/domain/cards/card'
 import type { CardKind } from '@/domain/cards/kinds'
 import type { Fields } from '@/domain/fields'
-import { recordOf, valuesOf } from '@/domain/fields'
+import { isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { useAppEvent } from '@/platform/events'
 import { whenIdle } from '@/platform/idle'
 import { announceChange } from '@/screen/changes'
@@ -13,16 +13,16 @@ import type { RecordChange } from '@/screen/changes'
 import { useCurrent } from '@/screen/useCurrent'
 import { usePagedList } from '@/screen/usePagedList'
 import type { PagedList } from '@/screen/usePagedList'
+import { useTypedSearch } from '@/screen/useTypedSearch'
 import type { Room } from '../room'
 import { noDemand, readCounts } from './counts'
 
 declare module '@/screen/changes' { interface ChangingRecords { supplyCard: Fields } }
 
-export const TABS = ['all', 'inquiry', 'purchase', 'product'] as const
-export type Tab = CardKind | 'all'
+const TABS = ['all', 'inquiry', 'purchase', 'product'] as const
+type Tab = CardKind | 'all'
 
-/** In ms, after the last letter. */
-const TYPING = 300
+const PAGE = 20
 
 /** What a group asks for and offers: how much of it came today, and the cards that are still good. */
 export type Demand = ReturnType<typeof createDemand>
@@ -47,7 +47,6 @@ function createDemand(room: Room) {
     if (answer && isHere()) counts.value = readCounts(answer.data) ?? counts.value
   }
   watch(() => groupId.value > 0 && room.visible, (visible) => { if (visible) void loadCounts() }, { immediate: true })
-  useAppEvent('socket_open', () => { if (groupId.value) void loadCounts() })
 
   const open = ref(false)
   const tab = ref<Tab>('all')
@@ -59,15 +58,31 @@ function createDemand(room: Room) {
   const current = computed(() => lists[tab.value])
 
   function createList(type: Tab) {
-    let loaded: string | undefined
+    let asked = ''
+    let isUpToDate = false
     const list: PagedList<SupplyCard> = usePagedList(async (page, limit) => {
-      const asked = words.value
       const { data } = await getGroupSupplyV2List({ group_id: groupId.value, type, keyword: asked, page, limit })
-      loaded = asked
       return data.list.map(record => readListedCard(record as unknown as Fields))
-    }, { key: card => card.key, lazy: true, follows: { supplyCard: follow } })
-    return { list, bring: async () => { if (groupId.value && loaded !== words.value) await list.refresh() } }
+    }, { key: card => card.key, limit: PAGE, lazy: true, follows: { supplyCard: follow } })
+
+    async function bring() {
+      if (!groupId.value || (isUpToDate && asked === words.value)) return
+      asked = words.value
+      isUpToDate = true
+      if (!await list.refresh()) isUpToDate = false
+    }
+    return { list, bring, outdate: () => { isUpToDate = false } }
   }
+
+  /** There may be cards that the lists don't know. Who looks gets them now, unless they have scrolled far; the others when they look. */
+  function renew() {
+    for (const name of TABS) lists[name].outdate()
+    if (open.value && current.value.list.items.length <= PAGE) void current.value.bring()
+  }
+  useAppEvent('socket_open', () => {
+    if (groupId.value) void loadCounts()
+    renew()
+  })
 
   /** What is over leaves the list. */
   function follow(card: SupplyCard, { id, change }: RecordChange<'supplyCard'>) {
@@ -80,18 +95,16 @@ function createDemand(room: Room) {
     if (update) announceChange('supplyCard', `${update.group_id}:${update.log_id}`, update)
   })
 
-  useAppEvent('supply_stats', (data) => {
+  useAppEvent('supply_stats', (told) => {
+    const data = isRecord(told.data) ? told.data : told
     const group = valuesOf(data, 'group_id')[0] ?? recordOf(data, 'group').group_id
     if (group !== undefined && String(group) !== String(groupId.value)) return
     counts.value = readCounts(data) ?? counts.value
-    if (open.value) void current.value.list.refresh()
+    renew()
   })
 
   watch([open, tab], ([isOpen]) => { if (isOpen) void current.value.bring() })
-  watch(words, (_, __, stopWith) => {
-    const timer = setTimeout(() => { void current.value.bring() }, TYPING)
-    stopWith(() => clearTimeout(timer))
-  })
+  useTypedSearch(words, () => current.value.bring())
 
   // The panel should open with its rows, but the messages come first.
   watch(() => room.history === 'there', (there, _, stopWith) => {
@@ -110,6 +123,7 @@ function createDemand(room: Room) {
     list: computed(() => current.value.list),
     /** Who searches by the keyboard's own key doesn't wait. */
     search: () => current.value.bring(),
+    renew,
     show(kind: Tab, text = keyword.value) {
       tab.value = kind
       keyword.value = text

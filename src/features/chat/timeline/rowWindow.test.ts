@@ -6,14 +6,14 @@ test('the page holds a part of the rows that moves in steps', () => {
   const span = (part: readonly { key: string }[]) => [part[0]!.key, part.at(-1)!.key].map(Number)
 
   const end = showEnd(rows)
-  expect(span(end)).toEqual([260, 299])
+  expect(span(end)).toEqual([276, 299])
   let shown: readonly { key: string }[] = end
-  for (let step = 0; step < 10; step++) shown = showOlder(rows, shown)
-  expect(span(shown)).toEqual([220, 269])
-  expect(span(showNewer(rows, shown))).toEqual([224, 273])
+  for (let step = 0; step < 10; step++) shown = showOlder(rows, shown, 5, step > 5 ? 5 : 0)
+  expect(span(shown)).toEqual([226, 279])
+  expect(span(showNewer(rows, shown, 5, 2))).toEqual([228, 284])
 
-  const older = [{ key: 'older' }, ...rows.filter(({ key }) => key !== '220')]
-  expect(span(keepShown(older, shown, false))).toEqual([221, 269])
-  expect(span(keepShown([...rows, { key: '300' }], end, true))).toEqual([260, 300])
+  const older = [{ key: 'older' }, ...rows.filter(({ key }) => key !== '226')]
+  expect(span(keepShown(older, shown, false))).toEqual([227, 279])
+  expect(span(keepShown([...rows, { key: '300' }], end, true))).toEqual([276, 300])
   expect(span(keepShown([{ key: '9' }], end, false))).toEqual([9, 9])
 })

@@ -2,9 +2,8 @@
  * Only a part of a long conversation is in the page. It moves in steps, and always keeps rows of before:
  * the list holds on to one of them while the others change.
  */
-const FIRST = 40
-const MOST = 50
-const STEP = 4
+const FIRST = 24
+const MOST = 40
 
 interface Row { readonly key: string }
 
@@ -19,12 +18,13 @@ export function keepShown<R extends Row>(rows: readonly R[], shown: readonly R[]
   return toEnd ? rows.slice(Math.max(from, rows.length - MOST)) : rows.slice(from, rows.findLastIndex(isKept) + 1)
 }
 
-export function showOlder<R extends Row>(rows: readonly R[], shown: readonly R[]) {
-  const from = Math.max(0, rows.indexOf(shown[0]!) - STEP)
-  return rows.slice(from, Math.min(from + MOST, rows.indexOf(shown.at(-1)!) + 1))
+/** `step` rows come above, and so many `leave` below. */
+export function showOlder<R extends Row>(rows: readonly R[], shown: readonly R[], step: number, leave: number) {
+  const from = Math.max(0, rows.indexOf(shown[0]!) - step)
+  return rows.slice(from, rows.indexOf(shown.at(-1)!) + 1 - leave)
 }
 
-export function showNewer<R extends Row>(rows: readonly R[], shown: readonly R[]) {
-  const to = Math.min(rows.length, rows.indexOf(shown.at(-1)!) + 1 + STEP)
-  return rows.slice(Math.max(to - MOST, rows.indexOf(shown[0]!)), to)
+export function showNewer<R extends Row>(rows: readonly R[], shown: readonly R[], step: number, leave: number) {
+  const to = Math.min(rows.length, rows.indexOf(shown.at(-1)!) + 1 + step)
+  return rows.slice(rows.indexOf(shown[0]!) + leave, to)
 }

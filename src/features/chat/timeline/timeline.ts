@@ -4,7 +4,7 @@ import { WITHDRAWN } from '@/domain/messages/content'
 import { findCopy } from './echoes'
 
 /** What of a message becomes new; a function gets to see it as it is now, and may answer nothing. */
-export type Change = Partial<Message> | ((message: Message) => Partial<Message> | undefined)
+type Change = Partial<Message> | ((message: Message) => Partial<Message> | undefined)
 
 /**
  * The messages of a conversation in the server's order, each once. What was sent from here and isn't back from the

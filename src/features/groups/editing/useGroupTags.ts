@@ -10,7 +10,7 @@ const FULL = `最多添加${MOST}个标签`
 /** Of every tag that somebody makes up. */
 const COLOR = '#2f80ed'
 
-export interface ChosenTag {
+interface ChosenTag {
   /** Missing for an old tag that the server knows by its name alone. It can't be sent. */
   id?: Id
   name: string

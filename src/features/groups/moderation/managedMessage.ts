@@ -3,9 +3,8 @@ import { formatPriceLine } from '@/domain/cards/facts'
 import type { CardRow } from '@/domain/cards/facts'
 import { cardNames, cardTitles } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
-import { parseRecord } from '@/domain/cards/layers'
 import { formatSupplyCardPriceWithCurrency } from '@/domain/cards/texts'
-import { firstNonEmptyText, firstSet, readFlag, recordOf, valuesOf } from '@/domain/fields'
+import { firstNonEmptyText, firstSet, parseRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readContent } from '@/domain/messages/content'
 import { labelOfType } from '@/domain/messages/kinds'
@@ -28,7 +27,7 @@ export type MessagePreview =
   | { kind: 'picture' | 'video', text: string, src: string }
   | { kind: 'card', card?: CardKind, title: string, badge: string, rows: readonly PreviewRow[] }
 
-export interface PreviewRow extends CardRow {
+interface PreviewRow extends CardRow {
   isPrice?: boolean
 }
 

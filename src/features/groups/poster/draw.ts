@@ -6,7 +6,7 @@ import { createAvatarTiles, createPosterLayout } from './layout'
 import type { PosterLayout } from './layout'
 
 /** What the poster says. */
-export interface GroupPoster {
+interface GroupPoster {
   id: number
   number: string
   name: string

@@ -2,7 +2,7 @@ import { estimateWidth, shorten, splitTextLines, splitTextLinesWithEllipsis } fr
 
 /** Where everything stands on a group's poster, in its own pixels. The drawing follows it to the pixel. */
 
-export interface Poster {
+interface Poster {
   groupName: string
   groupIntro?: string
   /** At most four are shown. */

@@ -9,7 +9,7 @@ const widths: [RegExp, number][] = [
   [/[a-z]/, 0.58],
 ]
 
-export const estimateCharacterWidth = (character: string, fontSize: number) =>
+const estimateCharacterWidth = (character: string, fontSize: number) =>
   (widths.find(([kind]) => kind.test(character))?.[1] ?? 0.5) * fontSize
 
 export const estimateWidth = (text: string, fontSize: number) =>

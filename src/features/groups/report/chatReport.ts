@@ -5,7 +5,7 @@ export const GROUP_REPORT_REASONS = ['违法违规（涉黄、涉政、涉恐等
 
 export const LONGEST_DESCRIPTION = 200
 
-export interface ChatReport {
+interface ChatReport {
   /** Anything but "private_user" is about a group. */
   reportType?: string
   targetId?: string

@@ -7,11 +7,14 @@ import { readMembers } from '@/domain/groups/members'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
 import { mayInGroup, rankOf } from '@/domain/groups/rights'
 import { getChatListGroupId } from '@/domain/messages/conversation'
+import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { onPageShow, whilePageShows } from '@/platform/pages'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
 import { usePart } from '@/screen/usePart'
+import { getErrorMessage } from '@/session/errors'
+import { isRefusal } from '@/session/operation'
 import { useAppStore } from '@/session/store'
 import type {} from '@/domain/groups/events'
 
@@ -39,15 +42,21 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     if (isFirst) loadRest()
   })
 
+  /** The person has left or was put out, or there is no such group any more. */
+  const isOver = shallowRef(false)
+
   /** What is there stays when this fails: the person hasn't asked for it. */
   async function refresh() {
     if (!group.value) return
     const isWanted = current.begin()
     try {
       const { data } = await getGroupDetail({ group_id: group.value.id })
-      if (isWanted()) group.value = readGroup(data, group.value)
+      if (!isWanted()) return
+      group.value = readGroup(data, group.value)
+      isOver.value = group.value.isMember === false
     } catch (error) {
       console.warn('[groups] the group could not be refreshed', error)
+      if (isWanted() && isRefusal(error)) isOver.value = isMembershipError(getErrorMessage(error, ''))
     }
   }
 
@@ -73,6 +82,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
       isSomebodyWaiting.value = data.list.some(({ status }) => status === 0 || status == null)
     } catch (error) {
       console.info('[groups] nobody knows whether somebody waits', error)
+      if (isRefusal(error)) refreshAll() // the person is no admin any more
     }
   }
   watch(mayReview, lookForRequests)
@@ -94,11 +104,10 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     useAppEvent(event, (result) => { if (isOurs(result)) refreshAll() })
   }
   useAppEvent('groupApplyUpdated', refreshAll)
+  useAppEvent('group_member_removed', (payload) => { if (isOurs(payload) && isRemovalOf(payload, store.uid)) isOver.value = true })
   useAppEvent('group_notice', (payload) => { if (isOurs(payload)) void notice.load() })
   // A line of the server's own between the messages: somebody came, was made the owner, or has renamed the group.
   useAppEvent('chat', (message) => { if (message.is_system === 1 && isOurs(message)) refreshAll() })
 
-  return { loaded, group, members, notice, role, isSomebodyWaiting, refresh, change, isOurs }
+  return { loaded, group, members, notice, role, isSomebodyWaiting, isOver, refresh, change }
 }
-
-export type GroupSettings = ReturnType<typeof useGroupSettings>

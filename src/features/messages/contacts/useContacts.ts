@@ -11,7 +11,7 @@ import type { Option } from '@/ui/option'
 const ALL: Option<number> = { value: 0, label: '全部' }
 
 /** "全部" and whatever the person has marked somebody with. */
-export function readFilterTags(tags: unknown): Option<number>[] {
+function readFilterTags(tags: unknown): Option<number>[] {
   const options = new Map([[ALL.value, ALL]])
   for (const tag of Array.isArray(tags) ? tags as ContactTag[] : []) {
     const value = isRecord(tag) ? Number(tag.tag_id ?? tag.id) : 0

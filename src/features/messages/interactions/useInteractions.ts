@@ -6,8 +6,10 @@ import { toast } from '@/platform/feedback'
 import { onPageShow } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { announceChange, changeById } from '@/screen/changes'
+import { explainFailure } from '@/screen/problem'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
+import { isLoginFailure } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 
 declare module '@/screen/changes' {
@@ -45,11 +47,22 @@ export function useInteractions(type: string) {
     await list.refresh()
   }, '删除失败')
 
-  const like = useTask(async ({ id, comment_id, is_like }: InteractionNotice) => {
-    const now = Number(is_like) ? 0 : 1
-    await commentLike(comment_id, { typ: now, pk_type: 0 })
+  const liking = new Set<unknown>()
+
+  /** The heart turns at once; when the server doesn't agree it turns back, and the person reads why. */
+  async function like({ id, comment_id, is_like }: InteractionNotice) {
+    if (liking.has(id)) return
+    liking.add(id)
+    const [before, now] = Number(is_like) ? [1, 0] as const : [0, 1] as const
     announceChange('notice', id, { is_like: now })
-  })
+    try {
+      await commentLike(comment_id, { typ: now, pk_type: 0 })
+    } catch (error) {
+      announceChange('notice', id, { is_like: before })
+      if (!isLoginFailure(error)) toast(await explainFailure(error))
+    }
+    liking.delete(id)
+  }
 
   return reactive({ list, remove, like })
 }

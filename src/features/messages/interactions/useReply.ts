@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { replyCreateApi } from '@/api/community'
 import type { InteractionNotice } from '@/api/notices'
 import type { Id } from '@/api/parameters'
@@ -7,6 +7,7 @@ import { getUserDisplayName } from '@/domain/people/names'
 import { toast } from '@/platform/feedback'
 import { explainFailure } from '@/screen/problem'
 import { useTask } from '@/screen/useTask'
+import { createOperation } from '@/session/operation'
 import { isAboutPost } from './notice'
 
 /** Answers a comment that came in. On a listing the answer belongs to a thread, which only the server knows. */
@@ -15,6 +16,7 @@ export function useReply() {
   const text = ref('')
   const answered = shallowRef<InteractionNotice>()
   let thread: Promise<Id> | undefined
+  let sendOnce = createOperation()
 
   const askForThread = async ({ comment_id, product, pk_type }: InteractionNotice) =>
     (await replyComment(comment_id, { pk_id: product?.id ?? 0, pk_type: pk_type as 1 | 2 })).data.parent_id
@@ -22,6 +24,7 @@ export function useReply() {
   function start(notice: InteractionNotice) {
     answered.value = notice
     open.value = true
+    sendOnce = createOperation()
     thread = isAboutPost(notice) ? undefined : askForThread(notice)
     thread?.catch(async error => toast(await explainFailure(error)))
   }
@@ -30,19 +33,18 @@ export function useReply() {
     const notice = answered.value!
     const { product, comment_id, pk_type, reply } = notice
     if (isAboutPost(notice)) {
-      const { message } = await replyCreateApi(product?.community_id ?? '', { content, reply_id: comment_id || 0 })
+      const { message } = await sendOnce(body => replyCreateApi(product?.community_id ?? '', body), { content, reply_id: comment_id || 0 })
       toast(message || '回复成功')
     } else {
       thread = thread!.catch(() => askForThread(notice))
-      await sendComment(product?.id ?? '', { typ: pk_type === 2 ? 1 : 0, comment_id: await thread, content, reply_uid: reply?.uid })
+      await sendOnce(body => sendComment(product?.id ?? '', body), { typ: pk_type === 2 ? 1 as const : 0 as const, comment_id: await thread, content, reply_uid: reply?.uid })
       toast('回复成功')
     }
-    open.value = false
+    if (answered.value === notice) open.value = false
   })
 
   watch(open, (isOpen) => { if (!isOpen) text.value = '' })
 
-  return reactive({ open, text, send, start, name: () => answered.value?.reply ? getUserDisplayName(answered.value.reply) : '' })
+  const name = computed(() => answered.value?.reply ? getUserDisplayName(answered.value.reply) : '')
+  return reactive({ open, text, name, send, start })
 }
-
-export type Reply = ReturnType<typeof useReply>

@@ -122,7 +122,7 @@ const nameIn = (person: Fields, entry: Fields, uid: unknown) =>
   getUserDisplayName({ ...person, ...Object.fromEntries(Object.entries(entry).filter(([, value]) => firstNonEmptyText(value))), uid })
 
 /** One of several messages in a group. */
-export interface FoundLine {
+interface FoundLine {
   key: string | number
   logId?: string | number
   sender: string

@@ -1,10 +1,12 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { searchChatRecords } from '@/api/groupMessages'
 import { searchHistory } from '@/domain/searchHistory'
+import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
+import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
 import { useTypedSearch } from '@/screen/useTypedSearch'
 import { readFound } from './found'
 import type { Found } from './found'
@@ -21,25 +23,29 @@ export function useChatSearch() {
   const running = ref(false)
   const current = useCurrent()
 
-  async function search(words = typed.value.trim()) {
+  async function search() {
+    const words = typed.value.trim()
     const isNewest = current.begin()
     problem.value = undefined
     running.value = Boolean(words)
     if (!words) return void (found.value = undefined)
     try {
       const { data } = await searchChatRecords(words)
-      if (isNewest()) found.value = { words, rows: readFound(data) }
+      if (!isNewest()) return
+      found.value = { words, rows: readFound(data) }
     } catch (error) {
       const reason = await toProblem(error)
-      if (!isNewest()) return
+      if (!isNewest() && reason.kind !== 'guest') return
       found.value = undefined // it belongs to other words
       problem.value = reason
       if (reason.kind === 'error') toast('搜索失败')
     }
-    if (isNewest()) running.value = false
+    running.value = false
   }
 
-  const typing = useTypedSearch(typed, () => search())
+  const typing = useTypedSearch(typed, search)
+  useReloadOnReturn(search, () => problem.value)
+  useAppEvent('contactRemarkNameUpdated', () => { if (found.value) void search() }) // they are called otherwise now
 
   /** Words that led somewhere are worth keeping; what was typed on the way there isn't. */
   function remember() {

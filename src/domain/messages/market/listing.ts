@@ -1,0 +1,56 @@
+import { firstNonEmptyText, firstPresent, firstSet, parseRecord, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { tradeKinds } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/kinds'
+import { isOnShelf, qualities } from '@/domain/trade/listing'
+import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
+
+interface ListingCard extends MarketCardFacts {
+  kind: TradeKind
+  /** Empty when the message names no listing. */
+  id: string
+  ownerUid: string
+}
+
+const places = {
+  goods: ['secondHandProduct', 'second_hand_product', 'product'],
+  wish: ['secondHandWanttoBuy', 'second_hand_wantto_buy', 'secondHandWanted', 'wanttoBuy', 'want_to_buy'],
+}
+const wrappers = ['data', 'detail', 'info', 'card_data', 'cardData', 'payload']
+const DEEPEST = 4
+
+/** The innermost record under these names. */
+function descend(record: Fields, names: readonly string[], depth = 0): Fields {
+  const inner = depth < DEEPEST ? names.map(name => parseRecord(record[name])).find(found => found && found !== record) : undefined
+  return inner ? descend(inner, names, depth + 1) : record
+}
+
+const situations: Record<string, string> = { 1: '功能正常', 2: '轻微瑕疵', 3: '不可使用' }
+
+export function readListingCard(message: Fields): ListingCard {
+  const kind: TradeKind = Number(valuesOf(message, 'msn_type')[0]) === 9 ? 'goods' : 'wish'
+  const content = parseRecord(message.msn)
+  const beside = places[kind].filter(name => name !== 'product').map(name => parseRecord(message[name])).find(Boolean)
+  const listing = descend(content ?? beside ?? {}, [...places[kind], ...wrappers])
+
+  const id = firstSet(...valuesOf(listing, 'id', 'pk_id', 'product_id', 'wantto_buy_id', 'want_to_buy_id', 'second_hand_product_id')) ?? (content ? '' : message.msn)
+  const typeLabel = kind === 'goods' ? '二手商品' : '求购信息'
+  const condition = [qualities[String(listing.quality)], situations[String(listing.situation)]].filter(Boolean).join(' · ')
+  const released = firstNonEmptyText(...valuesOf(listing, 'release_time'))
+  return {
+    kind,
+    id: /^\d+$/.test(String(id)) ? String(id) : '',
+    ownerUid: firstNonEmptyText(listing.uid, ...valuesOf(listing, 'user_id')),
+    typeLabel,
+    title: firstNonEmptyText(listing.title, ...valuesOf(listing, 'store_name')) || typeLabel,
+    image: firstNonEmptyText(...valuesOf(listing, 'main_img'), listing.image),
+    price: firstPresent(listing.price),
+    lines: [firstNonEmptyText(listing.desc, listing.description, listing.summary), condition, released && `发布于 ${released}`].filter(Boolean),
+  }
+}
+
+/** All that a card doesn't say itself is whether the listing still stands. */
+export async function fetchListingState({ kind, id }: ListingCard): Promise<Pick<MarketCardFacts, 'over'>> {
+  const { data } = await tradeKinds[kind].getDetail(id)
+  return { over: isOnShelf(data) ? '' : '已下架' }
+}

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { readWords } from './words'
+
+test.each([
+  ['看 https://a.com/x?y=1&z=(2)。', ['看 ', { link: 'https://a.com/x?y=1&z=(2' }, ')。']],
+  ['https://a.com/型号', [{ link: 'https://a.com/' }, '型号']],
+  ['见www.a.com,谢谢', ['见', { link: 'www.a.com' }, ',谢谢']],
+  ['a@b.com，javascript:alert(1)//', ['a@b.com，javascript:alert(1)//']],
+  ['<a href="//a.com">', ['<a href="//a.com">']],
+])('finds the addresses in %s', (text, words) => {
+  expect(readWords(text)).toEqual(words)
+})
+
+test('names stand out where people are called', () => {
+  expect(readWords('@何以川 你看，@林 晚舟\u3000也是', true)).toEqual([{ call: '@何以川' }, ' 你看，', { call: '@林 晚舟' }, '\u3000也是'])
+  expect(readWords('@何以川 你看')).toEqual(['@何以川 你看'])
+})

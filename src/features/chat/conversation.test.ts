@@ -1,0 +1,61 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { getUnsentChats, nameOf } from '@/domain/messages/unsent'
+import { clearPersonalStore } from '@/session/personalStore'
+import { useAppStore } from '@/session/store'
+import { enterConversation, keep, leaveConversation } from './conversation'
+import { readRoomOptions } from './roomOptions'
+
+const history: object[] = []
+vi.mock('./line', () => ({ serverLine: { isOpen: () => true, send: () => true, connect: () => {}, renew: () => {}, loadPage: async () => history } }))
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  useAppStore().SETUID(7)
+  history.length = 0
+})
+afterEach(() => { vi.useRealTimers() })
+
+const options = readRoomOptions({ uuid: '42' })
+
+/** Somebody sends a message and leaves at once. */
+function sendInPassing(content: string) {
+  const page = Symbol('page')
+  const conversation = enterConversation(options, page)
+  conversation.sending.send({ type: 1, content })
+  leaveConversation(conversation, page)
+}
+
+test('a message that is lost after its sender has left is missed, and waits for them', async () => {
+  sendInPassing('两台都要')
+  expect(getUnsentChats().size).toBe(0)
+  await vi.advanceTimersByTimeAsync(45_000)
+  expect([...getUnsentChats().keys()]).toEqual([nameOf(options.chat)])
+  expect(enterConversation(options, Symbol('page')).room.timeline.entries).toMatchObject([{ content: '两台都要', undelivered: true }])
+})
+
+test('nobody misses a message that has arrived', async () => {
+  sendInPassing('明天发货')
+  history.push({ service_log_id: 900, uuid: 42, msn: '明天发货', msn_type: 1 })
+  await vi.advanceTimersByTimeAsync(45_000)
+  expect([...getUnsentChats().values()].flatMap(({ copies }) => copies).map(({ content }) => content)).not.toContain('明天发货')
+})
+
+test('what somebody was writing is there again after their login has ended, unless they have signed out', () => {
+  const store = useAppStore()
+  const signIn = (token: string) => {
+    store.UPDATE_LOGIN(token)
+    store.SETUID(7)
+    return enterConversation(options, Symbol('page'))
+  }
+  const conversation = signIn('one')
+  conversation.composer.text = '两台，含税'
+  store.LOGOUT()
+  keep(conversation)
+  expect(signIn('two').composer.text).toBe('两台，含税')
+  clearPersonalStore()
+  store.LOGOUT()
+  keep(conversation)
+  expect(signIn('three').composer.text).toBe('')
+})

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { readListedCard } from '@/domain/cards/card'
+import { readCounts } from './counts'
+import { describeRow } from './history'
+
+const viewer = { id: 7, isRemoved: false, isPrivate: false }
+const rowOf = (card_type: string, payload: object, seenBy = viewer) => describeRow(readListedCard({
+  card_type,
+  card_payload: { card_type, card_id: 1, entry_id: 1, entry_revision: 1, entry_status: 'active', user_id: 8, market_category_name: 'GPU', market_product_name: 'H100', ...payload },
+}), seenBy)
+
+test.each([
+  ['an inquiry without quotes', 'inquiry', {}, viewer, { title: 'GPU/H100', end: { text: '我要报价', action: 'quote', isUrgent: true } }],
+  ['an inquiry that others have quoted', 'inquiry', { quote_count: 3 }, viewer, { end: { text: '有3人报价', action: 'quote' } }],
+  ['one\'s own inquiry', 'inquiry', { user_id: 7 }, viewer, { own: '我的询价', end: { text: '0 人报价', action: 'look' } }],
+  ['a purchase', 'purchase', { market_product_name: 'GPU H100' }, viewer, { title: 'GPU H100', end: { text: '去联系', action: 'contact' } }],
+  ['a product for who isn\'t in the group any more', 'product', {}, { ...viewer, isRemoved: true }, { end: { text: '查看', action: 'look' } }],
+])('the row of %s', (_, type, payload, seenBy, row) => {
+  expect(rowOf(type, payload, seenBy)).toMatchObject(row)
+})
+
+test.each([
+  [{ inquiry: 3, demand: '2', product: -1 }, { inquiry: 3, purchase: 2, product: 0 }],
+  [{ today_demand_stats: { quote_count: 1.5 }, demand: 9 }, { inquiry: 1, purchase: 0, product: 0 }],
+  [{ group_id: 8 }, undefined],
+])('the counts in %o', (data, counts) => {
+  expect(readCounts(data)).toEqual(counts)
+})

@@ -1,0 +1,12 @@
+import { defineExtra } from '../extra'
+import InvitationPlace from '../sharing/InvitationPlace.vue'
+
+declare module '@/domain/messages/roomActions' {
+  interface RoomActions {
+    shareGroup: () => void
+    /** Brings the group's record up to date. */
+    refreshGroup: () => Promise<void>
+  }
+}
+
+export default defineExtra({ in: ['group'], views: { overPage: InvitationPlace } })

@@ -1,0 +1,35 @@
+import IconWithdraw from '~icons/ph/arrow-counter-clockwise'
+import IconCopy from '~icons/ph/copy'
+import { formatInlineEmojiPreview } from '@/domain/messages/inlineEmoji'
+import { kindNamed } from '@/domain/messages/kinds'
+import { copyText } from '@/platform/clipboard'
+import { toast } from '@/platform/feedback'
+import { defineExtra } from '../extra'
+import HeldMessage from '../menu/HeldMessage.vue'
+import { mayWithdraw, useWithdrawing } from '../menu/withdrawing'
+
+declare module '@/domain/messages/roomActions' {
+  interface RoomActions {
+    withdraw: ReturnType<typeof useWithdrawing>
+  }
+}
+
+/** What can be done with every message that a finger rests on. Other extras add to it. */
+export default defineExtra({
+  in: ['group', 'private', 'service', 'customer'],
+  views: { overPage: HeldMessage },
+  setup: ({ room, offer }) => offer({ withdraw: useWithdrawing(room) }),
+
+  menu: [
+    {
+      label: '复制',
+      icon: IconCopy,
+      fits: ({ kind, content }) => Boolean(kindNamed(kind).canCopy && content),
+      async run({ content }) {
+        if (await copyText(formatInlineEmojiPreview(content))) toast('复制成功', 'success')
+        else toast('复制失败')
+      },
+    },
+    { label: '撤回', icon: IconWithdraw, fits: message => mayWithdraw(message), run: (message, { actions }) => actions.withdraw?.(message) },
+  ],
+})

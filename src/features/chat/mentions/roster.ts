@@ -1,0 +1,33 @@
+import { isRecord, recordOf } from '@/domain/fields'
+import { readMember, rowsIn } from '@/domain/groups/members'
+import type { Member } from '@/domain/groups/members'
+import { rankOf } from '@/domain/groups/rights'
+
+/** Somebody who can be called. */
+export interface Callable extends Member {
+  readonly uid: string | number
+  /** All names that they are known by, and their number. */
+  readonly words: string
+}
+
+const { compare } = new Intl.Collator('zh-Hans-CN')
+
+/** The owner and the admins stand first, each rank in the order of names. */
+export function readRoster(data: unknown): Callable[] {
+  const members = rowsIn(data).filter(isRecord).map((row, place) => {
+    const user = recordOf(row, 'user')
+    const member = readMember(row, place)
+    return { ...member, words: [member.name, user.nickname, user.user_name, user.real_name, member.uid].join('\n').toLowerCase() }
+  })
+  const seen = new Set<string>()
+  return members
+    .filter((member): member is Callable => member.uid !== undefined && !seen.has(String(member.uid)) && Boolean(seen.add(String(member.uid))))
+    .sort((one, other) => rankOf(one.role) - rankOf(other.role) || compare(one.name, other.name))
+}
+
+export function findCallable(members: readonly Callable[], typed: string) {
+  const words = typed.trim().toLowerCase()
+  return words ? members.filter(member => member.words.includes(words)) : members
+}
+
+export const findsEverybody = (typed: string) => ['所有人', 'all'].some(words => words.includes(typed.trim().toLowerCase()))

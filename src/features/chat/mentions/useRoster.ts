@@ -1,0 +1,65 @@
+import { inject, provide, shallowReactive, watch } from 'vue'
+import type { InjectionKey } from 'vue'
+import { getGroupMemberList } from '@/api/groups'
+import { getChatListGroupId } from '@/domain/messages/conversation'
+import { useAppEvent } from '@/platform/events'
+import { useCurrent } from '@/screen/useCurrent'
+import { isKnown } from '../room'
+import type { Room } from '../room'
+import { readRoster } from './roster'
+import type { Callable } from './roster'
+
+/** Who is in the group. */
+interface Roster {
+  members: readonly Callable[]
+  loading: boolean
+  /** Answers whether the list is there. */
+  load: () => Promise<boolean>
+}
+
+const key: InjectionKey<Roster> = Symbol('roster')
+
+/**
+ * The members are there before anybody calls one: rows and notices take their names from them, too. After somebody
+ * came or went the list is read again, when it is needed.
+ */
+export function provideRoster(room: Room) {
+  const isHere = useCurrent().begin()
+  let isOutdated = true
+  let running: Promise<boolean> | undefined
+
+  async function ask(): Promise<boolean> {
+    if (room.chat.kind !== 'group' || !isKnown(room)) return false
+    roster.loading = true
+    isOutdated = false
+    try {
+      const { data } = await getGroupMemberList(room.chat.group_id)
+      if (!isHere()) return false
+      const all = readRoster(data)
+      room.names = new Map(all.flatMap(({ uid, homeId, name }) => [[String(uid), name], [String(homeId), name]] as const))
+      roster.members = all.filter(({ uid }) => String(uid) !== String(room.me.id))
+    } catch (error) {
+      isOutdated = true
+      console.warn('[chat] the members of the group are not known', error)
+    } finally {
+      roster.loading = false
+    }
+    return roster.members.length > 0
+  }
+
+  const roster = shallowReactive<Roster>({
+    members: [],
+    loading: false,
+    load: async (): Promise<boolean> => isOutdated || running ? running ??= ask().finally(() => { running = undefined }) : true,
+  })
+  provide(key, roster)
+
+  watch(() => isKnown(room), () => roster.load(), { immediate: true })
+  watch(() => room.group.memberCount, (_, before) => { isOutdated ||= before !== null })
+  useAppEvent('chat', (message) => {
+    if (message.is_system === 1 && room.chat.kind === 'group' && String(getChatListGroupId(message)) === String(room.chat.group_id)) isOutdated = true
+  })
+  return roster
+}
+
+export const useRoster = () => inject(key)!

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { readGroupNotice } from '@/domain/groups/notice/notice'
+import { isWithheld, nameNotice } from './banner'
+
+const read = (source: object) => readGroupNotice({ content: '周六停电', ...source })!
+
+test.each([
+  [{ id: 5 }, '5'],
+  [{ id: 12, notice_version: 'abc' }, '12_22ci'],
+  [{ id: 12, bannerKey: 'key-a' }, 'key-a'],
+  [{ content: 'abc' }, 'content_22ci'],
+])('%j is known as %s', (source, name) => {
+  expect(nameNotice(read(source))).toBe(name)
+})
+
+const published = { updated_at: '2026-06-17 10:00' }
+const at = (clock: string) => new Date(`2026-06-17T${clock}`).getTime()
+
+test.each<[object, number, boolean]>([
+  [{}, 0, false],
+  [{ viewer_banner_status: 'READ' }, 0, true],
+  [{ can_show_banner: '0' }, 0, true],
+  [{ show_banner: false }, 0, true],
+  [{ can_show_banner: '', is_new_member: 0, is_old_member: 1 }, 0, false],
+  [{ isNewMember: true }, 0, true],
+  [{ is_old_member: 0 }, 0, true],
+  [published, at('09:59'), false],
+  [published, at('10:00'), true],
+])('%j is kept from who joined at %i: %s', (source, joinedAt, withheld) => {
+  expect(isWithheld(read(source), joinedAt)).toBe(withheld)
+})

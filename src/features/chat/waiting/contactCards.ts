@@ -1,0 +1,20 @@
+import { personal } from '@/session/personalStore'
+
+/** When the card of a listing went out to its owner, by buyer, seller and listing. */
+const sent = personal('MARKET_CONTACT_CARD_AUTO_SEND_RECORDS_V1')
+
+/** In ms: so long the owner remembers what it was about. */
+const DAY = 86_400_000
+
+type Id = string | number | null
+
+const nameOf = (...ids: Id[]) => JSON.stringify(ids.map(id => String(id ?? '').trim()))
+
+const recent = (now: number) => Object.fromEntries(
+  Object.entries(sent.getRecord<Record<string, unknown>>() ?? {}).filter(([, at]) => Number(at) > 0 && now - Number(at) < DAY),
+)
+
+export const wasIntroduced = (buyer: Id, seller: Id, listing: Id, now = Date.now()) => nameOf(buyer, seller, listing) in recent(now)
+
+export const rememberIntroduced = (buyer: Id, seller: Id, listing: Id, now = Date.now()) =>
+  sent.set({ ...recent(now), [nameOf(buyer, seller, listing)]: now })

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import type { InteractionNotice } from '@/api/notices'
+import { addressOf, describeDeed, formatNoticeTime } from './notice'
+
+const notice = (fields: object) => ({ comment_id: 0, uid: 7, product: { id: 5, uid: 7, community_id: 9, is_type: 1 }, ...fields }) as InteractionNotice
+
+test.each([
+  [{ notice_type: 1, pk_type: 1, notice: '有货吗', reply: {} }, '回复：有货吗', '/pages/trade/goodsdetail/index?id=5&type=1'],
+  [{ notice_type: 2, pk_type: 2, is_creator: 1 }, '评论了你的发布需求', '/pages/trade/buydetail/index?id=5&type=1'],
+  [{ notice_type: 2, pk_type: 2, comment_id: 3, product: { id: 5, uid: 8 } }, '评论回复了你', '/pages/trade/buydetail/index?id=5&type=0'],
+  [{ notice_type: 3, pk_type: 1, product: { id: 5 } }, '赞了你的发布商品', '/pages/trade/goodsdetail/index?id=5&type=1'],
+  [{ notice_type: 3, pk_type: 1, comment_id: 3, product: { id: 5, uid: 8 } }, '赞了你的评论', '/pages/trade/goodsdetail/index?id=5&type=0'],
+  [{ notice_type: 3, pk_type: 3, comment_id: 3 }, '赞了你的社区作品', '/pages/plantGrass/plant_detail/index?id=9'],
+  [{ notice_type: 4, pk_type: 2 }, '收藏了你的发布需求', '/pages/trade/buydetail/index?id=5&type=1'],
+  [{ notice_type: 2, pk_type: 3, is_creator: 1, product: { uid: 8, community_id: 9, is_type: 2 } }, '评论了你的社区作品', '/pages/short_video/appSwiper/index?id=9&user=0&uid=8&tab=1'],
+])('%j tells “%s” and opens %s', (fields, deed, address) => {
+  expect([describeDeed(notice(fields)), addressOf(notice(fields), 7)]).toEqual([deed, address])
+})
+
+test.each([['2024-03-09 09:07:30', '09:07:30'], ['2024-03-05 10:00:00', '03-05'], [undefined, '']])('%s reads %s', (time, shown) => {
+  expect(formatNoticeTime(time, new Date(2024, 2, 9))).toBe(shown)
+})

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { readItem } from '@/domain/sharing/item'
+import type { SharedItem } from '@/domain/sharing/item'
+import { readAddressee } from './directory'
+
+test.each<[Parameters<typeof readItem>[0], SharedItem | undefined]>([
+  [{ type: '1', spId: ' 123 ', uuid: '9', title: '4090' }, { type: 9, content: '{"id":123,"uid":9,"title":"4090","main_img":"","price":""}' }],
+  [{ type: '2', spId: 'a1', uid: '9', desc: ' ', quality: '2' }, { type: 10, content: '{"id":"a1","uid":9,"title":"","main_img":"","price":"","quality":"2"}' }],
+  [{ presellId: '0', combinationId: '6', productId: '5' }, { type: 8, content: 6 }],
+  [{ productId: '5' }, { type: 4, content: 5 }],
+  [{ productId: 'x' }, undefined],
+])('%j is shared as %j', (query, item) => {
+  expect(readItem(query)).toEqual(item)
+})
+
+test('rows lead to groups and people, and those without an id nowhere', () => {
+  expect(readAddressee({ chat_type: 3, group: { group_id: 8, group_name: '现货群', member_count: 35 } }, 'recent'))
+    .toMatchObject({ name: '现货群', memberCount: 35, closed: false, chat: { kind: 'group', groupId: 8 } })
+  expect(readAddressee({ group_id: 8, is_removed: 1, first_char: 'b' }, 'group')).toMatchObject({ name: '群聊8', letter: 'B', closed: true })
+  expect(readAddressee({ contact_uid: 9, first_char: '陈' }, 'contact')).toMatchObject({ name: '联系人9', letter: '#', chat: { kind: 'private', uuid: 9 } })
+  for (const tab of ['recent', 'group', 'contact'] as const) expect(readAddressee({ nickname: '无名', uuid: 'x' }, tab)).toBeUndefined()
+})

@@ -1,0 +1,31 @@
+import { reactive, ref, watch } from 'vue'
+import { getConversationDirectory } from '@/api/chats'
+import { usePagedList } from '@/screen/usePagedList'
+import { useTypedSearch } from '@/screen/useTypedSearch'
+import { readAddressee } from './directory'
+import type { DirectoryTab } from './directory'
+
+const tabs = ['recent', 'group', 'contact'] as const
+
+/** Everybody whom the person can write to. Each tab keeps its own words and rows, and is loaded when it is first seen. */
+export function useDirectory() {
+  const tab = ref<DirectoryTab>('recent')
+  const words = reactive({ recent: '', group: '', contact: '' })
+
+  const openTab = (name: DirectoryTab) => usePagedList(async (page, limit) => {
+    const { data } = await getConversationDirectory({ tab: name, keyword: words[name].trim(), page, limit })
+    return Array.isArray(data?.list) ? data.list : []
+  }, { key: row => readAddressee(row, name)?.key ?? row, lazy: true })
+  const lists = Object.fromEntries(tabs.map(name => [name, openTab(name)])) as Record<DirectoryTab, ReturnType<typeof openTab>>
+
+  const seen = new Set<DirectoryTab>()
+  watch(tab, (name) => {
+    if (!seen.has(name)) void lists[name].refresh()
+    seen.add(name)
+  }, { immediate: true })
+
+  const typing = useTypedSearch(() => words[tab.value], () => lists[tab.value].refresh(), 350)
+  watch(tab, typing.stop, { flush: 'sync' }) // other words, and nobody has typed them now
+
+  return { tab, words, lists, search: typing.now }
+}

@@ -1,0 +1,107 @@
+import { onScopeDispose } from 'vue'
+import { buildMessageFrame, buildPresenceFrame } from '@/domain/messages/chatFrames'
+import type { Chat } from '@/domain/messages/chatFrames'
+import { openChat } from '@/domain/messages/openChat'
+import type { SharedItem } from '@/domain/sharing/item'
+import { onAppEvent } from '@/platform/events'
+import { showLoading, toast } from '@/platform/feedback'
+import { isOnline } from '@/platform/network'
+import { topPage, usePage } from '@/platform/pages'
+import { chatSocket } from '@/realtime/socket'
+import { useCurrent } from '@/screen/useCurrent'
+import { useTask } from '@/screen/useTask'
+import type { Addressee } from './directory'
+
+/** In ms: how long the line may take to come back, and the server to refuse. */
+const LINE = 5000
+const REFUSAL = 3000
+
+const chatOf = ({ chat }: Addressee): Chat =>
+  chat.kind === 'group' ? { kind: 'group', group_id: Number(chat.groupId) } : { kind: 'private', uuid: chat.uuid }
+
+/** Sends something into a chat, once, and goes on to that chat. */
+export function useSharing(item: SharedItem | undefined) {
+  const page = usePage()
+  const current = useCurrent()
+  /** The chat that was looked at last, until the server knows that nobody does any more. */
+  let touched: Chat | undefined
+
+  function touch(to: Addressee) {
+    touched = chatOf(to)
+    void chatSocket.connect()
+  }
+
+  function leave() {
+    const frame = touched && buildPresenceFrame(touched, 'end')
+    touched = undefined
+    if (frame && chatSocket.isConnected) chatSocket.send(frame)
+  }
+  onScopeDispose(leave)
+
+  const share = useTask(async (to: Addressee) => {
+    if (!item) return
+    const isHere = current.begin()
+    const done = showLoading('分享中…')
+    let outcome: Outcome
+    try {
+      const isOpen = await reachServer()
+      if (!isHere()) return // who has left has changed their mind
+      const { type, data } = buildMessageFrame(chatOf(to), { type: item.type, content: String(item.content) })
+      const answer = listenForAnswer(item)
+      if (!isOpen || !chatSocket.send({ type, data: { ...data, msn: item.content } })) {
+        answer.stop()
+        return toast('分享失败，请检查网络连接')
+      }
+      outcome = await answer.outcome
+      if (outcome === 'refused') return
+    } finally {
+      done()
+    }
+    if (outcome === 'taken') toast('分享成功！', 'success')
+    else toast('网络不稳定，请在聊天中确认是否送达')
+    if (!isHere() || topPage() !== page) return
+    touched = undefined // the chat takes over
+    void openChat(to.chat, { more: to.chat.kind === 'private' ? { uid: to.chat.uuid } : {}, replace: true })
+  })
+
+  return { touch, leave, share }
+}
+
+/** A line that was cut may be on its way back. */
+async function reachServer() {
+  if (chatSocket.isConnected || await chatSocket.connect()) return true
+  if (!await isOnline()) return false
+  return new Promise<boolean>((resolve) => {
+    const stop = onAppEvent('socket_open', () => finish(true))
+    const timer = setTimeout(() => finish(false), LINE)
+    function finish(isOpen: boolean) {
+      stop()
+      clearTimeout(timer)
+      resolve(isOpen)
+    }
+  })
+}
+
+type Outcome = 'taken' | 'refused' | 'unanswered'
+
+/** The message comes back, or the server says why not. When neither happens, only the chat can tell. */
+function listenForAnswer({ type, content }: SharedItem) {
+  let finish = (_outcome: Outcome) => {}
+  const outcome = new Promise<Outcome>((resolve) => { finish = resolve })
+  const timer = setTimeout(() => finish('unanswered'), REFUSAL)
+  const stops = [
+    onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) finish('taken') }),
+    onAppEvent('err_tip', () => finish('refused')), // it has told the reason itself
+    onAppEvent('socket_error_message', ({ message, status }) => {
+      if (status === 200) return
+      toast(message)
+      finish('refused')
+    }),
+  ]
+  function stop() {
+    clearTimeout(timer)
+    for (const stopListening of stops) stopListening()
+  }
+  void outcome.then(stop)
+  return { outcome, stop }
+}

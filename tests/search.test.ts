@@ -1,0 +1,89 @@
+import { expect, test } from './app'
+
+const messages = '/pages/chatlist/indexNew'
+
+test('a found message opens its chat where it was said', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/chatlist/search')
+  await app.type('今日报价', 'xx')
+  await app.type('今日报价', '液冷的八卡')
+  await app.tap(/有人用过/)
+  const marked = app.screen.locator('.marked')
+  await expect(marked).toContainText('有人用过液冷的八卡整机吗？')
+  await expect(marked).toBeInViewport()
+  await expect(app.screen.getByText('改造后电费降了两成').last()).toBeInViewport()
+
+  await app.tap('回到最新消息')
+  await expect(app.screen.getByText('H100 八卡整机上海现货两台').last()).toBeInViewport()
+  await app.back()
+  await app.sees('液冷的八卡')
+})
+
+test('what was said in a group with these words is one tap away', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/chatlist/search')
+  await app.tap('现货')
+  await app.screen.locator('.found').filter({ hasText: '华东算力现货交流群' }).filter({ hasText: '条相关的聊天记录' }).tap()
+  await app.screen.locator('.ui-picture-row').nth(3).tap()
+  await expect(app.screen.locator('.marked')).toContainText('现货')
+  await expect(app.screen.locator('.marked')).toBeInViewport()
+})
+
+test('contacts are found by mark and by trust, and a tap talks with them', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/chat/contact_manage/index')
+  await app.screen.getByRole('radio', { name: '长期采购' }).tap()
+  await app.doesNotSee('陈屿')
+  await app.tap('4星')
+  await app.doesNotSee('沈亦辰')
+  await app.type('输入联系人名称筛选', '谁也不是')
+  await app.sees('暂无匹配联系人')
+  await app.type('输入联系人名称筛选', '陆')
+  await app.tap('陆远山')
+  await app.isAt('/pages/chat/customer_list/chat', 'uuid=16')
+})
+
+test('who reads a notice has read it, and can answer at once', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(messages)
+  await expect(app.screen.locator('.row').filter({ hasText: '互动消息' }).locator('.ui-badge')).toHaveText('1')
+  const unread = app.screen.locator('h1 .num')
+  const before = Number(/\d+/.exec(await unread.innerText()))
+  await app.tap('互动消息')
+  await app.sees('评论了你的发布商品')
+  await app.screen.locator('article').filter({ hasText: '顾南' }).getByRole('button', { name: '回复' }).tap()
+  await app.type('回复顾南', '还有 96 条')
+  await app.tap('发送')
+  await app.sees('回复成功')
+  await app.tap('发出评论')
+  await app.sees('回复：还有 96 条')
+  await app.back()
+  await expect(unread).toHaveText(`(${before - 1})`)
+})
+
+test('a listing goes into a chat once, however bad the line is', async ({ app, server }) => {
+  const [he, gu] = [server.world.person('何以川'), server.world.person('顾南')]
+  const said = () => server.world.privateChat(he.uid, gu.uid).messages
+  await app.isSignedInAs(he)
+  await app.open('/pages/share/sharechat', { type: 1, spId: 101, uuid: 7, title: 'DDR5 64G 96 条', price: 1480 })
+  await app.tap('联系人')
+  await app.tap('顾南')
+  await app.page.context().setOffline(true)
+  await app.tap('确定')
+  await app.sees('分享失败，请检查网络连接')
+  await app.page.context().setOffline(false)
+
+  await app.tap('顾南')
+  await app.tap('确定')
+  await app.sees('分享成功！')
+  await app.isAt('/pages/chat/customer_list/chat', 'uuid=10&uid=10')
+  expect(said()).toHaveLength(1)
+  expect(String(said()[0]!.msn)).toContain('"id":101')
+})
+
+test('who is new finds the way to the groups', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.people.get(2099)!)
+  await app.open(messages)
+  await app.tap('去首页找群聊')
+  await app.isAt('/pages/index/newIndex')
+})
