@@ -4,17 +4,24 @@ import { powerOf } from './predictions'
 import { createRoutes, paged, refuse } from './routes'
 import { beanLogOf, beansFor, changeBeans, recharges } from './world/beans'
 import type { Recharge } from './world/beans'
+import { questionsOf } from './world/predictions'
 import { orderNumber } from './world/seed/beans'
 import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
-routes.get<BeansRecord>('viz/user/compute-beans', ({ world, user }) => ({ beans: user.beans, prediction_power: powerOf(world, user), can_quote: true }))
+routes.get<BeansRecord>('viz/user/compute-beans', ({ world, user }) => {
+  questionsOf(world)
+  return { beans: user.beans, prediction_power: powerOf(world, user), can_quote: true }
+})
 
-routes.get<{ list: BeansLogRecord[] }>('viz/user/compute-beans/logs', ({ world, user, query }) => ({
-  list: paged(beanLogOf(world, user), query).list.map(({ tag = '', side = '', result = '', created_at, ...change }) =>
-    ({ ...change, tag, predict_text: side, result_text: result, created_at: timeText(created_at) })),
-}))
+routes.get<{ list: BeansLogRecord[] }>('viz/user/compute-beans/logs', ({ world, user, query }) => {
+  questionsOf(world)
+  return {
+    list: paged(beanLogOf(world, user), query).list.map(({ tag = '', side = '', result = '', created_at, ...change }) =>
+      ({ ...change, tag, predict_text: side, result_text: result, created_at: timeText(created_at) })),
+  }
+})
 
 // Buying beans
 

@@ -3,6 +3,7 @@ import { createRoutes, paged, refuse } from './routes'
 import type { Call } from './routes'
 import type { Person, World } from './world'
 import type { Remark } from './world/remarks'
+import { once } from './world/operations'
 import { categories } from './world/seed/market'
 import { seedNews, talk } from './world/seed/news'
 import { seedRemarks } from './world/seed/remarks'
@@ -43,11 +44,6 @@ routes.open.get<{ list: NewsRecord[] }>('viz/market/news', ({ world, user, query
   // What moves one category is news to all.
   list: paged(news.of(world), query).list.map(article => newsRecord(world, article, user)),
 }))
-
-routes.open.get<{ list: NewsRecord[], count: number }>('viz/market/news/by-user/:uid', ({ world, user, params }) => {
-  const list = news.of(world).filter(({ author_uid }) => author_uid === Number(params.uid)).map(article => newsRecord(world, article, user))
-  return { list, count: list.length }
-})
 
 routes.open.get<NewsRecord>('viz/market/news/:id', call => newsRecord(call.world, findArticle(call), call.user))
 
@@ -109,11 +105,11 @@ function say({ world, user, body }: Call, about: string) {
 }
 
 routes.open.get<MarketCommentPage>('viz/market/news/:id/comments', call => newsTalk(call, findArticle(call)))
-routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
+routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', call => once(call.world, call.user.uid, call.body.operation_id, () => {
   const article = findArticle(call)
   say(call, `news ${article.id}`)
   return newsTalk({ ...call, query: {} }, article)
-})
+}))
 
 /** Here replies stand in the list themselves, behind what they answer. */
 routes.open.get<MarketCommentPage>('viz/market/comments', ({ world, user, query }) => {
@@ -127,10 +123,10 @@ routes.open.get<MarketCommentPage>('viz/market/comments', ({ world, user, query 
     category_name: categories.find(({ code }) => code === query.category)?.name,
   }
 })
-routes.post<MarketCommentRecord>('viz/user/market/comments', (call) => {
+routes.post<MarketCommentRecord>('viz/user/market/comments', call => once(call.world, call.user.uid, call.body.operation_id, () => {
   const { code } = categories.find(category => category.code === call.body.category) ?? refuse('缺少分类信息')
   return commentRecord(call.world, say(call, code), call.user)
-})
+}))
 
 // Likes
 

@@ -1,10 +1,11 @@
-import type { CategoryOpinionRecord, MarketPredictionRecord, PredictionPowerRecord, PredictionRecordsReply, VoteRecord } from '@/api/predictions'
+import type { CategoryOpinionRecord, MarketPredictionRecord, OpinionRecordsReply, PredictionPowerRecord, PredictionRecordsReply, VoteRecord } from '@/api/predictions'
 import { createRoutes, paged, refuse } from './routes'
 import type { Call } from './routes'
 import type { World } from './world'
 import { changeBeans } from './world/beans'
 import { findProduct, priceOf } from './world/market'
-import { openOf, opinions, pastOf, questions, sharesOf } from './world/predictions'
+import { once } from './world/operations'
+import { opinions, pastOf, questionsOf, sharesOf, votesOf } from './world/predictions'
 import type { Question, Vote } from './world/predictions'
 import { categories } from './world/seed/market'
 import { askWhether } from './world/seed/predictions'
@@ -15,7 +16,7 @@ export const routes = createRoutes()
 const PRICE_OF_A_QUESTION = 100
 
 const categoryNamed = (code: unknown) => categories.find(category => category.code === code)
-const findQuestion = ({ world, params }: Pick<Call, 'world' | 'params'>) => questions.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('预测不存在')
+const findQuestion = ({ world, params }: Pick<Call, 'world' | 'params'>) => questionsOf(world).find(({ id }) => id === Number(params.id)) ?? refuse('预测不存在')
 
 function readStake(beans: unknown) {
   if (!Number.isSafeInteger(beans) || Number(beans) < 1) refuse('请输入整数数量')
@@ -46,7 +47,7 @@ const voteRecords = (world: World, votes: readonly Vote<string>[]) => votes
 
 routes.open.get<{ category_name: string, list: MarketPredictionRecord[] }>('viz/market/predictions', ({ world, user, query }) => ({
   category_name: categoryNamed(query.category)?.name ?? '',
-  list: questions.of(world).filter(({ product_code }) => findProduct(world, product_code)?.category === query.category).map(question => ({
+  list: questionsOf(world).filter(({ product_code, came }) => came === undefined && findProduct(world, product_code)?.category === query.category).map(question => ({
     id: question.id,
     title: question.title,
     avatar: world.people.get(question.uid)?.avatar ?? '',
@@ -60,19 +61,20 @@ routes.open.get<PredictionRecordsReply>('viz/market/predictions/:id/records', (c
   return { title: question.title, ...standOf(question, call.user?.uid), list, total: list.length }
 })
 
-routes.post('viz/user/market/predictions', ({ world, user, body }) => {
+routes.post('viz/user/market/predictions', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
   const product = findProduct(world, body.product_code) ?? refuse('产品不存在')
   const price = Number(body.target_price)
   if (!(price > 0)) refuse('请输入有效价格')
   const until = new Date(String(body.target_time).replace(' ', 'T')).getTime() / 1000
   if (!(until > world.now())) refuse('截止时间需晚于当前时间')
-  const title = askWhether(product.name, until, price >= priceOf(product), price)
+  const rises = price >= priceOf(product)
+  const title = askWhether(product.name, until, rises, price)
   changeBeans(world, user, -PRICE_OF_A_QUESTION, { tag: '发起预测', title })
-  const all = questions.of(world)
-  all.unshift({ id: Math.max(...all.map(({ id }) => id)) + 1, uid: user.uid, product_code: product.code, title, until, votes: [] })
-})
+  const all = questionsOf(world)
+  all.unshift({ id: Math.max(...all.map(({ id }) => id)) + 1, uid: user.uid, product_code: product.code, title, price, rises, from: world.now(), until, votes: [] })
+}))
 
-routes.post('viz/user/market/predictions/:id/vote', (call) => {
+routes.post('viz/user/market/predictions/:id/vote', call => once(call.world, call.user.uid, call.body.operation_id, () => {
   const { world, user, body } = call
   const question = findQuestion(call)
   if (question.until < world.now()) refuse('该预测已截止')
@@ -80,7 +82,7 @@ routes.post('viz/user/market/predictions/:id/vote', (call) => {
   const side = body.side === 'no' ? 'no' : 'yes'
   changeBeans(world, user, -beans, { tag: '参与预测', title: question.title, side: side === 'no' ? '不能' : '能', result: '待开奖' })
   question.votes.push({ uid: user.uid, side, beans, created_at: world.now() })
-})
+}))
 
 // What people think about a category's prices
 
@@ -93,14 +95,14 @@ routes.open.get<CategoryOpinionRecord>('viz/market/categories/:code/prediction',
   return { category_name: categoryNamed(call.params.code)!.name, bull_pct, bear_pct: 100 - bull_pct, bull_beans: beansOn('bull'), bear_beans: beansOn('bear') }
 })
 
-routes.open.get('viz/market/categories/:code/prediction-records', (call) => {
+routes.open.get<OpinionRecordsReply>('viz/market/categories/:code/prediction-records', (call) => {
   const { world, params, query } = call
   const rows = voteRecords(world, opinionOn(call)).filter(({ side }) => side === query.side)
   const { list, count } = paged(rows, query)
   return { category_name: categoryNamed(params.code)!.name, list, page: Number(query.page) || 1, limit: Number(query.limit) || 20, total: count }
 })
 
-routes.post('viz/user/market/categories/:code/predict', (call) => {
+routes.post('viz/user/market/categories/:code/predict', call => once(call.world, call.user.uid, call.body.operation_id, () => {
   const { world, user, params, body } = call
   const votes = opinionOn(call)
   const beans = readStake(body.beans)
@@ -108,22 +110,27 @@ routes.post('viz/user/market/categories/:code/predict', (call) => {
   const title = `猜${categoryNamed(params.code)!.name}涨跌赢算力豆`
   changeBeans(world, user, -beans, { tag: '参与预测', title, side: side === 'bear' ? '看跌' : '看涨', result: '待开奖' })
   votes.push({ uid: user.uid, side, beans, created_at: world.now() })
-})
+}))
+
+/** Everything that the person took part in, the newest first. */
+const participationsOf = (world: World, user: Call['user']) => [...votesOf(world, user), ...pastOf(world, user)]
 
 /** The share of what is over that came true. */
 export function powerOf(world: World, user: Call['user']) {
-  const past = pastOf(world, user)
+  const past = participationsOf(world, user).filter(({ won }) => won !== undefined)
   return past.length ? Math.round(past.filter(({ won }) => won).length / past.length * 100) : 0
 }
 
 routes.get<PredictionPowerRecord>('viz/user/market/prediction-power', ({ world, user }) => {
-  const past = pastOf(world, user)
+  questionsOf(world)
+  const all = participationsOf(world, user)
+  const past = all.filter(({ won }) => won !== undefined)
   const power = powerOf(world, user)
   const wins = past.filter(({ won }) => won).length
   return {
     prediction_power: power,
     summary: { total: past.length, win_count: wins, lose_count: past.length - wins, win_rate: power, lose_rate: past.length && 100 - power },
-    records: [...openOf(world, user), ...past].map(({ title, side, won, created_at }, place) => ({
+    records: all.map(({ title, side, won, created_at }, place) => ({
       id: `${place + 1}`,
       title,
       side,

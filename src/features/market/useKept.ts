@@ -18,10 +18,12 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>) {
     const asked = name()
     try {
       const data = await ask()
+      if (wanted.isOutdatedByLogin()) return await load()
       if (!wanted()) return
       answers.set(asked, { data, at: Date.now() })
       problems.delete(asked)
     } catch (error) {
+      if (wanted.isOutdatedByLogin()) return await load()
       if (!wanted()) return
       problems.set(asked, await toProblem(error))
       return error

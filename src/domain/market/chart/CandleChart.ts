@@ -6,7 +6,7 @@ import { formatPrice } from '../figures'
 export type Pen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'strokeStyle' | 'lineWidth' | 'lineJoin' | 'font' | 'textBaseline' | 'setTransform' | 'fillRect' | 'fillText' | 'measureText'
   | 'save' | 'restore' | 'beginPath' | 'rect' | 'roundRect' | 'clip' | 'fill' | 'moveTo' | 'lineTo' | 'stroke'>
 
-export interface Point { x: number, y: number }
+interface Point { x: number, y: number }
 
 const AVERAGES = [{ length: 5, color: '#2E6CF6' }, { length: 10, color: '#FF9F1A' }, { length: 20, color: '#7C3AED' }]
 const RISING = '#E11D2F'

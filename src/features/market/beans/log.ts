@@ -5,7 +5,7 @@ import { firstTruthy, formatShortTime, readOutcome } from './words'
 import type { Outcome } from './words'
 
 /** Why the balance changed. */
-export interface Entry {
+interface Entry {
   key: string
   text: string
   /** 发起预测, 参与预测; empty for everything else. */

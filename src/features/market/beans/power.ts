@@ -6,7 +6,7 @@ import { firstTruthy, formatShortTime, readOutcome, readStatus } from './words'
 import type { Outcome } from './words'
 
 /** A prediction that the person took part in. */
-export interface Match {
+interface Match {
   key: string
   title: string
   guess: string
@@ -20,7 +20,7 @@ export interface Score {
   rate: number
 }
 
-export interface Power {
+interface Power {
   total: number
   won: Score
   lost: Score

@@ -1,6 +1,6 @@
 import { onPullDown } from '@/platform/pages'
 import { usePagedList } from '@/screen/usePagedList'
-import { useRefreshOnReturn } from '../useRefreshOnReturn'
+import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 
 const PAGE = 20
 

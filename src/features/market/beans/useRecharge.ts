@@ -48,11 +48,13 @@ export function useRecharge() {
 
   const cents = computed(() => isTyping.value ? readCents(typed.value) : preset.value)
 
+  const isPaid = (orderNumber: string) =>
+    getComputeBeansRechargeOrderDetail(orderNumber).then(({ data }) => readRechargeOrder(data).isPaid, () => false)
+
   /** The provider has the money; the beans are there when the server says so. */
   async function hasArrived(orderNumber: string) {
     for (let time = 0; orderNumber && time < MOST_TIMES; time++) {
-      const order = await getComputeBeansRechargeOrderDetail(orderNumber).then(({ data }) => readRechargeOrder(data), () => undefined)
-      if (order?.isPaid) return true
+      if (await isPaid(orderNumber)) return true
       await new Promise(resolve => setTimeout(resolve, ASK_AGAIN))
     }
     return false
@@ -79,7 +81,8 @@ export function useRecharge() {
     try {
       await requestPayment(step)
     } catch (error) {
-      return toast(explainPayment(error))
+      // The provider's answer may have been lost on its way.
+      if (!orderNumber || !await isPaid(orderNumber)) return toast(explainPayment(error))
     }
     finish(await hasArrived(orderNumber) ? '支付成功' : '支付成功，算力豆稍后到账')
   }

@@ -5,7 +5,7 @@ import { readNumber } from '@/domain/readNumber'
 export type Trend = 'bull' | 'bear'
 export const trendNames: Record<Trend, string> = { bull: '看涨', bear: '看跌' }
 
-export interface Opinion {
+interface Opinion {
   /** Missing where the server doesn't say it. */
   category: string
   /** In percent: rising, falling. */

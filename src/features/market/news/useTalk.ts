@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import type { MarketCommentPage } from '@/api/news'
-import type { Id, Paging } from '@/api/parameters'
+import type { Id, Operation, Paging } from '@/api/parameters'
 import { isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { useMarketTask } from '@/domain/market/useMarketTask'
@@ -9,6 +9,7 @@ import { toast } from '@/platform/feedback'
 import { announceChange, changeById, useChanges } from '@/screen/changes'
 import type { Follows } from '@/screen/changes'
 import { usePagedList } from '@/screen/usePagedList'
+import { createOperation } from '@/session/operation'
 import { readTalk, toThreads, whomItAnswers } from './talk'
 import type { Said } from './talk'
 import { useLikes } from './useLikes'
@@ -21,7 +22,7 @@ declare module '@/screen/changes' {
 
 interface Calls {
   fetch: (paging: Paging) => Promise<{ data: MarketCommentPage }>
-  create: (comment: { parent_id: Id, content: string }) => Promise<{ data: unknown }>
+  create: (comment: { parent_id: Id, content: string } & Operation) => Promise<{ data: unknown }>
   like: (id: Id) => Promise<unknown>
   unlike: (id: Id) => Promise<unknown>
 }
@@ -63,9 +64,10 @@ export function useTalk(about: string, { fetch, create, ...ways }: Calls) {
   /** The comments whose further replies are shown, by their keys. */
   const opened = reactive(new Set<string>())
 
+  const once = createOperation()
   const send = useMarketTask(async (content: string) => {
     const { said, above } = answered.value ?? {}
-    const { data } = await create({ parent_id: said?.id ?? 0, content })
+    const { data } = await once(create, { parent_id: said?.id ?? 0, content })
     const answer = isRecord(data) ? data : {}
     const told = Array.isArray(answer.list) ? readTalk(about, read(answer)) : undefined
     if (told) newer.value = told

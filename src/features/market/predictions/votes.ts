@@ -52,7 +52,7 @@ function readShares(payload: unknown, stakes: readonly Stake[]): Question['share
   return [counted, 100 - counted]
 }
 
-export interface Votes {
+interface Votes {
   title: string
   mine?: Side
   shares: Question['shares']

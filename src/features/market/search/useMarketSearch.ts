@@ -3,19 +3,14 @@ import { getMarketSearch } from '@/api/market'
 import { isRecord } from '@/domain/fields'
 import { formatSigned, readFigure } from '@/domain/market/figures'
 import { readProducts } from '@/domain/market/product'
+import { searchHistory } from '@/domain/searchHistory'
 import { toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
-import { personal } from '@/session/personalStore'
 import { readHeadlines } from '../home/headlines'
 
 /** What was searched last, the newest first: the server takes it as a hint. */
-const HISTORY = 3
-const history = personal('trend_search_history')
-const readHistory = () => {
-  const kept = history.get()
-  return (Array.isArray(kept) ? kept : []).map(words => String(words ?? '').trim()).filter(Boolean).slice(0, HISTORY)
-}
+const history = searchHistory('trend_search_history', { most: 3, ignoresCase: true })
 
 /** Here a rate may come as a fraction: 0.024 is 2.4%. */
 function withPercent(row: unknown) {
@@ -47,10 +42,11 @@ export function useMarketSearch() {
       found.value = undefined
       return
     }
-    const former = readHistory()
-    history.set([wanted, ...former.filter(other => other.toLowerCase() !== wanted.toLowerCase())].slice(0, HISTORY))
+    const former = history.read()
+    history.remember(wanted)
     try {
       const { data } = await getMarketSearch(wanted, former)
+      if (still.isOutdatedByLogin()) return await search(wanted)
       if (!still()) return
       const reply = isRecord(data) ? data as unknown as Record<string, unknown> : {}
       const isGuess = !reply.has_result

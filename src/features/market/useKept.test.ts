@@ -1,0 +1,19 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { useAppStore } from '@/session/store'
+import { useKept } from './useKept'
+
+test('prices are asked for again when a login ends on the way', async () => {
+  setActivePinia(createPinia())
+  useAppStore().LOGIN({ token: 'a', time: 3600 })
+  let answer = (_: string) => {}
+  const ask = vi.fn(() => new Promise<string>((resolve) => { answer = resolve }))
+  const kept = effectScope().run(() => useKept(() => 'gpu', ask))!
+  void kept.load()
+  useAppStore().LOGOUT()
+  answer('for a member')
+  await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2))
+  answer('for everybody')
+  await vi.waitFor(() => expect(kept.data).toBe('for everybody'))
+})
