@@ -2,8 +2,7 @@ import { deliver } from '../server/deliver'
 import type { World } from '../server/world'
 import { newMember, newProfile } from '../server/world/groups'
 import { expect, test } from '../tests/app'
-import type { App } from '../tests/app'
-import { devtoolsOf, heapOf, isIdle, slowDown, watchFrames, whenAnswered, whenPainted } from './page'
+import { drag, heapOf, isIdle, slowDown, watchFrames, whenAnswered, whenPainted } from './page'
 import { tell } from './table'
 
 const ROOM = '/pages/chat/customer_list/chat'
@@ -36,21 +35,6 @@ test('A chat of 10,000 messages, four times slower', async ({ app, server }) => 
     tell(`longest frame while it ${how}`, figures.map(({ longest }) => longest), '50 ms')
   }
 })
-
-/** A finger draws the list down by 500 px, so many of them in a millisecond. */
-async function drag(app: App, pace: number) {
-  const devtools = await devtoolsOf(app)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
-  const start = performance.now()
-  await touch('touchStart', { x: 200, y: 150 })
-  for (let way = 0; way < 500;) {
-    way = Math.min(500, (performance.now() - start) * pace)
-    await touch('touchMove', { x: 200, y: 150 + way })
-  }
-  await touch('touchEnd')
-  await devtools.detach()
-}
 
 test('Two people write to each other, four times slower', async ({ app, anotherApp, server }) => {
   const other = await anotherApp()

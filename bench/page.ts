@@ -57,3 +57,18 @@ export async function watchFrames(app: App, happens: () => Promise<unknown>) {
   await devtools.detach()
   return { longest, work: metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000 / count }
 }
+
+/** A finger draws the list down by 500 px, so many of them in a millisecond. It begins below the head of a group. */
+export async function drag(app: App, pace: number) {
+  const devtools = await devtoolsOf(app)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const start = performance.now()
+  await touch('touchStart', { x: 200, y: 220 })
+  for (let way = 0; way < 500;) {
+    way = Math.min(500, (performance.now() - start) * pace)
+    await touch('touchMove', { x: 200, y: 220 + way })
+  }
+  await touch('touchEnd')
+  await devtools.detach()
+}

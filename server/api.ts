@@ -52,6 +52,7 @@ async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shar
       user: user!,
       params: req.param(),
       query: req.query(),
+      origin: new URL(req.url).origin,
       body: req.method === 'GET' ? {} : fields,
     })
     const { message, data } = result instanceof Reply ? result : new Reply('操作成功', result)

@@ -1,4 +1,8 @@
 import { randomInt } from 'node:crypto'
+import type { DeletionReply, ProviderLoginReply } from '@/api/auth'
+import type { LoginResult } from '@/session/commitLogin'
+import type { UserInfo } from '@/session/store'
+import { countOrders } from './orders'
 import { createRoutes, refuse, reply } from './routes'
 import type { Person, World } from './world'
 import { hashPassword, isPassword, newPerson } from './world/people'
@@ -21,14 +25,14 @@ routes.open.post('auth/verify', ({ world, body, log }) => {
   return reply('验证码已发送')
 })
 
-routes.open.post('auth/smslogin', ({ world, body }) => {
+routes.open.post<LoginResult>('auth/smslogin', ({ world, body }) => {
   const phone = readPhone(body.phone)
   useCode(world, phone, body.sms_code)
   const [person] = accountsOf(world, phone)
   return person ? world.signIn(person) : signUp(world, { phone })
 })
 
-routes.open.post('auth/login', ({ world, body }) => {
+routes.open.post<LoginResult>('auth/login', ({ world, body }) => {
   const name = String(body.account)
   const person = [...world.people.values()].find(({ uid, phone, account }) =>
     name && (name === phone || name === account) && isPassword(String(body.password), world.passwords.get(uid)))
@@ -36,7 +40,7 @@ routes.open.post('auth/login', ({ world, body }) => {
 })
 
 /** With the key of a provider's login, also for a number that has an account: the two belong together from then on. */
-routes.open.post('auth/register', ({ world, body }) => {
+routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
   const phone = readPhone(body.phone)
   const [owner] = accountsOf(world, phone)
   if (!body.pwd) refuse('请输入密码')
@@ -50,7 +54,7 @@ routes.open.post('auth/register', ({ world, body }) => {
 })
 
 /** A code names its WeChat account before the first dot; what follows differs from login to login. */
-routes.open.post('auth/app_code', ({ world, body }) => {
+routes.open.post<LoginResult>('auth/app_code', ({ world, body }) => {
   const [account] = String(body.code || refuse('微信授权失败，请重试')).split('.')
   const provider = `wechat:${account}`
   const person = world.people.get(world.providers.get(provider) ?? 0)
@@ -60,7 +64,7 @@ routes.open.post('auth/app_code', ({ world, body }) => {
   return login
 })
 
-routes.open.post('auth/provider', ({ world, body }) => {
+routes.open.post<ProviderLoginReply>('auth/provider', ({ world, body }) => {
   const { type, auth } = Object(body.auth)
   if (type !== 'apple' || !auth?.openId) refuse('授权信息不完整')
   const provider = `apple:${auth.openId}`
@@ -102,17 +106,18 @@ routes.post('user/phone', ({ world, user, body }) => {
   return reply('手机号绑定成功')
 })
 
-routes.get('user/accounts', ({ world, user }) => user.phone ? accountsOf(world, user.phone) : [user])
+routes.get<UserInfo[]>('user/accounts', ({ world, user }) => (user.phone ? accountsOf(world, user.phone) : [user]).map(person => ({ ...person })))
 
-routes.post('user/accounts/switch', ({ world, user, body }) => {
+routes.post<LoginResult>('user/accounts/switch', ({ world, user, body }) => {
   const other = world.people.get(Number(body.uid))
   if (!other || !user.phone || other.phone !== user.phone) refuse('切换的账号不存在')
   return world.signIn(other)
 })
 
 /** Who still has something to lose is asked once more. */
-routes.post('user/cancel', ({ world, user, body }) => {
-  const orders = Object.values(user.order_counts).reduce((sum, count) => sum + count)
+routes.post<DeletionReply>('user/cancel', ({ world, user, body }) => {
+  const { noPay, noPostage, noDeliver, refund } = countOrders(world, user.uid)
+  const orders = noPay + noPostage + noDeliver + refund
   const loses = [orders && `${orders}笔未完成订单`, user.beans && `${user.beans}个算力豆`].filter(Boolean)
   if (loses.length && world.redeem('deletion', body.key) !== user.uid) {
     return reply(`您还有${loses.join('和')}，注销后将无法找回，确定继续吗？`, { status: 201, result: { key: world.issue('deletion', user.uid) } })
@@ -125,12 +130,12 @@ routes.post('user/cancel', ({ world, user, body }) => {
   return reply('账号已注销', { status: 200 })
 })
 
-routes.open.get('document/:key', ({ params }) => {
+routes.open.get<Record<string, string>>('document/:key', ({ params }) => {
   const { title, html } = documents.get(params.key!) ?? refuse('内容不存在')
   return { title, [params.key!]: html }
 })
 
-routes.open.get('notification/detail/:id', ({ params }) => {
+routes.open.get<{ desc: string }>('notification/detail/:id', ({ params }) => {
   const { title, html } = announcements.get(params.id!) ?? refuse('公告不存在')
   return { title, desc: html }
 })
@@ -138,7 +143,7 @@ routes.open.get('notification/detail/:id', ({ params }) => {
 const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
 /** Most calls send it in Base64. */
-function readPhone(sent: unknown) {
+export function readPhone(sent: unknown) {
   const text = String(sent ?? '')
   const phone = isPhone(text) ? text : Buffer.from(text, 'base64').toString()
   return isPhone(phone) ? phone : refuse('请输入正确的手机号码')
@@ -154,7 +159,7 @@ function signUp(world: World, fields: Partial<Person>) {
 }
 
 /** A code is good for one use. */
-function useCode(world: World, phone: string, sent: unknown) {
+export function useCode(world: World, phone: string, sent: unknown) {
   const sms = world.smsCodes.get(phone)
   if (!sms?.code || sms.sent + CODE_LASTS <= world.now()) return refuse('验证码已失效，请重新获取')
   if (sms.code !== String(sent)) {

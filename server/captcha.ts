@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto'
+import type { Puzzle } from '@/api/captcha'
 import { drawPuzzle, PIECE, PUZZLE } from './captchaPicture'
 import { createRoutes, refuse } from './routes'
 
@@ -8,13 +9,13 @@ export const routes = createRoutes()
 const TOLERANCE = 5
 
 /** A picture with a hole, and the piece as a strip of the same height: where the hole is, only eyes can tell. */
-routes.open.get('captcha/get', ({ world }) => {
+routes.open.get<Puzzle>('captcha/get', ({ world }) => {
   const left = randomInt(PIECE * 2, PUZZLE.width - PIECE - 10)
   return { token: world.issue('puzzle', left), ...PUZZLE, piece_width: PIECE, ...drawPuzzle(left) }
 })
 
 /** One try a puzzle. `left` is where the strip's left edge was let go. */
-routes.open.post('captcha/check', ({ world, body }) => {
+routes.open.post<{ captchaVerification: string }>('captcha/check', ({ world, body }) => {
   const left = world.redeem('puzzle', body.token) ?? refuse('验证已过期，请重试')
   if (!(Math.abs(Number(left) - Number(body.left ?? NaN)) <= TOLERANCE)) refuse('没有对齐，请再试一次')
   return { captchaVerification: world.issue('captcha') }

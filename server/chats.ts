@@ -1,10 +1,11 @@
-import type { ConversationDirectory, CustomerRecord, StaffAccount } from '@/api/chats'
+import type { ChatPartner, ConversationPage, ConversationDirectory, ConversationRemoval, CustomerRecord, MessagePage, PrivateInquiryReply, QuickReplyPage, StaffAccount } from '@/api/chats'
 import { contactRecordsOf } from './contacts'
 import { deliver, tellLists } from './deliver'
 import { pageFromEnd } from './groupMessages'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call, Fields, FrameCall } from './routes'
 import { findWithdrawn, isWithdrawal, readMessage } from './sending'
+import { addPost, once } from './supply'
 import { isListed, lastLogIdOf, markRead, WITHDRAWN } from './world/chats'
 import type { Conversation } from './world/chats'
 import { compareNames, letterOf } from './world/letters'
@@ -73,7 +74,7 @@ function conversationsOf({ world, user }: Asking) {
     .sort((one, other) => lastTimeOf(other, user.uid) - lastTimeOf(one, user.uid) || lastLogIdOf(other) - lastLogIdOf(one))
 }
 
-routes.get('service/lst', (call) => {
+routes.get<ConversationPage>('service/lst', (call) => {
   const { list, count } = paged(conversationsOf(call), call.query)
   return { list: list.map(chat => conversationRecord(call.world, chat, call.user.uid)), count }
 })
@@ -107,7 +108,7 @@ const namesOf = (row: Fields): string[] => [row, row.user, row.group]
   .filter(Boolean)
 
 /** Off the list until somebody writes again. The messages stay. */
-routes.get('service/del_service/:id', ({ world, user, params, query, send }) => {
+routes.get<ConversationRemoval | null>('service/del_service/:id', ({ world, user, params, query, send }) => {
   const id = Number(params.id)
   const chat = Number(query.chat_type) === 3
     ? world.groups.get(id)
@@ -126,23 +127,23 @@ routes.get('service/del_service/:id', ({ world, user, params, query, send }) => 
 // One chat
 
 /** Between two people with merchant 0 and a `uuid`; otherwise with the merchant's service, 0 being the company's own. */
-routes.get('service/historyV2/:mer_id', (call) => {
+routes.get<MessagePage>('service/historyV2/:mer_id', (call) => {
   const { query, params } = call
   const isPrivate = !Number(params.mer_id) && Number(query.uuid) > 0
   return history(call, isPrivate ? privateChatWith(call, query.uuid) : ownServiceChat(call, params.mer_id))
 })
 
-routes.get('service/mer_history/:mer_id', call => history(call, customersChat(call, call.query.uid, call.params.mer_id)))
+routes.get<MessagePage>('service/mer_history/:mer_id', call => history(call, customersChat(call, call.query.uid, call.params.mer_id)))
 
 function history({ world, user, query }: Call, chat: Conversation) {
   const { list, count } = pageFromEnd(chat.messages, query)
   return { list: list.map(message => messageRecord(world, chat, message, user.uid)), count }
 }
 
-routes.get('service/user_info/:uid', ({ world, user, params }) => {
+routes.get<ChatPartner>('service/user_info/:uid', ({ world, user, params }) => {
   const person = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
   const { user_desc, tags } = person
-  return { ...personRecord(world, user.uid, person.uid), uuid: person.uid, user_desc, tags }
+  return { ...personRecord(world, user.uid, person.uid)!, uuid: person.uid, user_desc, tags }
 })
 
 routes.get('service/has_service/:mer_id', (call) => {
@@ -177,14 +178,26 @@ routes.post('service/customer/mark', (call) => {
   return reply('保存成功')
 })
 
+/** An inquiry for one person alone. */
+routes.post<PrivateInquiryReply>('service/supply/inquiry/create', once((call) => {
+  const { world, user, body, send } = call
+  const chat = privateChatWith(call, body.uuid)
+  const { uuid, operation_id: _id, ...inquiry } = body
+  if (!inquiry.market_category_code || !inquiry.market_product_code) refuse('请选择品类和型号')
+  if (![1, 3, 5, 7, 30].includes(Number(inquiry.valid_days))) refuse('有效期有误')
+  const card = addPost(world, [user.uid, Number(uuid)], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
+  const message = deliver({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(card), msn_type: 20 })
+  return reply('发送成功', { message: messageRecord(world, chat, message, user.uid) })
+}))
+
 // Sentences at hand
 
 const quickRepliesOf = ({ world, user }: Asking) => world.quickReplies
   .filter(({ uid }) => uid === user.uid)
-  .sort((one, other) => one.sort - other.sort)
+  .sort((one, other) => other.sort - one.sort)
 
-routes.get('chat/quick-reply/list', call => paged(quickRepliesOf(call).filter(({ status }) => status), call.query))
-routes.get('chat/quick-reply/user/list', call => paged(quickRepliesOf(call), call.query))
+routes.get<QuickReplyPage>('chat/quick-reply/list', call => paged(quickRepliesOf(call).filter(({ status }) => status), call.query))
+routes.get<QuickReplyPage>('chat/quick-reply/user/list', call => paged(quickRepliesOf(call), call.query))
 
 function readQuickReply({ content, sort, status }: Fields) {
   if (!String(content ?? '').trim()) refuse('请输入快捷消息')

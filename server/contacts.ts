@@ -1,4 +1,4 @@
-import type { ContactPage, ContactRecord } from '@/api/contacts'
+import type { ContactPage, ContactRecord, OfferedTags } from '@/api/contacts'
 import { createRoutes, refuse, reply } from './routes'
 import type { Call } from './routes'
 import { newContact } from './world/contacts'
@@ -68,10 +68,10 @@ routes.post<ContactRecord>('contact/reliability/save', call => note(call, {
 
 const preset = presetTags.map((tag_name, place) => ({ tag_id: place + 1, tag_name, color: '#ff6b3a' }))
 
-routes.get('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: preset }])
+routes.get<OfferedTags[]>('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: preset }])
 
 /** New tags get an id of their own, which stays with the name. */
-routes.post('contact/tag/save', (call) => {
+routes.post<ContactRecord>('contact/tag/save', (call) => {
   const { tag_ids = [], custom_tags = [] } = call.body
   const known = [...preset, ...call.world.contacts.flatMap(({ tags }) => tags)]
   let lastId = Math.max(1000, ...known.map(({ tag_id }) => tag_id))

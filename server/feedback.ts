@@ -1,3 +1,4 @@
+import type { FeedbackForm, FeedbackRecord } from '@/api/feedback'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Feedback } from './world/feedback'
 import { feedbackKinds } from './world/seed/feedback'
@@ -5,7 +6,7 @@ import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
-routes.open.get('feedback/form', () => ({ categories: feedbackKinds, is_open_service: 1 }))
+routes.open.get<FeedbackForm>('feedback/form', () => ({ categories: feedbackKinds, is_open_service: 1 }))
 
 const kindNames = new Map(feedbackKinds.flatMap(({ category_id, cate_name, children = [] }) => [
   [category_id, cate_name] as const,
@@ -37,10 +38,10 @@ routes.post('feedback/create', ({ world, user, body }) => {
 const record = ({ created_at, replied_at, uid: _, ...feedback }: Feedback) =>
   ({ ...feedback, create_time: timeText(created_at), reply_time: replied_at ? timeText(replied_at) : '' })
 
-routes.get('feedback/lst', ({ world, user, query }) => {
+routes.get<{ list: FeedbackRecord[], count: number }>('feedback/lst', ({ world, user, query }) => {
   const { list, count } = paged(world.feedback.filter(({ uid }) => uid === user.uid).reverse(), query)
   return { list: list.map(record), count }
 })
 
-routes.get('feedback/detail/:id', ({ world, user, params }) =>
+routes.get<FeedbackRecord>('feedback/detail/:id', ({ world, user, params }) =>
   record(world.feedback.find(({ feedback_id, uid }) => uid === user.uid && feedback_id === Number(params.id)) ?? refuse('反馈不存在')))

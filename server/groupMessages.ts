@@ -1,3 +1,4 @@
+import type { MessagePage } from '@/api/chats'
 import type { ChatSearch, FoundMessage, FoundMessages, ManagedMessagePage } from '@/api/groupMessages'
 import { contactRecordsOf } from './contacts'
 import { deliver, tellLists } from './deliver'
@@ -72,7 +73,7 @@ function pageAround<Row extends { log_id: number }>(rows: Row[], { around, limit
   return { list: rows.slice(Math.max(0, place - reach), place + reach + 1), count: rows.length }
 }
 
-routes.get('chat/group/message/list', (call) => {
+routes.get<MessagePage>('chat/group/message/list', (call) => {
   const { world, user, query } = call
   const { group } = enterGroup(call, query)
   const wanted = query.user_id ? group.messages.filter(({ uid }) => uid === Number(query.user_id)) : group.messages
@@ -107,7 +108,7 @@ routes.post('chat/group/message/delete', (call) => {
   return deleteMessages(call, ({ uid, log_id }) => uid === Number(user_id) && (Number(select_all) === 1 || chosen.has(log_id)))
 })
 
-routes.post('chat/group/message/batch-delete', (call) => {
+routes.post<{ deleted_log_ids: number[] }>('chat/group/message/batch-delete', (call) => {
   const chosen = named(call.body)
   return deleteMessages(call, ({ log_id }) => chosen.has(log_id))
 })

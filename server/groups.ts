@@ -1,13 +1,15 @@
-import type { GroupJoinApplication, GroupMemberPage, GroupMuteStatus, GroupNoticeRecord, GroupRecord, GroupTag, JoinIdentity, MyGroupRecord } from '@/api/groups'
+import type { GroupJoinApplication, GroupMemberPage, GroupMuteStatus, GroupNoticeRecord, GroupRecord, GroupTag, IndexGroupRecord, JoinIdentity, MyGroupRecord } from '@/api/groups'
 import { announce, tellLists } from './deliver'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call, Fields } from './routes'
 import { lastLogIdOf } from './world/chats'
 import { newMember, newProfile } from './world/groups'
 import type { Group, GroupProfile, Member } from './world/groups'
+import { once } from './world/operations'
 import { groupRecord, memberRecord, personRecord } from './world/records'
 import { seedApplications } from './world/seed/applications'
 import { state } from './world/state'
+import { cardPayload, isActive, statsOf, supply } from './world/supply'
 
 export const routes = createRoutes()
 
@@ -46,10 +48,15 @@ routes.get<MyGroupRecord[]>('chat/group/my/list', ({ world, user }) => [...world
   .map(group => ({ ...groupRecord(world, group, user.uid), my_group_remark: group.members.get(user.uid)!.group_remark })))
 
 /** What the home page recommends. */
-routes.open.get<{ groups: GroupRecord[] }>('chat/group/index/list', ({ world, user }) => ({
+routes.open.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ world, user }) => ({
   groups: [...world.groups.values()]
     .filter(({ profile }) => profile.is_show_index && profile.member_count > 30)
-    .map(group => groupRecord(world, group, user?.uid)),
+    .map((group) => {
+      const record = groupRecord(world, group, user?.uid)
+      const { inquiry, demand, product } = statsOf(world, record.group_id)
+      const cards = supply.of(world).entries.filter(entry => entry.group_id === record.group_id && isActive(entry, world.now())).map(cardPayload)
+      return { ...record, early_member_avatars: record.group_avatar_members, today_card_count: inquiry + demand + product, cards }
+    }),
 }))
 
 // Coming and going
@@ -148,7 +155,7 @@ function readProfile({ world, body }: Call): Partial<GroupProfile> {
   }
 }
 
-routes.post<GroupRecord>('chat/group/create', (call) => {
+routes.post<GroupRecord>('chat/group/create', call => once(call.world, call.user.uid, call.body.operation_id, () => {
   const { world, user } = call
   const { group_name = refuse('请输入群名称'), ...profile } = readProfile(call)
   const group_id = Math.max(0, ...world.groups.keys()) + 1
@@ -161,7 +168,7 @@ routes.post<GroupRecord>('chat/group/create', (call) => {
   world.groups.set(group_id, group)
   tellLists(call, group)
   return reply('创建成功', groupRecord(world, group, user.uid))
-})
+}))
 
 /** The line about a new name also tells open chats to look at the group again. */
 routes.post('chat/group/update', (call) => {

@@ -4,6 +4,7 @@ import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
 import { createControls } from './controls'
 import { isServed, serveFiles } from './files'
+import { serveObjectStore } from './objectStore'
 import { createSockets } from './sockets'
 import { World } from './world'
 
@@ -24,6 +25,7 @@ export function createBackend({ world = new World(), files, quiet = false }: Opt
   const controls = createControls()
   const sockets = createSockets(world, controls, log)
   const app = createApi({ world, send: sockets.send, log }, controls)
+  serveObjectStore(app, world)
   serveFiles(app, world, files)
 
   return Object.assign(controls, {

@@ -1,6 +1,8 @@
-import type { InteractionNotice } from '@/api/notices'
+import type { NoticeCountData } from '@/session/store'
+import type { InteractionNotice, QuoteCount } from '@/api/notices'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call } from './routes'
+import type { World } from './world'
 import { markRead, unreadOf } from './world/chats'
 import type { Chat } from './world/chats'
 import type { Notice } from './world/notices'
@@ -20,21 +22,14 @@ const noticeRecord = ({ world, user }: Pick<Call, 'world' | 'user'>, notice: Not
   reply: personRecord(world, user.uid, notice.reply_uid),
 })
 
-/** Somebody comments on what a notice is about: it stands among their own notices, and among those of whom it is for. */
-export function tellOfComment({ world, user }: Pick<Call, 'world' | 'user'>, about: Pick<Notice, 'pk_type'> & { id: number }, text: unknown, to?: number) {
-  const notice = String(text ?? '').trim() || refuse('请输入评论内容')
-  const { product } = world.notices.find(({ pk_type, product }) =>
-    pk_type === about.pk_type && (pk_type === 3 ? product.community_id : product.id) === about.id) ?? refuse('内容不存在')
-  const answered = to ?? product.uid
-  const lastId = Math.max(0, ...world.notices.map(({ id }) => id))
-  const common = { pk_type: about.pk_type, comment_id: 1000 + lastId, notice, product, is_like: 0 as const, created_at: world.now() }
-  world.notices.push({ ...common, id: lastId + 1, uid: user.uid, notice_type: 1, reply_uid: answered, is_creator: 0, is_read: 1 })
-  if (answered === user.uid) return
-  world.notices.push({ ...common, id: lastId + 2, uid: answered, notice_type: 2, reply_uid: user.uid, is_creator: answered === product.uid ? 1 : 0, is_read: 0 })
+/** Puts down what somebody did with what another has published, or said themselves. */
+export function tell(world: World, told: Omit<Notice, 'id' | 'is_like' | 'is_read' | 'created_at'>) {
+  const id = Math.max(0, ...world.notices.map(notice => notice.id)) + 1
+  world.notices.push({ ...told, id, is_like: 0, is_read: told.notice_type === 1 ? 1 : 0, created_at: world.now() })
 }
 
 /** Asked for every two seconds. */
-routes.get('user/notice/count', (call) => {
+routes.get<NoticeCountData>('user/notice/count', (call) => {
   const { world, user } = call
   const sum = (chats: Chat[]) => chats
     .filter(({ members }) => members.has(user.uid))
@@ -88,7 +83,7 @@ routes.delete('user/notice/delete/:id', (call) => {
   return reply('删除成功')
 })
 
-routes.post('user/notice/supply-quote/read', ({ world, user }) => {
+routes.post<{ snapshot: QuoteCount }>('user/notice/supply-quote/read', ({ world, user }) => {
   const notice = world.quoteNotices.get(user.uid)
   if (notice?.unread_count) Object.assign(notice, { unread_count: 0, version: notice.version + 1 })
   return { snapshot: notice ?? { unread_count: 0, version: 0 } }

@@ -1,3 +1,5 @@
+import type { ContactTag } from '@/api/contacts'
+import type { ProfileTagChoice } from '@/api/profile'
 import { createRoutes, refuse, reply } from './routes'
 import type { ProfileTag } from './world/people'
 import { presetTags } from './world/seed/people'
@@ -15,7 +17,7 @@ const presets: ProfileTag[] = presetTags.map((tag_name, place) => ({ tag_id: pla
 const isOwn = ({ tag_id }: ProfileTag) => tag_id > presets.length
 const tagRecord = (tag: ProfileTag) => ({ ...tag, tag_source: isOwn(tag) ? 2 : 1 })
 
-routes.get('user/profile/tag/edit', ({ user }) => ({
+routes.get<ProfileTagChoice>('user/profile/tag/edit', ({ user }) => ({
   max_selected: MOST,
   max_custom: MOST_OWN,
   colors: [COLOR],
@@ -24,7 +26,7 @@ routes.get('user/profile/tag/edit', ({ user }) => ({
 }))
 
 /** The whole selection: each tag by its id or, when it is new, by its name. The same name is the same tag for everybody. */
-routes.post('user/profile/tag/save', ({ world, user, body }) => {
+routes.post<ContactTag[]>('user/profile/tag/save', ({ world, user, body }) => {
   if (!Array.isArray(body.tags)) refuse('请选择标签')
   const known = [...presets, ...[...world.people.values()].flatMap(({ tags }) => tags)]
   let lastId = Math.max(1000, ...known.map(({ tag_id }) => tag_id))

@@ -26,6 +26,8 @@ export interface Call<User = Person> extends Scene<User> {
   /** JSON or a form; an uploaded file is a `File` under its field's name. */
   body: Fields
   token: string
+  /** Where the app reaches the server, such as http://localhost:5173. */
+  origin: string
 }
 
 export interface FrameCall extends Scene<Person> {

@@ -1,4 +1,6 @@
 import { randomBytes } from 'node:crypto'
+import type { UploadPermit } from '@/api/upload'
+import { grantFolder } from './objectStore'
 import { createRoutes, refuse, reply } from './routes'
 import type { Call } from './routes'
 
@@ -12,6 +14,8 @@ for (const path of ['upload/image', 'upload/image/file', 'upload/image/field']) 
   routes.post(path, call => keep(call, pictures, 10, '请选择 JPG、PNG、GIF 或 WebP 图片'))
 }
 routes.post('upload/video', call => keep(call, videos, 100, '请选择 MP4 或 WebM 视频'))
+
+routes.get<UploadPermit>('upload/oss_token', ({ world, query, origin }) => grantFolder(world, origin, query.dir ?? ''))
 
 /** Takes the file whatever its field is called. */
 async function keep({ world, body }: Call, types: Record<string, string>, limit: number, wrongKind: string) {

@@ -66,7 +66,8 @@ export class App {
 
   async tap(words: string | RegExp) {
     const target = this.button(words).or(this.screen.getByText(words, { exact: typeof words === 'string' })).last()
-    await target.waitFor()
+    await target.waitFor() // until then the last one may be that of a covered page
+    await target.evaluate(element => element.scrollIntoView({ block: 'nearest' })) // else the tap would do it, and land elsewhere
     const { x, y, at } = this.lastTap
     const box = await target.boundingBox() // it may just be drawn anew
     const place = box ? { x: box.x + box.width / 2, y: box.y + box.height / 2 } : { x, y }

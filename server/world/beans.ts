@@ -27,7 +27,7 @@ export interface Recharge {
 }
 
 /** The newest first. */
-export const recharges = state('recharges', world => seedRecharges(world.now()))
+export const recharges = state('recharges', world => seedRecharges(world.begun))
 
 /** A cent buys a bean. */
 export const beansFor = ({ cents }: Recharge) => cents

@@ -75,7 +75,7 @@ export function priceLine(world: World, line: CartLine): PricedLine | undefined 
   return { line, product, sku, bundle, isMemberPrice, price: isMemberPrice ? sku.svip_price! : Math.max(1, sku.price - less) }
 }
 
-/** A bundle takes the same amount off every specification of a product. */
+/** A bundle takes the same amount off every variant of a product. */
 export function bundleSaving(world: World, { items }: Bundle, product_id: number) {
   const price = items.find(item => item.product_id === product_id)?.price
   return price === undefined ? 0 : Math.max(0, productOf(world, product_id)!.skus[0]!.price - price)

@@ -24,6 +24,8 @@ export interface Post extends Liked {
   status: 1 | 0 | -1 | -2
   refusal: string
   created_at: number
+  /** Since when it waits for somebody to look at it. */
+  waits_since?: number
 }
 
 export interface PostComment extends Liked {

@@ -92,6 +92,9 @@ export function categoryIdsOf(world: World, { cate_id }: Product) {
   return [cate_id]
 }
 
+/** What it is for, as its holder reads it: 0 the shop, 1 some of its goods, 10 everything, 11 some categories, 12 several shops. */
+export const couponKind = ({ mer_id, type }: Coupon) => mer_id ? Number(type === 2) : 10 + type
+
 /** Each coupon once for each person; who asks again, because the answer was lost, has it already. */
 export function takeCoupon(world: World, uid: number, coupon_id: number) {
   const { offers, held } = couponsOf(world)

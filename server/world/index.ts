@@ -71,8 +71,10 @@ export class World {
     return Math.floor(Date.now() / 1000) + this.clockLead
   }
 
-  /** By name, for tests: `world.person('何以川')`. */
+  /** By name, for seeds and tests: `world.person('何以川')`. Whoever has taken another name is still known by the first one. */
   person(nickname: string) {
+    const known = this.people.get(knownUids.get(nickname) ?? 0)
+    if (known) return known
     for (const person of this.people.values()) if (person.nickname === nickname) return person
     throw new Error(`Nobody is called ${nickname}`)
   }
@@ -81,7 +83,7 @@ export class World {
     const token = randomBytes(24).toString('hex')
     const until = this.now() + LOGIN_LASTS
     this.logins.set(token, { uid: person.uid, until })
-    return { token, exp: LOGIN_LASTS, expires_time: until, user: person }
+    return { token, exp: LOGIN_LASTS, expires_time: until, user: { ...person } }
   }
 
   /** The signed-in person, unless the login is over. */

@@ -6,7 +6,7 @@ import { timeText } from './time'
 /** Where shops send from. */
 const warehouses: Record<number, string> = { 1: '杭州余杭', 3: '上海嘉定', 5: '深圳福田', 6: '苏州昆山', 7: '杭州滨江', 8: '广州黄埔' }
 
-export const carriers = ['顺达速运', '迅捷快递', '国通物流']
+const carriers = ['顺达速运', '迅捷快递', '国通物流']
 
 /** A parcel with its whole way: what lies ahead shows when its time has come. A step takes `pace` seconds. */
 export function sendParcel({ order_id, mer_id, to }: { order_id: number, mer_id: number, to: string }, at: number, pace: number): Parcel {
@@ -21,14 +21,14 @@ export function sendParcel({ order_id, mer_id, to }: { order_id: number, mer_id:
       `${carrier}已收取快件`,
       `快件离开${from}中转场`,
       `快件到达${city}中转场`,
-      `快件到达${city}营业点，正在派送，派件员电话 17706572204`,
+      `快件到达${city}营业点，正在派送，派件员电话 177 0657 2204`,
       '快件已送达，请当面验货',
     ].map((text, step) => ({ text, at: at + step * pace })),
   }
 }
 
 /** What has happened so far, the newest first. */
-export const eventsOf = (world: World, { events }: Parcel) =>
+const eventsOf = (world: World, { events }: Parcel) =>
   events.filter(({ at }) => at <= world.now()).reverse().map(({ text, at }) => ({ status: text, time: timeText(at) }))
 
 export const toParcel = (world: World, parcel: Parcel): SentParcel => ({ delivery_name: parcel.carrier, delivery_id: parcel.number, events: eventsOf(world, parcel) })

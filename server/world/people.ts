@@ -17,7 +17,6 @@ export interface Person {
   tags: ProfileTag[]
   beans: number
   prediction_power: number
-  order_counts: OrderCounts
   /** The answers to the further questions of the data page, by the question's name. */
   details: Record<string, string>
   /** Who brought the person here. */
@@ -28,14 +27,6 @@ export interface ProfileTag {
   tag_id: number
   tag_name: string
   color: string
-}
-
-export interface OrderCounts {
-  noPay: number
-  noPostage: number
-  noDeliver: number
-  noComment: number
-  refund: number
 }
 
 export interface Follow {
@@ -60,7 +51,6 @@ export const newPerson = (uid: number, fields: Partial<Person> = {}): Person => 
   tags: [],
   beans: 0,
   prediction_power: 0,
-  order_counts: { noPay: 0, noPostage: 0, noDeliver: 0, noComment: 0, refund: 0 },
   details: {},
   ...fields,
 })

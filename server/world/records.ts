@@ -105,7 +105,19 @@ export function quoteRecord(world: World, group: Group, message: Message): Quote
     content: msn,
     plain_text: plainText(message),
     image: Number(msn_type) === 3 ? String(msn) : '',
+    ...quotedCard(message),
   }
+}
+
+const cardNames: Record<number, [post_type: string, title: string]> = { 20: ['inquiry', '询价单'], 21: ['purchase', '求购信息'], 22: ['product', '商品单（现货）'] }
+
+function quotedCard({ msn, msn_type }: Message) {
+  const [post_type, title] = cardNames[Number(msn_type)] ?? []
+  if (!post_type) return undefined
+  const card = JSON.parse(String(msn)) as Record<string, string>
+  const tag = card.market_category_name
+  const summary = [['型号', card.market_product_name], ['数量', card.quantity]].flatMap(([label, value]) => value ? [{ label, value }] : [])
+  return { post_type, post_id: card.post_id, plain_text: `[${tag}] ${title}`, supply_card: { ...card, title, tag, summary } }
 }
 
 /** When something happened last; a new group counts from its first day. */

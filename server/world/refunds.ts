@@ -16,6 +16,7 @@ export interface Refund {
   kind: RefundKind
   /** The whole order was sent back at once. */
   isWhole: boolean
+  /** `cents` is what they are worth. Who asks for less leaves the rest to the shop. */
   items: { line: OrderedLine, count: number, cents: number }[]
   cents: number
   reason: string
@@ -58,7 +59,8 @@ export function freightFor(world: World, order: ShopOrder, items: readonly { lin
   return order.state === 1 && isAll && wasPaid ? order.postage : 0
 }
 
-export const mayBeRefunded = ({ state }: ShopOrder) => state >= 1 && state <= 4
+/** A deposit alone isn't given back. */
+export const mayBeRefunded = ({ state, balance }: ShopOrder) => state >= 1 && state <= 4 && (!balance || balance.paid_at !== undefined)
 
 interface Wish {
   kind: RefundKind
@@ -87,8 +89,6 @@ export function askForRefund(world: World, uid: number, order: ShopOrder, { kind
   const asked = cents ?? most
   if (!(asked > 0) || asked > most) refuse('退款金额不正确，请重新填写')
   if (!reasons.includes(reason)) refuse('请选择退款原因')
-  // What somebody leaves to the shop isn't theirs any more.
-  if (asked < most) items[0]!.cents = Math.max(0, items[0]!.cents - (most - asked))
   const now = world.now()
   const refund_order_id = nextOrderId(world)
   const refund: Refund = {
@@ -118,6 +118,12 @@ export function moveRefund(world: World, refund: Refund, to: RefundState) {
   refund.state_at = world.now()
 }
 
+export function cancelRefund(world: World, refund: Refund) {
+  if (refund.state === -2) return
+  if (refund.state !== 0 && refund.state !== 1) refuse('当前不能取消售后')
+  moveRefund(world, refund, -2)
+}
+
 /** The shop's answer: it refuses for a reason, wants the goods, or pays at once. */
 export function answerRefund(world: World, refund: Refund, fail_message = '') {
   if (refund.state !== 0) return
@@ -128,12 +134,15 @@ export function answerRefund(world: World, refund: Refund, fail_message = '') {
   else finishRefund(world, refund)
 }
 
+/** Shops don't send what they may have to take back. */
+export const isInRefund = (world: World, order: ShopOrder) => refunds.of(world).some(refund => refund.order === order && refund.state >= 0 && refund.state < 3)
+
 /** The money is back; an order of which nothing is left closes. */
 export function finishRefund(world: World, refund: Refund) {
   const { order, items, cents, kind } = refund
   const isBack = kind === 2 || order.state === 1
   moveRefund(world, refund, 3)
-  payBack(world, order.purchase, cents)
+  payBack(world, order, cents)
   if (isBack) putStockBack(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
   if (order.lines.every(line => countLeft(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === 3)) {
     move(order, 5, world.now())

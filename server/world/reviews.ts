@@ -16,6 +16,7 @@ export interface Review {
   sku: string
   created_at: number
   answer?: string
+  isAnonymous?: true
 }
 
 const known: [uid: number, star: Review['star'], days: number, comment: string, sku: string, pics?: string[]][] = [
@@ -34,7 +35,8 @@ const reviews = state('reviews', () => new Map<number, Review[]>())
 /** The newest first. */
 export function reviewsOf(world: World, product_id: number): Review[] {
   const all = reviews.of(world)
-  if (!all.has(product_id)) all.set(product_id, productOf(world, product_id) ? seedReviews(world, product_id) : [])
+  const isOld = (productOf(world, product_id)?.created_at ?? Infinity) < world.begun
+  if (!all.has(product_id)) all.set(product_id, isOld ? seedReviews(world, product_id) : [])
   return all.get(product_id)!
 }
 

@@ -1,30 +1,54 @@
 import type { World } from '.'
+import { seedShops } from './seed/shops'
 import { state } from './state'
 
 /** What the mall knows of a merchant beside the name and picture in `world.merchants`. */
-export interface ShopTraits {
+export interface Shop {
+  mer_id: number
+  /** Who manages it from the app. */
+  owner?: number
   /** The platform's own. */
   is_trader: 0 | 1
   /** 1 a person, 2 a company. */
   type_id: 1 | 2
+  merchant_category_id: number
   merchant_tags: string[]
   followers: number
   /** Of five. */
   score: number
+  /** 0 answers in the chat, 1 by phone. */
+  services_type: 0 | 1
+  service_phone: string
+  mer_info: string
+  mer_address: string
+  /** Where that is. */
+  place?: [lat: number, long: number]
+  created_at: number
+  /** Pictures of its licences. */
+  certificates: string[]
 }
 
-const traits: Record<number, ShopTraits> = {
-  1: { is_trader: 1, type_id: 2, merchant_tags: [], followers: 86_000, score: 4.8 },
-  3: { is_trader: 0, type_id: 2, merchant_tags: ['gold_supplier'], followers: 24_000, score: 4.9 },
-  5: { is_trader: 0, type_id: 1, merchant_tags: [], followers: 1092, score: 4.7 },
-  6: { is_trader: 0, type_id: 2, merchant_tags: ['field_certified'], followers: 6300, score: 4.8 },
-  7: { is_trader: 0, type_id: 2, merchant_tags: ['field_certified'], followers: 3750, score: 4.6 },
-  8: { is_trader: 0, type_id: 2, merchant_tags: [], followers: 860, score: 4.5 },
-}
+const shops = state('shops', world => new Map(seedShops(world.now()).map(shop => [shop.mer_id, shop])))
 
-const unknown: ShopTraits = { is_trader: 0, type_id: 1, merchant_tags: [], followers: 0, score: 5 }
+export const newShop = (fields: Pick<Shop, 'mer_id' | 'created_at'> & Partial<Shop>): Shop => ({
+  is_trader: 0,
+  type_id: 1,
+  merchant_category_id: 0,
+  merchant_tags: [],
+  followers: 0,
+  score: 5,
+  services_type: 0,
+  service_phone: '',
+  mer_info: '',
+  mer_address: '',
+  certificates: [],
+  ...fields,
+})
 
-export const shopTraits = (mer_id: number) => traits[mer_id] ?? unknown
+export const shopsOf = (world: World) => shops.of(world)
+
+/** The company's own service is a merchant, but no shop. */
+export const shopOf = (world: World, mer_id: number) => shopsOf(world).get(mer_id) ?? newShop({ mer_id, created_at: world.begun })
 
 /** Whom people follow, by uid; the newest last. */
 const follows = state('shop follows', () => new Map<number, Set<number>>([[7, new Set([5, 6, 3])]]))

@@ -1,17 +1,36 @@
 import type { World } from '.'
 import { refuse } from '../routes'
 import { yuan } from './goods'
+import { seedCommissions, seedMoney, seedPoints } from './seed/rewards'
 import { state } from './state'
 
 /** What somebody owns in the mall: money and earned commission in cents, points in whole ones. */
-export interface Wallet {
+interface Wallet {
   money: number
   commission: number
   points: number
 }
 
+/** What came in or went out, and why. */
+export interface Entry {
+  id: number
+  title: string
+  /** With its sign. */
+  amount: number
+  at: number
+  /** Commission can't be used before: until then its order may still be given back. */
+  free_at?: number
+  /** Which one that is. */
+  order_id?: number
+}
+
 /** A point pays one yuan. */
 export const POINT_CENTS = 100
+
+/** How long commission stays frozen. */
+export const FREEZE_DAYS = 15
+
+export const TOP_UP = '余额充值'
 
 const wallets = state('wallets', () => new Map<number, Wallet>([[7, { money: 86_050, commission: 32_680, points: 640 }]]))
 
@@ -21,14 +40,57 @@ export function walletOf(world: World, uid: number) {
   return all.get(uid)!
 }
 
-/** Takes money or points, or refuses in words when there isn't as much. */
-export function takeFrom(wallet: Wallet, what: keyof Wallet, amount: number) {
-  if (wallet[what] < amount) refuse({ money: '余额不足', commission: '可转入的佣金不足', points: '积分不足' }[what])
-  wallet[what] -= amount
+const ledgers = state('ledgers', world => new Map<string, Entry[]>(Object.entries({
+  'money 7': seedMoney(world.begun),
+  'commission 7': seedCommissions(world.begun),
+  'points 7': seedPoints(world.begun, 640),
+})))
+
+/** The newest first. Commission that has thawed is in the wallet from now on. */
+export function ledgerOf(world: World, uid: number, what: keyof Wallet) {
+  const all = ledgers.of(world)
+  const key = `${what} ${uid}`
+  if (!all.has(key)) all.set(key, [])
+  const entries = all.get(key)!
+  for (const entry of entries) {
+    if (!entry.free_at || entry.free_at > world.now()) continue
+    delete entry.free_at
+    walletOf(world, uid)[what] += entry.amount
+  }
+  return entries
+}
+
+/** Puts an amount into somebody's wallet, or takes one out; refuses in words when there isn't as much. Answers how to undo it. */
+export function book(world: World, uid: number, what: keyof Wallet, amount: number, title: string) {
+  const entries = ledgerOf(world, uid, what)
+  const wallet = walletOf(world, uid)
+  if (wallet[what] + amount < 0) refuse({ money: '余额不足', commission: '可用的佣金不足', points: '积分不足' }[what])
+  const entry = { id: (entries[0]?.id ?? 0) + 1, title, amount, at: world.now() }
+  wallet[what] += amount
+  if (amount) entries.unshift(entry)
+  return () => {
+    wallet[what] -= amount
+    if (amount) entries.splice(entries.indexOf(entry), 1)
+  }
+}
+
+/** Commission for an order, to be used when the order can't be given back any more. */
+export function bookFrozen(world: World, uid: number, amount: number, title: string, order_id: number) {
+  const entries = ledgerOf(world, uid, 'commission')
+  entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title, amount, at: world.now(), free_at: world.now() + FREEZE_DAYS * 86400, order_id })
+}
+
+/** The order was given back while its commission was frozen. */
+export function dropFrozen(world: World, uid: number, order_id: number) {
+  const entries = ledgerOf(world, uid, 'commission')
+  const place = entries.findIndex(entry => entry.free_at && entry.order_id === order_id)
+  if (place >= 0) entries.splice(place, 1)
+  return place >= 0
 }
 
 /** As the person's own record carries it. */
 export function walletRecord(world: World, uid: number) {
+  const frozen = ledgerOf(world, uid, 'commission').reduce((sum, { amount, free_at }) => sum + (free_at ? amount : 0), 0)
   const { money, commission, points } = walletOf(world, uid)
-  return { now_money: yuan(money), brokerage_price: yuan(commission), integral: points }
+  return { now_money: yuan(money), brokerage_price: yuan(commission), lock_brokerage: yuan(frozen), broken_day: FREEZE_DAYS, integral: points }
 }

@@ -5,7 +5,12 @@ import type { Fields, Id, Paging } from './parameters'
 // Conversations
 
 /** The conversations with the latest messages first. `count` counts all of them. */
-export const serviceList = (query: Paging) => HttpClient.get<{ list: Fields[], count: number }>('service/lst', query)
+export interface ConversationPage {
+  list: Fields[]
+  count: number
+}
+
+export const serviceList = (query: Paging) => HttpClient.get<ConversationPage>('service/lst', query)
 
 export interface ConversationDirectory {
   /** Conversations, groups or contacts, with the fields of each. */
@@ -17,17 +22,56 @@ export interface ConversationDirectory {
 export const getConversationDirectory = (query: Paging & { tab: 'recent' | 'group' | 'contact', keyword: string }) =>
   HttpClient.get<ConversationDirectory>('chat/conversation/list', query)
 
+/** A removed group stays off the list until a newer message comes; the answer for a private chat is empty. */
+export interface ConversationRemoval {
+  group_id: Id
+  deleted_last_log_id: Id
+}
+
 /** Takes a group (its id, with `chat_type` 3) or a private chat (its `service_user_id`) off the list. */
 export const delService = (conversationId: Id, query: { chat_type?: 3 } = {}) =>
-  HttpClient.get(path`service/del_service/${conversationId}`, query)
+  HttpClient.get<ConversationRemoval | null>(path`service/del_service/${conversationId}`, query)
 
 // Private chats, and customers' chats with a merchant (0: between two people)
 
-export const getChatRecord = (merchantId: Id, query: Paging & { uuid?: Id }) =>
-  HttpClient.get(path`service/historyV2/${merchantId}`, query)
+/** Messages as `readContent` reads them; in a page the oldest comes first. */
+export interface MessagePage {
+  list: Fields[]
+  count: number
+}
 
-export const getUserDetail = (userId: Id) => HttpClient.get(path`service/user_info/${userId}`)
-export const createPrivateSupplyInquiry = (inquiry: Fields) => HttpClient.post('service/supply/inquiry/create', inquiry)
+export const getChatRecord = (merchantId: Id, query: Paging & { uuid?: Id }) =>
+  HttpClient.get<MessagePage>(path`service/historyV2/${merchantId}`, query)
+
+/** Somebody to talk with, by the name that the person gave them. */
+export interface ChatPartner {
+  uid: Id
+  uuid: Id
+  nickname: string
+  avatar: string
+  remark_name?: string
+  display_name?: string
+}
+
+export const getUserDetail = (userId: Id) => HttpClient.get<ChatPartner>(path`service/user_info/${userId}`)
+
+/** An inquiry for one person alone. */
+interface PrivateInquiry {
+  uuid: Id
+  market_category_code: string
+  market_product_code: string
+  /** 1, 3, 5, 7 or 30. */
+  valid_days: number
+  /** Texts that aren't known are left out. */
+  [field: string]: Id | string[] | undefined
+}
+
+export interface PrivateInquiryReply {
+  /** As it stands in the chat. */
+  message?: Fields
+}
+
+export const createPrivateSupplyInquiry = (inquiry: PrivateInquiry) => HttpClient.post<PrivateInquiryReply>('service/supply/inquiry/create', inquiry)
 
 /** Resolves when the merchant has somebody who answers customers. */
 export const hasServiceApi = (merchantId: Id) => HttpClient.get(path`service/has_service/${merchantId}`)
@@ -35,7 +79,7 @@ export const hasServiceApi = (merchantId: Id) => HttpClient.get(path`service/has
 // A merchant's own side of its customers' chats
 
 export const getMerHistory = (userId: Id, merchantId: Id, query: Paging & { last_id?: Id }) =>
-  HttpClient.get(path`service/mer_history/${merchantId}`, { uid: userId, ...query })
+  HttpClient.get<MessagePage>(path`service/mer_history/${merchantId}`, { uid: userId, ...query })
 
 export interface StaffAccount {
   service_id: Id
@@ -61,8 +105,23 @@ export const saveCustomerMark = (mark: { uid: Id, mer_id: Id, mark: string }) =>
 
 // Quick replies
 
-export const getQuickReplyList = (query: Fields = {}) => HttpClient.get('chat/quick-reply/list', query)
-export const getUserQuickReplyList = (query: Fields = {}) => HttpClient.get('chat/quick-reply/user/list', query)
-export const createQuickReply = (reply: Fields) => HttpClient.post('chat/quick-reply/create', reply)
-export const updateQuickReply = (replyId: Id, reply: Fields) => HttpClient.post(path`chat/quick-reply/update/${replyId}`, reply)
+export interface QuickReply {
+  content: string
+  /** The highest stands first. */
+  sort: number
+  /** 0: kept, but not offered. */
+  status: number
+}
+
+export interface QuickReplyPage {
+  list: (QuickReply & { reply_id: Id })[]
+  count: number
+}
+
+/** What a chat offers. */
+export const getQuickReplyList = (query: Paging) => HttpClient.get<QuickReplyPage>('chat/quick-reply/list', query)
+/** What the person can change. */
+export const getUserQuickReplyList = (query: Paging) => HttpClient.get<QuickReplyPage>('chat/quick-reply/user/list', query)
+export const createQuickReply = (reply: QuickReply) => HttpClient.post('chat/quick-reply/create', reply)
+export const updateQuickReply = (replyId: Id, reply: QuickReply) => HttpClient.post(path`chat/quick-reply/update/${replyId}`, reply)
 export const deleteQuickReply = (replyId: Id) => HttpClient.delete(path`chat/quick-reply/delete/${replyId}`)

@@ -7,6 +7,15 @@ export interface ContactTag {
   color?: string
 }
 
+/** Tags that are offered together. One with children that is no leaf only leads to them. */
+export interface OfferedTags {
+  category_id: Id
+  category_name: string
+  /** 1: what people made up themselves. */
+  scene: number
+  first_tags: (ContactTag & { is_leaf?: number, children?: ContactTag[] })[]
+}
+
 /** Somebody in the person's address book, with what the person has noted about them. */
 export interface ContactRecord {
   contact_uid: Id
@@ -31,9 +40,9 @@ export interface ContactPage {
 }
 
 export const getContactList = (query: { tag_id?: Id, keyword?: string, reliability_score?: number } = {}) => HttpClient.get<ContactPage>('contact/list', query)
-export const getContactDetail = (contactUid: Id) => HttpClient.get('contact/detail', { contact_uid: contactUid })
-export const getContactTagList = () => HttpClient.get('contact/tag/list')
-export const saveContactTags = (tags: Fields) => HttpClient.post('contact/tag/save', tags)
+export const getContactDetail = (contactUid: Id) => HttpClient.get<ContactRecord>('contact/detail', { contact_uid: contactUid })
+export const getContactTagList = () => HttpClient.get<OfferedTags[]>('contact/tag/list')
+export const saveContactTags = (tags: Fields) => HttpClient.post<ContactRecord>('contact/tag/save', tags)
 export const saveContactRemarkName = (remark: { contact_uid: number, remark_name: string }) =>
   HttpClient.post<ContactRecord>('contact/remark-name/save', remark)
 export const saveContactReliability = (rating: { contact_uid: Id, reliability_score: number, reliability_remark: string }) =>

@@ -3,7 +3,7 @@ import { path } from './parameters'
 import type { Id, Paging } from './parameters'
 
 /** What a message to the company can be about. Some kinds ask more closely. */
-export interface FeedbackKind {
+interface FeedbackKind {
   category_id: number
   cate_name: string
   /** What to know before writing. */
@@ -17,7 +17,7 @@ export interface FeedbackForm {
   is_open_service: 0 | 1
 }
 
-export interface Feedback {
+interface Feedback {
   category_id: number
   content: string
   images: string[]

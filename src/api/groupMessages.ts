@@ -1,15 +1,16 @@
 import { HttpClient } from '@/session/request'
+import type { MessagePage } from './chats'
 import type { ContactRecord } from './contacts'
 import type { GroupMemberRow, GroupRecord } from './groups'
 import { ifKnown } from './parameters'
 import type { Fields, Id, Paging } from './parameters'
 
 export const getGroupHistory = (groupId: Id, page = 1, limit = 20) =>
-  HttpClient.get('chat/group/message/list', { group_id: groupId, page, limit })
+  HttpClient.get<MessagePage>('chat/group/message/list', { group_id: groupId, page, limit })
 
 /** What was said before and after a message, with the message itself in the middle. */
 export const getMessagesAround = (groupId: Id, logId: Id, limit = 40) =>
-  HttpClient.get('chat/group/message/list', { group_id: groupId, around: logId, limit })
+  HttpClient.get<MessagePage>('chat/group/message/list', { group_id: groupId, around: logId, limit })
 
 export interface ManagedMessagePage {
   /** Messages as a chat has them. With `can_delete: false` the viewer may not delete one. */
@@ -43,7 +44,7 @@ export const deleteGroupMessagesByIds = (groupId: Id, logIds: Id[] = []) =>
 export type FoundMessage = Fields & { plain_text: string, sender_avatar?: string, sender_nickname?: string }
 
 /** Of the messages of one group only the latest is told. */
-export interface FoundInGroup extends Pick<GroupRecord, 'group_id' | 'group_name' | 'group_avatar_members'> {
+interface FoundInGroup extends Pick<GroupRecord, 'group_id' | 'group_name' | 'group_avatar_members'> {
   match_count: number
   latest: FoundMessage
 }

@@ -1,6 +1,7 @@
 import { HttpClient } from '@/session/request'
 import { ifKnown } from './parameters'
 import type { Id } from './parameters'
+import type { SupplyCardPayload } from './supply'
 
 export type GroupRole = 'owner' | 'admin' | 'member'
 
@@ -48,7 +49,7 @@ export interface GroupRecord {
   member_info?: GroupPlace
 }
 
-export interface GroupPerson {
+interface GroupPerson {
   uid: number
   uuid?: number
   nickname: string
@@ -79,7 +80,7 @@ export interface GroupMemberPage {
 export type GroupQuery = { group_id: Id } | { group_number: string }
 
 /** What the owner says about a group. */
-export interface GroupProfile {
+interface GroupProfile {
   group_name: string
   group_intro: string
   group_avatar: string
@@ -88,7 +89,8 @@ export interface GroupProfile {
   is_show_index: 0 | 1
 }
 
-export const createGroup = (group: GroupProfile) => HttpClient.post<GroupRecord>('chat/group/create', group)
+/** The same `operation_id` makes one group. */
+export const createGroup = (group: GroupProfile & { operation_id: string }) => HttpClient.post<GroupRecord>('chat/group/create', group)
 
 export const updateGroup = (changes: Partial<GroupProfile> & { group_id: Id, admin_can_at_all?: 0 | 1 }) =>
   HttpClient.post('chat/group/update', changes)
@@ -101,8 +103,10 @@ export type MyGroupRecord = GroupRecord & { my_group_remark: string }
 /** The groups that the viewer belongs to. */
 export const getMyGroups = (type = 'all') => HttpClient.get<MyGroupRecord[]>('chat/group/my/list', { type })
 
-/** What the home page recommends. */
-export const getIndexGroupList = () => HttpClient.get<{ groups: GroupRecord[] }>('chat/group/index/list', {}, { noAuth: true })
+/** A group that the home page recommends, with its newest cards. */
+export type IndexGroupRecord = GroupRecord & { early_member_avatars: string[], today_card_count: number, cards: SupplyCardPayload[] }
+
+export const getIndexGroupList = () => HttpClient.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', {}, { noAuth: true })
 
 // Coming and going
 
@@ -112,7 +116,7 @@ export interface JoinIdentity {
   name: string
 }
 
-export interface JoinRequest {
+interface JoinRequest {
   group_number: string
   answer: string
   identityz_id: Id

@@ -1,21 +1,25 @@
 import { HttpClient } from '@/session/request'
 import type { NewsRecord } from './news'
 import { path } from './parameters'
-import type { Fields, Id, Paging } from './parameters'
+import type { Fields, Id, Operation, Paging } from './parameters'
 
 export interface MarketCategory {
   code: string
   name: string
 }
 
-/** A product with its price of this moment. The last 24 hours are what its changes are measured by. */
-export interface MarketProductRecord {
+/** A product that may have no price yet. */
+export interface NamedProduct {
   id: number
   code: string
   name: string
-  brand: string
   category_code: string
   category_name: string
+}
+
+/** A product with its price of this moment. The last 24 hours are what its changes are measured by. */
+export interface MarketProductRecord extends NamedProduct {
+  brand: string
   latest_price: number
   change_24h: number
   change_pct_24h: number
@@ -101,10 +105,22 @@ export const getMarketProductCandles = (code: string, range: CandleRange) =>
 export const getMarketProductQuotes = (code: string) =>
   HttpClient.get<{ list: MarketSupplierQuote[] }>(path`viz/market/products/${code}/quotes`, {}, forAll)
 
-export const getMarketProductBrands = () => HttpClient.get<{ list: { id: number, name: string, category_code: string }[] }>('viz/market/product-brands', {}, forAll)
+export interface MarketBrand {
+  id: number
+  name: string
+  category_code: string
+}
+
+export const getMarketProductBrands = () => HttpClient.get<{ list: MarketBrand[] }>('viz/market/product-brands', {}, forAll)
 export const getMarketProductConditions = () => HttpClient.get<{ list: MarketCategory[] }>('viz/market/product-conditions', {}, forAll)
 
-export const getMarketAiHotSearchRank = () => HttpClient.get<{ list: { name: string, rate: number }[] }>('viz/market/ai-hot-search-rank', {}, forAll)
+/** The rate is the change of its price, in percent. */
+export interface HotSearch {
+  name: string
+  rate: number
+}
+
+export const getMarketAiHotSearchRank = () => HttpClient.get<{ list: HotSearch[] }>('viz/market/ai-hot-search-rank', {}, forAll)
 
 /** The words searched before stand in the address one by one: a record can't hold them under one name. */
 export function getMarketSearch(words: string, history: readonly string[]) {
@@ -122,9 +138,9 @@ export const createMarketProductQuote = (code: string, quote: { product_status?:
 export const getUserMarketProductQuotes = (query: Paging & { keyword: string }) =>
   HttpClient.get<MarketPage<MarketProductQuote>>('viz/user/market/products/quotes', query, forMembers)
 /** The server itself writes the quote into the group. */
-export const shareMarketProductQuote = (quoteId: Id, to: { group_id: number }) => HttpClient.post(path`viz/user/market/quotes/${quoteId}/share`, to, forMembers)
+export const shareMarketProductQuote = (quoteId: Id, to: { group_id: number } & Operation) => HttpClient.post(path`viz/user/market/quotes/${quoteId}/share`, to, forMembers)
 
 export const createMarketCustomProduct = (product: { category_code: string, name: string }) =>
-  HttpClient.post<MarketProductRecord>('viz/user/market/products/custom', product, forMembers)
+  HttpClient.post<NamedProduct>('viz/user/market/products/custom', product, forMembers)
 /** The market lists it when it has been looked at. */
-export const createMarketProductEntry = (entry: Fields) => HttpClient.post('viz/user/market/product-entries', entry, forMembers)
+export const createMarketProductEntry = (entry: Fields & Operation) => HttpClient.post('viz/user/market/product-entries', entry, forMembers)

@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, Operation, Paging } from './parameters'
 
 /** An article of the market's news. */
 export interface NewsRecord {
@@ -51,7 +51,7 @@ export interface MarketCommentPage {
   category_name?: string
 }
 
-interface NewComment {
+interface NewComment extends Operation {
   /** What is answered; 0 for nothing. */
   parent_id: Id
   content: string
@@ -65,8 +65,6 @@ const forMembers = { redirectToLogin: true }
 
 export const getMarketNews = (query: Paging & { category: string }) => HttpClient.get<{ list: NewsRecord[] }>('viz/market/news', query, forAll)
 export const getMarketNewsDetail = (id: Id) => HttpClient.get<NewsRecord>(path`viz/market/news/${id}`, {}, forAll)
-/** What somebody has published. */
-export const getMarketNewsByUser = (uid: Id) => HttpClient.get<{ list: NewsRecord[], count: number }>(path`viz/market/news/by-user/${uid}`, {}, forAll)
 export const likeMarketNews = (id: Id) => HttpClient.post(path`viz/user/market/news/${id}/like`, {}, forMembers)
 export const unlikeMarketNews = (id: Id) => HttpClient.delete(path`viz/user/market/news/${id}/like`, {}, forMembers)
 

@@ -4,7 +4,7 @@ import { path } from './parameters'
 import type { Id, Paging } from './parameters'
 
 /** 1: everything, 2: the interactions, 5: one private or merchant chat, 6: one group. */
-export type NoticeReadAction =
+type NoticeReadAction =
   | { action: 1 | 2 }
   | { action: 5, service_user_id: Id }
   | { action: 6, group_id: Id }
@@ -44,5 +44,11 @@ export const getNoticeList = (query: Paging & { type: string }) =>
 export const readNotice = (noticeId: Id, action: NoticeReadAction) => HttpClient.post(path`user/notice/read/${noticeId}`, action)
 export const deleteNotice = (noticeId: Id) => HttpClient.delete(path`user/notice/delete/${noticeId}`)
 
+/** Quotes that came in and weren't looked at. Of two counts the one with the higher version holds. */
+export interface QuoteCount {
+  unread_count: number
+  version: number
+}
+
 /** All received quotes count as read. */
-export const readSupplyQuoteNotice = () => HttpClient.post('user/notice/supply-quote/read')
+export const readSupplyQuoteNotice = () => HttpClient.post<{ snapshot: QuoteCount }>('user/notice/supply-quote/read')

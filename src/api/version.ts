@@ -2,7 +2,7 @@ import { HttpClient } from '@/session/request'
 
 export interface LatestVersion {
   /** Missing when nothing is published for the platform. */
-  data?: { version?: string, url?: string }
+  data?: { version?: string, url?: string, update_time?: string }
 }
 
 /** For Android (1) or iOS (2). */

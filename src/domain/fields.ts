@@ -4,6 +4,17 @@ export type Fields = Record<string, unknown>
 export const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 
+/** A record, or the JSON text of one; some servers pack the text into JSON once more. */
+export function parseRecord(value: unknown): Fields | undefined {
+  let read = value
+  try {
+    while (typeof read === 'string') read = JSON.parse(read)
+  } catch {
+    return undefined
+  }
+  return isRecord(read) ? read : undefined
+}
+
 /** Every message of a busy group is read by dozens of names, so their second spelling is made once. */
 const spellings = new Map<string, string>()
 

@@ -1,8 +1,17 @@
 import { personal } from '@/session/personalStore'
 
-/** What the person has searched for somewhere, the newest first. `suggested` stands there until something else does. */
-export function searchHistory(key: string, { most, suggested = [] }: { most: number, suggested?: readonly string[] }) {
+interface Options {
+  most: number
+  /** Stand there until something else does. */
+  suggested?: readonly string[]
+  /** "h100" takes the place of "H100". */
+  ignoresCase?: boolean
+}
+
+/** What the person has searched for somewhere, the newest first. */
+export function searchHistory(key: string, { most, suggested = [], ignoresCase }: Options) {
   const kept = personal(key)
+  const toKey = (words: string) => ignoresCase ? words.toLowerCase() : words
 
   function read(): string[] {
     const words = kept.get()
@@ -13,7 +22,7 @@ export function searchHistory(key: string, { most, suggested = [] }: { most: num
     read,
     remember(words: string) {
       const text = words.trim()
-      if (text) kept.set([text, ...read().filter(other => other !== text)].slice(0, most))
+      if (text) kept.set([text, ...read().filter(other => toKey(other) !== toKey(text))].slice(0, most))
     },
     /** The suggestions don't come back. */
     forget: () => kept.set([]),

@@ -8,13 +8,21 @@ import { createAuthSessionRequestGuard } from '@/session/authSession'
 export function useCurrent() {
   const guard = createAuthSessionRequestGuard()
   let gone = false
+  let newest = 0
   onScopeDispose(() => { gone = true })
 
   return {
     begin() {
       const ticket = guard.begin()
-      return () => !gone && guard.isCurrent(ticket)
+      const place = ++newest
+      const isWanted = () => !gone && guard.isCurrent(ticket)
+      /** Nothing but the login has changed since: the same has to be asked for again. */
+      const isOutdatedByLogin = () => !gone && place === newest && !isWanted()
+      return Object.assign(isWanted, { isOutdatedByLogin })
     },
-    cancel: () => guard.invalidate(),
+    cancel() {
+      newest += 1
+      guard.invalidate()
+    },
   }
 }

@@ -34,11 +34,14 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows }: 
     running.value += 1
     try {
       const answer = await call()
+      if (wanted.isOutdatedByLogin()) return void reload()
       if (!wanted()) return
       if (answer.data == null) throw new Error('') // there would be nothing to show
       data.value = upToDate([answer.data])[0] ?? answer.data
       failure.value = undefined
     } catch (error) {
+      // Under a login that is over, visitors' calls fail, too; without it they go well.
+      if (wanted.isOutdatedByLogin()) return void reload()
       const problem = await toProblem(error)
       if (problem.kind === 'guest') data.value = undefined
       else if (!wanted()) return

@@ -14,9 +14,13 @@ export interface PagedList<Item> {
   readonly finished: boolean
   /** Why nothing is there, or why the next page isn't. */
   readonly problem: Problem | undefined
-  /** Starts again from the first page; the old rows stay until the new ones are there. */
-  refresh: () => Promise<void>
+  /** Starts again from the first page; the old rows stay until the new ones are there. Answers whether they came. */
+  refresh: () => Promise<boolean>
   loadMore: () => Promise<void>
+  /** After a time without a network: what has failed comes, and what is being read keeps its place. */
+  resume: () => Promise<void>
+  /** How many pages have come. There may be rows without any: those of an earlier run. */
+  readonly pages: number
 }
 
 interface Options<Item> {
@@ -25,61 +29,80 @@ interface Options<Item> {
   limit?: number
   /** Wait for the first `refresh`. */
   lazy?: boolean
+  /** What stood there the last time; it stays until the first answer comes. */
+  former?: readonly Item[]
   /** How the rows take what is announced elsewhere. */
   follows?: Follows<Item>
 }
 
 /**
  * A list that arrives page by page. `fetchPage` answers the rows of one page; a page without new rows ends the list,
- * so does a page with fewer rows than asked for.
+ * so does a page with fewer rows than asked for. Where it also tells how many there are in all, only that ends the list.
  */
 export function usePagedList<Item>(
-  fetchPage: (page: number, limit: number) => Promise<Item[]>,
-  { key, limit = 20, lazy = false, follows }: Options<Item>,
+  fetchPage: (page: number, limit: number) => Promise<Item[] | { list: Item[], count: number }>,
+  { key, limit = 20, lazy = false, former = [], follows }: Options<Item>,
 ): PagedList<Item> {
-  const items = shallowRef<readonly Item[]>([])
+  const items = shallowRef(former)
   const loading = ref(!lazy)
   const finished = ref(false)
   const problem = shallowRef<Problem>()
   const current = useCurrent()
   const changes = useChanges(follows, (change) => { items.value = change(items.value) })
-  let page = 0
+  const pages = ref(0)
 
-  async function load(next: number) {
+  async function load(next: number, { quietly = false } = {}) {
     const wanted = current.begin()
     const upToDate = changes.begin()
     loading.value = true
     try {
       const answer = await fetchPage(next, limit)
-      if (!wanted()) return
-      const rows = upToDate(answer)
+      if (wanted.isOutdatedByLogin()) return await load(1, { quietly })
+      if (!wanted()) return false
+      const { list, count = 0 } = Array.isArray(answer) ? { list: answer } : answer
+      const rows = upToDate(list)
       const known = next === 1 ? [] : items.value
       const seen = new Set(known.map(key))
       const fresh = rows.filter(row => !seen.has(key(row)) && seen.add(key(row)))
       items.value = [...known, ...fresh]
-      finished.value = answer.length < limit || !fresh.length
+      finished.value = Array.isArray(answer) ? list.length < limit || !fresh.length : next * limit >= count
       problem.value = undefined
-      page = next
+      pages.value = next
+      loading.value = false
+      return true
     } catch (error) {
+      if (wanted.isOutdatedByLogin()) return await load(1, { quietly }) // visitors may see it, too
       const reason = await toProblem(error)
       if (reason.kind === 'guest') items.value = []
-      else if (!wanted()) return
-      if (next === 1 && items.value.length) toast(reason.text || OFFLINE)
-      else problem.value = reason
+      else if (!wanted()) return false
+      const hasRows = next === 1 && items.value.length > 0
+      if (hasRows && !quietly) toast(reason.text || OFFLINE)
+      // The foot of rows from an earlier run says that no newer ones came.
+      if (!hasRows || !pages.value) problem.value = reason
     }
     loading.value = false
+    return false
   }
 
   const refresh = () => load(1)
+
+  async function resume() {
+    if (loading.value) return
+    if (problem.value) await load(pages.value + 1)
+    else if (pages.value <= 1) await load(1)
+  }
+
   const list = reactive({
     items: computed(() => items.value),
     loading,
     finished,
     problem,
     refresh,
-    loadMore: async () => { if (!loading.value && !finished.value) await load(page + 1) },
+    loadMore: async () => { if (!loading.value && !finished.value) await load(pages.value + 1) },
+    resume,
+    pages,
   }) as PagedList<Item>
-  useReloadOnReturn(refresh, () => problem.value)
-  if (!lazy) void refresh()
+  useReloadOnReturn(refresh, () => problem.value, resume)
+  if (!lazy) void load(1, { quietly: true })
   return list
 }

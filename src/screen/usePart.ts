@@ -11,14 +11,16 @@ export function usePart<Data>(ask: () => Promise<Data>, onFailure?: (error: unkn
   const waiting = ref(true)
   const current = useCurrent()
 
-  async function load() {
+  async function load(): Promise<void> {
     const wanted = current.begin()
     waiting.value = data.value === undefined
     try {
       const answer = await ask()
+      if (wanted.isOutdatedByLogin()) return await load()
       if (!wanted()) return
       data.value = answer
     } catch (error) {
+      if (wanted.isOutdatedByLogin()) return await load()
       if (!wanted()) return
       onFailure?.(error)
     }
@@ -35,5 +37,8 @@ export function usePart<Data>(ask: () => Promise<Data>, onFailure?: (error: unkn
   /** For who is signed out: there is nothing to load. */
   const clear = () => put()
 
-  return reactive({ data, waiting, load, put, clear })
+  /** Asks once more for what a first load hasn't brought. */
+  const retry = () => { if (data.value === undefined && !waiting.value) void load() }
+
+  return reactive({ data, waiting, load, retry, put, clear })
 }

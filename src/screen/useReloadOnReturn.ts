@@ -4,8 +4,11 @@ import { usePage } from '@/platform/pages'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import type { Problem } from './problem'
 
-/** Loads again by itself where a person would only tap "reload": after signing in, and when the network is back. */
-export function useReloadOnReturn(load: () => unknown, problem: () => Problem | undefined) {
+/**
+ * Loads again by itself where a person would only tap "reload": after signing in, and when the network is back. Then
+ * `goOn` can take up what has failed, where that is less than all.
+ */
+export function useReloadOnReturn(load: () => unknown, problem: () => Problem | undefined, goOn = load) {
   let login = getAuthSessionSnapshot()
   const { visible } = usePage()
   watch(visible, (seen) => {
@@ -14,5 +17,5 @@ export function useReloadOnReturn(load: () => unknown, problem: () => Problem | 
     login = now
     load()
   })
-  onScopeDispose(onNetworkChange((online) => { if (online && problem()?.kind === 'offline') load() }))
+  onScopeDispose(onNetworkChange((online) => { if (online && problem()?.kind === 'offline') goOn() }))
 }

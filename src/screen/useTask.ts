@@ -7,7 +7,7 @@ import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import { explainFailure } from './problem'
 
-export interface Task<Args extends unknown[]> {
+interface Task<Args extends unknown[]> {
   readonly running: boolean
   /** Answers whether it went well. */
   run: (...args: Args) => Promise<boolean>

@@ -10,7 +10,7 @@ export interface AuthSessionSnapshot {
   readonly token: string
 }
 
-export interface AuthSessionTicket {
+interface AuthSessionTicket {
   readonly session: AuthSessionSnapshot
   readonly generation: number
   readonly channel: string

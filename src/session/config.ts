@@ -15,7 +15,7 @@ const environments: Record<string, ApiEnvironment> = {
   test: environmentAt(import.meta.env?.VITE_TEST_API_HOST),
 }
 
-export function resolveApiEnvironment(name: string) {
+function resolveApiEnvironment(name: string) {
   if (!Object.hasOwn(environments, name)) throw new Error(`Unsupported API environment: ${name}`)
   return environments[name]!
 }

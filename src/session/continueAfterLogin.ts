@@ -1,7 +1,6 @@
 import { navigation as appNavigation, pages as openedPages } from '@/platform/pages'
 import type { Navigation } from '@/platform/pages'
 import { pathOf } from '@/platform/pages/address'
-import { storage } from '@/platform/storage'
 import type { Cache } from './cache'
 import {
   DEFAULT_HOME_URL,
@@ -14,7 +13,7 @@ import {
 } from './loginReturn'
 import type { UserInfo } from './store'
 
-export interface LoginContinuation {
+interface LoginContinuation {
   action: 'stay-on-profile' | 'complete-profile' | 'navigate-back' | 'switch-tab' | 'redirect'
   targetUrl: string
 }
@@ -47,7 +46,7 @@ export function continueAfterLogin(user: UserInfo | null | undefined, backUrl: u
   return { action: 'complete-profile', targetUrl }
 }
 
-export function navigateToLoginTarget(url: unknown, options: Options = {}): LoginContinuation {
+function navigateToLoginTarget(url: unknown, options: Options = {}): LoginContinuation {
   const { navigation = appNavigation, pages = openedPages.value } = options
   const targetUrl = getSafeLoginBackUrl(url)
   const path = pathOf(targetUrl)
@@ -56,7 +55,6 @@ export function navigateToLoginTarget(url: unknown, options: Options = {}): Logi
   const openInstead = (address: string) => () =>
     (TAB_BAR_PATHS.includes(pathOf(address)) ? navigation.switchTab(address) : navigation.redirect(address)).catch(console.warn)
 
-  if (path === DEFAULT_HOME_URL) storage.set('NEED_REFRESH_AFTER_LOGIN', true)
   if (shouldNavigateBackToAuthSource(pages, targetUrl)) {
     navigation.back().catch(openInstead(targetUrl))
     return { action: 'navigate-back', targetUrl }

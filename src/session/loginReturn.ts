@@ -24,7 +24,7 @@ export const isLoginPagePath = (url: string) => loginPages.includes(pathOf(url))
 export const isAuthFlowPagePath = (url: string) => authFlowPages.includes(pathOf(url))
 
 /** An address that the route table doesn't know would strand the person, so it is none. */
-export const isValidPagePath = (url: string) => pathOf(url).startsWith('/pages/') && findRoute(pathOf(url)) !== undefined
+const isValidPagePath = (url: string) => pathOf(url).startsWith('/pages/') && findRoute(pathOf(url)) !== undefined
 
 export const getCurrentLoginBackUrl = (pages: Opened, fallback = '') =>
   pages.at(-1)?.url || fallback || DEFAULT_HOME_URL

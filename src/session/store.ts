@@ -31,7 +31,7 @@ export interface NoticeCountData {
 /** The server's switches, theme and texts. */
 export type RemoteConfig = Record<string, unknown>
 
-export interface LoginPayload {
+interface LoginPayload {
   token: string
   /** How long the login is good for, in seconds. */
   time?: number | string
@@ -40,7 +40,7 @@ export interface LoginPayload {
   expiresTime?: number | string
 }
 
-export const DEFAULT_VIEW_COLOR = '--view-theme: #FF761A;--view-assist:#FF7612;--view-priceColor:#FF761A;'
+const DEFAULT_VIEW_COLOR = '--view-theme: #FF761A;--view-assist:#FF7612;--view-priceColor:#FF761A;'
   + '--view-bgColor:rgba(255, 118, 18,.1);--view-minorColor:rgba(233, 51, 35,.1);--view-bntColor11:#FDA923;'
   + '--view-bntColor12:#FD6523;--view-bntColor21:#F11B09;--view-bntColor22:#F67A38;'
 

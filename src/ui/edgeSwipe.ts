@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, watch } from 'vue'
-import { closeTopLayer, goBack, movement, pages } from '@/platform/pages'
+import { closeTopLayer, goBack, hasSlidAway, pages } from '@/platform/pages'
 import { whenLifted } from './whenLifted'
 
 const EDGE = 24
@@ -72,7 +72,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
     arrive = () => {
       if (leaves) {
         goBack()
-        movement.value = 'none' // it has slid away already
+        hasSlidAway()
       }
       release()
     }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatChange, toShares } from './formatChange'
+import { formatChange } from './formatChange'
 
 test.each([
   [formatChange(0.6), '+0.60%'],
@@ -8,7 +8,3 @@ test.each([
   [formatChange(1305, '', 0), '+1,305'],
   [formatChange(-1234567.5, '', 1), '-1,234,567.5'],
 ])('a change reads %s', (text, expected) => { expect(text).toBe(expected) })
-
-test('shares make 100 together', () => {
-  expect([toShares(2, 1), toShares(0, 0), toShares(0, 5)]).toEqual([[67, 33], [50, 50], [0, 100]])
-})

@@ -5,9 +5,3 @@ export function formatChange(value: number, unit = '%', decimals = 2) {
   const sign = /[1-9]/.test(figure) ? value > 0 ? '+' : '-' : ''
   return sign + figure + unit
 }
-
-/** Two amounts as whole percentages that make 100 together; without any they are equal. */
-export function toShares(left: number, right: number) {
-  const share = left + right > 0 ? Math.round(left / (left + right) * 100) : 50
-  return [share, 100 - share] as const
-}

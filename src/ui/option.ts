@@ -2,6 +2,8 @@
 export interface Option<Value = string | number> {
   value: Value
   label: string
+  /** How many there are; `TabStrip` says it behind the label. */
+  count?: number
 }
 
 /** For choices that are named as they are stored. */

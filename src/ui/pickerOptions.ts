@@ -1,7 +1,7 @@
 import type { Option } from './option'
 
 /** A choice that leads to further choices. */
-export interface Branch<Value = string | number> extends Option<Value> {
+interface Branch<Value = string | number> extends Option<Value> {
   children?: readonly Branch<Value>[]
 }
 

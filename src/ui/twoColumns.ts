@@ -1,4 +1,4 @@
-export interface Placed {
+interface Placed {
   key: unknown
   height: number
 }

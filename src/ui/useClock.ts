@@ -28,7 +28,7 @@ export function useClock(): Readonly<Ref<number>> {
   return readonly(seen)
 }
 
-export interface TimeLeft {
+interface TimeLeft {
   over: boolean
   days: number
   hours: number

@@ -1,7 +1,7 @@
 import type { Person, World } from '..'
 import { beansFor, recharges } from '../beans'
 import type { BeanChange, Recharge } from '../beans'
-import { openOf, pastOf } from '../predictions'
+import { gainOn, pastOf, votesOf } from '../predictions'
 import { onDay } from '../time'
 
 export const orderNumber = (created_at: number, place: number) =>
@@ -30,17 +30,17 @@ const stakes = [400, 5816, 50, 100, 100, 200, 80, 400, 9000, 50, 100, 100, 200, 
 /** All that happened to somebody's beans so far. It adds up to what they have. */
 export function seedLog(world: World, user: Person): BeanChange[] {
   const changes: Omit<BeanChange, 'id'>[] = [
-    ...openOf(world, user).map(({ title, side, beans, created_at }) =>
+    ...votesOf(world, user).map(({ title, side, beans, created_at }) =>
       ({ tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: -beans, result: '待开奖', created_at })),
     ...pastOf(world, user).map(({ title, side, won, created_at }, place) => {
       const stake = user.uid === 7 ? stakes[place]! : 20
-      return { tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: won ? stake * 0.9 : -stake, result: won ? '胜利' : '落败', created_at }
+      return { tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: won ? gainOn(stake) : -stake, result: won ? '胜利' : '落败', created_at }
     }),
     ...recharges.of(world).filter(({ uid, paid_at }) => uid === user.uid && paid_at).map(order =>
       ({ title: '算力豆充值', delta: beansFor(order), created_at: order.paid_at! })),
   ]
   const rest = user.beans - changes.reduce((sum, { delta }) => sum + delta, 0)
-  if (rest) changes.push({ title: '新人礼包', delta: rest, created_at: onDay(world.now(), 120, 10, 0) })
+  if (rest) changes.push({ title: '新人礼包', delta: rest, created_at: onDay(world.begun, 120, 10, 0) })
   return changes
     .sort((one, other) => other.created_at - one.created_at)
     .map((change, place) => ({ ...change, id: changes.length - place }))

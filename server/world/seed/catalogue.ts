@@ -583,6 +583,12 @@ export const activities: { leaf: string, goods: Seed }[] = [
   { leaf: 'DDR5', goods: { name: '拼团 DDR5 64G RECC 4800 四条装', price: 6280, shop: 3, picture: 'ram', traits: { 容量: '64G', 频率: '4800' }, choices: { 频率: { 4800: 0, 5600: 680 } }, warranty: 1, stock: 200, limits: [1, 4], sales: 96, sale: { kind: 'group', from: -100, hours: 400, people: 3 } } },
   { leaf: '硅脂', goods: { name: '拼团 高导热硅脂 三支装', price: 129, shop: 5, picture: 'paste', postage: 6, stock: 300, limits: [1, 10], sales: 412, sale: { kind: 'group', from: -50, hours: 300, people: 2 } } },
   { leaf: '标准机柜', goods: { name: '远程系统部署与压测服务 单台', price: 480, shop: 8, picture: 'server', info: '工程师远程完成，当天出报告', remote: true, stock: 99, text: '工程师远程接入，安装系统与驱动，满载压测 4 小时，当天交付报告。' } },
+  { leaf: 'DDR5', goods: { name: 'DDR5 RECC 服务器内存条 原厂颗粒 单条三年质保', price: 780, shop: 7, brand: '图澜', choices: { 容量: { '32G': 0, '64G': 900, '128G': 3200 }, 频率: { 4800: 0, 5600: 80 } }, warranty: 3, sales: 386 } },
+  { leaf: '散热器', goods: { name: '4U 八卡机箱风道导流罩', price: 128, shop: 7, warranty: 1, stock: 0, sales: 73 } },
+  { leaf: '400G', goods: { name: 'ConnectX-7 400G 单口网卡 附短挡板', price: 11200, shop: 7, warranty: 1, stock: 24, sales: 12, offShelf: true } },
+  { leaf: '转接卡', goods: { name: 'PCIe 3.0 转接线 30 厘米 停产', price: 58, shop: 7, stock: 6, sales: 219, offShelf: true } },
+  { leaf: '维修工具', goods: { name: '装机工具礼包 含值班马克杯', price: 199, shop: 1, picture: 'tools', stock: 200, sales: 86 } },
+  { leaf: '维修工具', goods: { name: '机械键盘礼包 含大号鼠标垫', price: 399, shop: 1, picture: 'keyboard', stock: 120, sales: 41 } },
 ]
 
 /** Together for less: the products by the beginning of their names, with what they cost then. */

@@ -167,6 +167,10 @@ const talks: TalkSeed[] = [{
     9天前 10:12 何以川：晚舟，DDR5 64G 现在什么价？要 96 条
     9天前 10:20 林晚舟：整箱 1480，96 条可以给到 1465，含税
     9天前 10:22 何以川：好，这周内定
+    3天前 18:42 林晚舟：上次说的 4090 还有几张？
+    3天前 18:44 何以川：还有 4 张，都是双风扇
+    3天前 18:44 何以川：[二手 {"id":112,"uid":7,"title":"RTX 4090 24G 双风扇，公司淘汰机，箱说全","main_img":"/art/goods-gpu2.svg","price":"17200","quality":3,"situation":1}]
+    3天前 18:51 林晚舟：[商品 16]
     2天前 15:02 何以川：内存就按上次说的价，麻烦出个合同
     2天前 15:10 林晚舟：没问题，抬头还是川行算力吗？
     2天前 15:11 何以川：对，税号没变
@@ -223,7 +227,7 @@ const serviceTalks: TalkSeed[] = [{
     15天前 09:44 客服：资料齐全的话一个工作日内完成`,
 }]
 
-export const seedQuickReplies = (): QuickReply[] => ['在的，您说', '价格好商量，量大再优惠', '今天能发货，顺丰到付'].map(
+export const seedQuickReplies = (): QuickReply[] => ['现货当天可发', '含税可开专票', '麻烦发下收货地址和联系人'].map(
   (content, place) => ({ reply_id: place + 1, uid: 7, content, sort: 100, status: 1 }),
 )
 

@@ -56,7 +56,7 @@ const known: PostSeed[] = [
     hours: 3,
     likes: 411,
     liked: 1,
-    goods: ['RTX 4090 24G 三风扇', 'EPYC 9654'],
+    goods: ['RTX 4090 24G', '高导热硅脂'],
   },
   {
     uid: 9,

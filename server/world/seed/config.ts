@@ -32,12 +32,12 @@ export const seedConfig = (): Record<string, unknown> => ({
 
   // Shops
   hide_mer_status: 0,
-  mer_location: 0,
+  mer_location: 1,
   mer_intention_open: 1,
   sys_intention_agree: '<p>入驻商户应保证所售硬件来源合法、描述属实，并按约定发货和提供售后。</p>',
   store_street_theme: 1,
-  margin_ico_switch: 0,
-  margin_ico: '',
+  margin_ico_switch: 1,
+  margin_ico: '/icon.svg',
   procudt_increase_status: 1,
   sys_extension_type: 0,
 
@@ -46,6 +46,7 @@ export const seedConfig = (): Record<string, unknown> => ({
   index_recommend_product: 1,
   hot_ranking_switch: 1,
   navigation: {},
+  community_status: 1,
   community_app_switch: [1, 2],
   community_auth: 0,
   community_reply_auth: 0,

@@ -1,14 +1,14 @@
 import type { DecorationBlock, DecorationLayout } from '@/api/decoration'
 
 const art = (name: string) => `/art/${name}.svg`
-const entry = (picture: string, title: string, link: string) => ({ img: art(picture), info: [{ value: title }, { value: link }] })
+export const entry = (picture: string, title: string, link: string) => ({ img: art(picture), info: [{ value: title }, { value: link }] })
 const color = (...items: string[]) => ({ color: items.map(item => ({ item })) })
 
 /** The blocks stand in the order of their keys, which are texts. */
 const inOrder = (...blocks: DecorationBlock[]) =>
   Object.fromEntries(blocks.map((block, place) => [String(1_781_000_001 + place), { timestamp: 1_781_000_001 + place, ...block }]))
 
-const page = (id: number, title: string, ...blocks: DecorationBlock[]): DecorationLayout =>
+export const page = (id: number, title: string, ...blocks: DecorationBlock[]): DecorationLayout =>
   ({ id, title, is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: inOrder(...blocks) })
 
 /** The layout of the tabs comes first. */
@@ -25,8 +25,11 @@ export const seedLayouts = (): DecorationLayout[] => [
         entry('menu-flash', '限时秒杀', '/pages/small_page/index?diyId=2'),
         entry('menu-coupons', '领券中心', '/pages/users/user_get_coupon/index'),
         entry('menu-points', '积分商城', '/pages/points_mall/index'),
+        entry('menu-hall', '订单大厅', '/pages/business/order-hall/index'),
         entry('menu-library', '算力宝典', '/pages/book/home/index'),
         entry('menu-documents', '我的文档', '/pages/book/owner/index'),
+        entry('menu-account', '我的账户', '/pages/users/user_money/index'),
+        entry('menu-store', '我的店铺', '/pages/store/applicationRecord/index'),
       ],
     },
   }, {
@@ -64,5 +67,45 @@ export const seedLayouts = (): DecorationLayout[] => [
   }, {
     name: 'goodList',
     goodsList: { list: [{ product_id: 16 }, { product_id: 53 }, { product_id: 29 }] },
+  }),
+  page(3, '算力好店', {
+    name: 'headerSerch',
+  }, {
+    name: 'tabNav',
+    tabItemConfig: { list: [{ info: [{ value: '首页' }] }, { info: [{ value: '显卡' }], pid: 1 }, { info: [{ value: '整机' }], pid: 13 }] },
+  }, {
+    name: 'news',
+  }, {
+    name: 'activeParty',
+    menuConfig: { list: [entry('photo-racks', '整机专场', '/pages/columnGoods/goods_list/index?id=13&title=整机'), entry('photo-packing', '内存专场', '/pages/columnGoods/goods_list/index?id=38&title=内存')] },
+  }, {
+    name: 'topic',
+    topicConfig: { list: [entry('photo-liquid', '液冷改造', '/pages/small_page/index?diyId=2')] },
+  }, {
+    name: 'combination',
+    goodsList: { list: [{ product_id: 123 }, { product_id: 124 }] },
+  }, {
+    name: 'presellList',
+    goodsList: { list: [{ product_id: 121 }, { product_id: 122 }] },
+  }, {
+    name: 'hotRanking',
+  }, {
+    name: 'guide',
+  }, {
+    name: 'shopList',
+    shopConfig: { list: [{ mer_id: 3, mer_name: '鼎新智算服务器专营店' }, { mer_id: 5, mer_name: '唐师傅数码' }] },
+  }, {
+    name: 'titles',
+    titleConfig: { list: [{ info: [{ value: '买前须知' }, { value: '/pages/faq/index' }] }] },
+  }, {
+    name: 'richText',
+    richText: { val: '<p>发货前逐件检测，支持当面验机。<a href="/pages/faq/index">查看常见问题</a></p>' },
+  }, {
+    name: 'customerService',
+  }, {
+    name: 'plantList',
+  }, {
+    name: 'promotionList',
+    tabItemConfig: { list: [{ info: [{ value: '内存' }], pid: 38 }, { info: [{ value: '硬盘' }], pid: 45 }] },
   }),
 ]

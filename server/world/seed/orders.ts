@@ -56,7 +56,7 @@ function deliver(purchase: Purchase, at: number, state: 2 | 3 | 4) {
   Object.assign(purchase, { paid_at: at + 60, way: 'wechat' })
   for (const order of purchase.orders) {
     const sent = at + 5 * HOUR
-    order.parcel = sendParcel({ ...order, to: purchase.receiver.user_address }, sent, 9 * HOUR)
+    order.parcel = sendParcel({ ...order, to: purchase.receiver.user_address }, sent, 10 * HOUR)
     move(order, state, state === 2 ? sent : at + 60 * HOUR)
     if (state === 4) for (const line of order.lines) line.reviewed = true
   }

@@ -22,7 +22,6 @@ const known = (): Person[] => [
     like_count: 328,
     beans: 1280,
     prediction_power: 86,
-    order_counts: { noPay: 1, noPostage: 0, noDeliver: 2, noComment: 0, refund: 0 },
     tags: tags('GPU整机', '内存', '长期采购', '杭州'),
   }),
   newPerson(8, {

@@ -1,20 +1,20 @@
 import type { World } from '..'
-import { findProduct } from '../market'
+import { findProduct, priceOf } from '../market'
 import type { PastQuestion, Question, Vote } from '../predictions'
 import { onDay } from '../time'
 import { CROWD_FROM } from './people'
 
-/** Who asks, about what, how many days are left, and how many of a hundred beans say yes. */
-const asked: [uid: number, product: string, text: string, days: number, yes: number, own?: 'yes' | 'no'][] = [
-  [13, 'H100S', 'H100 80G SXM5 现货价能否在 {day}前站上 22 万元？', 12, 68, 'yes'],
-  [12, '4090T', 'RTX 4090 24G 含税价能否在 {day}前跌破 1.9 万元？', 27, 31],
-  [16, 'H200S', 'H200 141G SXM 含税价能否在 {day}前突破 27 万元？', 11, 54, 'no'],
-  [8, 'A100P', 'A100 80G PCIe 现货价能否在 {day}前回到 10 万元以上？', 13, 12],
-  [17, '5090', 'RTX 5090 32G 首批现货能否在 {day}前低于 2.6 万元？', 7, 45],
-  [10, 'D5R64', 'DDR5 64G RECC 能否在 {day}前回到 1500 元？', 9, 38],
-  [14, 'U2768', 'U.2 7.68T 固态能否在 {day}前涨过 5000 元？', 20, 57],
-  [17, 'E9654', 'EPYC 9654 能否在 {day}前跌破 2.3 万元？', 16, 44],
-  [12, 'CX7400', '400G 单口网卡能否在 {day}前降到 1.1 万元以内？', 30, 26],
+/** Who asks, about what, which price, how many days are left, and how many of a hundred beans say yes. */
+const asked: [uid: number, product: string, text: string, price: number, days: number, yes: number, own?: 'yes' | 'no'][] = [
+  [13, 'H100S', 'H100 80G SXM5 现货价能否在 {day}前站上 22 万元？', 220_000, 12, 68, 'yes'],
+  [12, '4090T', 'RTX 4090 24G 含税价能否在 {day}前跌破 1.9 万元？', 19_000, 27, 31],
+  [16, 'H200S', 'H200 141G SXM 含税价能否在 {day}前突破 27 万元？', 270_000, 11, 54, 'no'],
+  [8, 'A100P', 'A100 80G PCIe 现货价能否在 {day}前回到 10 万元以上？', 100_000, 13, 12],
+  [17, '5090', 'RTX 5090 32G 首批现货能否在 {day}前低于 2.6 万元？', 26_000, 7, 45],
+  [10, 'D5R64', 'DDR5 64G RECC 能否在 {day}前回到 1500 元？', 1500, 9, 38],
+  [14, 'U2768', 'U.2 7.68T 固态能否在 {day}前涨过 5000 元？', 5000, 20, 57],
+  [17, 'E9654', 'EPYC 9654 能否在 {day}前跌破 2.3 万元？', 23_000, 16, 44],
+  [12, 'CX7400', '400G 单口网卡能否在 {day}前降到 1.1 万元以内？', 11_000, 30, 26],
 ]
 
 const dayName = (seconds: number) => {
@@ -30,7 +30,8 @@ export const askWhether = (product: string, until: number, rises: boolean, price
 const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, place) => CROWD_FROM + place * 7)]
 const stakes = [200, 500, 50, 100, 300, 20, 150, 80, 60, 40]
 
-export const seedQuestions = (now: number): Question[] => asked.map(([uid, product_code, text, days, yes, own], place) => {
+export const seedQuestions = (world: World): Question[] => asked.map(([uid, product_code, text, price, days, yes, own], place) => {
+  const now = world.begun
   const until = onDay(now, -days, 23, 59)
   const votes = voters.slice(place * 3).map((voter, turn) => ({
     uid: voter,
@@ -44,7 +45,7 @@ export const seedQuestions = (now: number): Question[] => asked.map(([uid, produ
   const missing = Math.round(sum('no') * yes / (100 - yes)) - sum('yes')
   if (missing > 0) votes.push({ uid: CROWD_FROM + 1, side: 'yes', beans: missing, created_at: now - 300_000 })
   else votes.push({ uid: CROWD_FROM + 1, side: 'no', beans: Math.round(sum('yes') * (100 - yes) / yes) - sum('no'), created_at: now - 300_000 })
-  return { id: place + 1, uid, product_code, title: text.replace('{day}', dayName(until)), until, votes: votes.filter(({ beans }) => beans > 0) }
+  return { id: place + 1, uid, product_code, title: text.replace('{day}', dayName(until)), price, rises: price > priceOf(findProduct(world, product_code)!), from: now, until, votes: votes.filter(({ beans }) => beans > 0) }
 })
 
 /** Beans on rising and on falling prices. */
@@ -80,6 +81,6 @@ export const seedPast = (world: World): PastQuestion[] => Array.from({ length: P
   const days = product.candles.slice(-ago - 14, -ago)
   const rises = place % 2 === 0
   const price = Number((days[0]!.open * (rises ? 1.02 : 0.98)).toPrecision(3))
-  const until = onDay(world.now(), ago, 23, 59)
+  const until = onDay(world.begun, ago, 23, 59)
   return { title: askWhether(product.name, until, rises, price), until, came: days.some(({ high, low }) => rises ? high >= price : low <= price) }
 })

@@ -13,7 +13,7 @@ vi.mock('@/api/profile')
 beforeEach(() => { setActivePinia(createPinia()) })
 
 const edit = (props: TagEditorProps = {}) => effectScope().run(() => useTagEditor(props))!
-const answer = (data: unknown) => ({ status: 200, data })
+const answer = (data: unknown) => ({ status: 200, data: data as never })
 
 test('a contact\'s tags go out as ids and new names, and come back with the contact', async () => {
   vi.mocked(getContactTagList).mockResolvedValue(answer([{ category_id: 1, category_name: '常用', first_tags: [{ tag_id: 9, tag_name: '现货' }] }]))

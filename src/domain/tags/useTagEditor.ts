@@ -16,7 +16,7 @@ import type { ProfileTag } from './tag'
 
 export const LONGEST_TAG = 12
 
-export interface SavedTags {
+interface SavedTags {
   tags: ProfileTag[]
   reply: ApiEnvelope
   /** The contact whose tags they are. */

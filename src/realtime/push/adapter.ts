@@ -15,7 +15,7 @@ export interface PushAdapter {
   clearAllChatNotifications: () => Promise<number>
 }
 
-export interface RegistrationContext {
+interface RegistrationContext {
   environment: 'sandbox' | 'production'
   bundle_id: string
   notifications_enabled: boolean

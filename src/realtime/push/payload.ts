@@ -1,7 +1,8 @@
+import { isRecord, parseRecord } from '@/domain/fields'
 import { storage } from '@/platform/storage'
 
 /** A notification about a chat message, whichever way it came to the phone. */
-export interface ChatPushPayload {
+interface ChatPushPayload {
   destination: 'messages'
   data: {
     notification_payload_version: 1
@@ -26,8 +27,6 @@ export type PushDestination =
   | { kind: 'chat.direct', senderUid: string, businessMessageId: string }
   | { kind: 'chat.group', groupId: number, businessMessageId: string }
 
-type Fields = Record<string, unknown>
-
 const LAST_HANDLED = 'PUSH_LAST_HANDLED_NOTIFICATION_ID'
 const MOST = 2 ** 31 - 1
 
@@ -44,9 +43,9 @@ export function getChatConversationKey(chatType: unknown, id: unknown) {
 
 /** Answers nothing for whatever isn't a sound notification about a chat. */
 export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
-  const outer = readRecord(raw)
+  const outer = parseRecord(raw)
   if (!outer) return null
-  const inner = 'payload' in outer ? readRecord(outer.payload) : readKeyMessage(outer.key_message) ?? outer
+  const inner = 'payload' in outer ? parseRecord(outer.payload) : readKeyMessage(outer.key_message) ?? outer
   const data = inner?.destination === 'messages' && isRecord(inner.data) ? inner.data : {}
 
   const { notification_payload_version, type, chat_type, notification_id, unread_count, sender_uid, group_id } = data
@@ -97,21 +96,6 @@ export function claimPushNotification({ provider_message_id: id }: Pick<ChatPush
   return true
 }
 
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
-
-/** A record, also as its JSON text. */
-export function readRecord(value: unknown): Fields | undefined {
-  let record = value
-  if (typeof value === 'string') {
-    try {
-      record = JSON.parse(value)
-    } catch {
-      return undefined
-    }
-  }
-  return isRecord(record) ? record : undefined
-}
-
 /**
  * Xiaomi describes a message as text with each value in braces: `… content={{"destination":…}} …`.
  * Anything can follow the payload's JSON, so its last brace has to be found.
@@ -124,7 +108,7 @@ function readKeyMessage(message: unknown) {
   for (const { 0: token, index } of content.matchAll(/"(?:[^"\\]|\\[^]?)*"?|[{}]/g)) {
     if (token === '{') depth += 1
     if (token === '}') depth -= 1
-    if (depth === 0) return readRecord(content.slice(0, index + 1))
+    if (depth === 0) return parseRecord(content.slice(0, index + 1))
   }
   return undefined
 }

@@ -1,6 +1,6 @@
 import { isCallable, isEmailAvailable } from '@/domain/verification/validators'
 
-export interface FeedbackFields {
+interface FeedbackFields {
   content: string
   name: string
   phone: string

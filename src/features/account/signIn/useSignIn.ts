@@ -11,7 +11,7 @@ import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAf
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
 
-export type WayIn = 'form' | 'wechat' | 'apple'
+type WayIn = 'form' | 'wechat' | 'apple'
 
 /**
  * The end of every way in: one at a time, and then on to where the person wanted to be.

@@ -1,17 +1,15 @@
 import { reactive } from 'vue'
 import { bindPhone } from '@/api/auth'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
-import { getCodeError, getPhoneError } from '@/domain/verification/validators'
 import { toast } from '@/platform/feedback'
-import { useClosePage } from '@/screen/useClosePage'
 import { useFormCheck } from '@/screen/useFormCheck'
 import { useTask } from '@/screen/useTask'
+import { getCodeError, getPhoneError } from './validators'
 
 /** Binds a phone number to the account, or another one in its place. The code goes to the new number. */
-export function usePhoneBinding() {
+export function usePhoneBinding(bound: () => void) {
   const fields = reactive({ phone: '', captcha: '' })
   const { wrong, passes } = useFormCheck(fields)
-  const closePage = useClosePage()
 
   const maySend = () => passes({ phone: getPhoneError(fields.phone) })
 
@@ -20,7 +18,7 @@ export function usePhoneBinding() {
     const { message } = await bindPhone({ phone: fields.phone, sms_code: fields.captcha.trim() })
     toast(message || '手机号绑定成功', 'success')
     fetchOwnRecord().catch(console.warn)
-    closePage()
+    bound()
   }, '绑定失败，请重试')
 
   return { fields, wrong, maySend, bind }

@@ -1,3 +1,0 @@
-import { createRoutes } from './routes'
-
-export const routes = createRoutes()

@@ -1,0 +1,43 @@
+import type { MerchantIntention } from '@/api/stores'
+import type { World } from '.'
+import { seedMerchantApplications } from './seed/merchantApplications'
+import { newShop, shopsOf } from './shops'
+import { state } from './state'
+
+/** Somebody asks to sell here. */
+export interface MerchantApplication extends Omit<MerchantIntention, 'login_url'> {
+  mer_intention_id: number
+  uid: number
+  /** The shop that came of it; 0 before. */
+  mer_id: number
+  /** 0 waits, 1 approved, 2 turned down. */
+  status: 0 | 1 | 2
+  /** Why it was turned down. */
+  fail_msg: string
+  created_at: number
+}
+
+export const merchantCategories = ['服务器与算力设备', '内存与存储', '网络与机房配套', '显卡与整机配件', '产业链配套服务']
+  .map((category_name, place) => ({ merchant_category_id: place + 1, category_name }))
+
+export const storeTypes = ['个人入驻', '企业入驻'].map((type_name, place) => ({ mer_type_id: place + 1, type_name }))
+
+/** The newest first. */
+export const applicationsOf = state('merchant applications', seedMerchantApplications).of
+
+/** The applicant owns the new shop from now on, and answers its customers. */
+export function approve(world: World, application: MerchantApplication) {
+  const { uid, mer_name, phone, mer_type_id, merchant_category_id, images } = application
+  const mer_id = Math.max(...world.merchants.keys()) + 1
+  world.merchants.set(mer_id, { mer_id, mer_name, mer_avatar: '', staff: [uid] })
+  shopsOf(world).set(mer_id, newShop({
+    mer_id,
+    owner: uid,
+    created_at: world.now(),
+    type_id: mer_type_id === 2 ? 2 : 1,
+    merchant_category_id,
+    service_phone: phone,
+    certificates: images,
+  }))
+  Object.assign(application, { status: 1, mer_id, fail_msg: '' })
+}

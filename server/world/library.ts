@@ -1,0 +1,122 @@
+import { randomUUID } from 'node:crypto'
+import type { DocumentRecord } from '@/api/library'
+import type { World } from '.'
+import { chapters, seedDocuments, seedReaders } from './seed/library'
+import { state } from './state'
+
+export interface LibraryDocument {
+  id: number
+  title: string
+  overview: string
+  type: DocumentRecord['type']
+  category: number
+  /** How many. */
+  pages: number
+  viewnum: number
+  kept: number
+  downloads: number
+  created_at: number
+  cost_type: DocumentRecord['cost_type']
+  cents: number
+  memberCents: number
+  is_official?: boolean
+  is_product?: boolean
+  /** Its first page, where somebody has drawn one. */
+  cover?: string
+}
+
+/** A document on somebody's list. */
+export interface Entry {
+  id: number
+  uid: number
+  document: number
+  at: number
+}
+
+export interface Purchase extends Entry {
+  cents: number
+  paid: boolean
+}
+
+export const library = state('library', (world) => {
+  let lastId = 0
+  const list = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: numbers }) =>
+    numbers.map((document, place): Entry => ({ id: ++lastId, uid, document, at: world.begun - (place + 1) * 7200 })))
+  const documents = seedDocuments(world.begun)
+  return {
+    documents,
+    favorites: list('favorites'),
+    downloads: list('downloads'),
+    viewed: list('viewed'),
+    purchases: list('bought').map((entry): Purchase => ({ ...entry, cents: documents[entry.document - 1]!.cents, paid: true })),
+    /** Where each page lies; nobody can guess the next one's address from the last. */
+    pages: new Map<string, string>(),
+    nextId: () => ++lastId,
+  }
+})
+
+const escape = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+
+/** The head of a page and what stands below it. */
+function textOf({ title, overview, category, pages }: LibraryDocument, page: number) {
+  const all = chapters[category]!
+  const [head, ...lines] = page === 1 ? [title, overview, `共 ${pages} 页`] : all[(page - 2) % all.length]!
+  return { head, lines }
+}
+
+function drawPage(document: LibraryDocument, page: number) {
+  const { head, lines } = textOf(document, page)
+  const rows = lines.map((line, place) => `<circle cx="54" cy="${153 + place * 62}" r="5" fill="#FF761A"/><text x="76" y="${160 + place * 62}" font-size="21" fill="#4c5159">${escape(line)}</text>`)
+  return '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 690 388" font-family="PingFang SC,Noto Sans SC,Noto Sans CJK SC,sans-serif"><rect width="690" height="388" fill="#fff"/>'
+    + `<text x="46" y="68" font-size="30" font-weight="600" fill="#15171a">${escape(head)}</text><rect x="48" y="88" width="44" height="6" rx="3" fill="#FF761A"/>${rows.join('')}`
+    + `<text x="46" y="358" font-size="16" fill="#98a3ad">${escape(document.title)}</text></svg>`
+}
+
+/** Drawn when somebody first may read it. */
+export function pageAddress(world: World, document: LibraryDocument, page: number) {
+  if (page === 1 && document.cover) return `/art/document-${document.cover}.svg`
+  const { pages } = library.of(world)
+  const key = `${document.id} ${page}`
+  let address = pages.get(key)
+  if (!address) {
+    address = `/uploads/library/${randomUUID()}.svg`
+    pages.set(key, address)
+    world.uploads.set(address, { type: 'image/svg+xml', bytes: new TextEncoder().encode(drawPage(document, page)) })
+  }
+  return address
+}
+
+/** A real file with the text of all pages, one document after the other. */
+export function fileAddress(world: World, documents: LibraryDocument[]) {
+  const address = `/uploads/library/${randomUUID()}.pdf`
+  const pages = documents.flatMap(document => Array.from({ length: document.pages }, (_, place) => textOf(document, place + 1)))
+  world.uploads.set(address, { type: 'application/pdf', bytes: toPdf(pages.map(({ head, lines }) => [head, ...lines])) })
+  return address
+}
+
+/** Every reader brings a Chinese font along under this name. */
+function toPdf(pages: readonly (readonly string[])[]) {
+  const inHex = (text: string) => [...text].map(letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
+  const contents = pages.map(lines => `BT /F 18 Tf 60 330 Td 40 TL ${lines.map(line => `<${inHex(line)}> Tj T*`).join(' ')} ET`)
+  const first = 6
+  const objects = [
+    '<< /Type /Catalog /Pages 2 0 R >>',
+    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, place) => `${first + place * 2} 0 R`).join(' ')}] /MediaBox [0 0 690 388] /Resources << /Font << /F 3 0 R >> >> >>`,
+    '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [4 0 R] >>',
+    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> /FontDescriptor 5 0 R /DW 1000 >>',
+    '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] /ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
+    ...contents.flatMap((content, place) => [
+      `<< /Type /Page /Parent 2 0 R /Contents ${first + place * 2 + 1} 0 R >>`,
+      `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
+    ]),
+  ]
+  let text = '%PDF-1.4\n'
+  const places = objects.map((object, place) => {
+    const start = text.length
+    text += `${place + 1} 0 obj\n${object}\nendobj\n`
+    return `${String(start).padStart(10, '0')} 00000 n \n`
+  })
+  const end = text.length
+  text += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}trailer << /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${end}\n%%EOF\n`
+  return new TextEncoder().encode(text)
+}

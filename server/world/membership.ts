@@ -1,0 +1,54 @@
+import type { MembershipCenter, MembershipRecord, MembershipSubject } from '@/api/membership'
+import type { World } from '.'
+import { seatsOf, seedMemberships } from './seed/membership'
+import type { Plan } from './seed/membership'
+import { state } from './state'
+import { timeText } from './time'
+
+/** What somebody has bought. An enterprise gives seats of it to others. */
+export interface Membership {
+  uid: number
+  subject: MembershipSubject
+  edition: Plan['edition']
+  expires_at: number
+  members: { uid: number, bound_at: number }[]
+}
+
+const memberships = state('memberships', world => seedMemberships(world.now()))
+
+const activeOnes = (world: World) => memberships.of(world).filter(({ expires_at }) => expires_at > world.now())
+
+/** The enterprise membership whose seats this person gives. */
+export const enterpriseOf = (world: World, uid: number) =>
+  activeOnes(world).find(membership => membership.uid === uid && membership.subject === 'enterprise')
+
+/** Everything that the person enjoys, the best first: their own memberships, and seats that others gave them. */
+const enjoyedBy = (world: World, uid: number) => activeOnes(world)
+  .filter(({ uid: owner, members }) => owner === uid || members.some(member => member.uid === uid))
+  .sort((one, other) => Number(other.edition === 'flagship') - Number(one.edition === 'flagship') || Number(other.uid === uid) - Number(one.uid === uid))
+
+export const isMember = (world: World, uid?: number) => uid !== undefined && enjoyedBy(world, uid).length > 0
+
+const recordFor = (uid: number, { uid: principal_uid, subject, edition, expires_at }: Membership): MembershipRecord => ({
+  subject_type: subject,
+  role: subject === 'personal' ? 'owner' : principal_uid === uid ? 'enterprise_owner' : 'enterprise_member',
+  principal_uid,
+  plan: { edition, member_seat_count: seatsOf({ subject, edition }) },
+  expires_at: timeText(expires_at),
+})
+
+export function centerOf(world: World, uid: number): MembershipCenter {
+  const [primary, ...others] = enjoyedBy(world, uid).map(membership => recordFor(uid, membership))
+  if (!primary) return { status: 'free', capabilities: { can_manage_members: false } }
+  return { status: 'active', primary, memberships: others, capabilities: { can_manage_members: Boolean(enterpriseOf(world, uid)) } }
+}
+
+/** The same edition again goes on from its end; another one begins today. */
+export function grant(world: World, uid: number, { subject, edition, months }: Plan) {
+  const former = activeOnes(world).find(membership => membership.uid === uid && membership.subject === subject)
+  const end = new Date((former?.edition === edition ? former.expires_at : world.now()) * 1000)
+  end.setMonth(end.getMonth() + months)
+  const next: Membership = { uid, subject, edition, expires_at: end.getTime() / 1000, members: former?.members.slice(0, seatsOf({ subject, edition })) ?? [] }
+  const all = memberships.of(world)
+  all.splice(0, all.length, ...all.filter(membership => membership !== former), next)
+}

@@ -1,0 +1,79 @@
+import type { World } from '.'
+import { goodsOf, isSold, productOf } from './goods'
+import type { Purchase, ShopOrder } from './orders'
+import { isInGiftBag } from './ownGoods'
+import { CROWD_FROM } from './seed/people'
+import { state } from './state'
+import { bookFrozen, dropFrozen } from './wallet'
+
+const DAY = 86400
+
+/** Somebody who came by a distributor's poster. */
+interface Promoted {
+  uid: number
+  at: number
+  level: 1 | 2
+}
+
+interface PromotedOrder {
+  order_id: number
+  uid: number
+  at: number
+  name: string
+  /** In cents. */
+  pay: number
+  commission: number
+}
+
+interface Promotion {
+  isPromoter: boolean
+  people: Promoted[]
+  orders: PromotedOrder[]
+}
+
+/** 何以川 has brought 38 people, who have ordered 126 times. */
+function seedPromotion(world: World): Promotion {
+  const people = Array.from({ length: 38 }, (_, place): Promoted => ({ uid: CROWD_FROM + place * 3, at: world.begun - (place * 2.3 + 1) * DAY, level: place % 4 === 3 ? 2 : 1 }))
+  const goods = [...goodsOf(world).products.values()].filter(product => isSold(world, product) && !product.activity).slice(0, 40)
+  const orders = Array.from({ length: 126 }, (_, place): PromotedOrder => {
+    const { store_name, skus } = goods[place * 7 % goods.length]!
+    const pay = skus[0]!.price
+    return { order_id: 9126 - place, uid: people[place * 5 % people.length]!.uid, at: world.begun - Math.round((place * 0.7 + 0.2) * DAY), name: store_name, pay, commission: Math.round(pay / 100) }
+  })
+  return { isPromoter: true, people, orders }
+}
+
+const promotions = state('promotions', world => new Map([[7, seedPromotion(world)]]))
+
+export function promotionOf(world: World, uid: number): Promotion {
+  const all = promotions.of(world)
+  if (!all.has(uid)) all.set(uid, { isPromoter: false, people: [], orders: [] })
+  const promotion = all.get(uid)!
+  for (const person of world.people.values()) {
+    if (person.referrer === uid && !promotion.people.some(one => one.uid === person.uid)) promotion.people.unshift({ uid: person.uid, at: world.now(), level: 1 })
+  }
+  return promotion
+}
+
+/** Who buys from the gift bag distributes from now on; what friends buy earns commission. */
+export function noteSale(world: World, { uid, created_at, orders }: Purchase) {
+  const { referrer, nickname } = world.people.get(uid)!
+  const products = (order: ShopOrder) => order.lines.map(({ product_id, count }) => ({ product: productOf(world, product_id)!, count }))
+  if (orders.flatMap(products).some(({ product }) => isInGiftBag(world, product))) promotionOf(world, uid).isPromoter = true
+  if (!referrer || !promotionOf(world, referrer).isPromoter) return
+  for (const order of orders) {
+    const commission = products(order).reduce((sum, { product, count }) => sum + product.extension * count, 0)
+    if (!commission) continue
+    const { order_id, lines: [first], pay } = order
+    promotionOf(world, referrer).orders.unshift({ order_id, uid, at: created_at, name: first!.info.product.store_name, pay, commission })
+    bookFrozen(world, referrer, commission, `${nickname} 下单返佣`, order_id)
+  }
+}
+
+/** Nobody earns from what was given back. */
+export function forgetSale(world: World, { order_id, purchase: { uid } }: ShopOrder) {
+  const { referrer } = world.people.get(uid)!
+  if (!referrer || !dropFrozen(world, referrer, order_id)) return
+  const promotion = promotionOf(world, referrer)
+  promotion.orders = promotion.orders.filter(order => order.order_id !== order_id)
+}

@@ -1,0 +1,40 @@
+import type { MembershipEdition, MembershipSubject } from '@/api/membership'
+import type { Membership } from '../membership'
+
+export interface Plan {
+  id: number
+  subject: MembershipSubject
+  edition: Exclude<MembershipEdition, 'basic'>
+  months: number
+  cents: number
+}
+
+const prices: Record<MembershipSubject, Record<Plan['edition'], Record<number, number>>> = {
+  enterprise: { pro: { 1: 399, 3: 999, 12: 2999 }, flagship: { 1: 899, 3: 2299, 12: 6999 } },
+  personal: { pro: { 1: 99, 3: 259, 12: 899 }, flagship: { 1: 199, 3: 529, 12: 1799 } },
+}
+
+/** What can be bought. A plan's place here is its id, beginning with 1. */
+export const plans = Object.entries(prices)
+  .flatMap(([subject, editions]) => Object.entries(editions).flatMap(([edition, terms]) =>
+    Object.entries(terms).map(([months, yuan]) => ({ subject, edition, months: Number(months), cents: yuan * 100 }))))
+  .map((plan, place) => ({ id: place + 1, ...plan } as Plan))
+
+export const seatsOf = ({ subject, edition }: Pick<Plan, 'subject' | 'edition'>) => subject === 'personal' ? 0 : edition === 'flagship' ? 5 : 2
+
+export function benefitsOf({ subject, edition }: Plan) {
+  const seats = seatsOf({ subject, edition })
+  const own = edition === 'flagship'
+    ? ['每月15次加急', '每月15次商机订阅', '高价值客户精准推送', '订单大厅无限畅谈', '数据中心', '批量联系高意向客户']
+    : ['每月5次加急', '每月5次商机订阅', '意向用户推送', '订单大厅无限畅谈', '数据中心']
+  return [edition === 'flagship' ? '旗舰认证标识' : '专业认证标识', ...seats ? [`${seats}个成员分配名额`] : [], '解锁全平台真实报价', '订单大厅高曝光', ...own]
+}
+
+const DAY = 86_400
+
+/** 陈屿 has seats to give, 林晚舟 has one left, 徐朗 is a member for himself. 何以川 is none yet. */
+export const seedMemberships = (now: number): Membership[] => [
+  { uid: 9, subject: 'enterprise', edition: 'flagship', expires_at: now + 212 * DAY, members: [{ uid: 11, bound_at: now - 96 * DAY }, { uid: 17, bound_at: now - 20 * DAY }] },
+  { uid: 8, subject: 'enterprise', edition: 'pro', expires_at: now + 93 * DAY, members: [{ uid: 10, bound_at: now - DAY }] },
+  { uid: 12, subject: 'personal', edition: 'pro', expires_at: now + 41 * DAY, members: [] },
+]

@@ -1,0 +1,69 @@
+import type { World } from '..'
+import type { MerchantApplication } from '../applications'
+import { onDay } from '../time'
+
+const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
+
+/** One in each state of 何以川, and those by which two others got their shops. */
+export function seedMerchantApplications(world: World): MerchantApplication[] {
+  const now = world.now()
+  const he = { uid: 7, name: '何以川', card_id: '330106199208150037', phone: '13805712086' }
+  const rows: Omit<MerchantApplication, 'mer_intention_id'>[] = [{
+    ...he,
+    mer_id: 0,
+    status: 0,
+    mer_name: '以川网络设备店',
+    merchant_category_id: 3,
+    mer_type_id: 2,
+    images: art('document-licence', 'document-permit'),
+    fail_msg: '',
+    created_at: onDay(now, 1, 9, 32),
+  }, {
+    ...he,
+    mer_id: 0,
+    status: 2,
+    mer_name: '以川内存硬盘回收',
+    merchant_category_id: 5,
+    mer_type_id: 1,
+    images: art('document-licence'),
+    fail_msg: '营业执照照片四角不完整，请重新拍摄后提交。',
+    created_at: onDay(now, 24, 15, 8),
+  }, {
+    ...he,
+    mer_id: 7,
+    status: 1,
+    mer_name: '以川智算服务器专营店',
+    merchant_category_id: 1,
+    mer_type_id: 2,
+    images: art('document-licence', 'document-permit'),
+    fail_msg: '',
+    created_at: onDay(now, 475, 10, 20),
+  }, {
+    uid: 14,
+    name: '唐志明',
+    card_id: '440304198303120419',
+    phone: '13692250167',
+    mer_id: 5,
+    status: 1,
+    mer_name: '唐师傅数码',
+    merchant_category_id: 2,
+    mer_type_id: 1,
+    images: [],
+    fail_msg: '',
+    created_at: onDay(now, 880, 14, 6),
+  }, {
+    uid: 9,
+    name: '陈屿',
+    card_id: '310114198906071218',
+    phone: '13621780394',
+    mer_id: 3,
+    status: 1,
+    mer_name: '鼎新智算服务器专营店',
+    merchant_category_id: 1,
+    mer_type_id: 2,
+    images: art('document-licence', 'document-permit'),
+    fail_msg: '',
+    created_at: onDay(now, 1130, 11, 40),
+  }]
+  return rows.map((row, place) => ({ mer_intention_id: rows.length - place, ...row }))
+}

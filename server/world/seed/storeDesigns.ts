@@ -1,0 +1,28 @@
+import type { DecorationLayout } from '@/api/decoration'
+import type { World } from '..'
+import { goodsOf } from '../goods'
+import { entry, page } from './decoration'
+
+/** The fronts that merchants have put together, by shop. */
+export function seedStoreDesigns(world: World) {
+  const goods = [...goodsOf(world).products.values()].filter(({ mer_id, product_type }) => mer_id === 3 && product_type === 0)
+  return new Map<number, DecorationLayout>([[3, page(103, '鼎新智算', {
+    name: 'headerSerch',
+  }, {
+    name: 'tabNav',
+    tabItemConfig: { list: [{ info: [{ value: '首页' }] }, { info: [{ value: '显卡' }], pid: 1 }, { info: [{ value: '整机' }], pid: 13 }] },
+  }, {
+    name: 'swiperBg',
+    swiperStyle: { type: 1 },
+    swiperConfig: { list: [entry('photo-racks', '整机现货', '/pages/goods_details/index?id=1'), entry('photo-boxes', '内存整箱', '/pages/store/list/index')] },
+  }, {
+    name: 'coupon',
+  }, {
+    name: 'goodList',
+    tabConfig: { tabVal: 1 },
+    goodsList: { list: goods.slice(0, 6).map(({ product_id }) => ({ product_id })) },
+  }, {
+    name: 'promotionList',
+    tabItemConfig: { list: [{ info: [{ value: '全部' }], pid: '' }] },
+  })]])
+}
