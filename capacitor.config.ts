@@ -26,7 +26,9 @@ const config: CapacitorConfig = {
     ],
   },
   plugins: {
-    Badge: { persist: true, autoClear: false },
+    Badge: { persist: false },
+    // The app is light also on a phone that is dark, and draws under the bars from the start.
+    SystemBars: { style: 'LIGHT', initialViewportFitValueHint: 'cover' },
   },
 }
 

@@ -17,6 +17,11 @@ if (!VITE_API_HOST) {
 const built = await run('vite', ['build', '--outDir', 'dist-phone', '--emptyOutDir', '--logLevel', 'warn'])
 if (built.status) process.exit(built.status)
 
+// Capacitor sends phones whose browser engine is too old to a page that says so, but it knows Huawei's engine only by
+// Huawei's own numbers. So the app's page looks for itself, in words that old engines understand.
+const look = 'if (Number((/Chrome\\/(\\d+)/.exec(navigator.userAgent) || [])[1]) < 111) location.replace("/old-phone.html")'
+writeFileSync('dist-phone/index.html', readFileSync('dist-phone/index.html', 'utf8').replace('<head>', `<head>\n  <script>${look}</script>`))
+
 // Gradle reads the version from package.json itself; Xcode can't.
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
 const [major, minor, patch] = version.split('.').map(Number)

@@ -61,6 +61,7 @@ const results = await Promise.all([
 const isBuilt = results.at(-1)
 // The phone builds take a newer Node along, from the package registry: not for every run.
 if (process.env.CI || names.includes('phone')) results.push(await report('phone builds', buildForPhones()))
+else env.PHONE_FILES = ''
 if (needsApp && isBuilt) results.push(await check('journeys', '@playwright/test', ['test', ...journeys]))
 
 console.log(`\n${((Date.now() - started) / 1000).toFixed(0)} s`)

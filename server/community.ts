@@ -38,7 +38,7 @@ const nameOf = ({ world, user }: Viewer, uid: number) => {
 }
 
 /** A post as the viewer sees it. */
-export function postRecord(viewer: Viewer, post: Post): CommunityPost {
+function postRecord(viewer: Viewer, post: Post): CommunityPost {
   const { world, user } = viewer
   const { community_id, uid, is_type, title, content, image, video_link, topic_ids, spu_ids, group_id, status, refusal, created_at } = post
   const group = world.groups.get(group_id)?.profile

@@ -1,4 +1,5 @@
 import type { OpeningAdvertisement, SharedGoods } from '@/api/config'
+import type { RemoteConfig } from '@/session/store'
 import { toGoodsItem } from './goods'
 import { createRoutes, refuse } from './routes'
 import { productOf } from './world/goods'
@@ -7,12 +8,12 @@ import { state } from './world/state'
 
 export const routes = createRoutes()
 
-export const openings = state('openings', (): OpeningAdvertisement => ({
+const openings = state('openings', (): OpeningAdvertisement => ({
   config: { open_screen_switch: 1, open_screen_space: 24, open_screen_time: 3 },
   list: [{ pic: '/art/opening-sale.svg', url: '/pages/small_page/index?diyId=2' }],
 }))
 
-routes.open.get('common/config', ({ world }) => world.config)
+routes.open.get<RemoteConfig>('common/config', ({ world }) => world.config)
 
 /** What the app opens with, once a day. */
 routes.open.get<OpeningAdvertisement>('common/splash', ({ world }) => openings.of(world))

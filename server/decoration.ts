@@ -11,7 +11,7 @@ import { state } from './world/state'
 
 export const routes = createRoutes()
 
-export const layouts = state('layouts', seedLayouts)
+const layouts = state('layouts', seedLayouts)
 
 /** Operators choose products; what these cost is looked up when somebody comes. */
 function withGoods(world: World, block: DecorationBlock) {

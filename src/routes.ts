@@ -235,7 +235,7 @@ export const routes = {
   '/pages/activity/combination_details/index': { title: '拼团详情', file: 'mall/GroupBuyGoods', query: ['id', 'spid'], ownBar: true },
   '/pages/activity/combination_status/index': { title: '拼团详情', file: 'mall/GroupBuyGoods', query: ['id', 'spid'], ownBar: true },
   '/pages/activity/rank/index': { title: '热卖排行', file: 'mall/HotRanking' },
-  '/pages/short_video/appSwiper/index': { title: '社区短视频', file: 'community/ShortVideo', query: ['id', 'user', 'uid', 'tab', 'from'], ownBar: true, fixed: true, noBounce: true, noSwipeBack: true },
+  '/pages/short_video/appSwiper/index': { title: '社区短视频', file: 'community/ShortVideo', query: ['id', 'user', 'uid', 'tab', 'from'], ownBar: true, bar: 'deep', fixed: true, noBounce: true, noSwipeBack: true },
   '/pages/points_mall/index': { title: '积分商城', file: 'rewards/PointsMall' },
   '/pages/points_mall/integral_goods_list': { title: '商品列表', file: 'rewards/PointsGoodsList' },
   '/pages/points_mall/goods_selection': { title: '好物精选', file: 'rewards/PointsSelection' },

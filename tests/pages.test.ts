@@ -98,6 +98,26 @@ test('a sheet on a covered page waits there, and Back closes the page above', as
   await app.sees('发布商品')
 })
 
+test('a form that was saved while something else was opened isn\'t there any more on the way back', async ({ app, server }) => {
+  const [me, peer] = [server.world.person('何以川'), server.world.person('陈屿')]
+  await app.isSignedInAs(me)
+  await app.open('/pages/users/user_info/index')
+  await app.tap('昵称')
+  await app.type('请输入或选择微信昵称', '何工')
+  const letGo = server.hold('user/info/edit')
+  await app.tap('确认修改')
+  await expect.poll(() => server.linesOf(me.uid)).toBe(1)
+  deliver(server, 'u_user_chat', server.world.privateChat(me.uid, peer.uid), { uid: peer.uid, msn: '在吗', msn_type: 1 })
+  await app.tap(/在吗/)
+  await app.sees('辛苦')
+  letGo()
+  await app.sees('修改成功')
+  await app.sees('辛苦')
+  await app.back()
+  await app.isAt('/pages/users/user_info/index')
+  await app.sees('何工')
+})
+
 test('a double tap on the arrow goes back once', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/user/index')

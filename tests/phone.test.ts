@@ -2,13 +2,14 @@ import { existsSync, readFileSync } from 'node:fs'
 import type { Person } from '../server/world'
 import { expect, test } from './app'
 import type { App } from './app'
-import { putIntoPhone, tellFromPhone } from './phone'
+import { BUILT_FOR, PHONE_FILES, putIntoPhone, tellFromPhone } from './phone'
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string }
 
-test.skip(!existsSync('dist-phone/index.html'), 'the phone build isn\'t there: npm test -- phone makes it')
-
-const start = (app: App) => app.page.goto('https://localhost/')
+async function start(app: App) {
+  test.skip(!existsSync(`${PHONE_FILES}/index.html`), 'the phone build isn\'t there: npm test -- phone makes it')
+  await app.page.goto('https://localhost/')
+}
 
 async function signIn(app: App, person: Person) {
   await app.tap('我的')
@@ -19,6 +20,8 @@ async function signIn(app: App, person: Person) {
 
 test('signing in, a picture in a chat, and notifications, on a phone', async ({ app, server }) => {
   const he = server.world.person('何以川')
+  const lin = server.world.person('林晚舟')
+  let tapped: object | undefined
   await putIntoPhone(app.page, server, {
     Camera: {
       checkPermissions: () => ({ camera: 'granted', photos: 'granted' }),
@@ -31,7 +34,11 @@ test('signing in, a picture in a chat, and notifications, on a phone', async ({ 
       initialize() {},
       getRegId: () => ({ regId: 'phone-1' }),
       getSdkVersion: () => ({ version: '6.0.1' }),
-      consumePendingNotification() {},
+      consumePendingNotification() {
+        const notification = tapped
+        tapped = undefined
+        return { notification }
+      },
       clearConversationNotification: () => ({ cleared: false }),
       clearAllChatNotifications: () => ({ count: 0 }),
     },
@@ -47,12 +54,45 @@ test('signing in, a picture in a chat, and notifications, on a phone', async ({ 
   await app.tap('更多')
   await app.tap('照片')
   await app.tap('从相册选择')
-  await expect.poll(() => [...server.world.uploads.keys()].length).toBe(1)
   await expect.poll(() => server.frames('u_user_chat').length).toBe(1)
-  const address = String(server.frames('u_user_chat')[0]!.msn)
+  // The server names its files by their path alone: the phone has none of that name.
+  const [path] = server.world.uploads.keys()
+  expect(path).toMatch(/^\/uploads\//)
   await app.page.reload()
-  await expect(app.screen.locator(`img[src$="${address.replace(/^https:\/\/[^/]+/, '')}"]`)).toHaveJSProperty('complete', true)
-  expect(await app.screen.locator(`img[src$="${address.replace(/^https:\/\/[^/]+/, '')}"]`).evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+  const picture = app.screen.locator(`img[src^="https://${BUILT_FOR}${path}"]`)
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+
+  await app.back()
+  await app.sees('会话列表')
+  tapped = {
+    destination: 'messages',
+    data: {
+      notification_payload_version: 1,
+      type: 'chat',
+      chat_type: 2,
+      conversation_key: `chat.private.${lin.uid}`,
+      notification_id: 7,
+      notification_title: lin.nickname,
+      notification_body: '还在吗？',
+      unread_count: 1,
+      sender_uid: lin.uid,
+      group_id: 0,
+      business_message_id: '1',
+    },
+  }
+  for (const isActive of [false, true]) await tellFromPhone(app.page, 'App', 'appStateChange', { isActive })
+  await app.sees(/税号没变/)
+})
+
+test('a phone whose keychain fails, and whose other plug-ins keep silent, still starts', async ({ app, server }) => {
+  const silence = () => new Promise(() => {})
+  const fail = () => { throw new Error('the keychain is locked') }
+  await putIntoPhone(app.page, server, {
+    Device: { getInfo: silence },
+    SecureStorage: { internalGetItem: fail, internalSetItem: fail, internalRemoveItem: fail },
+  })
+  await start(app)
+  await signIn(app, server.world.person('何以川'))
 })
 
 test('links lead to their page, Back leads home, and from a tab out of the app', async ({ app, server }) => {
@@ -68,6 +108,9 @@ test('links lead to their page, Back leads home, and from a tab out of the app',
   await expect(app.page).toHaveURL(/\/pages\/faq\/index/)
   await tellFromPhone(app.page, 'App', 'appUrlOpen', { url: 'orvapp://open/pages/about/index' })
   await expect(app.page).toHaveURL(/\/pages\/about\/index/)
+  await app.page.reload() // a phone short of memory does that
+  await app.sees('关于')
+  await expect(app.page, 'the first link was followed before').toHaveURL(/\/pages\/about\/index/)
   for (const _ of 'twice') {
     await tellFromPhone(app.page, 'App', 'backButton', { canGoBack: true })
     await app.page.waitForTimeout(400)
@@ -75,6 +118,17 @@ test('links lead to their page, Back leads home, and from a tab out of the app',
   await expect(app.page).toHaveURL(/\/pages\/index\/newIndex/)
   await tellFromPhone(app.page, 'App', 'backButton', { canGoBack: false })
   await expect.poll(() => isOut).toBe(true)
+})
+
+test('the phone\'s clock can be read on dark pages, too', async ({ app, server }) => {
+  const told: unknown[] = []
+  await putIntoPhone(app.page, server, { SystemBars: { setStyle({ style }) { told.push(style) } } })
+  await start(app)
+  await app.sees('首页')
+  await app.goTo('/pages/short_video/appSwiper/index')
+  await expect.poll(() => told).toEqual(['DARK'])
+  await app.back()
+  await expect.poll(() => told).toEqual(['DARK', 'LIGHT'])
 })
 
 test('the phone builds know the version, the links, and what each permission is for', () => {
@@ -86,6 +140,7 @@ test('the phone builds know the version, the links, and what each permission is 
   expect(project.match(/MARKETING_VERSION = (.*);/)?.[1]).toBe(version)
   expect(project.match(/IPHONEOS_DEPLOYMENT_TARGET = (.*);/)?.[1]).toBe('16.4')
   expect(manifest).toContain('android:allowBackup="false"')
+  expect(read('android/variables.gradle'), 'the scanner needs Android 8').toContain('minSdkVersion = 26')
   expect(read('android/app/src/main/res/values/strings.xml')).toContain('<string name="custom_url_scheme">orvapp</string>')
   expect(plist).toContain('<string>orvapp</string>')
   const purposes = [...plist.matchAll(/<key>NS\w+UsageDescription<\/key>\s*<string>(.*)<\/string>/g)].map(([, purpose]) => purpose)

@@ -6,6 +6,9 @@ import type { LocalServer } from '../server'
 
 export const BUILT_FOR = 'api.orvane.test'
 
+/** Empty where the last build is older than the app that is tested. */
+export const PHONE_FILES = process.env.PHONE_FILES ?? 'dist-phone'
+
 const types: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.webp': 'image/webp', '.woff2': 'font/woff2' }
 
 type Method = (options: Record<string, unknown>) => object | void
@@ -23,8 +26,6 @@ const usual = (): Plugins => {
       internalGetItem: ({ prefixedKey }) => ({ data: keychain.get(prefixedKey) ?? null }),
       internalSetItem({ prefixedKey, data }) { keychain.set(prefixedKey, data) },
       internalRemoveItem: ({ prefixedKey }) => ({ success: keychain.delete(prefixedKey) }),
-      setSynchronizeKeychain() {},
-      setDefaultKeychainAccess() {},
     },
   }
 }
@@ -63,14 +64,18 @@ export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins
     const { pathname } = new URL(route.request().url())
     const file = /\.\w+$/.test(pathname) ? pathname : '/index.html'
     try {
-      return route.fulfill({ body: readFileSync(join('dist-phone', file)), contentType: types[extname(file)] ?? 'text/html' })
+      return route.fulfill({ body: readFileSync(join(PHONE_FILES, file)), contentType: types[extname(file)] ?? 'text/html' })
     } catch {
       return route.fulfill({ status: 404 })
     }
   })
   await page.route(`https://${BUILT_FOR}/**`, async (route) => {
-    const response = await route.fetch({ url: route.request().url().replace(`https://${BUILT_FOR}`, server.url) })
-    await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': 'https://localhost', 'access-control-allow-headers': '*' } })
+    try {
+      const response = await route.fetch({ url: route.request().url().replace(`https://${BUILT_FOR}`, server.url) })
+      await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': 'https://localhost', 'access-control-allow-headers': '*' } })
+    } catch {
+      await route.abort().catch(() => {}) // the test is over, and its server gone
+    }
   })
   await page.routeWebSocket(`wss://${BUILT_FOR}/**`, (line) => {
     const other = new WebSocket(line.url().replace(`wss://${BUILT_FOR}`, server.url.replace('http', 'ws')))

@@ -4,7 +4,7 @@ import type { Bundle, Product, Sku } from './goods'
 import { state } from './state'
 
 /** Something that a person has put aside, or buys at once. */
-export interface CartLine {
+interface CartLine {
   cart_id: number
   uid: number
   product_id: number

@@ -4,7 +4,7 @@ import type { Product } from './goods'
 import { ownGoodsOf } from './ownGoods'
 import { state } from './state'
 
-export type OwnFreight = FreightTemplate & { mer_id: number }
+type OwnFreight = FreightTemplate & { mer_id: number }
 
 const rule = (names: Record<number, string>, first_price: number, more_price = 0): FreightRule => ({
   areas: Object.entries(names).map(([id, name]) => ({ id: Number(id), name })),

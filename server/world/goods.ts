@@ -141,7 +141,7 @@ export function isSold(world: World, { is_show, activity }: Product) {
   return is_show && (!activity || (activity.start_time <= now && now < activity.stop_time))
 }
 
-export interface Wanted {
+interface Wanted {
   product_id: number
   unique: string
   count: number

@@ -22,7 +22,7 @@ export interface GroupProfile {
   tags: GroupTag[]
 }
 
-export interface GroupNotice {
+interface GroupNotice {
   notice_id: number
   uid: number
   content: string

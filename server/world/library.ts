@@ -33,7 +33,7 @@ export interface Entry {
   at: number
 }
 
-export interface Purchase extends Entry {
+interface Purchase extends Entry {
   cents: number
   paid: boolean
 }

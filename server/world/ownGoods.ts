@@ -4,7 +4,7 @@ import type { Product } from './goods'
 import { state } from './state'
 
 /** What only a product's merchant knows and sets. */
-export interface OwnGoods {
+interface OwnGoods {
   /** Shown first in the shop. */
   is_good: boolean
   /** Sold only in the promoters' gift bag: no list of the mall has it. */

@@ -35,7 +35,7 @@ export interface PastQuestion {
   came: boolean
 }
 
-export interface Participation {
+interface Participation {
   title: string
   side: 'yes' | 'no'
   /** Missing until the day has come. */
@@ -46,7 +46,7 @@ export interface Participation {
 const questions = state('questions', seedQuestions)
 /** Whether a category's prices rise or fall, by its code. */
 export const opinions = state('opinions', world => seedOpinions(world.begun))
-export const pastQuestions = state('past questions', seedPast)
+const pastQuestions = state('past questions', seedPast)
 
 /** In whole percents that make 100; each bean counts. */
 export function sharesOf(votes: readonly Vote<string>[], side: string) {

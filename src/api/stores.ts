@@ -122,7 +122,7 @@ export interface ApplicationForm extends Omit<MerchantIntention, 'login_url'> {
 }
 
 /** Applies for a store. */
-export const create = (application: ApplicationForm) => HttpClient.post('store/application/create', application)
+export const applyForStore = (application: ApplicationForm) => HttpClient.post('store/application/create', application)
 
 /** Hands an application in again, corrected. */
 export const correctApplication = (applicationId: Id, application: ApplicationForm) =>

@@ -113,7 +113,7 @@ export const getTradeCategories = (pid?: Id) => HttpClient.get<TradeCategory[]>(
 // What people have collected
 
 /** Collects a listing, or no longer. Both names hold its id; the message says which of the two was done. */
-export const collectGoods = (listing: { id: Id, product_id?: Id, wantto_buy_id?: Id }) => HttpClient.get('second/hand/my/collect/save', listing)
+export const collectListing = (listing: { id: Id, product_id?: Id, wantto_buy_id?: Id }) => HttpClient.get('second/hand/my/collect/save', listing)
 
 type CollectedListing = Pick<TradeListing, 'id' | 'main_img' | 'title' | 'price'>
 
@@ -168,4 +168,4 @@ export const deleteComment = (commentId: Id) => HttpClient.post(path`second/hand
 export const commentLike = (commentId: Id, like: { typ: 0 | 1, pk_type: 0 }) => HttpClient.post(path`like/add/${commentId}`, like)
 
 /** The same for a listing. */
-export const like = (like: { pk_id: Id, typ: 0 | 1, pk_type: 1 | 2 }) => HttpClient.post(path`like/add/${like.pk_id}`, like)
+export const likeListing = (like: { pk_id: Id, typ: 0 | 1, pk_type: 1 | 2 }) => HttpClient.post(path`like/add/${like.pk_id}`, like)

@@ -33,12 +33,12 @@ function watchKeyboard() {
 
   view.addEventListener('resize', measure)
   view.addEventListener('scroll', stayInPlace)
-  watch(covers, (height) => {
-    document.documentElement.style.setProperty('--keyboard', `${height}px`)
-    if (height) document.activeElement?.scrollIntoView({ block: 'nearest' })
-  })
+  watch(covers, height => document.documentElement.style.setProperty('--keyboard', `${height}px`))
+  const height = computed(() => covers.value + taken.value)
+  // What is being typed stays in sight.
+  watch(height, (now) => { if (now) document.activeElement?.scrollIntoView({ block: 'nearest' }) }, { flush: 'post' })
 
-  return { isPhone, covers: readonly(covers), height: computed(() => covers.value + taken.value) }
+  return { isPhone, covers: readonly(covers), height }
 }
 
 let keyboard: ReturnType<typeof watchKeyboard> | undefined

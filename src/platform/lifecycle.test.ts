@@ -17,7 +17,7 @@ test('each link is followed once, and at once', async () => {
   await vi.waitFor(() => expect(followed).toEqual([LINK]))
 
   const open = (url: string) => tellFromPhone('App', 'appUrlOpen', { url })
-  const bring = (isActive: boolean) => tellFromPhone('App', 'appStateChange', { isActive })
+  const bring = (isActive: boolean) => tellFromPhone('App', isActive ? 'resume' : 'pause')
   open(LINK) // iPhones tell of the one that started the app again
   bring(false)
   bring(true)

@@ -1,6 +1,7 @@
 import { App as NativeApp } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { readonly, ref, watch } from 'vue'
+import { answerSoon } from './soon'
 
 const inFront = ref(globalThis.document?.visibilityState !== 'hidden')
 
@@ -37,14 +38,19 @@ interface AppLifecycle {
 /** Runs `launch` once, then `show` and `hide` as the app comes and goes. */
 export async function startLifecycle({ launch, show, hide, exit, follow }: AppLifecycle) {
   if (Capacitor.isNativePlatform()) {
-    const startLink = (await NativeApp.getLaunchUrl())?.url
+    const startLink = wasReloaded() ? undefined : (await answerSoon(NativeApp.getLaunchUrl()))?.url
     launchedWith ??= startLink
     /** Some phones tell of the link that started the app once more. After a while in the background it is a new one. */
     let repeats = startLink
-    void NativeApp.addListener('appStateChange', ({ isActive }) => {
+    const come = (isActive: boolean) => {
       if (!isActive) repeats = undefined
       inFront.value = isActive
-    })
+    }
+    // An iPhone's app is also called inactive under a question of the system, such as whether it may read the clipboard.
+    if (Capacitor.getPlatform() === 'ios') {
+      void NativeApp.addListener('pause', () => come(false))
+      void NativeApp.addListener('resume', () => come(true))
+    } else void NativeApp.addListener('appStateChange', ({ isActive }) => come(isActive))
     void NativeApp.addListener('appUrlOpen', ({ url }) => {
       if (url === repeats) return void (repeats = undefined)
       launchedWith = url
@@ -59,6 +65,9 @@ export async function startLifecycle({ launch, show, hide, exit, follow }: AppLi
   if (inFront.value) show()
   watch(inFront, front => front ? show() : hide(), { flush: 'sync' })
 }
+
+/** A phone short of memory drops the page and loads it anew: the link that started the app has been followed then. */
+const wasReloaded = () => performance.getEntriesByType('navigation').some(entry => 'type' in entry && entry.type === 'reload')
 
 /** Lets go of the app, where the phone's Back button finds nothing more to close. */
 export const leaveApp = () => NativeApp.exitApp()

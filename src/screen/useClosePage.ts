@@ -1,7 +1,13 @@
-import { goBack, topPage, usePage } from '@/platform/pages'
+import { closePage, topPage, usePage } from '@/platform/pages'
 
-/** Answers how to close this page when its work is done; nothing happens when the person has left it already. */
+/**
+ * Answers how to close this page when its work is done. `goOn` leads elsewhere instead, for who is still here. Who has
+ * opened something else meanwhile keeps that in sight, and doesn't find this page below it.
+ */
 export function useClosePage() {
   const page = usePage()
-  return () => { if (topPage() === page) goBack() }
+  return (goOn?: () => unknown) => {
+    if (goOn && topPage() === page) goOn()
+    else closePage(page)
+  }
 }

@@ -61,7 +61,7 @@ function empty(uid: string) {
 export const isKeptForAnother = (uid: string | number) => Boolean(readLedger()?.uid) && readLedger()!.uid !== String(uid)
 
 /** Whether it is this person's. It stays so when their login ends by itself, until they sign out or somebody else signs in. */
-export const isKeptFor = (uid: string | number) => readLedger()?.uid === String(uid)
+export const isKeptFor = (uid: string | number) => (readLedger()?.uid ?? '') === String(uid)
 
 /** For whoever is signed in now. The store sees to it; nobody else needs to. */
 export function openPersonalStore(uid: string | number) {

@@ -1,3 +1,6 @@
+/** 1234567 in groups of three: 1,234,567. */
+export const groupDigits = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ',')
+
 /** ¥9680 below ten thousand, 1.98万 from there. What isn't a number (面议, 1.5万) stays as it is. */
 export function formatMoney(value: number | string) {
   const amount = Number(value)

@@ -1,8 +1,10 @@
 type Time = Date | number
 
 const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
-const two = (part: number) => String(part).padStart(2, '0')
 const midnight = (time: Time) => new Date(time).setHours(0, 0, 0, 0)
+
+/** 9 is 09. */
+export const inTwoDigits = (part: number) => String(part).padStart(2, '0')
 
 /**
  * Servers tell a moment in seconds, in milliseconds, as digits in a text, or as a date like "2026-06-17 09:38:00",
@@ -19,13 +21,20 @@ export function readTime(value: unknown): Date | undefined {
 /** 09:38 */
 export function formatClock(time: Time) {
   const moment = new Date(time)
-  return `${two(moment.getHours())}:${two(moment.getMinutes())}`
+  return `${inTwoDigits(moment.getHours())}:${inTwoDigits(moment.getMinutes())}`
 }
+
+/** 09:38:05 */
+export const formatSeconds = (time: Time) => `${formatClock(time)}:${inTwoDigits(new Date(time).getSeconds())}`
+
+/** What is left of a day: 02:18:45 */
+export const formatLeft = ({ hours, minutes, seconds }: { hours: number, minutes: number, seconds: number }) =>
+  [hours, minutes, seconds].map(inTwoDigits).join(':')
 
 /** 2026-06-17 */
 export function formatDate(time: Time) {
   const day = new Date(time)
-  return `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`
+  return `${day.getFullYear()}-${inTwoDigits(day.getMonth() + 1)}-${inTwoDigits(day.getDate())}`
 }
 
 /** 09:38, 昨天 18:42, 周二 11:30; nothing for what is more days ago. */

@@ -29,8 +29,8 @@ export interface Seed {
   sale?: { kind: 'flash' | 'presale' | 'deposit' | 'group', from: number, hours: number, people?: number }
 }
 
-export type Leaf = [name: string, picture: string, ...goods: Seed[]]
-export type Section = [name: string, ...leaves: Leaf[]]
+type Leaf = [name: string, picture: string, ...goods: Seed[]]
+type Section = [name: string, ...leaves: Leaf[]]
 
 const cardChoices = {
   版型: { '涡轮双宽 24G': 0, '三风扇 24G': 700, '水冷 24G': 1800 },

@@ -201,7 +201,7 @@ const talks: TalkSeed[] = [{
     3天前 14:40 林晚舟：能，下午三点前付款，晚上发车`,
 }]
 
-export const merchants: Merchant[] = [
+const merchants: Merchant[] = [
   { mer_id: 0, mer_name: '官方客服', mer_avatar: '', staff: [] },
   { mer_id: 1, mer_name: 'Orvane 算力自营店', mer_avatar: '/icon.svg', staff: [] },
   { mer_id: 3, mer_name: '鼎新智算服务器专营店', mer_avatar: '/art/shop-ding.svg', staff: [9] },

@@ -1,4 +1,4 @@
-const grouped = (digits: string) => digits.replace(/\B(?=(\d{3})+$)/g, ',')
+import { groupDigits } from '@/ui/formatMoney'
 
 /** A number, also from a text such as "9,550"; nothing for what is none. */
 export function readFigure(value: unknown) {
@@ -12,7 +12,7 @@ export function formatPrice(value: unknown, decimals?: number) {
   const price = readFigure(value)
   if (price === undefined) return String(value ?? '')
   const [whole, part] = (decimals === undefined ? String(Math.round(Math.abs(price) * 1000) / 1000) : Math.abs(price).toFixed(decimals)).split('.')
-  return (price < 0 ? '-' : '') + grouped(whole!) + (part ? `.${part}` : '')
+  return (price < 0 ? '-' : '') + groupDigits(whole!) + (part ? `.${part}` : '')
 }
 
 /** +1,305, -0.61%, +0. */

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { callBy } from './draft'
 import { readWords } from './words'
 
 test.each([
@@ -14,4 +15,9 @@ test.each([
 test('names stand out where people are called', () => {
   expect(readWords('@何以川 你看，@林 晚舟\u3000也是', true)).toEqual([{ call: '@何以川' }, ' 你看，', { call: '@林 晚舟' }, '\u3000也是'])
   expect(readWords('@何以川 你看')).toEqual(['@何以川 你看'])
+})
+
+test('a name can\'t turn the text around that calls it, nor fill it', () => {
+  expect(callBy(9, '\u202E陈\n屿').name).toBe('陈 屿')
+  expect(callBy(9, '长'.repeat(2000)).name).toHaveLength(40)
 })

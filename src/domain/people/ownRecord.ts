@@ -1,6 +1,5 @@
 import { computed, reactive, toRefs } from 'vue'
 import { editAvatar, getUserInfo } from '@/api/profile'
-import { storage } from '@/platform/storage'
 import { useLoad } from '@/screen/useLoad'
 import type { Loaded } from '@/screen/useLoad'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
@@ -31,9 +30,6 @@ async function keep<Reply>(ask: () => Promise<Reply>, read: (reply: Reply) => Us
   const session = getAuthSessionSnapshot()
   const reply = await ask()
   const user = read(reply)
-  if (user.uid != null && isSameAuthSession(session, getAuthSessionSnapshot())) {
-    keepUser(user)
-    storage.set('userInfo', user)
-  }
+  if (user.uid != null && isSameAuthSession(session, getAuthSessionSnapshot())) keepUser(user)
   return reply
 }

@@ -6,6 +6,7 @@ import { isCopy } from '@/domain/messages/message'
 import type { Copy } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
+import { askForConsent, hasAppPrivacyConsent } from '@/session/consent'
 import { isKnown } from './room'
 import type { Room } from './room'
 import { addCopy, changeCopy, removeEntry } from './timeline/timeline'
@@ -59,7 +60,8 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     opening?.()
     lastRoom = room
     if (room.line.send(buildMessageFrame(room.chat, draft))) return true
-    toast('发送失败，请检查网络连接')
+    if (hasAppPrivacyConsent()) toast('发送失败，请检查网络连接')
+    else void askForConsent()
     room.line.connect()
     return false
   }

@@ -15,7 +15,7 @@ export const priceOf = ({ cost_type, price, discount_price }: DocumentRecord, is
 
 /** Buys a document; `done` runs when the money is there, or on its way. */
 export function usePurchase(id: Id, done: () => unknown) {
-  const paying = usePaying(done)
+  const paying = usePaying(() => done())
   const buy = (amount: string) => paying.begin({
     amount,
     start: way => orderDocument(id, way === 'wechat' ? 'routine' : way),

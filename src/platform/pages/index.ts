@@ -6,9 +6,11 @@ import { keepInStep, startBrowserHistory } from './browserHistory'
 import { dropSecondTaps } from './doubleTap'
 import { needsLogin, signInFor } from './login'
 import { closeTopLayer } from './page'
+import type { Page } from './page'
 import type { Address, QueryOf } from './routes'
 import { findRoute, tabAddresses } from './routes'
 import * as stack from './stack'
+import { followPageTops } from './statusBar'
 
 export { buildUrl, pathOf, queryOf } from './address'
 export { keepLoginRule, needsLogin, signInFor } from './login'
@@ -58,6 +60,12 @@ export function goBack(steps = 1) {
   else if (!stack.topPage()?.route.tab) change(() => stack.showTab(tabAddresses()[0]!))
 }
 
+/** Closes this page wherever it lies by now. Nothing happens when it is gone already. */
+export function closePage(page: Page) {
+  if (stack.topPage() === page) goBack()
+  else if (!page.route.tab && stack.pages.value.includes(page)) change(() => stack.removeCovered(page))
+}
+
 const mayLeave = () => [...stack.topPage()?.handlers.leave ?? []].every(ask => ask())
 
 /** For a new login: closes what the former person left open below the page in sight, and renews the tabs. */
@@ -68,6 +76,7 @@ export function startPages() {
   startBrowserHistory(mayLeave)
   dropSecondTaps()
   if (!Capacitor.isNativePlatform()) return
+  followPageTops()
   void NativeApp.addListener('backButton', () => {
     if (closeTopLayer()) return
     // A page that a link has opened alone leads home, like its arrow; from a tab there is nothing to go back to.

@@ -83,6 +83,11 @@ export function restore(urls: readonly string[], how: typeof movement.value = 'n
   show(next.length ? next : [pageFor(startAddress())], how)
 }
 
+/** Takes away a page that another one covers; what is in sight stays as it is. */
+export function removeCovered(page: Page) {
+  stack.value = stack.value.filter(other => other !== page)
+}
+
 /** For a new login: what the former person left open closes. Only the page in sight stays, on a new tab page. */
 export function forgetCoveredPages() {
   const top = topPage()

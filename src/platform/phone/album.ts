@@ -5,21 +5,19 @@ import type { AlbumPlugin } from '../album'
 const ALBUM = 'Orvane'
 
 export const album: AlbumPlugin = {
-  async save({ dataUrl, name }) {
+  async save({ dataUrl }) {
     try {
-      await Media.savePhoto({ path: dataUrl, fileName: name.replace(/\.\w+$/, ''), albumIdentifier: await findAlbum() })
+      // The phone names it by the time: Android would write over another picture of the same name.
+      await Media.savePhoto({ path: dataUrl, albumIdentifier: await findAlbum() })
     } catch (error) {
       throw (error as { code?: string }).code === 'accessDenied' ? new Error('auth deny') : error
     }
   },
 }
 
-/** Android puts pictures into albums of their own; an iPhone has one for all. */
+/** Android puts pictures into albums of their own, which are folders; an iPhone has one for all. */
 async function findAlbum() {
   if (Capacitor.getPlatform() !== 'android') return undefined
-  const find = async () => (await Media.getAlbums()).albums.find(({ name }) => name === ALBUM)?.identifier
-  const known = await find()
-  if (known) return known
-  await Media.createAlbum({ name: ALBUM })
-  return find()
+  await Media.createAlbum({ name: ALBUM }).catch(() => {}) // it is there already
+  return `${(await Media.getAlbumsPath()).path}/${ALBUM}`
 }

@@ -23,7 +23,8 @@ async function register() {
   await PushNotifications.register()
 }
 
-const keyOf = ({ data, group }: PushNotificationSchema) => String(Object(data).conversation_key ?? group ?? '')
+/** The chat that it is about. Its payload comes as a record, or as that record's text. */
+const keyOf = ({ data }: PushNotificationSchema) => /conversation_key\W+([\w.]+)/.exec(JSON.stringify(data) ?? '')?.[1]
 
 async function clear(isMeant: (notification: PushNotificationSchema) => boolean) {
   const notifications = (await PushNotifications.getDeliveredNotifications()).notifications.filter(isMeant)
@@ -57,6 +58,9 @@ export const applePush: ApnsPushPlugin = {
     return notification === undefined ? undefined : { notification }
   },
   clearConversationNotification: async ({ conversationKey }) => ({ cleared: await clear(notification => keyOf(notification) === conversationKey) > 0 }),
-  clearAllChatNotifications: async () => ({ count: await clear(notification => keyOf(notification) !== '') }),
-  setBadgeCount: ({ count }) => Badge.set({ count }),
+  clearAllChatNotifications: async () => ({ count: await clear(notification => keyOf(notification) !== undefined) }),
+  async setBadgeCount({ count }) {
+    // The plug-in would ask the person for the badge alone, and iPhones ask only once: notifications would stay silent.
+    if ((await PushNotifications.checkPermissions()).receive === 'granted') await Badge.set({ count })
+  },
 }

@@ -7,8 +7,15 @@ import type { FilesPlugin } from '../files'
 export const files: FilesPlugin = {
   async save({ url, name }) {
     const { uri } = await Filesystem.getUri({ directory: Directory.Cache, path: name.replaceAll(/[\\/:*?"<>|]/g, '_') })
-    if (url.startsWith('data:')) await Filesystem.writeFile({ path: uri, data: url })
-    else await FileTransfer.downloadFile({ url, path: uri })
-    await Share.share({ title: name, files: [uri] })
+    try {
+      if (url.startsWith('data:')) await Filesystem.writeFile({ path: uri, data: url })
+      else await FileTransfer.downloadFile({ url, path: uri })
+    } catch (error) {
+      console.warn('[files] the file did not arrive', error)
+      throw new Error('文件下载失败，请重试')
+    }
+    await Share.share({ title: name, dialogTitle: '保存或打开', files: [uri] }).catch((error) => {
+      if (!/cancel/i.test(String(error))) throw error // who closes the choice has changed their mind
+    })
   },
 }

@@ -1,5 +1,7 @@
+import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { providePlugin } from '../plugins'
+import { answerSoon } from '../soon'
 import { album } from './album'
 import { apple } from './apple'
 import { applePush } from './applePush'
@@ -14,8 +16,7 @@ import { hasWechat, wechat } from './wechat'
 
 /** Before anything else in an installed app: what the phone is, what it can do, and the login that it keeps safe. */
 export async function connectPhone() {
-  const [{ manufacturer, model, osVersion, platform }] = await Promise.all([Device.getInfo(), openVault()])
-  globalThis.orvaneDevice = { brand: manufacturer, model, osVersion, ...globalThis.orvaneDevice }
+  const platform = Capacitor.getPlatform()
   providePlugin('orvappAlbum', album)
   providePlugin('orvappClipboard', clipboard)
   providePlugin('orvappCodeScanner', scanner)
@@ -24,7 +25,10 @@ export async function connectPhone() {
   providePlugin('orvappPayment', payment)
   providePlugin('orvappPermissions', permissions)
   if (hasWechat(platform)) providePlugin('orvappWechat', wechat)
-  if (platform !== 'ios') return
-  providePlugin('orvappAppleSignIn', apple)
-  providePlugin('orvappApnsPush', applePush)
+  if (platform === 'ios') {
+    providePlugin('orvappAppleSignIn', apple)
+    providePlugin('orvappApnsPush', applePush)
+  }
+  const [device] = await Promise.all([answerSoon(Device.getInfo()), openVault()])
+  if (device) globalThis.orvaneDevice = { brand: device.manufacturer, model: device.model, osVersion: device.osVersion, ...globalThis.orvaneDevice }
 }

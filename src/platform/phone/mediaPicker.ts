@@ -5,6 +5,9 @@ import type { FileKind, MediaPickerPlugin, NativeFile } from '../pickers'
 /** The plug-in's numbers for what may be chosen. */
 const kinds: Record<FileKind, number> = { image: 0, video: 1, media: 2 }
 
+/** Where a type isn't called like the ending. */
+const types: Record<string, string> = { jpg: 'jpeg', mov: 'quicktime' }
+
 /** Its codes for somebody who changed their mind. */
 const CANCELLED = ['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0017', 'OS-PLUG-CAMR-0020']
 
@@ -29,5 +32,5 @@ function toFile({ webPath, type, metadata }: MediaResult): NativeFile[] {
   if (!webPath) return []
   const isVideo = Number(type) === 1
   const format = metadata?.format.toLowerCase().replace('jpeg', 'jpg') || (isVideo ? 'mp4' : 'jpg')
-  return [{ webPath, name: `${isVideo ? 'video' : 'photo'}.${format}`, type: `${isVideo ? 'video' : 'image'}/${format === 'jpg' ? 'jpeg' : format}` }]
+  return [{ webPath, name: `${isVideo ? 'video' : 'photo'}.${format}`, type: `${isVideo ? 'video' : 'image'}/${types[format] ?? format}` }]
 }

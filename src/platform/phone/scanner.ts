@@ -1,3 +1,5 @@
+const CAMERA_REFUSED = 'OS-PLUG-BARC-0007'
+
 /** Comes with the first scan: it is as large as half of the first screen. */
 export const scanner = {
   async scan() {
@@ -6,8 +8,9 @@ export const scanner = {
       const { ScanResult } = await CapacitorBarcodeScanner.scanBarcode({ hint: CapacitorBarcodeScannerTypeHint.QR_CODE, scanInstructions: '将二维码放入框内' })
       return { text: ScanResult }
     } catch (error) {
-      if (/cancel/i.test(String((error as Error)?.message))) return {}
-      throw error
+      const { code, message } = error as { code?: string, message?: string }
+      if (/cancel/i.test(message ?? '')) return {}
+      throw new Error(code === CAMERA_REFUSED ? '请在系统设置中为Orvane开启相机权限，然后重试' : '扫码失败，请重试')
     }
   },
 }

@@ -1,6 +1,8 @@
 import { CapacitorWechat } from '@capgo/capacitor-wechat'
+import { toDataUrl } from '../dataUrl'
 import type { WechatPlugin } from '../loginProviders'
 import type { WechatSharePlugin } from '../share'
+import { shrinkPicture } from '../shrinkPicture'
 
 type Wechat = WechatPlugin & WechatSharePlugin & { openMiniProgram: (program: { id: string, path: string }) => Promise<void> }
 
@@ -19,6 +21,17 @@ export const introduceApp = () => ready ??= CapacitorWechat.initialize({
   throw error
 })
 
+/** WeChat refuses a card whose picture is heavy. */
+async function toThumbnail(address: string) {
+  if (!address) return undefined
+  try {
+    const picture = await (await fetch(address)).blob()
+    return await toDataUrl(await shrinkPicture(new File([picture], 'thumbnail', { type: picture.type }), 200))
+  } catch {
+    return address // another server's picture, which only the phone itself may read
+  }
+}
+
 const scenes = { WXSceneSession: 0, WXSceneTimeline: 1 }
 
 export const wechat: Wechat = {
@@ -28,11 +41,14 @@ export const wechat: Wechat = {
   },
   async authorize() {
     await introduceApp()
-    return CapacitorWechat.auth({ scope: 'snsapi_userinfo' })
+    return CapacitorWechat.auth({ scope: 'snsapi_userinfo' }).catch((error) => {
+      console.warn('[wechat] no login', error)
+      throw new Error(/cancel|denied|superseded/i.test(String(error)) ? '已取消授权' : '微信暂时无法使用，请稍后重试')
+    })
   },
   async share({ scene, link, title, summary, thumbnail }) {
     await introduceApp()
-    await CapacitorWechat.share({ scene: scenes[scene], type: 'link', link, title, description: summary, thumbUrl: thumbnail || undefined })
+    await CapacitorWechat.share({ scene: scenes[scene], type: 'link', link, title, description: summary, thumbUrl: await toThumbnail(thumbnail) })
   },
   async sharePicture({ scene, dataUrl }) {
     await introduceApp()

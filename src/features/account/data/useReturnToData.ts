@@ -1,13 +1,10 @@
-import { goBack, pages, replacePage, usePage } from '@/platform/pages'
+import { goBack, pages, replacePage } from '@/platform/pages'
+import { useClosePage } from '@/screen/useClosePage'
 
 const DATA = '/pages/users/user_info/index'
 
-/** From the pages that change one thing back to the one that shows them all; nothing happens when the person has gone elsewhere. */
+/** From the pages that change one thing back to the one that shows them all. */
 export function useReturnToData() {
-  const page = usePage()
-  return () => {
-    if (pages.value.at(-1) !== page) return
-    if (pages.value.at(-2)?.path === DATA) goBack()
-    else void replacePage(DATA)
-  }
+  const closePage = useClosePage()
+  return () => closePage(() => pages.value.at(-2)?.path === DATA ? goBack() : replacePage(DATA))
 }

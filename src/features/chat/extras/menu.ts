@@ -1,12 +1,15 @@
 import IconWithdraw from '~icons/ph/arrow-counter-clockwise'
 import IconCopy from '~icons/ph/copy'
+import IconDelete from '~icons/ph/trash'
 import { formatInlineEmojiPreview } from '@/domain/messages/inlineEmoji'
 import { kindNamed } from '@/domain/messages/kinds'
+import { isCopy } from '@/domain/messages/message'
 import { copyText } from '@/platform/clipboard'
 import { toast } from '@/platform/feedback'
 import { defineExtra } from '../extra'
 import HeldMessage from '../menu/HeldMessage.vue'
 import { mayWithdraw, useWithdrawing } from '../menu/withdrawing'
+import { removeEntry } from '../timeline/timeline'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
@@ -29,6 +32,12 @@ export default defineExtra({
         if (await copyText(formatInlineEmojiPreview(content))) toast('复制成功', 'success')
         else toast('复制失败')
       },
+    },
+    {
+      label: '删除', // else a picture that the server refuses would stay for good
+      icon: IconDelete,
+      fits: message => isCopy(message) && message.undelivered,
+      run: ({ key }, { room }) => { room.timeline = removeEntry(room.timeline, key) },
     },
     { label: '撤回', icon: IconWithdraw, fits: message => mayWithdraw(message), run: (message, { actions }) => actions.withdraw?.(message) },
   ],

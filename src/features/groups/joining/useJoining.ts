@@ -10,6 +10,7 @@ import { rowsIn } from '@/domain/groups/members'
 import { openChat } from '@/domain/messages/openChat'
 import { showLoading, showModal, toast } from '@/platform/feedback'
 import { onPageShow, relaunch, switchTab } from '@/platform/pages'
+import { useClosePage } from '@/screen/useClosePage'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
@@ -24,6 +25,7 @@ const HOME = '/pages/index/newIndex'
 /** From a link into the group's chat, or to its door where somebody has to agree. */
 export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   const current = useCurrent()
+  const closePage = useClosePage()
   const group = shallowRef<Group>()
   const isFull = ref(false)
   const isDone = ref(false)
@@ -105,13 +107,13 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   function enter() {
     isDone.value = true
     const { id, number, name, memberCount } = group.value!
-    void openChat({ kind: 'group', groupId: id, groupNumber: number, groupName: name, memberCount }, { replace: true, more: card })
+    closePage(() => openChat({ kind: 'group', groupId: id, groupNumber: number, groupName: name, memberCount }, { replace: true, more: card }))
   }
 
   async function waitOutside() {
     isDone.value = true
     await showModal({ title: '申请已提交', content: '入群申请已成功提交，请耐心等待群主或管理员审核。', confirmText: '我知道了', showCancel: false })
-    switchTab(HOME).catch(() => relaunch(HOME))
+    closePage(() => switchTab(HOME).catch(() => relaunch(HOME)))
   }
 
   // Who follows a shared card wants to see it; a group that takes in everybody doesn't ask first.

@@ -5,7 +5,7 @@ import type { Group } from '@/domain/groups/group'
 import { buildGroupJoinPath } from '@/domain/groups/joinLink'
 import { openChat } from '@/domain/messages/openChat'
 import { toast } from '@/platform/feedback'
-import { navigation, onPageShow } from '@/platform/pages'
+import { navigation, onPageShow, topPage, usePage } from '@/platform/pages'
 import { usePart } from '@/screen/usePart'
 import { useTask } from '@/screen/useTask'
 import { personal } from '@/session/personalStore'
@@ -16,6 +16,7 @@ import type { GroupEntry } from './entry'
 /** The groups that the home tab recommends, fresh each time it comes into sight. Those of the last run stand there until then. */
 export function useEntries() {
   const store = useAppStore()
+  const page = usePage()
   const last = personal('home_groups')
   const kept = last.get<GroupEntry[]>()
   const told = usePart(async () => readEntries((await getIndexGroupList()).data), error => console.warn('首页群列表加载失败:', error))
@@ -43,6 +44,7 @@ export function useEntries() {
   /** Members come into the chat, everybody else to the group's door. */
   const open = useTask(async (entry: GroupEntry) => {
     const group = await ask(entry)
+    if (topPage() !== page) return
     const number = entry.number || group?.number
     if (group?.isMember) return openChat({ kind: 'group', groupId: entry.id, groupNumber: number, groupName: entry.name, memberCount: entry.memberCount })
     await navigation.push(buildGroupJoinPath({ groupId: entry.id, groupNumber: number, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))

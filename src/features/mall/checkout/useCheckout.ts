@@ -7,6 +7,7 @@ import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { useAppEvent } from '@/platform/events'
 import { showLoading, toast } from '@/platform/feedback'
 import { onPageShow, replacePage, topPage, usePage } from '@/platform/pages'
+import { useClosePage } from '@/screen/useClosePage'
 import { useTask } from '@/screen/useTask'
 import { isLoginFailure } from '@/session/errors'
 import { useAppStore } from '@/session/store'
@@ -19,6 +20,7 @@ import { usePreview } from './usePreview'
 /** An order in the making: what it costs, what is typed for it, and how it is sent and paid. */
 export function useCheckout() {
   const page = usePage<'/pages/users/order_confirm/index'>()
+  const closePage = useClosePage()
   const { cartId = '', addressId } = page.query
   const store = useAppStore()
   const preview = usePreview(cartId)
@@ -68,7 +70,10 @@ export function useCheckout() {
       })
       invoiceChoice.forget()
       // Who has gone meanwhile doesn't want to be asked for money any more.
-      if (topPage() !== page && !order.paid) return toast('订单已提交，请到“我的订单”付款')
+      if (topPage() !== page && !order.paid) {
+        closePage()
+        return toast('订单已提交，请到“我的订单”付款')
+      }
       const start = () => payOrder(order.order_id, way.value).finally(uncover)
       const isPaid = async () => (await getPayResult(order.order_id)).data.paid === 1
       leave(order.order_id, order.paid ? 'paid' : await pay(way.value, start, isPaid))
@@ -79,7 +84,10 @@ export function useCheckout() {
 
   /** The order exists: there is nothing left to do here. */
   function leave(order_id: number, end: PaymentEnd) {
-    if (topPage() !== page) return tellEnd(end)
+    if (topPage() !== page) {
+      closePage()
+      return tellEnd(end)
+    }
     // Nobody knows yet whether the balance was charged; the list will say it.
     if (end === 'unknown' && way.value === 'balance') {
       tellEnd(end)

@@ -1,7 +1,7 @@
 import { addToCart, buyBundle, getCartCount } from '@/api/cart'
 import type { NewCartLine } from '@/api/cart'
 import { toast } from '@/platform/feedback'
-import { onPageShow, openPage } from '@/platform/pages'
+import { onPageShow, openPage, topPage, usePage } from '@/platform/pages'
 import { usePart } from '@/screen/usePart'
 import { useTask } from '@/screen/useTask'
 import { createOperation } from '@/session/operation'
@@ -12,6 +12,7 @@ type Choice = Omit<NewCartLine, 'operation_id' | 'is_new'>
 /** Puts a product into the cart, or takes it to the checkout at once. `done` runs when the server has it. */
 export function useBuying(done: () => void) {
   const store = useAppStore()
+  const page = usePage()
   const once = createOperation()
   const cart = usePart(async () => (await getCartCount()).data.count)
   onPageShow(() => store.isLogin ? cart.load() : cart.clear())
@@ -25,7 +26,7 @@ export function useBuying(done: () => void) {
 
   const checkout = (ids: number[]) => {
     done()
-    void openPage('/pages/users/order_confirm/index', { cartId: ids.join(',') })
+    if (topPage() === page) void openPage('/pages/users/order_confirm/index', { cartId: ids.join(',') })
   }
 
   const buy = useTask(async (choice: Choice) => {

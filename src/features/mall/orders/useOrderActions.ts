@@ -2,7 +2,7 @@ import { cancelPresellOrder, getOrderDetail, orderAgain, payOrder, receiveOrder,
 import type { OrderEntry } from '@/api/orders'
 import { usePaying } from '@/domain/money/usePaying'
 import { showModal, toast } from '@/platform/feedback'
-import { openPage } from '@/platform/pages'
+import { openPage, topPage, usePage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import type { Action } from '@/ui/action'
 import { owesBalance } from './orderState'
@@ -16,6 +16,7 @@ type Order = Omit<OrderEntry, 'mer_count'>
  * The page that uses it holds a `PaymentSheet` for `paying`.
  */
 export function useOrderActions(changed: () => unknown) {
+  const page = usePage()
   const paying = usePaying(changed)
 
   const ask = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想' })).confirm
@@ -41,7 +42,7 @@ export function useOrderActions(changed: () => unknown) {
 
   const again = useTask(async ({ order_id }: Order) => {
     const { data } = await orderAgain(order_id)
-    await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
+    if (topPage() === page) await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
   }, '暂时无法购买，请重试')
 
   const payBalance = ({ order_id, presellOrder }: Order) => paying.begin({

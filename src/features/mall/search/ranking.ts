@@ -1,5 +1,7 @@
+import { inTwoDigits } from '@/ui/formatTime'
+
 /** 01 to 09, then 10. */
-export const rankNumber = (place: number) => String(place + 1).padStart(2, '0')
+export const rankNumber = (place: number) => inTwoDigits(place + 1)
 
 /** 862人买过, 1.2345万人买过; nothing when nobody has. */
 export function buyersText(sales: number) {

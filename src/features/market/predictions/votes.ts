@@ -1,6 +1,6 @@
 import { findRows, firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
-import { formatDate, readTime } from '@/ui/formatTime'
+import { formatDate, formatSeconds, readTime } from '@/ui/formatTime'
 import { readShare, readSide } from './question'
 import type { Question, Side } from './question'
 
@@ -17,11 +17,10 @@ export interface Stake {
 }
 
 const present = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(value => value != null && value !== '')
-const two = (part: number) => String(part).padStart(2, '0')
 
 function formatMoment(value: unknown) {
   const time = readTime(value)
-  return time ? `${formatDate(time).slice(5)} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':')}` : String(value ?? '')
+  return time ? `${formatDate(time).slice(5)} ${formatSeconds(time)}` : String(value ?? '')
 }
 
 export function readStake(row: unknown, place = 0): Stake {

@@ -4,6 +4,7 @@ import type { CardKind } from '@/domain/cards/kinds'
 import { firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readCount } from '@/domain/membership/hallCounts'
+import { groupDigits } from '@/ui/formatMoney'
 import { formatAgo, readTime } from '@/ui/formatTime'
 
 /** What the hall calls its cards: here a product is something for sale. */
@@ -168,7 +169,7 @@ export function readHallQuotes(page: unknown): HallQuote[] {
       userId: firstNonEmptyText(user.uid),
       name: firstNonEmptyText(user.nickname) || '报价用户',
       avatar: firstNonEmptyText(user.avatar),
-      price: groupDigits(firstNonEmptyText(record.price)),
+      price: readPrice(firstNonEmptyText(record.price)),
       quantity: firstNonEmptyText(record.quantity),
       delivery: firstNonEmptyText(record.exchange_time),
       remark: firstNonEmptyText(record.remark),
@@ -177,7 +178,7 @@ export function readHallQuotes(page: unknown): HallQuote[] {
 }
 
 /** What is no plain number, such as 面议, stays as it was written. */
-const groupDigits = (price: string) => /^\d+(\.\d+)?$/.test(price) ? price.replace(/^\d+/, whole => whole.replace(/\B(?=(\d{3})+$)/g, ',')) : price
+const readPrice = (price: string) => /^\d+(\.\d+)?$/.test(price) ? price.replace(/^\d+/, groupDigits) : price
 
 /** The server's way to say that prices are for members. */
 export function isForMembers(error: unknown) {

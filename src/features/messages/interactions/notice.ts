@@ -1,5 +1,6 @@
 import type { InteractionNotice } from '@/api/notices'
 import { buildUrl } from '@/platform/pages/address'
+import { formatDate } from '@/ui/formatTime'
 
 /** Kinds of notices, as the page's tabs ask for them. */
 export const noticeTabs = [
@@ -29,8 +30,7 @@ export function describeDeed(notice: InteractionNotice) {
 
 /** "2026-06-17 09:07:30": the time of day as long as it is today, then the day. */
 export function formatNoticeTime(time = '', now = new Date()) {
-  const today = [now.getFullYear(), now.getMonth() + 1, now.getDate()].map(part => String(part).padStart(2, '0')).join('-')
-  return time.startsWith(today) ? time.slice(11) : time.slice(5, 10)
+  return time.startsWith(formatDate(now)) ? time.slice(11) : time.slice(5, 10)
 }
 
 /** Where the thing is that the notice is about; empty when that isn't told. Owners see more of their listing than others do. */

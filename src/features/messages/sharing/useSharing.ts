@@ -10,6 +10,7 @@ import { topPage, usePage } from '@/platform/pages'
 import { chatSocket } from '@/realtime/socket'
 import { useCurrent } from '@/screen/useCurrent'
 import { useTask } from '@/screen/useTask'
+import { askForConsent } from '@/session/consent'
 import type { Addressee } from './directory'
 
 /** In ms: how long the line may take to come back, and the server to refuse. */
@@ -39,7 +40,7 @@ export function useSharing(item: SharedItem | undefined) {
   onScopeDispose(leave)
 
   const share = useTask(async (to: Addressee) => {
-    if (!item) return
+    if (!item || !await askForConsent()) return
     const isHere = current.begin()
     const done = showLoading('分享中…')
     let outcome: Outcome

@@ -8,7 +8,8 @@ import { findAddress } from '@/domain/orders/findAddress'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { useAppEvent } from '@/platform/events'
 import { showLoading, toast } from '@/platform/feedback'
-import { replacePage, topPage, usePage } from '@/platform/pages'
+import { replacePage, usePage } from '@/platform/pages'
+import { useClosePage } from '@/screen/useClosePage'
 import { useLoad } from '@/screen/useLoad'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { useTask } from '@/screen/useTask'
@@ -21,8 +22,8 @@ const UNSURE = '没有收到服务器的答复，请再点一次立即兑换，�
 
 /** An exchange in the making: what it costs, where it goes, and how the money beside the points is paid. */
 export function useExchange() {
-  const page = usePage<'/pages/points_mall/integral_order'>()
-  const { cartId = '' } = page.query
+  const { query: { cartId = '' } } = usePage<'/pages/points_mall/integral_order'>()
+  const closePage = useClosePage()
   const store = useAppStore()
 
   /** The address that was asked for last. What is on the page always belongs together. */
@@ -72,10 +73,9 @@ export function useExchange() {
     fetchOwnRecord().catch(console.warn)
     if (end === 'paid') toast('兑换成功', 'success')
     else tellEnd(end)
-    if (topPage() !== page) return
-    if (end === 'paid' || end === 'unknown') void replacePage('/pages/points_mall/exchange_record')
-    // The order waits for its money.
-    else void replacePage('/pages/points_mall/integral_order_details', { order_id })
+    closePage(() => end === 'paid' || end === 'unknown'
+      ? replacePage('/pages/points_mall/exchange_record')
+      : replacePage('/pages/points_mall/integral_order_details', { order_id })) // it waits for its money
   }
 
   // The address book may have changed, and the balance.

@@ -1,4 +1,4 @@
-import { collectGoods, like } from '@/api/trade'
+import { collectListing, likeListing } from '@/api/trade'
 import type { TradeListing } from '@/api/trade'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
@@ -16,7 +16,7 @@ export function useReactions(kind: TradeKind, listing: () => TradeListing) {
     const typ = is_like ? 0 : 1
     change({ is_like: typ })
     try {
-      const { message } = await like({ pk_id: id, pk_type: pkType, typ })
+      const { message } = await likeListing({ pk_id: id, pk_type: pkType, typ })
       toast(message ?? '')
     } catch (error) {
       change({ is_like })
@@ -28,7 +28,7 @@ export function useReactions(kind: TradeKind, listing: () => TradeListing) {
     const { id, is_collect } = listing()
     change({ is_collect: is_collect ? 0 : 1 })
     try {
-      const { message = '' } = await collectGoods({ id, [collectId]: id })
+      const { message = '' } = await collectListing({ id, [collectId]: id })
       // The call turns round what the server has, which may be more than this page knows.
       const step = { 收藏成功: 1, 取消收藏: -1 }[message] ?? 0
       if (step) change({ is_collect: step > 0 ? 1 : 0, collections_num: listing().collections_num + step })

@@ -1,0 +1,38 @@
+import { expect, test, vi } from 'vitest'
+import { applePush } from './applePush'
+
+const phone = await vi.hoisted(async () => {
+  const phone = { receive: 'prompt', badges: [] as number[], shown: [] as { id: string, data: object }[] }
+  const { simulatePhone } = await import('../simulatedPhone')
+  simulatePhone('ios', {
+    Badge: { set: ({ count }: { count: number }) => { phone.badges.push(count) } },
+    PushNotifications: {
+      checkPermissions: () => ({ receive: phone.receive }),
+      getDeliveredNotifications: () => ({ notifications: phone.shown }),
+      removeDeliveredNotifications({ notifications }: { notifications: { id: string }[] }) {
+        phone.shown = phone.shown.filter(({ id }) => notifications.every(removed => removed.id !== id))
+      },
+    },
+  })
+  return phone
+})
+
+test('the badge waits until notifications are allowed, or it would ask for itself alone', async () => {
+  await applePush.setBadgeCount({ count: 3 })
+  phone.receive = 'granted'
+  await applePush.setBadgeCount({ count: 4 })
+  expect(phone.badges).toEqual([4])
+})
+
+test('a chat that is read takes its own notifications away, in whatever form they came', async () => {
+  const about = (conversation_key: string) => ({ destination: 'messages', data: { conversation_key } })
+  phone.shown = [
+    { id: 'record', data: about('chat.private.4') },
+    { id: 'text', data: { payload: JSON.stringify(about('chat.private.4')) } },
+    { id: 'another', data: about('chat.private.42') },
+    { id: 'news', data: {} },
+  ]
+  expect(await applePush.clearConversationNotification({ conversationKey: 'chat.private.4' })).toEqual({ cleared: true })
+  expect(phone.shown.map(({ id }) => id)).toEqual(['another', 'news'])
+  expect(await applePush.clearAllChatNotifications()).toEqual({ count: 1 })
+})
