@@ -28,7 +28,7 @@ const browserOnly = ['window', 'document', 'navigator', 'location', 'history', '
 }))
 
 export default ts.config(
-  { ignores: ['dist', 'node_modules', '.cache', 'test-results'] },
+  { ignores: ['dist', 'dist-phone', 'android', 'ios', 'node_modules', '.cache', 'test-results'] },
   ...ts.configs.recommended,
   ...vue.configs['flat/recommended'],
   stylistic.configs.customize({ semi: false, quotes: 'single', indent: 2, braceStyle: '1tbs', arrowParens: false }),
@@ -60,6 +60,7 @@ export default ts.config(
       'vue/html-closing-bracket-newline': 'off',
       'vue/first-attribute-linebreak': 'off',
       'vue/html-indent': ['error', 2],
+      'vue/no-ref-as-operand': 'off', // the types see that, in a tenth of the time
     },
   },
   {

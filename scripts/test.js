@@ -52,7 +52,7 @@ const journeys = names.map(name => `tests/${name}.test.ts`).filter(existsSync)
 const needsApp = !names.length || journeys.length > 0
 
 const results = await Promise.all([
-  check('lint', 'eslint', [...places, '--cache', '--cache-location', 'node_modules/.cache/eslint/']),
+  check('lint', 'eslint', [...places, '--concurrency', '4', '--cache', '--cache-location', 'node_modules/.cache/eslint/']),
   check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/types.tsbuildinfo']),
   check('types in the browser', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/browser.tsbuildinfo', '-p', 'tsconfig.browser.json']),
   check('unit tests', 'vitest', ['run', '--passWithNoTests', ...names.length ? places.filter(place => !place.startsWith('tests')) : []]),
