@@ -246,14 +246,8 @@ export interface UnpaidShopOrder {
   orderProduct?: OrderLine[]
 }
 
-/** All that was ordered in one checkout. A single shop's order also comes without a list around it. */
-export interface GroupOrder extends UnpaidShopOrder {
-  group_order_id: number
-  group_order_sn: string
-  paid: 0 | 1
-  create_time: string
-  /** Until then it can be paid. */
-  cancel_time: string
+/** Where an order goes, and what its sum is made of. */
+interface OrderBill {
   real_name: string
   user_phone: string
   user_address: string
@@ -262,6 +256,16 @@ export interface GroupOrder extends UnpaidShopOrder {
   coupon_price: string
   integral: number
   integral_price: string
+}
+
+/** All that was ordered in one checkout. A single shop's order also comes without a list around it. */
+export interface GroupOrder extends UnpaidShopOrder, OrderBill {
+  group_order_id: number
+  group_order_sn: string
+  paid: 0 | 1
+  create_time: string
+  /** Until then it can be paid. */
+  cancel_time: string
   pay_price: string
   orderList?: UnpaidShopOrder[]
   order_list?: UnpaidShopOrder[]
@@ -301,21 +305,13 @@ export interface Parcel {
 }
 
 /** A paid order. */
-export interface MallOrderDetail extends Omit<OrderEntry, 'mer_count'> {
+export interface MallOrderDetail extends Omit<OrderEntry, 'mer_count'>, OrderBill {
   order_sn: string
   create_time: string
   /** 0 when it was cancelled before. */
   paid: 0 | 1
   /** 微信支付 */
   pay_way: string
-  real_name: string
-  user_phone: string
-  user_address: string
-  total_price: string
-  pay_postage: string
-  coupon_price: string
-  integral: number
-  integral_price: string
   mark: string
   order_extend?: Record<string, string | string[]>
   /** When it counts as received without anybody saying so, in seconds. */

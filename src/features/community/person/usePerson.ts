@@ -10,7 +10,7 @@ import { asMember } from '@/screen/asMember'
 import { useLoad } from '@/screen/useLoad'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { useTask } from '@/screen/useTask'
-import { getErrorMessage } from '@/session/errors'
+import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import { getInitialPublishType, nameOfPerson } from './person'
 
@@ -34,7 +34,7 @@ export function usePerson() {
   const relation = isOwn.value
     ? undefined
     : useLoad(() => checkFollowUser(uid).catch((error) => {
-        toast(getErrorMessage(error))
+        if (!isLoginFailure(error)) toast(getErrorMessage(error)) // a visitor only looks around
         throw error
       }), { follows: { person: (known, { id, change }) => id === uid && change?.followed !== undefined ? { is_follow: change.followed } : known } })
   const isFollowed = computed(() => relation?.data?.is_follow ?? false)
