@@ -64,8 +64,10 @@ export class App {
       .or(this.page.locator('#phone').getByRole('link', { name, exact: typeof name === 'string' })).last()
   }
 
-  async tap(words: string | RegExp) {
-    const target = this.button(words).or(this.screen.getByText(words, { exact: typeof words === 'string' })).last()
+  /** Something by its words, or a place on the page that words alone don't tell. */
+  async tap(what: string | RegExp | Locator) {
+    const isWords = typeof what === 'string' || what instanceof RegExp
+    const target = isWords ? this.button(what).or(this.screen.getByText(what, { exact: typeof what === 'string' })).last() : what
     await target.waitFor() // until then the last one may be that of a covered page
     await target.evaluate(element => element.scrollIntoView({ block: 'nearest' })) // else the tap would do it, and land elsewhere
     const { x, y, at } = this.lastTap

@@ -65,7 +65,7 @@ test('somebody knocks, is let in, and is put out again', async ({ app, anotherAp
 
   await app.tap('群聊申请')
   const request = app.screen.locator('article').filter({ hasText: '沈亦辰' })
-  await request.getByRole('button', { name: '通过' }).tap()
+  await app.tap(request.getByRole('button', { name: '通过' }))
   await app.tap('通过')
   await expect(request).toContainText('已同意')
   expect(group.members.has(13)).toBe(true)
