@@ -2,8 +2,8 @@ import type { SupplyCardPayload } from '../src/api/supply'
 import type { LocalServer } from '../server'
 import { cardPayload, messageTypes, supply } from '../server/world/supply'
 import { test } from '../tests/app'
-import { drag, slowDown, watchFrames } from './page'
-import { tell } from './table'
+import { whenPainted } from './page'
+import { tellScrolling } from './scrolling'
 
 const GROUP = 8
 
@@ -21,23 +21,15 @@ function publish({ world }: LocalServer, count: number) {
 test('A group of 2,000 cards, of which 20 change each second, four times slower', async ({ app, server }) => {
   const shown = publish(server, 2000)
   const me = server.world.person('何以川')
-  await slowDown(app)
   await app.isSignedInAs(me)
   await app.open('/pages/chat/customer_list/chat', { isGroup: 1, groupId: GROUP })
-  await app.sees('型号')
+  await whenPainted(app, '[role=log]', '型号')
 
   let changes = 0
   const life = setInterval(() => {
     const { card, ...place } = shown.at(-1 - changes++ % 60)!
     server.send(me.uid, { type: 'supply_card_v2_update', data: { ...place, card: { ...card, entry_revision: 10 + changes, quantity: `${changes}台` } } })
   }, 50)
-  const figures = []
-  for (let time = 0; time < 7; time++) {
-    figures.push(await watchFrames(app, async () => {
-      for (let stroke = 0; stroke < 10; stroke++) await drag(app, 1)
-    }))
-  }
+  await tellScrolling(app)
   clearInterval(life)
-  tell('work of the main thread for a frame while it scrolls', figures.map(({ work }) => work), '3 ms')
-  tell('longest frame while it scrolls', figures.map(({ longest }) => longest), '50 ms')
 })

@@ -2,7 +2,8 @@ import { deliver } from '../server/deliver'
 import type { World } from '../server/world'
 import { newMember, newProfile } from '../server/world/groups'
 import { expect, test } from '../tests/app'
-import { drag, heapOf, isIdle, slowDown, watchFrames, whenAnswered, whenPainted } from './page'
+import { heapOf, isIdle, slowDown, whenAnswered, whenPainted } from './page'
+import { tellBareList, tellScrolling } from './scrolling'
 import { tell } from './table'
 
 const ROOM = '/pages/chat/customer_list/chat'
@@ -24,16 +25,11 @@ test('A chat of 10,000 messages, four times slower', async ({ app, server }) => 
   }
   tell('from the answer to the first rows on the screen', waits, '400 ms')
 
-  for (const [how, pace] of [['scrolls', 1], ['is flung', 2]] as const) {
-    const figures = []
-    for (let time = 0; time < 7; time++) {
-      figures.push(await watchFrames(app, async () => {
-        for (let stroke = 0; stroke < 10; stroke++) await drag(app, pace)
-      }))
-    }
-    tell(`work of the main thread for a frame while it ${how}`, figures.map(({ work }) => work), '3 ms')
-    tell(`longest frame while it ${how}`, figures.map(({ longest }) => longest), '50 ms')
-  }
+  await app.open(ROOM, { isGroup: 1, groupId: 21 })
+  await whenPainted(app, ROWS, '今日报价')
+  await tellScrolling(app)
+  await tellScrolling(app, 'it is flung', 2)
+  await tellBareList(app)
 })
 
 test('Two people write to each other, four times slower', async ({ app, anotherApp, server }) => {

@@ -10,5 +10,6 @@ export default defineConfig({
   workers: 1,
   timeout: 180_000,
   reporter: './table.ts',
-  use: { ...journeys.use, contextOptions: { reducedMotion: 'no-preference' } },
+  // As on every phone's dense screen, letters get no coloured edges: with them the browser paints a list anew for each step.
+  use: { ...journeys.use, deviceScaleFactor: 1.5, contextOptions: { reducedMotion: 'no-preference' } },
 })

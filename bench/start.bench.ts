@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
-import { drag, heapOf, isIdle, slowDown, watchFrames, whenAnswered, whenPainted } from './page'
+import { heapOf, isIdle, slowDown, whenAnswered, whenPainted } from './page'
+import { scrollToEnd, tellScrolling } from './scrolling'
 import { tell } from './table'
 
 /** What the me tab shows of each answer. */
@@ -118,21 +119,10 @@ test(`The home tab's feed of ${CARDS} cards, four times slower`, async ({ app, s
     return route.fulfill({ json: { status: 200, data: { list: cards, count: CARDS } } })
   })
   await app.open('/pages/index/newIndex')
-  const scrollToEnd = () => app.screen.locator('.scroller').evaluate((element) => { element.scrollTop = element.scrollHeight })
-  await expect(async () => {
-    await scrollToEnd()
-    await expect(app.screen.getByText('没有更多了')).toBeVisible({ timeout: 50 })
-  }).toPass({ intervals: [50], timeout: 60_000 })
+  await whenPainted(app, 'article', '')
+  await scrollToEnd(app, '.scroller', '没有更多了')
   const before = await heapOf(app)
 
-  await slowDown(app)
-  const figures = []
-  for (let time = 0; time < 7; time++) {
-    figures.push(await watchFrames(app, async () => {
-      for (let stroke = 0; stroke < 10; stroke++) await drag(app, 1)
-    }))
-  }
-  tell('work of the main thread for a frame while it scrolls', figures.map(({ work }) => work), '3 ms')
-  tell('longest frame while it scrolls', figures.map(({ longest }) => longest), '50 ms')
+  await tellScrolling(app)
   tell('more heap afterwards', [await heapOf(app) - before], 'MB')
 })

@@ -35,7 +35,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
 
   const gate = createHistoryGate()
   let isChanging = false
-  /** One step a frame is enough. */
+  /** One step a frame is enough: the next one waits until this one is drawn. */
   let isResting = false
   let needsOlder = false
   let step = 1
@@ -95,10 +95,10 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     if (room.following && !isAtEnd) scroller.value.scrollTop = 0
     if (isResting) return
     isResting = true
-    requestAnimationFrame(() => {
+    requestAnimationFrame(() => setTimeout(() => {
       isResting = false
       if (scroller.value) look()
-    })
+    }))
   }
 
   /** Finds out where the reader is, and what has to be there soon. */
