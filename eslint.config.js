@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs'
 import stylistic from '@stylistic/eslint-plugin'
 import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript'
 import importX from 'eslint-plugin-import-x'
@@ -6,7 +7,7 @@ import ts from 'typescript-eslint'
 
 /** The folders of src in their order: each may use what stands before it. */
 const rooms = ['platform', 'ui', 'session', 'screen', 'api', 'domain', 'realtime', 'shell', 'features']
-const features = ['account', 'chat', 'supply', 'groups', 'messages', 'market', 'membership', 'home', 'trade', 'community', 'library', 'mall', 'stores', 'rewards', 'info']
+const features = readdirSync(new URL('src/features', import.meta.url))
 
 const zones = [
   ...rooms.slice(0, -1).map((room, place) => ({

@@ -67,7 +67,10 @@ function takeIn(call: Pick<Call, 'world' | 'send'>, group: Group, uids: number[]
   const { world } = call
   const fresh = uids.filter(uid => world.people.has(uid) && !group.members.has(uid))
   if (group.members.size + fresh.length > group.profile.max_members) refuse('该群人数已满')
-  for (const uid of fresh) group.members.set(uid, newMember(uid, world.now(), { read_log_id: lastLogIdOf(group) }))
+  for (const uid of fresh) {
+    group.members.set(uid, newMember(uid, world.now(), { read_log_id: lastLogIdOf(group) }))
+    group.removed?.delete(uid)
+  }
   if (fresh.length) announce(call, group, `${fresh.map(uid => world.people.get(uid)!.nickname).join('、')}加入了群聊`)
 }
 
@@ -110,18 +113,21 @@ routes.post('chat/group/member/add', (call) => {
   return reply('邀请成功')
 })
 
-/** Their apps leave the chat at once. */
+/** Their apps leave the chat at once, and everybody else's show that they are gone. */
 function letGo({ send }: Call, group: Group, members: Member[], message: string) {
   for (const { uid } of members) {
     group.members.delete(uid)
     send(uid, { type: 'group_member_removed', data: { group_id: group.profile.group_id, user_id: uid, message } })
   }
+  const data = { group_id: group.profile.group_id, user_ids: members.map(({ uid }) => uid) }
+  for (const uid of group.members.keys()) send(uid, { type: 'group_member_removed', data })
 }
 
 routes.post('chat/group/member/remove', (call) => {
   const { group } = enterAsAdmin(call, call.body)
   const removed = namedMembers(group, call.body)
   if (removed.some(({ role, uid }) => role === 'owner' || uid === call.user.uid)) refuse('不能移出群主或自己')
+  group.removed = new Map([...group.removed ?? [], ...removed.map(member => [member.uid, member] as const)])
   letGo(call, group, removed, '你已被移出群聊')
   return reply('移除成功')
 })

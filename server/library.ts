@@ -141,11 +141,9 @@ function ownPage<One extends Entry, Row>(entries: One[], uid: number, query: Rec
   return { list: list.map(toRow), count }
 }
 
-function remove(entries: Entry[], uid: number, isGone: (entry: Entry) => boolean) {
-  const kept = entries.filter(entry => entry.uid !== uid || !isGone(entry))
-  if (kept.length === entries.length) refuse('请选择一条数据')
-  entries.splice(0, entries.length, ...kept)
-}
+/** Who asks again, because the answer was lost, finds it done. */
+const remove = (entries: Entry[], uid: number, isGone: (entry: Entry) => boolean) =>
+  entries.splice(0, entries.length, ...entries.filter(entry => entry.uid !== uid || !isGone(entry)))
 
 const numbersIn = (ids = '') => ids.split(',').map(Number)
 

@@ -43,7 +43,9 @@ test('a preview becomes one order at its price, and a cancelled one gives everyt
   expect(cartOf(world, 7).map(({ cart_id }) => cart_id)).toEqual([13, 14, 15])
   expect([couponsOf(world).held[0]!.used, walletOf(world, 7).points]).toEqual([true, 0])
 
-  expect((await call(`order/group/${first.data.order_id}`)).data.pay_price).toBe(preview.order_price)
+  const { data: { pay_price, group_order_sn } } = await call(`order/group/${first.data.order_id}`)
+  expect(pay_price).toBe(preview.order_price)
+  expect((await call(`order/list?keyword=${group_order_sn}`)).data.list).toMatchObject([{ order_id: first.data.order_id }])
   server.moveClock(31 * 60)
   expect(await call(`order/pay/${first.data.order_id}`, { pay_type: 'wechat' })).toMatchObject({ status: 400, message: '订单已取消，请重新下单' })
   // The order that was waiting before is over, too.
@@ -84,6 +86,50 @@ test('the balance pays once, also when the answer gets lost, and refunds come ba
   await ask(memory.order_product_id)
   expect(wallet.money).toBe(before)
   expect((await call('order/counts')).data.noPostage).toBe(0)
+})
+
+test('who withdraws a refund and asks again gets the freight once, and the points back in the end', async () => {
+  const { world } = server
+  const wallet = walletOf(world, 7)
+  wallet.money = 100_000_000
+  const product = [...goodsOf(world).products.values()].find(({ postage, activity, skus: [sku] }) => postage && !activity && sku!.price > 20_000 && sku!.stock > 1)!
+  const { cart_id } = addCartLine(world, { uid: 7, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 })
+  const preview = await confirm({ cart_id: [cart_id], use_integral: true })
+  const used = preview.order_total_integral
+  expect(used).toBeGreaterThan(0)
+  const { data: { order_id } } = await create(preview)
+  await call(`order/pay/${order_id}`, { pay_type: 'balance' })
+  const points = wallet.points
+
+  const { data: { list: [order] } } = await call('order/list?status=1')
+  const lines = [order.orderProduct[0].order_product_id]
+  const ask = async () => {
+    const { data: { productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${lines}`)
+    const { data } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: lines, refund_num: 1, refund_price: line.refund_prices[0], refund_message: '其他' })
+    return data.refund_order_id
+  }
+  const [first, second] = [await ask(), await ask()]
+  await call(`refund/cancel/${first}`, {})
+  for (const id of [await ask(), second]) answerRefund(world, findRefund(world, 7, id))
+  expect(wallet).toMatchObject({ money: 100_000_000, points: points + used })
+})
+
+test('a group that nobody joins gives back what a refund hasn\'t yet', async () => {
+  const { world } = server
+  const wallet = walletOf(world, 7)
+  wallet.money = 100_000_000
+  const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.groupBuy)!
+  const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1, team_id: 0 })
+  const { data: { order_id } } = await create(await confirm({ cart_id: [cart_id] }))
+  await call(`order/pay/${order_id}`, { pay_type: 'balance' })
+  expect(wallet.money).toBeLessThan(100_000_000)
+  const { data: { list: [order] } } = await call('order/list?status=1')
+  const { data: { refund_order_id } } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: [order.orderProduct[0].order_product_id], refund_num: 1, refund_price: 100, refund_message: '其他' })
+  server.moveClock(30 * 86400)
+  token = world.signIn(world.person('何以川')).token
+  expect((await call(`order/detail/${order.order_id}`)).data.status).toBe(5)
+  answerRefund(world, findRefund(world, 7, refund_order_id))
+  expect(wallet.money).toBe(100_000_000)
 })
 
 test('a presale is paid in two parts, and each goes back the way it came', async () => {

@@ -297,16 +297,19 @@ const waitsForBalance = ({ state, balance }: ShopOrder) => state === 1 && balanc
 routes.get<{ list: OrderEntry[] }>('order/list', ({ world, user, query }) => {
   const status = Number(query.status ?? -1)
   const words = (query.keyword ?? '').trim().toLowerCase()
-  const found = purchasesOf(world, user.uid).flatMap((purchase): OrderEntry[] => {
-    if (isOpen(purchase)) return status === 0 || status === -1 ? [toOpenEntry(world, purchase)] : []
+  const found = purchasesOf(world, user.uid).flatMap((purchase): { numbers: string[], entry: OrderEntry }[] => {
+    const { group_order_sn } = purchase
+    if (isOpen(purchase)) return status === 0 || status === -1 ? [{ numbers: [group_order_sn], entry: toOpenEntry(world, purchase) }] : []
     return purchase.orders.filter((order) => {
       if (order.isHidden) return false
       if (status === 0) return owesBalance(world, order)
       return status === -1 || (order.state === status && !waitsForBalance(order))
-    }).map(order => toEntry(world, order))
+    }).map(order => ({ numbers: [group_order_sn, order.order_sn], entry: toEntry(world, order) }))
   })
-  const matching = found.filter(({ merchant, orderProduct, order_id }) => !words || String(order_id) === words
+  const matching = found.filter(({ numbers, entry: { merchant, orderProduct, order_id } }) => !words
+    || [...numbers, String(order_id)].some(number => number.toLowerCase() === words)
     || [merchant.mer_name, ...orderProduct.map(({ cart_info }) => cart_info.product.store_name)].some(name => name.toLowerCase().includes(words)))
+    .map(({ entry }) => entry)
   return { list: paged(matching, query).list }
 })
 

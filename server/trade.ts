@@ -35,11 +35,10 @@ function toListing(viewer: Viewer, listing: Listing): TradeListing {
   const { world, user } = viewer
   const { kind: _kind, on_shelf: _shelf, waits_since: _since, released_at, views, forwarded, liked, collected, phone, ...written } = listing
   const owner = personRecord(world, user?.uid ?? 0, listing.uid)
+  const contact = { uid: listing.uid, nickname: owner?.display_name ?? owner?.nickname ?? '已注销用户', avatar: owner?.avatar ?? '', phone }
   return {
     ...written,
-    nickname: owner?.display_name ?? owner?.nickname ?? '已注销用户',
-    avatar: owner?.avatar ?? '',
-    phone: isOpenTo(viewer, listing) ? phone : '',
+    ...isOpenTo(viewer, listing) ? contact : { uid: 0, nickname: '', avatar: '', phone: '' },
     main_img: listing.all_imgs[0] ?? '',
     no_img: listing.all_imgs.length ? 0 : 1,
     category_pid: topCategoryOf(listing.category_id),
@@ -160,7 +159,7 @@ function readForm({ body }: Call, kind: TradeKind) {
   if (!/^1[3-9]\d{9}$/.test(text('phone'))) refuse('请输入正确的手机号码')
   if (!/^\d{4}-\d\d-\d\d$/.test(text('validity_time'))) refuse('请选择截止日期')
   return {
-    title: text('title').slice(0, 100),
+    title: text('title'),
     desc: text('desc').slice(0, isGoods ? 3000 : 2000),
     phone: text('phone'),
     price: text('price'),

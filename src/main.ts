@@ -13,15 +13,14 @@ import { routes } from './routes'
 import { toLogin } from './session/loginState'
 import { useAppStore } from './session/store'
 import { startUp } from './shell/startUp'
-import TabOnItsWay from './shell/TabOnItsWay.vue'
 
 const screens = import.meta.glob<{ default: Component }>('./features/*/pages/*.vue')
 
-registerRoutes(routes, async ({ file, tab }) => {
-  const [feature, name] = file.split('/')
-  const screen = screens[`./features/${feature}/pages/${name}.vue`]
-  return screen ? (await screen()).default : tab && TabOnItsWay
-}, () => getWaitingOpening() ? '/pages/guide/index' : '/pages/index/newIndex')
+registerRoutes(
+  routes,
+  async ({ file }) => (await screens[`./features/${file.replace('/', '/pages/')}.vue`]!()).default,
+  () => getWaitingOpening() ? '/pages/guide/index' : '/pages/index/newIndex',
+)
 
 async function start() {
   if (isInstalledApp()) await (await import('./platform/phone')).connectPhone()

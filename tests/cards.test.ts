@@ -1,5 +1,6 @@
 import { expect, test } from './app'
 import type { App } from './app'
+import type { Address } from '@/platform/pages'
 import type { LocalServer } from '../server'
 import { publishCard } from '../server/supply'
 import { cardPayload, supply } from '../server/world/supply'
@@ -59,6 +60,48 @@ test('an inquiry and its quote get through on a bad line, each of them once', as
   await newest(app).getByRole('button', { name: /H20/ }).tap()
   await expect(sheet(app)).toContainText('陈屿')
   await expect(sheet(app)).toContainText('9.8万')
+})
+
+test('what comes late touches neither the form for another inquiry nor who has left the room', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('陈屿'))
+  await app.open(MANAGEMENT)
+  await expect(app.button('新建发布')).toBeVisible()
+  for (const market_product_name of ['H100 80G', 'H200 141G']) {
+    const card = { group_id: 12, card_type: 'inquiry', market_category_code: 'GPU', market_category_name: 'GPU', market_product_code: 'x', market_product_name, quantity: 2 }
+    publishCard({ world: server.world, user: server.world.person('何以川'), send: () => {} }, card)
+  }
+  await app.goTo(`${ROOM}?isGroup=1&groupId=12` as Address)
+  const quoteOn = (model: string) => app.screen.locator('.supply-card', { hasText: model }).last().getByRole('button', { name: '我要报价' }).tap()
+
+  const answerFirst = server.hold(`${V2}/entry/detail`)
+  await quoteOn('H100 80G')
+  await expect.poll(() => server.calls(`${V2}/entry/detail`).length).toBe(1)
+  await app.back()
+  await expect(app.page.getByRole('dialog')).toHaveCount(0)
+  server.hold(`${V2}/entry/detail`)()
+  await quoteOn('H200 141G')
+  await expect(sheet(app)).toContainText('H200 141G')
+  answerFirst()
+
+  await fill(app, { 报价金额: '214800', 可供应数量: '2' })
+  const answerQuote = server.hold(`${V2}/quote/create`)
+  await app.tap('提交报价')
+  await expect(app.button('提交中...')).toBeVisible()
+  await app.back() // the form waits for its answer
+  await expect(sheet(app)).toContainText('H200 141G')
+  answerQuote()
+  await app.sees('报价已提交')
+  await expect(sheet(app)).toContainText('我的报价')
+  await app.back()
+
+  const answerContact = server.hold(`${V2}/contact`)
+  await app.screen.getByRole('button', { name: '去联系' }).last().tap()
+  await expect.poll(() => server.calls(`${V2}/contact`).length).toBe(1)
+  await app.back()
+  await app.isAt(MANAGEMENT)
+  answerContact()
+  await expect(app.page.getByText('联系中...')).toHaveCount(0)
+  await app.isAt(MANAGEMENT)
 })
 
 test('a change redraws the card in every open room, and an older one never comes back', async ({ app, anotherApp, server }) => {
@@ -144,6 +187,29 @@ test('messages with quotes are changed by closing them and publishing anew', asy
   await app.sees('16台')
   const [asked, decided] = server.calls(`${V2}/manage/edit/batch`)
   expect(decided).toEqual({ ...asked, operation_id: expect.not.stringMatching(asked!.operation_id as string), quote_conflict_mode: 'repost' })
+})
+
+test('what was closed elsewhere meanwhile leaves the choice, and the list knows what a slow answer has done', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(MANAGEMENT)
+  await app.screen.getByRole('button', { name: '管理' }).first().tap()
+  await app.tap(/^华东算力现货交流群.*全选本群/)
+  await app.sees('已选 2 条')
+  const closed = entriesOf(server, '何以川').find(({ group_id, content }) => group_id === 8 && content.model.startsWith('H100'))!
+  Object.assign(closed, { isClosed: true, revision: closed.revision + 1 }) // no frame tells of it
+  await app.tap('关闭消息')
+  await app.tap('确认关闭')
+  await app.tap('刷新详情')
+  await app.sees('已选 1 条')
+  const answer = server.hold(`${V2}/manage/close/batch`)
+  await app.tap('关闭消息')
+  await app.tap('确认关闭')
+  await expect.poll(() => server.calls(`${V2}/manage/close/batch`).length).toBe(2)
+  await app.back()
+  await app.isAt(MANAGEMENT)
+  answer()
+  await app.sees('所选群聊消息已关闭')
+  await expect(app.screen.locator('article').first()).toContainText('生效中 2 条 · 共 6 条')
 })
 
 test('a copy whose answer was lost stands in each group once', async ({ app, server }) => {

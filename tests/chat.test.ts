@@ -104,6 +104,32 @@ test('what was taken back while the line was cut can\'t be read any more', async
   await app.doesNotSee('底价九万八')
 })
 
+async function choosePicture(app: App) {
+  const chosen = app.page.waitForEvent('filechooser')
+  await app.tap('更多')
+  await app.tap('照片')
+  await (await chosen).setFiles('public/emoji/em-tlj-1.webp')
+  await app.screen.getByRole('button', { name: '查看图片' }).last().waitFor()
+}
+
+test('a picture that a login which has ended couldn\'t upload waits for its sender', async ({ app, server }) => {
+  const me = server.world.person('何以川')
+  await app.isSignedInAs(me)
+  await app.open(room, { uuid: server.world.person('陈屿').uid })
+  await app.sees('辛苦')
+  const endLogin = server.refuse('upload/image', { status: 410000, message: '登录已失效，请重新登录', data: null })
+  await choosePicture(app)
+  await app.tap('去登录')
+  endLogin()
+  await app.signIn(me)
+  await app.sees('未送达')
+  await expect.poll(async () => {
+    if (await app.button('未送达').isVisible()) await app.tap('未送达') // once more, if the new line wasn't there yet
+    return server.frames('u_user_chat')
+  }).toMatchObject([{ msn_type: 3 }])
+  await app.doesNotSee('未送达')
+})
+
 test('a picture whose upload fails after one has left the chat waits there', async ({ app, server }) => {
   let fail = () => {}
   await app.page.route('**/upload/image', async (route) => {
@@ -114,12 +140,7 @@ test('a picture whose upload fails after one has left the chat waits there', asy
   await app.open('/pages/chatlist/indexNew')
   await app.tap(/陈屿/)
   await app.sees('辛苦')
-  const chosen = app.page.waitForEvent('filechooser')
-  await app.tap('更多')
-  await app.tap('照片')
-  await (await chosen).setFiles('public/emoji/em-tlj-1.webp')
-  const photo = app.screen.getByRole('button', { name: '查看图片' }).last()
-  await photo.waitFor()
+  await choosePicture(app)
   await app.back()
   await expect.poll(() => fail.name).toBe('')
   fail()

@@ -101,6 +101,44 @@ test('what was typed outlives a reload; a post that is corrected is everywhere a
   await app.doesNotSee('审核未通过')
 })
 
+test('who turns back from correcting a post is asked first, and a reload loses nothing', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/plantGrass/plant_detail/index', { id: 17 })
+  const words = app.screen.getByLabel('内容', { exact: true })
+  const edit = async () => {
+    await app.tap('管理')
+    await app.tap('编辑')
+    await expect(words).toHaveValue('低价处理一批显卡，加我详聊。')
+  }
+  await edit()
+  await app.back()
+  await app.isAt('/pages/plantGrass/plant_detail/index', 'id=17') // nothing was changed
+
+  await edit()
+  await words.fill('低价处理一批显卡，自提。')
+  await app.back()
+  await app.tap('继续填写')
+  await app.page.reload()
+  await expect(words).toHaveValue('低价处理一批显卡，自提。')
+  await app.back()
+  await app.tap('不保留')
+  await app.isAt('/pages/plantGrass/plant_detail/index', 'id=17')
+  await edit()
+})
+
+test('whose login has ended signs in, and publishes what they had written', async ({ app, server }) => {
+  const person = server.world.person('林晚舟')
+  await app.isSignedInAs(person)
+  await app.open('/pages/plantGrass/plant_release/index', { type: 'photo' })
+  await app.screen.getByLabel('内容', { exact: true }).fill('新到的内存，先验后收。')
+  server.world.signOut(person.uid)
+  await app.tap('发布')
+  await app.signIn(person)
+  await expect(app.screen.getByLabel('内容', { exact: true })).toHaveValue('新到的内存，先验后收。')
+  await app.tap('发布')
+  await app.sees('正在审核')
+})
+
 test('who leaves while a post is on its way stays where they are', async ({ app, server }) => {
   const person = server.world.person('林晚舟')
   await app.isSignedInAs(person)
@@ -196,6 +234,25 @@ test('films: one plays at a time, the next is ready, and leaving stops them', as
   await expect.poll(films).not.toContain('teardown plays')
   await app.back()
   await expect.poll(films).toContain('teardown plays')
+})
+
+test('a film goes on where it was left, and one that fails can be tried again', async ({ app }) => {
+  await app.open('/pages/short_video/appSwiper/index', { id: 8 })
+  const time = () => app.page.locator('video').first().evaluate(film => (film as HTMLVideoElement).currentTime)
+  const swipeTo = (place: number) => app.page.locator('.films').evaluate((element, to) => { element.scrollTop = element.clientHeight * to }, place)
+  const first = app.page.locator('video[src*=repair]')
+  await expect.poll(time).toBeGreaterThan(0.5)
+  await swipeTo(2)
+  await expect(first).toHaveCount(0)
+  await swipeTo(1)
+  await expect.poll(time).toBeGreaterThan(0.5)
+
+  await app.page.route('**/film-liquid*', route => route.abort())
+  await app.open('/pages/short_video/appSwiper/index', { id: 7 })
+  await app.sees('视频加载失败，点按重试')
+  await app.page.unroute('**/film-liquid*')
+  await app.tap('视频加载失败，点按重试')
+  await expect.poll(time).toBeGreaterThan(0)
 })
 
 test('who follows whom', async ({ app, server }) => {

@@ -57,7 +57,8 @@ test('somebody knocks, is let in, and is put out again', async ({ app, anotherAp
 
   const other = await anotherApp()
   await other.isSignedInAs(server.world.person('沈亦辰'))
-  await other.open(JOIN, { groupId: 9, join_method: 'invite' })
+  await other.open(CHAT, { isGroup: 1, groupId: 9 })
+  await other.sees('你还不是群成员，请先加入群聊')
   await other.tap('申请加入')
   await other.sees('入群申请已成功提交，请耐心等待群主或管理员审核。')
   await other.tap('我知道了')
@@ -77,9 +78,12 @@ test('somebody knocks, is let in, and is put out again', async ({ app, anotherAp
   await app.tap('移除')
   await app.tap('查看更多')
   await app.button('查看更多').scrollIntoViewIfNeeded()
+  await app.button('移除沈亦辰').evaluate(tile => tile.scrollIntoView({ block: 'center' })) // off the lower edge, where the tap would scroll first
   await app.tap('移除沈亦辰')
   await app.tap('确定')
   await app.sees('群成员(213)')
+  await other.sees('你已被移出群聊')
+  await other.page.reload()
   await other.sees('你已被移出群聊')
 })
 
@@ -149,6 +153,15 @@ test('a notice and the names that somebody gives', async ({ app, anotherApp, ser
   await app.sees('卡时 & 拼单（算力群）')
 
   await app.tap(/^群公告/)
+  await app.tap('编辑公告')
+  await app.type('请输入群公告', '周六到期')
+  server.world.groups.get(12)!.notice = undefined // another admin has deleted it
+  await app.tap('发布')
+  await app.sees('原公告已被删除')
+  await app.tap('发布')
+  await app.sees('周六到期')
+
+  await app.tap(/^群公告/)
   await app.tap('删除公告')
   await app.tap('删除')
   await app.sees('去发布')
@@ -208,6 +221,49 @@ test('spam is found and deleted, and nothing else', async ({ app, server }) => {
   await app.tap('删除')
   await app.sees('没有搜索到相关消息')
   expect(group.messages).toHaveLength(count)
+})
+
+test('two who run a group see what the other does', async ({ app, anotherApp, server }) => {
+  const group = server.world.groups.get(9)!
+  const { members } = group
+  members.get(7)!.role = 'admin'
+  group.notice = { notice_id: 9, uid: 11, content: '周五停电', updated_at: server.world.now() }
+  const other = await anotherApp()
+  const request = ({ screen }: App) => screen.locator('article').filter({ hasText: '肖振宇' })
+  for (const [phone, name] of [[app, '周岩'], [other, '何以川']] as const) {
+    await phone.isSignedInAs(server.world.person(name))
+    await phone.open(SETTINGS, { groupId: 9 })
+    await phone.tap('群聊申请')
+    await phone.tap(request(phone).getByRole('button', { name: '拒绝' }))
+  }
+  await app.tap('拒绝')
+  await app.sees('已拒绝')
+  await other.tap('拒绝')
+  await other.sees('该申请已处理')
+  await expect(request(other)).toContainText('已拒绝')
+
+  const count = members.size
+  for (const phone of [app, other]) {
+    await phone.back()
+    await phone.sees(`群成员(${count})`)
+  }
+  await app.tap('移除')
+  await app.tap(app.screen.getByRole('button', { name: /^移除./ }).last())
+  await app.tap('确定')
+  await other.sees(`群成员(${count - 1})`)
+
+  for (const phone of [app, other]) await phone.tap('周五停电')
+  await app.tap('删除公告')
+  await app.tap('删除')
+  await other.sees('公告已被删除')
+  await other.doesNotSee('编辑公告')
+})
+
+test('a member whom the app leads to the door goes on into the chat', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(JOIN, { groupId: 12, join_method: 'invite' })
+  await app.sees('先给我留 2000 卡时')
+  expect(server.calls('chat/group/join')).toEqual([])
 })
 
 test('a link with a card takes its reader in without asking, unless the group is full', async ({ app, server }) => {

@@ -60,6 +60,16 @@ test('Others\' prices are for members: a card says so, and how to become one', a
   await app.sees('共 8 条报价')
 })
 
+test('Whose membership is over in the middle of a card is offered a new one', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('林晚舟'))
+  await app.open('/pages/business/order-hall/detail', { card_id: 8001 })
+  await app.sees('查看联系方式')
+  server.refuse('membership/center', { status: 200, message: 'ok', data: { status: 'free' } })
+  server.refuse(`${HALL}/contact/record`, '开通会员可查看联系方式')
+  await app.tap('立即联系')
+  await app.sees('立即开通会员')
+})
+
 for (const [call, address, words] of [
   ['list', '/pages/business/order-hall/index', 'H100 80G SXM5 八卡整机，含三年质保'],
   ['detail', '/pages/business/order-hall/detail', '衡川算力科技（上海）有限公司'],

@@ -78,7 +78,9 @@ test('what was there last stands there while the new things are on their way', a
   await app.page.reload()
   await app.sees('自建机房第三个月')
   await app.sees('询价：')
+  await scrollToEnd(app)
   letGo.forEach(open => open())
+  await expect.poll(() => server.calls('mixed/list').map(({ page }) => Number(page))).toEqual([1, 1, 2]) // the end was reached before
 })
 
 test('without a network the tab says so, and goes on by itself', async ({ app }) => {
@@ -197,4 +199,27 @@ test('a page for a sale: a coupon, a product, and a link that leads nowhere', as
   await app.sees('去使用')
   await app.tap('4U 八卡整机准系统 双路平台')
   await app.isAt('/pages/goods_details/index', `id=16&spid=${server.world.person('程小满').uid}`)
+})
+
+const link = (title: string, address: string) => ({ img: '/art/photo-racks.svg', info: [{ value: title }, { value: address }] })
+const layout = (...blocks: object[]) => ({ status: 200, message: '', data: { id: 1, title: '主会场', value: blocks } })
+
+test('what the operators have changed since the last visit is there', async ({ app, server }) => {
+  const menus = (title: string) => layout({ name: 'menus', timestamp: 1, menuConfig: { list: [link(title, '/pages/goForm/index')] } })
+  server.refuse('common/diy', menus('算力租赁'))
+  await app.open(MALL)
+  await app.sees('算力租赁')
+  server.refuse('common/diy', menus('整机租赁'))
+  await app.page.reload()
+  await app.sees('整机租赁')
+})
+
+test('a header whose tabs are pages stays above them', async ({ app, server }) => {
+  server.refuse('common/diy', layout({ name: 'titles', titleConfig: { list: [link('会场导览', '')] } }, { name: 'homeComb', tabItemConfig: { list: [link('首页', ''), link('大促', '2')] } }))
+  await app.open('/pages/small_page/index')
+  await app.sees('会场导览')
+  await app.tap(app.screen.getByRole('tab', { name: '大促' }))
+  await app.sees('限时秒杀')
+  await app.tap(app.screen.getByRole('tab', { name: '首页' }))
+  await app.sees('会场导览')
 })

@@ -26,6 +26,19 @@ test('a free document: two pages for a visitor, all of them after signing in, an
   await expect(app.button('pdf')).toBeVisible()
 })
 
+test('rows of an earlier search don\'t stand for an answer that never came', async ({ app, server }) => {
+  await app.open('/pages/book/filter/index')
+  await app.sees('二手显卡收货验机记录表')
+  const mend = server.refuse('knowledge/home/docs/lst', '服务器忙')
+  await app.tap('全部格式')
+  await app.tap('pdf')
+  await app.sees('服务器忙')
+  await app.doesNotSee('二手显卡收货验机记录表')
+  mend()
+  await app.tap('重新加载')
+  await app.sees('液冷机房改造验收清单（2026 版）')
+})
+
 test('a document with a price sends two pages until it is paid for', async ({ app, server }) => {
   const person = server.world.person('何以川')
   await app.isSignedInAs(person)
@@ -85,4 +98,6 @@ test('what somebody keeps can be taken off the list, and stays when the server s
   await app.tap('已收藏')
   await app.sees('取消收藏')
   await expect(app.button('收藏')).toBeVisible()
+  await app.tap('返回')
+  await app.sees('还没有收藏的文档')
 })

@@ -90,6 +90,26 @@ test('A product is watched, opened and quoted for', async ({ app, server }) => {
   expect(server.calls('viz/user/market/products/A100P/quotes')).toContainEqual({ warranty_years: 3, quote_price: 92_500 })
 })
 
+test('What a person watches: a new star leaves the others, and a failure is no empty list', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person(NAME))
+  const favorites = 'viz/user/market/products/favorites'
+  const letGo = server.hold(favorites)
+  await app.open('/pages/trends/index')
+  await app.tap('加入自选：A100 80G PCIe')
+  await app.sees('已添加自选')
+  letGo()
+  await expect(app.button('取消自选：H100 80G SXM5')).toBeVisible()
+  await expect(app.button('取消自选：A100 80G PCIe')).toBeVisible()
+
+  const mend = server.drop(favorites)
+  await app.open('/pages/trends/products', { category: 'gpu', tab: 'fav' })
+  await app.sees('自选加载失败')
+  await app.doesNotSee('暂无自选产品')
+  mend()
+  await app.tap('重新加载')
+  await app.sees('A100 80G PCIe')
+})
+
 test('Somebody asks a question for 100 beans, and stakes on another', async ({ app, server }) => {
   const person = server.world.person(NAME)
   await app.isSignedInAs(person)

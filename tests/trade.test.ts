@@ -43,6 +43,8 @@ test('goods are published once, although the app was closed in between and an an
   await app.tap('发布')
   await app.sees('操作失败，请重试')
   found()
+  await app.page.reload()
+  await app.sees('已恢复上次填写的内容')
   await app.tap('发布')
   await app.isAt('/pages/trade/goodssuccess/index', `id=${listingsOf(server.world).at(-1)!.id}`)
   expect(listingsOf(server.world).filter(({ title }) => title === 'RTX 4070 一张')).toHaveLength(1)
@@ -53,6 +55,16 @@ test('goods are published once, although the app was closed in between and an an
   await app.back()
   await app.back()
   await app.isAt('/pages/market/index')
+})
+
+test('what was begun on one phone leaves alone what was saved from another', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/trade/goods/index', { id: 101 })
+  await app.type('请填写商品标题', 'DDR5 64G 拆机，可拆卖')
+  findListing(server.world, 'product', 101)!.price = '1300'
+  await app.page.reload()
+  await expect(app.screen.getByPlaceholder('请填写商品标题')).toHaveValue('DDR5 64G 拆机，可拆卖')
+  await expect(app.screen.getByPlaceholder('请输入商品价格')).toHaveValue('1300')
 })
 
 test('a wish needs no budget, and what was typed is given up only on purpose', async ({ app, server }) => {

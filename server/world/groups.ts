@@ -32,6 +32,8 @@ interface GroupNotice {
 export interface Group extends Chat {
   profile: GroupProfile
   members: Map<number, Member>
+  /** Whom somebody has put out. */
+  removed?: Map<number, Member>
   notice?: GroupNotice
 }
 

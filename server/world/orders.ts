@@ -9,7 +9,7 @@ import { shareOut } from './checkout'
 import type { Checkout } from './checkout'
 import { couponsOf, takeCoupon } from './coupons'
 import type { Coupon } from './coupons'
-import { productOf, putStockBack, takeStock, yuan } from './goods'
+import { goodsOf, productOf, putStockBack, takeStock, yuan } from './goods'
 import type { Team } from './goods'
 import { forgetSale, noteSale } from './promotion'
 import { grow } from './rewards'
@@ -59,6 +59,8 @@ export interface ShopOrder {
   /** What points paid. */
   points: number
   pay: number
+  /** What of it was given back. */
+  returned: number
   mark: string
   take?: TakePlace & { verify_code: string }
   parcel?: Parcel
@@ -219,6 +221,7 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
       coupon: shop.coupon + platformShares[place]!,
       points: pointShares[place]!,
       pay: paid + (shop.later ? 0 : shop.postage),
+      returned: 0,
       mark: mark[shop.mer_id] ?? '',
       ...shop.isTake && { take: { ...shop.take!, verify_code: String(order_id * 7919 % 1e8).padStart(8, '0') } },
       ...shop.later && presale && { balance: { cents: shop.later, from: presale.final_start_time, until: presale.final_end_time } },
@@ -247,6 +250,7 @@ export function cancelPurchase(world: World, purchase: Purchase) {
     order.state = 5
     putStockBack(world, wantedOf(order))
   }
+  for (const bundle of goodsOf(world).bundles) if (purchase.bundles.includes(bundle.discount_id)) bundle.limit_num += 1
   for (const one of couponsOf(world).held) if (purchase.coupons.includes(one.coupon_user_id)) one.used = false
   book(world, purchase.uid, 'points', purchase.points, '订单取消退回积分')
 }
@@ -303,13 +307,24 @@ export function missingIn(world: World, purchase: Purchase) {
   return team ? Math.max(0, people - team.uids.length) : 0
 }
 
-/** Gives money back the way it came; of a presale first what was paid last. */
-export function payBack(world: World, order: ShopOrder, cents: number) {
-  const { purchase, balance } = order
-  const later = balance?.paid_at ? Math.min(cents, balance.cents) : 0
+/** Gives money back the way it came, and never more than came; of a presale first what was paid last. */
+export function payBack(world: World, order: ShopOrder, wanted: number) {
+  const { purchase, balance, returned } = order
+  const cents = Math.min(wanted, order.pay - returned)
+  order.returned += cents
+  const later = balance?.paid_at ? Math.min(cents, Math.max(0, balance.cents - returned)) : 0
   const toWallet = (balance?.way === 'balance' ? later : 0) + (purchase.way === 'balance' ? cents - later : 0)
   book(world, purchase.uid, 'money', toWallet, '商品退款')
   forgetSale(world, order)
+}
+
+/** Everything was given back: so are the points that paid a part, in whole ones as the shops of a checkout close. */
+export function closeOrder(world: World, order: ShopOrder) {
+  const { uid, orders } = order.purchase
+  const pointsBack = () => Math.floor(orders.reduce((sum, { state, points }) => sum + (state === 5 ? points : 0), 0) / POINT_CENTS)
+  const before = pointsBack()
+  move(order, 5, world.now())
+  book(world, uid, 'points', pointsBack() - before, '订单退款退回积分')
 }
 
 export function move(order: ShopOrder, to: OrderState, at: number) {

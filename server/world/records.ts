@@ -43,12 +43,14 @@ export const mayCallAll = ({ profile }: Group, { role }: Member) =>
 
 export function groupRecord(world: World, group: Group, viewer?: number): GroupRecord {
   const member = group.members.get(viewer ?? 0)
+  const removed = group.removed?.get(viewer ?? 0)
   return {
     ...group.profile,
     group_avatar_members: avatarsOf(world, group),
     is_member: member ? 1 : 0,
     can_at_all: member ? mayCallAll(group, member) : false,
     ...member && { member_info: placeOf(member) },
+    ...removed && { member_info: { ...placeOf(removed), is_removed: 1 as const } },
   }
 }
 

@@ -2,7 +2,7 @@ import type { RefundKind, RefundState } from '@/api/refunds'
 import type { World } from '.'
 import { refuse } from '../routes'
 import { putStockBack } from './goods'
-import { findOrder, move, nextOrderId, payBack, serialNumber } from './orders'
+import { closeOrder, findOrder, nextOrderId, payBack, serialNumber } from './orders'
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
 import { state } from './state'
 
@@ -19,6 +19,8 @@ export interface Refund {
   /** `cents` is what they are worth. Who asks for less leaves the rest to the shop. */
   items: { line: OrderedLine, count: number, cents: number }[]
   cents: number
+  /** Whether the freight comes back with it. */
+  hasFreight: boolean
   reason: string
   mark: string
   pics: string[]
@@ -52,11 +54,12 @@ export function worthOf(world: World, line: OrderedLine, count: number) {
   return count >= countLeft(world, line) ? left : Math.min(left, Math.floor(line.paid * count / line.count))
 }
 
-/** The freight comes back when nothing was sent, and nothing will be. */
+/** The freight comes back when nothing was sent, and nothing will be: once. */
 export function freightFor(world: World, order: ShopOrder, items: readonly { line: OrderedLine, count: number }[]) {
   const isAll = order.lines.every(line => countLeft(world, line) === (items.find(item => item.line === line)?.count ?? 0))
   const wasPaid = !order.balance || order.balance.paid_at !== undefined
-  return order.state === 1 && isAll && wasPaid ? order.postage : 0
+  const isBack = refunds.of(world).some(refund => refund.order === order && refund.state >= 0 && refund.hasFreight)
+  return order.state === 1 && isAll && wasPaid && !isBack ? order.postage : 0
 }
 
 /** A deposit alone isn't given back. */
@@ -101,6 +104,7 @@ export function askForRefund(world: World, uid: number, order: ShopOrder, { kind
     isWhole,
     items,
     cents: asked,
+    hasFreight: freight > 0,
     reason,
     mark: mark.slice(0, 100),
     pics,
@@ -145,7 +149,7 @@ export function finishRefund(world: World, refund: Refund) {
   payBack(world, order, cents)
   if (isBack) putStockBack(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
   if (order.lines.every(line => countLeft(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === 3)) {
-    move(order, 5, world.now())
+    closeOrder(world, order)
   }
 }
 

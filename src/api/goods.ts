@@ -62,6 +62,8 @@ export interface GoodsCategory {
   store_category_id: number
   cate_name: string
   pic?: string
+  /** A frame to lay over the picture. */
+  border_pic?: string
   children?: GoodsCategory[]
 }
 

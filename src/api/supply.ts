@@ -69,7 +69,9 @@ export interface ForwardReply {
 }
 
 export const publishGroupSupplyV2 = (card: Operation) => HttpClient.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publish', card)
-export const editGroupSupplyV2 = (card: Operation) => HttpClient.post<Partial<SupplyCardChange> & { quoted_entry_ids?: number[], conflicts?: QuoteConflict[] }>('chat/group/supply/v2/edit', card)
+/** A card that has quotes already stays as it was. */
+export type SupplyEditReply = Partial<SupplyCardChange> & { quoted_entry_ids?: number[], conflicts?: QuoteConflict[] }
+export const editGroupSupplyV2 = (card: Operation) => HttpClient.post<SupplyEditReply>('chat/group/supply/v2/edit', card)
 export const closeGroupSupplyV2 = (card: Operation) => HttpClient.post<SupplyCardChange>('chat/group/supply/v2/close', card)
 export const contactGroupSupplyV2 = (card: Operation) => HttpClient.post<{ creator_uid: number }>('chat/group/supply/v2/contact', card)
 export const forwardGroupSupplyV2Batch = (forward: Operation) => HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch', forward)

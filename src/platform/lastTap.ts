@@ -1,10 +1,10 @@
 import { onScopeDispose } from 'vue'
 
-/** Answers how far down the window the last touch was, from 0 to 1. */
+/** Answers how far down the window the last tap was, from 0 to 1. */
 export function useLastTap() {
   let height = 0
-  const remember = ({ clientY }: PointerEvent) => { height = clientY / window.innerHeight }
-  window.addEventListener('pointerdown', remember, { capture: true, passive: true })
-  onScopeDispose(() => window.removeEventListener('pointerdown', remember, { capture: true }))
+  const remember = ({ clientY }: MouseEvent) => { height = clientY / window.innerHeight }
+  window.addEventListener('click', remember, { capture: true })
+  onScopeDispose(() => window.removeEventListener('click', remember, { capture: true }))
   return () => height
 }

@@ -7,26 +7,44 @@ import { useClosePage } from './useClosePage'
 interface Draft<Fields> {
   id: string
   fields: Fields
+  /** What the form had begun with, as JSON. */
+  start?: string
 }
 
 /**
  * What was typed outlives a phone call, a dead battery and a page that was loaded anew. Who goes back on purpose is asked,
- * and leaves nothing behind.
+ * and leaves nothing behind. Where the fields are still to be filled, `waits` has it wait for `begin`.
  */
-export function useDraft<Fields extends object>(key: string, id: string, fields: Fields) {
+export function useDraft<Fields extends object>(key: string, id: string, fields: Fields, { waits = false } = {}) {
   const kept = personal(key)
-  const start = JSON.stringify(fields)
   const closePage = useClosePage()
-  const former = kept.getRecord<Draft<Fields>>()
-  if (former?.id === id && former.fields) {
-    Object.assign(fields, former.fields)
-    toast('已恢复上次填写的内容')
+  const findKept = () => {
+    const draft = kept.getRecord<Draft<Fields>>()
+    return draft?.id === id ? draft : undefined
+  }
+
+  /** Only what was typed: the rest may have been saved anew since, from another phone. */
+  function findTyped({ fields: former, start = '{}' }: Draft<Fields>) {
+    const before = JSON.parse(start) as Partial<Fields>
+    return Object.fromEntries(Object.entries(former).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name as keyof Fields])))
   }
 
   const now = computed(() => JSON.stringify(fields))
+  const start = ref<string>()
   const done = ref(false)
-  watch(now, () => {
-    if (!done.value) kept.set({ id, fields } satisfies Draft<Fields>)
+
+  function begin() {
+    start.value = now.value
+    const former = findKept()
+    if (!former) return
+    Object.assign(fields, findTyped(former))
+    if (now.value !== start.value) toast('已恢复上次填写的内容')
+  }
+  if (!waits) begin()
+
+  watch(now, (typed) => {
+    if (start.value === undefined || done.value) return
+    if (typed !== start.value || findKept()) kept.set({ id, fields, start: start.value } satisfies Draft<Fields>)
   })
 
   function forget() {
@@ -43,10 +61,10 @@ export function useDraft<Fields extends object>(key: string, id: string, fields:
 
   onLeaveAttempt(() => {
     // While it is being sent it is also kept, until it has arrived.
-    if (done.value || now.value === start || feedback.loading.length) return true
+    if (done.value || start.value === undefined || now.value === start.value || feedback.loading.length) return true
     void ask()
     return false
   })
 
-  return { forget }
+  return { begin, forget }
 }

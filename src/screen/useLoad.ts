@@ -14,6 +14,8 @@ export interface Loaded<Data> {
   /** Set only while there is nothing to show. */
   readonly problem: Problem | undefined
   reload: () => Promise<void>
+  /** The same after something has gone well: that the newest answer is missing must not sound as if it hadn't. */
+  reloadQuietly: () => Promise<void>
 }
 
 /**
@@ -28,35 +30,37 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows }: 
   // What is gone elsewhere stays in sight here: a page doesn't vanish under its reader.
   const changes = useChanges(follows, (change) => { if (data.value !== undefined) data.value = change([data.value])[0] ?? data.value })
 
-  async function reload() {
+  async function load(quietly: boolean) {
     const wanted = current.begin()
     const upToDate = changes.begin()
     running.value += 1
     try {
       const answer = await call()
-      if (wanted.isOutdatedByLogin()) return void reload()
+      if (wanted.isOutdatedByLogin()) return void load(quietly)
       if (!wanted()) return
       if (answer.data == null) throw new Error('') // there would be nothing to show
       data.value = upToDate([answer.data])[0] ?? answer.data
       failure.value = undefined
     } catch (error) {
       // Under a login that is over, visitors' calls fail, too; without it they go well.
-      if (wanted.isOutdatedByLogin()) return void reload()
+      if (wanted.isOutdatedByLogin()) return void load(quietly)
       const problem = await toProblem(error)
       if (problem.kind === 'guest') data.value = undefined
       else if (!wanted()) return
       failure.value = problem
-      if (data.value !== undefined) toast(problem.text || OFFLINE)
+      if (data.value !== undefined && !quietly) toast(problem.text || OFFLINE)
     } finally {
       running.value -= 1
     }
   }
 
+  const reload = () => load(false)
   const loaded = reactive({
     data,
     loading: computed(() => running.value > 0),
     problem: computed(() => data.value === undefined ? failure.value : undefined),
     reload,
+    reloadQuietly: () => load(true),
   }) as Loaded<Data>
   useReloadOnReturn(reload, () => loaded.problem)
   void reload()

@@ -16,6 +16,8 @@ export interface PagedList<Item> {
   readonly problem: Problem | undefined
   /** Starts again from the first page; the old rows stay until the new ones are there. Answers whether they came. */
   refresh: () => Promise<boolean>
+  /** Starts again with another question. When that fails, the old rows go: they are no answer to it. */
+  restart: () => Promise<boolean>
   loadMore: () => Promise<void>
   /** After a time without a network: what has failed comes, and what is being read keeps its place. */
   resume: () => Promise<void>
@@ -35,6 +37,9 @@ interface Options<Item> {
   follows?: Follows<Item>
 }
 
+/** In milliseconds. */
+const SOON = 2000
+
 /**
  * A list that arrives page by page. `fetchPage` answers the rows of one page; a page without new rows ends the list,
  * so does a page with fewer rows than asked for. Where it also tells how many there are in all, only that ends the list.
@@ -50,8 +55,11 @@ export function usePagedList<Item>(
   const current = useCurrent()
   const changes = useChanges(follows, (change) => { items.value = change(items.value) })
   const pages = ref(0)
+  let begunAt = 0
+  let asksAnew = false
 
   async function load(next: number, { quietly = false } = {}) {
+    begunAt = Date.now()
     const wanted = current.begin()
     const upToDate = changes.begin()
     loading.value = true
@@ -68,6 +76,7 @@ export function usePagedList<Item>(
       finished.value = Array.isArray(answer) ? list.length < limit || !fresh.length : next * limit >= count
       problem.value = undefined
       pages.value = next
+      asksAnew = false
       loading.value = false
       return true
     } catch (error) {
@@ -75,6 +84,10 @@ export function usePagedList<Item>(
       const reason = await toProblem(error)
       if (reason.kind === 'guest') items.value = []
       else if (!wanted()) return false
+      if (asksAnew) {
+        items.value = []
+        pages.value = 0
+      }
       const hasRows = next === 1 && items.value.length > 0
       if (hasRows && !quietly) toast(reason.text || OFFLINE)
       // The foot of rows from an earlier run says that no newer ones came.
@@ -86,8 +99,14 @@ export function usePagedList<Item>(
 
   const refresh = () => load(1)
 
+  function restart() {
+    asksAnew = true
+    return refresh()
+  }
+
   async function resume() {
-    if (loading.value) return
+    // A first page that was on its way when the network went may never come.
+    if (loading.value && (pages.value || Date.now() - begunAt < SOON)) return
     if (problem.value) await load(pages.value + 1)
     else if (pages.value <= 1) await load(1)
   }
@@ -98,6 +117,7 @@ export function usePagedList<Item>(
     finished,
     problem,
     refresh,
+    restart,
     loadMore: async () => { if (!loading.value && !finished.value) await load(pages.value + 1) },
     resume,
     pages,

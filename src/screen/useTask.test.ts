@@ -4,7 +4,7 @@ import { navigation, registerRoutes, topPage } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
 import { useTask } from './useTask'
 
-registerRoutes({ '/pages/form/index': { file: '' }, '/pages/users/login/index': { file: '' } }, async () => undefined)
+registerRoutes({ '/pages/form/index': { file: '' }, '/pages/users/login/index': { file: '' } }, async () => ({}))
 
 test.each([
   ['asks for a new one', '', '/pages/users/login/index'],

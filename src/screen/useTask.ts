@@ -1,11 +1,5 @@
 import { reactive, ref } from 'vue'
-import { toast } from '@/platform/feedback'
-import { pages } from '@/platform/pages'
-import { isLoginFailure } from '@/session/errors'
-import { isAuthFlowPagePath } from '@/session/loginReturn'
-import { toLogin } from '@/session/loginState'
-import { useAppStore } from '@/session/store'
-import { explainFailure } from './problem'
+import { answerFailure } from './answerFailure'
 
 interface Task<Args extends unknown[]> {
   readonly running: boolean
@@ -27,8 +21,7 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
       await work(...args)
       return true
     } catch (error) {
-      if (!isLoginFailure(error)) toast(await explainFailure(error, fallback))
-      else if (!useAppStore().isLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
+      await answerFailure(error, fallback)
       return false
     } finally {
       running.value = false

@@ -8,7 +8,7 @@ import { getSafeLoginBackUrl } from './loginReturn'
 import { useAppStore } from './store'
 
 const known = ['/pages/index/newIndex', '/pages/goods_details/index', '/pages/users/login/index', '/pages/auth/index', '/pages/user/index', '/pages/chat/customer_list/chat']
-registerRoutes(Object.fromEntries(known.map(path => [path, { file: '' }])), async () => undefined)
+registerRoutes(Object.fromEntries(known.map(path => [path, { file: '' }])), async () => ({}))
 beforeEach(() => setActivePinia(createPinia()))
 
 const home = '/pages/index/newIndex'

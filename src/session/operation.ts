@@ -1,4 +1,5 @@
 import type { RequestError } from './errors'
+import { personal } from './personalStore'
 
 /** Names one request for the server, which applies it once however often it comes. */
 type SupplyOperationId = string
@@ -21,21 +22,31 @@ export function isRefusal(error: unknown) {
 
 /**
  * Sends something that may happen only once. When its answer was lost, the same request goes out under the same id
- * again; what was refused, or is another request now, gets a new one.
+ * again; what was refused, or is another request now, gets a new one. With a `key` the phone remembers it, for new
+ * things whose draft outlives the app.
  */
-export function createOperation() {
-  let unanswered: { request: string, id: SupplyOperationId } | undefined
+export function createOperation(key?: string) {
+  interface Unanswered { request: string, id: SupplyOperationId }
+  const kept = key ? personal(key) : undefined
+  let unanswered: Unanswered | undefined
+
+  function settle() {
+    unanswered = undefined
+    kept?.remove()
+  }
 
   return async <Body extends object, Answer>(call: (body: Body & { operation_id: SupplyOperationId }) => Promise<Answer>, body: Body) => {
     const request = JSON.stringify(body)
+    unanswered ??= kept?.getRecord<Unanswered>()
     if (unanswered?.request !== request) unanswered = { request, id: createSupplyV2OperationId() }
+    kept?.set(unanswered)
     const { id } = unanswered
     try {
       const answer = await call({ ...body, operation_id: id })
-      unanswered = undefined
+      settle()
       return answer
     } catch (error) {
-      if (isRefusal(error)) unanswered = undefined
+      if (isRefusal(error)) settle()
       throw error
     }
   }

@@ -12,7 +12,7 @@ vi.mock('@/platform/http')
 const server = vi.mocked(sendRequest)
 
 const page = { file: '' }
-registerRoutes({ '/pages/a/index': page, '/pages/users/login/index': page, '/pages/error/index': page, '/pages/index/newIndex': { ...page, tab: true } }, async () => undefined)
+registerRoutes({ '/pages/a/index': page, '/pages/users/login/index': page, '/pages/error/index': page, '/pages/index/newIndex': { ...page, tab: true } }, async () => ({}))
 
 const signIn = (token: string) => useAppStore().LOGIN({ token, time: 3600 })
 const opened = () => pages.value.map(({ url }) => url)

@@ -19,7 +19,7 @@ const others = ['/pages/guide/index', '/pages/goods_details/index', '/pages/chat
 registerRoutes({
   ...Object.fromEntries(tabs.map(path => [path, { file: '', tab: true }])),
   ...Object.fromEntries(others.map(path => [path, { file: '' }])),
-}, async () => undefined)
+}, async () => ({}))
 
 const opened = () => pages.value.map(({ url }) => url)
 const goods = '/pages/goods_details/index?id=3'

@@ -1,5 +1,5 @@
 import { onScopeDispose, ref, watch } from 'vue'
-import { closeTopLayer, goBack, hasSlidAway, pages } from '@/platform/pages'
+import { closeTopLayer, goBack, hasSlidAway, pages, topLayer } from '@/platform/pages'
 import { whenLifted } from './whenLifted'
 
 const EDGE = 24
@@ -79,7 +79,8 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
     gliding = setTimeout(arrive, SETTLE_MS)
   }
 
-  watch(phone, (element, _, stopWith) => {
+  // Only where something can be left: whoever listens to a finger is asked at each step, also while a list scrolls.
+  watch(() => (pages.value.length > 1 || topLayer()) && phone(), (element, _, stopWith) => {
     if (!element) return
     element.addEventListener('touchstart', onStart, { capture: true, passive: true })
     element.addEventListener('touchmove', onMove, { capture: true, passive: false })

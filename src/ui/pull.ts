@@ -52,11 +52,21 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
 
   watch(element, (now, _, stopWith) => {
     if (!now) return
-    now.addEventListener('touchstart', onStart, { passive: true })
-    now.addEventListener('touchmove', onMove, { passive: false })
+    let listens = false
+    function listen(toTouches: boolean) {
+      if (toTouches === listens) return
+      listens = toTouches
+      const change = toTouches ? 'addEventListener' : 'removeEventListener'
+      now![change]('touchstart', onStart as EventListener, { passive: true })
+      now![change]('touchmove', onMove as EventListener, { passive: false })
+    }
+    /** Only at the top: whoever listens to a finger is asked at each step, also while a list scrolls. */
+    const listenAtTop = () => listen(now.scrollTop <= 0)
+    listenAtTop()
+    now.addEventListener('scroll', listenAtTop, { passive: true })
     stopWith(() => {
-      now.removeEventListener('touchstart', onStart)
-      now.removeEventListener('touchmove', onMove)
+      listen(false)
+      now.removeEventListener('scroll', listenAtTop)
     })
   }, { flush: 'post', immediate: true })
 }

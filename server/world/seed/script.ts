@@ -12,18 +12,19 @@ export type Draft = Omit<Message, 'log_id'>
  *     12分钟前 系统：沈亦辰加入了群聊
  *     12分钟前 顾南：[商品 16]
  *     12分钟前 顾南：[二手 {"id":112,"title":"RTX 4090"}]
+ *     12分钟前 顾南：[26 {"title":"…"}]     any other kind of message, by its type
  *
  * Whoever is called with an @ finds the message marked.
  */
 export function readScript(script: string, now: number): Draft[] {
   return script.trim().split('\n').map((line) => {
     const [, days, hour, minute, minutes, name, text] = /^\s*(?:(\d+)天前 (\d+):(\d+)|(\d+)分钟前) (.+?)：(.*)$/.exec(line)!
-    const [, sort, content] = /^\[(图片|商品|二手) (.+)\]$/.exec(text!) ?? []
+    const [, sort, content] = /^\[(图片|商品|二手|\d+) (.+)\]$/.exec(text!) ?? []
     const called = [...text!.matchAll(/@(\S+)/g)].flatMap(([, called]) => knownUids.get(called!) ?? [])
     return {
       uid: knownUids.get(name!) ?? 0,
       msn: content ?? text,
-      msn_type: sort ? { 图片: 3, 商品: 4, 二手: 9 }[sort] : 1,
+      msn_type: sort ? { 图片: 3, 商品: 4, 二手: 9 }[sort] ?? Number(sort) : 1,
       send_time: minutes ? now - Number(minutes) * 60 : onDay(now, Number(days), Number(hour), Number(minute)),
       ...name === '系统' && { is_system: 1 },
       ...called.length && { at_user_ids: called },

@@ -88,12 +88,12 @@ export interface FormProblem {
 }
 
 /** What is missing or wrong, the first in the order of the fields. What can't be changed isn't looked at. */
-export function findProblem(kind: CardKind, { category, model, quantity, price, tax }: CardForm, { locked = false, quantityRequired = true } = {}): FormProblem | undefined {
+export function findProblem(kind: CardKind, { category, model, quantity, price, tax }: CardForm, { locked = false, quantityRequired = true, unfiled = '' } = {}): FormProblem | undefined {
   const isInquiry = kind === 'inquiry'
   const isFiled = (place?: Category | Model) => Boolean(place?.name && (isInquiry ? place.code : place.id))
   if (!locked) {
-    if (!isFiled(category)) return { field: 'category', text: '请选择品类' }
-    if (!isFiled(model)) return { field: 'modelText', text: '请选择型号' }
+    if (!isFiled(category)) return { field: 'category', text: unfiled || '请选择品类' }
+    if (!isFiled(model)) return { field: 'modelText', text: unfiled || '请选择型号' }
     if (isInquiry && model!.code.toLowerCase() === category!.code.toLowerCase()) return { field: 'modelText', text: '型号信息已变化，请重新选择型号' }
   }
   if (quantityRequired && !digitsOf(quantity)) return { field: 'quantity', text: '请输入数量' }

@@ -19,7 +19,7 @@ export function readMoment(value: unknown, { endOfDay = false } = {}) {
 /** 06-30 18:00; what names no moment stays as it was written. */
 export function formatMoment(value: unknown, options?: { endOfDay?: boolean }) {
   const moment = readMoment(value, options)
-  return moment ? `${formatDate(moment).slice(5)} ${formatClock(moment)}` : String(value ?? '').trim()
+  return moment ? `${formatDate(moment).slice(5)} ${formatClock(moment)}` : String(value || '').trim()
 }
 
 /** 今天 09:31, or 06-17 09:31. */

@@ -49,9 +49,11 @@ export function useFiling(form: CardForm) {
     try {
       if (!list.value?.length) list.value = await server.value.categories()
     } catch {
+      if (kind.value !== next) return // the form is open for another kind by now
       missesCategories.value = true
       return toast('品类加载失败')
     }
+    if (kind.value !== next) return
     // A copy of an older card only knows the name.
     const named = list.value.find(({ name }) => name === form.category?.name)
     if (!named || form.category === named) return

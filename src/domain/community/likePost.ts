@@ -1,9 +1,8 @@
 import { graphicStartApi } from '@/api/community'
 import { toast } from '@/platform/feedback'
+import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
 import { announceChange } from '@/screen/changes'
-import { explainFailure } from '@/screen/problem'
-import { isLoginFailure } from '@/session/errors'
 import type { CardPost } from './post'
 
 const sending = new Set<string>()
@@ -18,7 +17,7 @@ export const likePost = ({ id, liked, likes }: Pick<CardPost, 'id' | 'liked' | '
     toast(liked ? '取消点赞成功' : '点赞成功', 'success')
   } catch (error) {
     announceChange('post', id, { liked, likes })
-    if (!isLoginFailure(error)) toast(await explainFailure(error, '操作失败'))
+    await answerFailure(error, '操作失败')
   } finally {
     sending.delete(id)
   }

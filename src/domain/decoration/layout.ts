@@ -31,6 +31,9 @@ const blocksOf = ({ id, value }: DecorationLayout): PlacedBlock[] => Object.keys
     return isRecord(block) ? { ...block, did: id } as PlacedBlock : []
   })
 
+/** Blocks read their settings once: one with other settings is another block. */
+export const keyOfBlock = (block: PlacedBlock, place: number) => `${place} ${JSON.stringify(block)}`
+
 export function readLayout(layout: DecorationLayout, former: Layout = plainLayout): Layout {
   const { title, is_bg_color, color_picker, is_bg_pic, bg_pic, bg_tab_val } = layout
   const fill = Number(bg_tab_val)
@@ -50,9 +53,9 @@ export function readLayout(layout: DecorationLayout, former: Layout = plainLayou
 
 /** Other pages look up whether the tab bar has a footer of its own, and where the cart stands in it. */
 export function keepFooter(layout: DecorationLayout) {
-  const footer = blocksOf(layout).find(({ name }) => name === FOOTER) as { status?: { status?: unknown }, menuList?: { link?: string }[] } | undefined
+  const footer = blocksOf(layout).find(({ name }) => name === FOOTER) as { status?: { status?: unknown }, menuList?: unknown } | undefined
   if (!footer) return
   storage.set('FOOTER_BAR', Boolean(footer.status?.status))
-  const cart = Array.isArray(footer.menuList) ? footer.menuList.findLastIndex(({ link }) => link === CART) : -1
+  const cart = Array.isArray(footer.menuList) ? footer.menuList.findLastIndex(entry => isRecord(entry) && entry.link === CART) : -1
   if (cart >= 0) storage.set('FOOTER_ADDCART', cart)
 }

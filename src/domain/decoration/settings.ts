@@ -1,7 +1,9 @@
 import type { DecorationBlock } from '@/api/decoration'
+import type { MallGoodsItem } from '@/api/goods'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
+import { readGoods } from '../goods/goods'
 
 /** What every block takes. */
 export interface BlockProps {
@@ -38,8 +40,9 @@ export function settingsOf(block: DecorationBlock) {
     picture: (name: string) => firstNonEmptyText(of(name).url),
     text: (name: string) => firstNonEmptyText(of(name).value, of(name).val),
     rows,
-    list: <Row>(name: string) => rows(name) as Row[],
-    entries: (name: string) => rows(name).map(readEntry),
+    products: (name: string) => readProducts(rows(name)),
+    entries: (name: string) => rows(name).map(readEntry).filter(({ picture, title }) => picture || title),
+    pictures: (name: string, part?: string) => rows(name, part).map(readEntry).filter(({ picture }) => picture),
   }
 }
 
@@ -59,6 +62,13 @@ export function boxOf(settings: Settings, { color = 'bgColor' } = {}) {
 
 /** Older pictures are kept under addresses that a secure page can't load. */
 export const secured = (address: string) => address.includes('https://') ? address : address.replace('http://', 'https://')
+
+/** Each product once; what isn't there any more may have left an empty place. */
+function readProducts(chosen: Fields[]) {
+  const products = new Map((chosen as unknown as MallGoodsItem[]).map(item => [readGoods(item).id, item]))
+  products.delete('')
+  return [...products.values()]
+}
 
 /** Newer entries carry their words as a list, older ones as fields. */
 export function readEntry(entry: Fields): Entry {

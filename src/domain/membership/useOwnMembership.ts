@@ -17,27 +17,29 @@ export function useOwnMembership(changed = () => {}) {
   const membership = shallowRef<Membership>()
   const loading = ref(false)
 
+  /** Whether they were a member the last time. Until the first answer comes, the page is drawn for who they are now. */
+  let before: boolean | 'new' | undefined = 'new'
+
   async function load() {
     const isWanted = current.begin()
     loading.value = store.isLogin
     if (!store.isLogin) {
       membership.value = undefined
+      before = 'new'
       return
     }
+    const isNew = before === 'new'
+    if (isNew) before = undefined
     const known = await getMembershipCenterApi({ redirectToLogin: false }).then(reply => readMembership(reply)).catch(() => undefined)
     if (!isWanted()) return
     membership.value = known
     loading.value = false
+    if (!known) return
+    if (!isNew && known.active !== before) changed()
+    before = known.active
   }
   onPageShow(load)
   watch(() => store.isLogin, (isLogin) => { if (!isLogin) void load() })
-
-  let before: boolean | undefined
-  watch(() => membership.value?.active, (now) => {
-    if (now === undefined) return
-    if (before !== undefined && before !== now) changed()
-    before = now
-  })
 
   return reactive({ membership, loading, load })
 }

@@ -53,8 +53,21 @@ export function enterConversation(options: RoomOptions, page: symbol) {
   const known = living.get(name)?.conversation
   const conversation = known && isOfThisLogin(known) ? known : begin(options)
   if (conversation === known) goOn(conversation, options)
+  else if (known) {
+    known.scope.stop()
+    if (known.session.uid === conversation.session.uid) takeOverUploads(known, conversation)
+  }
   if (isKnown(conversation.room)) living.set(name, { conversation, page })
   return conversation
+}
+
+/** The phone can keep pictures nowhere else. Who has signed in again finds them undelivered. */
+function takeOverUploads({ room: former, uploads: { waiting } }: Conversation, { room, uploads }: Conversation) {
+  const copies = former.timeline.entries.filter(isCopy).flatMap((copy) => {
+    const upload = waiting.get(copy.key)
+    return upload ? { ...copy, undelivered: true, preview: uploads.takeOver(copy.key, upload) } : []
+  })
+  room.timeline = { ...room.timeline, entries: [...room.timeline.entries, ...copies] }
 }
 
 const textOffered = ({ chat, draft }: RoomOptions) => wasSent(chat, draft) ? '' : draft
@@ -66,12 +79,16 @@ function goOn({ room, composer, history }: Conversation, options: RoomOptions) {
 }
 
 export function leaveConversation(conversation: Conversation, page: symbol) {
-  const { room, scope } = conversation
+  const { room, scope, uploads } = conversation
   const name = nameOf(room.chat)
   const owner = living.get(name)?.page
   if (owner && owner !== page) return // another page has it by now
   living.delete(name)
-  if (!isOfThisLogin(conversation) || !hasPending(room)) return scope.stop()
+  if (!isOfThisLogin(conversation)) {
+    if (uploads.waiting.size && isKeptFor(conversation.session.uid)) living.set(name, { conversation })
+    return scope.stop()
+  }
+  if (!hasPending(room)) return scope.stop()
 
   living.set(name, { conversation })
   Object.assign(room, { visible: false, following: true, unseen: 0, history: 'loading', isComplete: false, timeline: onlyCopies(room) })

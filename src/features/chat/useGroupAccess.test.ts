@@ -11,20 +11,43 @@ vi.mock('@/api/groups', () => ({ getGroupDetail: vi.fn(), getGroupMuteStatus: vi
 
 const record = { group_id: 12, group_name: '算力群', member_count: 35, member_info: { role: 'member', group_remark: '' } }
 
-function openGroup() {
-  vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { ...record, group_number: '88' } as GroupRecord })
+function openGroup(detail: object = record) {
+  vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { ...detail, group_number: '88' } as GroupRecord })
   vi.mocked(getGroupMuteStatus).mockResolvedValue({ status: 200, data: { group_mute: { is_all_muted: 0 } } as GroupMuteStatus })
   const line = { isOpen: () => true, send: () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
   const room = createRoom(readRoomOptions({ isGroup: '1', groupNumber: '88', groupRemark: '旧备注' }), { id: 7, name: '何以川', avatar: '' }, line)
   const scope = effectScope()
-  const { refresh } = scope.run(() => useGroupAccess(room))!
-  return { room, refresh, scope }
+  const showDoor = vi.fn()
+  const { refresh } = scope.run(() => useGroupAccess(room, showDoor))!
+  return { room, refresh, scope, showDoor }
 }
 
 test('a group that is known by its number gets its id, name and mutes from the server', async () => {
   const { room, scope } = openGroup()
   await vi.waitFor(() => expect(getGroupMuteStatus).toHaveBeenCalledWith(12))
   expect(room).toMatchObject({ chat: { group_id: 12 }, group: { name: '算力群', remark: '', memberCount: 35, role: 'member' }, removal: '' })
+  scope.stop()
+})
+
+test.each([
+  ['never was a member', {}, true],
+  ['was taken out while the app was closed', { member_info: { ...record.member_info, is_removed: 1 } }, false],
+])('who %s is shown the door: %3$s', async (_who, fields, isShown) => {
+  const { room, refresh, scope, showDoor } = openGroup({ ...record, member_info: undefined, is_member: 0, ...fields })
+  await refresh()
+  expect(showDoor).toHaveBeenCalledTimes(Number(isShown))
+  expect(room.removal).toBe(isShown ? '' : '你已被移出群聊')
+  scope.stop()
+})
+
+test('who is taken out stays in sight of the messages', async () => {
+  const { room, refresh, scope, showDoor } = openGroup()
+  await refresh()
+  vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { group_id: 12, is_member: 0 } as GroupRecord })
+  await refresh()
+  await refresh()
+  expect(showDoor).not.toHaveBeenCalled()
+  expect(room.removal).toBe('你已被移出群聊')
   scope.stop()
 })
 

@@ -3,7 +3,8 @@ import { getGroupDetail, getGroupMuteStatus } from '@/api/groups'
 import { firstNonEmptyText, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readGroup } from '@/domain/groups/group'
-import { isOutside } from '@/domain/groups/membership'
+import type { Group } from '@/domain/groups/group'
+import { isOutside, wasRemoved } from '@/domain/groups/membership'
 import { getChatListGroupId } from '@/domain/messages/conversation'
 import { isMembershipError, isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
@@ -16,10 +17,11 @@ import type { Room } from './room'
 
 const REMOVED = '你已被移出群聊'
 
-/** How a group is called, and whether the person may write there. */
-export function useGroupAccess(room: Room) {
+/** How a group is called, and whether the person may write there. Who never was a member is shown the door that leads in. */
+export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
   const isHere = useCurrent().begin()
   let running: Promise<void> | undefined
+  let wasMember = false
 
   /** One call at a time: who asks meanwhile gets its result. */
   const refresh = () => running ??= load().finally(() => { running = undefined })
@@ -46,8 +48,11 @@ export function useGroupAccess(room: Room) {
   }
 
   function take(record: Fields) {
+    const outside = isOutside(record)
+    wasMember ||= !outside || wasRemoved(record)
     room.group = readGroup(record, room.group)
-    room.removal = isOutside(record) ? room.removal || REMOVED : ''
+    if (!wasMember) return showDoor(room.group)
+    room.removal = outside ? room.removal || REMOVED : ''
     if (!isKnown(room) && room.group.id) room.chat = { kind: 'group', group_id: room.group.id }
   }
 
@@ -59,6 +64,7 @@ export function useGroupAccess(room: Room) {
       if (readFlag(recordOf(data, 'member_mute').is_muted)) mute = '您已被管理员禁言'
       if (readFlag(recordOf(data, 'group_mute').is_all_muted)) mute = '该群已开启全员禁言'
     } catch (error) {
+      await running // the record knows better whether the person ever was a member
       if (isHere()) learnRemoval(error)
     }
     if (isHere()) room.mute = mute
@@ -85,7 +91,8 @@ export function useGroupAccess(room: Room) {
   }
 
   function hearRemoval(payload: Fields) {
-    if (room.chat.kind !== 'group' || !isRemovalOf(payload, room.me.id) || isOfAnother(payload)) return
+    if (room.chat.kind !== 'group' || isOfAnother(payload)) return
+    if (!isRemovalOf(payload, room.me.id)) return void refresh() // there is one member fewer
     const text = firstNonEmptyText(payload.message, payload.msg) || REMOVED
     if (!room.removal) toast(text)
     room.removal = text

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { PICTURE, VIDEO } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
-import { rememberShape } from '@/domain/messages/pictureShapes'
+import { rememberShape, shapeOf } from '@/domain/messages/pictureShapes'
 import { showModal, toast } from '@/platform/feedback'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { useTask } from '@/screen/useTask'
@@ -16,6 +16,8 @@ const LARGEST_VIDEO = 200
 interface Upload {
   file: File
   draft: Draft
+  /** Width by height. */
+  shape: number
 }
 
 /** Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order they were chosen in. */
@@ -28,7 +30,7 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuo
 
   function add(file: File, draft: Draft, preview: string) {
     const key = show(draft, preview)
-    uploads.set(key, { file, draft })
+    uploads.set(key, { file, draft, shape: shapeOf(preview) })
     enqueue(key)
   }
 
@@ -49,6 +51,14 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuo
         toast(getErrorMessage(error, draft.type === PICTURE ? '图片上传失败' : '视频上传失败，请重试'))
       }
     })
+  }
+
+  /** Goes on with what a login that has ended couldn't bring to the server. Answers how it shows now. */
+  function takeOver(key: string, upload: Upload) {
+    const address = preview(upload.file)
+    rememberShape(address, upload.shape, 1)
+    uploads.set(key, upload)
+    return address
   }
 
   const preview = (file: File) => {
@@ -77,7 +87,7 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuo
     enqueue(key)
   }
 
-  return { pickPictures: pickPictures.run, pickVideo: pickVideo.run, retry }
+  return { pickPictures: pickPictures.run, pickVideo: pickVideo.run, retry, takeOver, waiting: uploads as ReadonlyMap<string, Upload> }
 }
 
 /** So that its row has the right height from the beginning. */

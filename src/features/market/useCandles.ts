@@ -25,7 +25,7 @@ export function useCandles(whose: () => string, ask: (whose: string, range: Cand
 
   /** `quiet` for what nobody has asked for. */
   async function load({ quiet = false } = {}) {
-    const failure = await kept.load()
+    const failure = await (quiet ? kept.refresh() : kept.load())
     if (!failure) return
     if (!quiet) void sayWhy(failure, '行情数据加载失败，请稍后重试')
     // The tab that is marked says what the candles are.

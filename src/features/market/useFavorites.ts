@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef } from 'vue'
+import { computed, reactive, ref, shallowRef } from 'vue'
 import { favoriteMarketProduct, getFavoriteMarketProducts, unfavoriteMarketProduct } from '@/api/market'
 import { findRows } from '@/domain/fields'
 import { readProducts } from '@/domain/market/product'
@@ -38,31 +38,38 @@ export function useFavorites() {
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
   /** Where an answer is still to come. */
   const sending = reactive(new Set<string>())
-  const loading = shallowRef(false)
+  /** The server has told them. */
+  const known = ref(false)
+  const failed = ref(false)
   const current = useCurrent()
 
   /** `quiet` for what nobody has asked for. */
   async function load({ quiet = true } = {}) {
     const wanted = current.begin()
+    if (!quiet) failed.value = false
     if (!store.isLogin) {
       products.value = []
+      known.value = failed.value = false
       return
     }
-    loading.value = true
     try {
       const found = await fetchAll()
-      if (wanted()) products.value = found
+      if (!wanted()) return
+      products.value = found
+      known.value = true
+      failed.value = false
     } catch (error) {
-      if (wanted() && !quiet) void sayWhy(error, '自选获取失败')
+      if (!wanted()) return
+      failed.value = !known.value
+      if (!quiet) void sayWhy(error, '自选获取失败')
     }
-    loading.value = false
   }
 
   useAppEvent('market_favorite', ({ product, kept }) => {
     current.cancel() // an answer that is under way doesn't know it yet
-    loading.value = false
     const others = products.value.filter(({ code }) => code !== product.code)
     products.value = kept ? [product, ...others] : others
+    if (!known.value) void load()
   })
 
   const toggle = (product: MarketProduct) => asMember(async () => {
@@ -82,7 +89,15 @@ export function useFavorites() {
     }
   })
 
-  return reactive({ products, codes, loading, load, toggle })
+  return reactive({
+    products,
+    codes,
+    waiting: computed(() => store.isLogin && !known.value && !failed.value),
+    /** Nobody knows which they are: an empty list would say that there are none. */
+    failed,
+    load,
+    toggle,
+  })
 }
 
 export type Favorites = ReturnType<typeof useFavorites>

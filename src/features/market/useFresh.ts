@@ -6,12 +6,19 @@ const FRESH = 15_000
 /** Loads again and again while the page is in sight, and at once when somebody comes back to old prices. */
 export function useFresh(load: () => unknown) {
   let last = Date.now()
-  function refresh() {
+  let running = false
+  async function refresh() {
+    if (running) return // on a slow line each would overtake the one before, and none would arrive
+    running = true
     last = Date.now()
-    void load()
+    try {
+      await load()
+    } finally {
+      running = false
+    }
   }
   whilePageShows(() => {
-    if (Date.now() - last > FRESH) refresh()
+    if (Date.now() - last > FRESH) void refresh()
     const timer = setInterval(refresh, FRESH)
     return () => clearInterval(timer)
   })

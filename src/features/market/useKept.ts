@@ -12,10 +12,14 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>) {
   const problems = shallowReactive(new Map<string, Problem>())
   const current = useCurrent()
 
+  /** The newest question, until its answer is there. */
+  let asking: object | undefined
+
   /** Answers the failure, if it was one. */
   async function load(): Promise<unknown> {
     const wanted = current.begin()
     const asked = name()
+    const own = asking = {}
     try {
       const data = await ask()
       if (wanted.isOutdatedByLogin()) return await load()
@@ -27,8 +31,13 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>) {
       if (!wanted()) return
       problems.set(asked, await toProblem(error))
       return error
+    } finally {
+      if (asking === own) asking = undefined
     }
   }
+
+  // The clock must not overtake what somebody waits for.
+  const refresh = async () => asking ? undefined : load()
 
   return reactive({
     data: computed(() => answers.get(name())?.data),
@@ -37,6 +46,7 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>) {
     /** When the data were true, in ms. */
     at: computed(() => answers.get(name())?.at),
     load,
+    refresh,
   }) as Kept<Data>
 }
 
@@ -45,4 +55,6 @@ export interface Kept<Data> {
   readonly problem: Problem | undefined
   readonly at: number | undefined
   load: () => Promise<unknown>
+  /** Loads unless an answer is on its way. */
+  refresh: () => Promise<unknown>
 }

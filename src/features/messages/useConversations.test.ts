@@ -121,6 +121,17 @@ test('who pulls the list down gets the later pages anew too', async () => {
   expect(list.state).toMatchObject({ reached: 10, finished: false })
 })
 
+test('what was read on another phone counts no more on later pages either', async () => {
+  await load(1, 10)
+  const more = list.loadMore()
+  ;(await nextCall()).answer(11, 20, { num: 5 })
+  await more
+  await load(1, 20)
+  expect(serviceList).toHaveBeenLastCalledWith({ page: 1, limit: 20 })
+  expect(list.rows.value.filter(row => row.unreadCount)).toEqual([])
+  expect(list.state).toMatchObject({ reached: 20, finished: false })
+})
+
 test('a deleted group on the page doesn’t end the list', async () => {
   rememberGroupChatListDelete({ group_id: 4, deleted_last_log_id: 96 })
   await load(1, 10)

@@ -41,11 +41,11 @@ export function useConversations() {
   /** What came over the socket while a page was on its way: that page may be older. */
   let news: ChatSessionRow[] = []
 
-  async function fetchPage(page: number) {
+  async function fetchPage(page: number, limit: number) {
     for (;;) {
       news = []
       const reads = noticeCountRefresher.getMutationGeneration()
-      const reply = await serviceList({ page, limit: PAGE })
+      const reply = await serviceList({ page, limit })
       if (reply.status === 400) throw reply
       // Something was read meanwhile, and the answer doesn't know.
       if (reads === noticeCountRefresher.getMutationGeneration()) return reply.data
@@ -61,13 +61,15 @@ export function useConversations() {
     const wanted = current.begin()
     isLoading = true
     try {
-      const data = await fetchPage(page)
+      // What was read on another phone, or came while the line was cut, may stand further down: all that is here is asked for anew.
+      const limit = page === 1 ? Math.max(1, Math.ceil(state.reached / PAGE)) * PAGE : PAGE
+      const data = await fetchPage(page, limit)
       if (!wanted()) return
       const list = Array.isArray(data?.list) ? data.list : []
       const start = (page - 1) * PAGE
       const isAll = list.length < PAGE || start + list.length >= (Number(data.count) || 0)
       const fresh = readRows(list)
-      if (page === 1) lastSeen.set(list)
+      if (page === 1) lastSeen.set(list.slice(0, PAGE))
       if (page === 1) takeFirstPage(rows.value, fresh, isAll || !state.reached)
       else takeIn(rows.value, fresh)
       takeIn(rows.value, news)

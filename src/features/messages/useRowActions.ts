@@ -7,14 +7,26 @@ import { openPage } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { getChatConversationKey } from '@/realtime/push/payload'
-import { useTask } from '@/screen/useTask'
+import { answerFailure } from '@/screen/answerFailure'
 import { readChatTarget } from './chatTarget'
 import { markRead } from './rows'
 import type { Conversations } from './useConversations'
 
+/** On a slow line the next conversation needn't wait for this one. */
+function oncePerRow(work: (row: ChatSessionRow) => Promise<unknown>, fallback: string) {
+  const busy = new Set<string>()
+  return async (row: ChatSessionRow) => {
+    const { sessionKey } = row
+    if (busy.has(sessionKey)) return
+    busy.add(sessionKey)
+    await work(row).catch(error => answerFailure(error, fallback))
+    busy.delete(sessionKey)
+  }
+}
+
 /** What a person does with one conversation. */
 export function useRowActions({ drop, dropGroup }: Conversations) {
-  const read = useTask(async (row: ChatSessionRow) => {
+  const read = oncePerRow(async (row: ChatSessionRow) => {
     const { isGroup, groupId, service_user_id } = row
     if (isGroup ? !groupId : !service_user_id) return toast(isGroup ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
     await readNotice(0, isGroup ? { action: 6, group_id: groupId! } : { action: 5, service_user_id: service_user_id! })
@@ -23,7 +35,7 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     void noticeCountRefresher.refreshAfterRead()
   }, '操作失败')
 
-  const remove = useTask(async (row: ChatSessionRow) => {
+  const remove = oncePerRow(async (row: ChatSessionRow) => {
     const { isGroup, groupId, service_user_id } = row
     if (isGroup ? !groupId : !service_user_id) return toast(isGroup ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
     const { data } = await (isGroup ? delService(groupId!, { chat_type: 3 }) : delService(service_user_id!))

@@ -46,7 +46,7 @@ export function startBrowserHistory(mayLeave: () => boolean) {
   })
 
   // The browser's Back skips entries that were made before the first touch, so the doorstep waits for it.
-  for (const touch of ['pointerup', 'keyup']) window.addEventListener(touch, layDoorstep, { capture: true, passive: true })
+  for (const touch of ['click', 'keyup']) window.addEventListener(touch, layDoorstep, { capture: true, passive: true })
 }
 
 function layDoorstep() {

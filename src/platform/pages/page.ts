@@ -1,4 +1,4 @@
-import { computed, hasInjectionContext, inject, markRaw, onBeforeMount, onScopeDispose, shallowRef, toValue, watch } from 'vue'
+import { computed, hasInjectionContext, inject, markRaw, onBeforeMount, onScopeDispose, shallowReactive, shallowRef, toValue, watch } from 'vue'
 import type { InjectionKey, MaybeRefOrGetter, Ref } from 'vue'
 import { appInFront } from '../lifecycle'
 import { pathOf, queryOf } from './address'
@@ -122,7 +122,7 @@ interface Layer {
 }
 
 /** What is open over the pages, the newest last. */
-const layers: Layer[] = []
+const layers = shallowReactive<Layer[]>([])
 
 /** While `open` holds, the Back button and the edge swipe call `close` and leave the page alone. */
 export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) {

@@ -40,15 +40,15 @@ export type QueryOf<A extends Address> = [Addresses[A]] extends [never]
   ? Record<string, never>
   : { [Name in Addresses[A]]?: string | number | boolean | undefined }
 
-type LoadScreen = (route: Route) => Promise<Component | undefined>
+type LoadScreen = (route: Route) => Promise<Component>
 
 let table: Record<string, Route> = {}
-let load: LoadScreen = async () => undefined
+let load: LoadScreen
 let start: () => string
 
 /**
- * Tells the page stack what there is to open. `loadScreen` answers nothing for a file that isn't there yet, and
- * `startWith` where the app begins: with the first address, unless told otherwise.
+ * Tells the page stack what there is to open. `startWith` answers where the app begins: with the first address, unless
+ * told otherwise.
  */
 export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadScreen, startWith = () => Object.keys(routes)[0]!) {
   table = routes

@@ -5,7 +5,7 @@ import { isActive, readListedCard, readUpdate, updateCard } from '@/domain/cards
 import type { SupplyCard } from '@/domain/cards/card'
 import type { CardKind } from '@/domain/cards/kinds'
 import type { Fields } from '@/domain/fields'
-import { isRecord, recordOf, valuesOf } from '@/domain/fields'
+import { firstPresent, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { useAppEvent } from '@/platform/events'
 import { whenIdle } from '@/platform/idle'
 import { announceChange } from '@/screen/changes'
@@ -97,7 +97,7 @@ function createDemand(room: Room) {
 
   useAppEvent('supply_stats', (told) => {
     const data = isRecord(told.data) ? told.data : told
-    const group = valuesOf(data, 'group_id')[0] ?? recordOf(data, 'group').group_id
+    const group = firstPresent(...valuesOf(data, 'group_id'), ...valuesOf(recordOf(data, 'group'), 'group_id', 'id'))
     if (group !== undefined && String(group) !== String(groupId.value)) return
     counts.value = readCounts(data) ?? counts.value
     renew()

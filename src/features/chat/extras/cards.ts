@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, shallowRef } from 'vue'
 import IconPencil from '~icons/ph/pencil-simple'
 import IconClose from '~icons/ph/x'
 import { actionWords, getCardActions } from '@/domain/cards/actions'
@@ -6,23 +6,29 @@ import type { CardAction } from '@/domain/cards/actions'
 import type { SupplyCard } from '@/domain/cards/card'
 import { readUpdate } from '@/domain/cards/card'
 import { revisionOf } from '@/domain/cards/layers'
+import { fetchCard } from '@/domain/cards/server'
 import type { Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import type { Action } from '@/ui/action'
 import CardDeskPlace from '../cards/CardDeskPlace.vue'
 import { provideDesk, viewerIn } from '../cards/desk'
 import { defineExtra } from '../extra'
-import { updateMessage } from '../timeline/timeline'
+import { heldMessages, updateMessage } from '../timeline/timeline'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
     openCard: (card: SupplyCard) => void
     /** What the person can do with a card, in the order of its buttons. */
     actionsFor: (card: SupplyCard) => Action[]
+    /** For a card in sight. Answers how to ask for what has become of it, if nobody may have told. */
+    missedChanges: (card: SupplyCard) => (() => void) | undefined
   }
 }
 
 const icons = { close: IconClose, edit: IconPencil } as Partial<Record<CardAction, Action['icon']>>
+
+/** So many messages come anew when the line is back, cards with their changes. */
+const ANEW = 20
 
 /** Supply cards among the messages: they change in their place, and can be opened, answered, changed and copied. */
 export default defineExtra({
@@ -34,7 +40,21 @@ export default defineExtra({
     const viewer = computed(() => viewerIn(room))
     const isForOthers = (action: CardAction) => action === 'quote' || action === 'contact' || action === 'look'
 
+    /** Cards further up, whose changes nobody told while the line was broken. Each is asked for when somebody sees it. */
+    const doubtful = shallowRef(new Set<string>())
+    for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => {
+      if (room.chat.kind !== 'group') return
+      doubtful.value = new Set(heldMessages(room.timeline).slice(0, -ANEW).flatMap(({ kind, id }) => kind === 'liveCard' ? String(id) : []))
+    })
+
     offer({
+      missedChanges(card) {
+        const id = String(card.logId)
+        if (!room.visible || !doubtful.value.has(id) || card.status !== 'open') return undefined
+        return () => {
+          if (doubtful.value.delete(id)) fetchCard(card).catch(() => {}) // what is new is announced like any other change
+        }
+      },
       openCard: (card) => { desk.value = { action: 'look', card } },
       actionsFor: card => getCardActions(card, viewer.value).map(action => ({
         label: action === 'look' && card.kind === 'inquiry' ? '查看报价' : actionWords[action],

@@ -2,12 +2,11 @@ import { computed, reactive, ref, shallowRef, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
 import { getReplies, replyCreateApi, replyDeleteApi, replyStartApi } from '@/api/community'
 import { showModal, toast } from '@/platform/feedback'
+import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
 import { announceChange, announceRemoval, useChanges } from '@/screen/changes'
-import { explainFailure } from '@/screen/problem'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
-import { isLoginFailure } from '@/session/errors'
 import { createOperation } from '@/session/operation'
 import { useAppStore } from '@/session/store'
 import { followComments, readComment } from './comment'
@@ -71,7 +70,7 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
       await replyStartApi(id, { status: liked ? 0 : 1 })
     } catch (error) {
       announceChange('postComment', id, { liked, likes })
-      if (!isLoginFailure(error)) toast(await explainFailure(error, '操作失败'))
+      await answerFailure(error, '操作失败')
     } finally {
       liking.delete(id)
     }

@@ -11,6 +11,7 @@ import { explainFailure } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { useDraft } from '@/screen/useDraft'
 import { useTask } from '@/screen/useTask'
+import { isLoginFailure } from '@/session/errors'
 import { createOperation } from '@/session/operation'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
@@ -53,13 +54,16 @@ export function usePostEditor() {
     goods: [] as MentionedGoods[],
     topics: [] as PostTopic[],
   })
-  const { title, text, topics } = toRefs(form)
-  const typed = query.id ? undefined : useDraft('post_draft', query.group_id ?? query.order_id ?? query.type ?? '', reactive({ title, text, topics }))
-
   const group = ref<LinkedGroup>()
   /** It came with the page, or with the post. */
   const isGroupFixed = ref(false)
   const ground = anyGround()
+
+  const { title, text, topics, pictures, film, goods } = toRefs(form)
+  // The goods of an order come by themselves.
+  const written = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
+  // Changing an old post doesn't cost anybody the new one that they had begun.
+  const draft = useDraft(query.id ? 'post_edit' : 'post_draft', query.id ?? query.group_id ?? query.order_id ?? query.type ?? '', written, { waits: true })
 
   // What the page begins with
 
@@ -78,6 +82,7 @@ export function usePostEditor() {
       const { title, text, pictures, film, goods, topics, group: linked } = readPost(data)
       Object.assign(form, { title, text, film, pictures: [...pictures], goods: [...goods], topics: [...topics] })
       if (linked) link({ groupName: linked.name, groupId: linked.id }, true)
+      draft.begin()
     } catch (error) {
       if (wanted()) problem.value = await explainFailure(error)
     }
@@ -151,9 +156,10 @@ export function usePostEditor() {
   } else if (query.groupName) {
     const linked = { groupName: query.groupName, groupId: query.group_id ?? '' }
     link(linked, true)
-    void welcomeMembers(linked)
-  } else if (!isText) {
-    restoreDraft()
+    void welcomeMembers(linked).then(draft.begin)
+  } else {
+    if (!isText) restoreDraft()
+    draft.begin()
   }
   if (query.order_id) void loadOrderedGoods(query.order_id)
   onPageShow(takeGroup)
@@ -195,8 +201,8 @@ export function usePostEditor() {
       const done = showLoading('生成图片中')
       try {
         drawn = { words, picture: await generateTextImage(words, ground) }
-      } catch {
-        throw new Error('生成图片失败，请重试')
+      } catch (error) {
+        throw isLoginFailure(error) ? error : new Error('生成图片失败，请重试')
       } finally {
         done()
       }
@@ -205,7 +211,7 @@ export function usePostEditor() {
   }
 
   /** A post whose answer got lost isn't published twice. */
-  const sendOnce = createOperation()
+  const sendOnce = createOperation(query.id ? undefined : 'post_sending')
 
   const publish = useTask(async () => {
     if (!await gate.mayGoOn()) return
@@ -231,7 +237,7 @@ export function usePostEditor() {
     toast(message || '发布成功', 'success')
     personal('NEED_REFRESH_HOME').set(true)
     forgetDraft()
-    typed?.forget()
+    draft.forget()
     if (query.id) void renew(query.id)
     await leave(isRecord(data) ? data.community_id : query.id, post.is_type)
   })

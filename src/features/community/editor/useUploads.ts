@@ -5,9 +5,8 @@ import { uploadToOSS } from '@/platform/objectStore'
 import type { StoreOptions } from '@/platform/objectStore'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { shrinkPicture } from '@/platform/shrinkPicture'
+import { answerFailure } from '@/screen/answerFailure'
 import { useCurrent } from '@/screen/useCurrent'
-import { isLoginFailure } from '@/session/errors'
-import { explainFailure } from '@/screen/problem'
 
 const KB = 1024
 const LARGEST_PICTURE = 10 * KB
@@ -31,7 +30,9 @@ export function useUploads() {
 
   /** Answers what `send` does, or nothing when it failed, was given up or came too late. */
   async function watch<Sent>(text: string, fallback: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, shown: Upload) => Promise<Sent>) {
-    const wanted = current.begin()
+    const ticket = current.begin()
+    /** A login that ends meanwhile takes nothing from the person. */
+    const wanted = () => ticket() || ticket.isOutdatedByLogin()
     const control = new AbortController()
     const shown = reactive<Upload>({ text, percent: 0, waiting: false, giveUp: () => control.abort() })
     upload.value = shown
@@ -39,7 +40,7 @@ export function useUploads() {
       const sent = await send({ getCredentials: getOSSTempCredentials, signal: control.signal, onWaiting: (waiting) => { shown.waiting = waiting } }, shown)
       return wanted() ? sent : undefined
     } catch (error) {
-      if (wanted() && !isQuiet(error)) toast(await explainFailure(error, fallback))
+      if (wanted()) await tell(error, fallback)
       return undefined
     } finally {
       upload.value = undefined
@@ -84,8 +85,8 @@ export function useUploads() {
       const arrived = sent.flatMap(result => result.status === 'fulfilled' ? result.value : [])
       const failure = sent.find(result => result.status === 'rejected')?.reason
       if (failure && !arrived.length) throw failure
-      if (!failure) toast('图片上传成功', 'success')
-      else if (!isQuiet(failure)) toast(await explainFailure(failure, '图片上传失败，请重试'))
+      if (failure) await tell(failure, '图片上传失败，请重试')
+      else toast('图片上传成功', 'success')
       return arrived
     }) ?? []
   }
@@ -114,10 +115,12 @@ async function pick<Files>(choose: () => Promise<Files>, fallback: string) {
   try {
     return await choose()
   } catch (error) {
-    if (!isQuiet(error)) toast(await explainFailure(error, fallback))
+    await tell(error, fallback)
     return undefined
   }
 }
 
 /** Who has changed their mind, or said no, knows it. */
-const isQuiet = (error: unknown) => isLoginFailure(error) || /cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))
+async function tell(error: unknown, fallback: string) {
+  if (!/cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))) await answerFailure(error, fallback)
+}

@@ -116,12 +116,15 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     closePage(() => switchTab(HOME).catch(() => relaunch(HOME)))
   }
 
-  // Who follows a shared card wants to see it; a group that takes in everybody doesn't ask first.
-  if (Object.keys(card).length) {
+  // Who follows a shared card wants to see it; a group that takes in everybody doesn't ask first. Who has tapped "加入"
+  // in the app as a member is on the way to the chat: only the answer that they are one may have been missing there.
+  const hasCard = Object.keys(card).length > 0
+  if (hasCard || joinMethod === 'invite') {
     watch(group, (now) => {
       if (!now) return
       const { isMember, isGroupFull, joinNoteText } = state.value
       if (isMember) enter()
+      else if (!hasCard) return
       else if (isGroupFull) toast(joinNoteText)
       else if (now.joinType === 1) void join.run('加入中...')
       else if (!now.joinType) toast('暂无法确认入群方式，请稍后重试')

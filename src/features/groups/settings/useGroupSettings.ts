@@ -104,7 +104,11 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     useAppEvent(event, (result) => { if (isOurs(result)) refreshAll() })
   }
   useAppEvent('groupApplyUpdated', refreshAll)
-  useAppEvent('group_member_removed', (payload) => { if (isOurs(payload) && isRemovalOf(payload, store.uid)) isOver.value = true })
+  useAppEvent('group_member_removed', (payload) => {
+    if (!isOurs(payload)) return
+    if (isRemovalOf(payload, store.uid)) isOver.value = true
+    else refreshAll()
+  })
   useAppEvent('group_notice', (payload) => { if (isOurs(payload)) void notice.load() })
   // A line of the server's own between the messages: somebody came, was made the owner, or has renamed the group.
   useAppEvent('chat', (message) => { if (message.is_system === 1 && isOurs(message)) refreshAll() })

@@ -23,6 +23,7 @@ export function useWelcome() {
       coupons.value = data
       clearTimeout(timer)
       timer = setTimeout(() => {
+        if (storage.get(SHOWN)) return // on the other tab
         open.value = coupons.value.length > 0
         storage.set(SHOWN, '1')
       }, 1500)

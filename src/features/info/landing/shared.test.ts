@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { registerRoutes } from '@/platform/pages'
 import { readAddress, readAppLink } from './shared'
 
-registerRoutes({ '/pages/trade/goodsdetail/index': { file: '' }, '/pages/share/index': { file: '' } }, async () => undefined)
+registerRoutes({ '/pages/trade/goodsdetail/index': { file: '' }, '/pages/share/index': { file: '' } }, async () => ({}))
 const path = 'pages/trade/goodsdetail/index'
 const broken = '{"uid":5'
 

@@ -9,6 +9,12 @@ test.each([
   expect(readPastedAddress(text)).toEqual({ name: '何以川', phone: '13705713316', address: '浙江省杭州市余杭区良睦路 1399 号' })
 })
 
+test('a street without a sign is no name', () => {
+  const address = '浙江省 杭州市 余杭区 未来科技城 良睦路1399号'
+  expect(readPastedAddress(`${address} 何以川 13705713316`)).toEqual({ name: '何以川', phone: '13705713316', address })
+  expect(readPastedAddress(`${address.slice(0, 11)} 何以川 13705713316 良睦路1399号`)).toMatchObject({ name: '何以川' })
+})
+
 test('what is typed by hand stays as it is', () => {
   expect([readPastedAddress('良睦路 1399 号'), readPastedAddress('13705713316')]).toEqual([undefined, undefined])
 })

@@ -8,14 +8,25 @@ interface PastedAddress {
 const phoneForm = /(?:\+?86[- ]?)?(1[3-9]\d)[- ]?(\d{4})[- ]?(\d{4})(?!\d)/
 const labels = /(?:收货人|收件人|姓名|联系电话|手机号码?|电话|收货地址|所在地区|详细地址|地址)\s*[:：]?\s*/g
 
+const isName = (piece: string) => piece.length <= 8 && !/[\d省市区县路号]|街道|镇$/.test(piece)
+
 /** Reads a copied address, with or without words before its parts. A text without a phone number is none. */
 export function readPastedAddress(text: string): PastedAddress | undefined {
-  const [found, ...parts] = phoneForm.exec(text) ?? []
+  const [found, ...digits] = phoneForm.exec(text) ?? []
   if (!found) return undefined
-  const rest = text.replace(found, '\n').replace(labels, '\n').split(/[\n,，;；\t]+/).map(part => part.trim()).filter(Boolean)
-  // Without anything between them, a blank parts the name from the address.
-  const pieces = rest.length === 1 ? rest[0]!.split(/\s+/) : rest
-  const place = pieces.findIndex(piece => piece.length <= 8 && !/[省市区县路号]/.test(piece))
-  const [name = ''] = place < 0 ? [] : pieces.splice(place, 1)
-  return pieces.length ? { name, phone: parts.join(''), address: pieces.join(' ') } : undefined
+  const place = text.indexOf(found)
+  const split = (border: RegExp) => [text.slice(0, place), text.slice(place + found.length)]
+    .map(half => half.replace(labels, '\n').split(border).map(piece => piece.trim()).filter(Boolean))
+  // Without anything else between them, blanks part the name from the address.
+  for (const border of [/[\n,，;；\t]+/, /[\s,，;；]+/]) {
+    const [before = [], after = []] = split(border)
+    const pieces = [...before, ...after]
+    // The name mostly stands beside the phone number.
+    const at = [before.length - 1, before.length, ...pieces.keys()].find(one => pieces[one] && isName(pieces[one]))
+    if (at === undefined) continue
+    const [name = ''] = pieces.splice(at, 1)
+    return pieces.length ? { name, phone: digits.join(''), address: pieces.join(' ') } : undefined
+  }
+  const address = split(/\s+/).flat().join(' ')
+  return address ? { name: '', phone: digits.join(''), address } : undefined
 }

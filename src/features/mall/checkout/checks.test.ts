@@ -53,6 +53,7 @@ test.each<[string | undefined, FormItem]>([
   ['请填写正确的机房', item('texts', '330110199013011234', 2)],
   [undefined, item('texts', '33011019901201123x', 2)],
   ['请上传机房', item('uploadPicture', [])],
+  ['图片还在上传，请稍候', { ...item('uploadPicture', [], 0, false), sending: true }],
   [undefined, item('uploadPicture', [], 0, false)],
   [undefined, item('radios', '')],
 ])('an answer to the shop\'s own form: %s', (words, answer) => expect(findFault([answer])).toBe(words))

@@ -13,5 +13,11 @@ export const invoiceChoice = {
     const { [merId]: _, ...others } = invoiceChoice.read()
     kept.set(invoice ? { ...others, [merId]: invoice } : others)
   },
+  /** After one was corrected or deleted, the order in hand goes with what there is now. */
+  renew(invoices: readonly Invoice[]) {
+    for (const [merId, { user_receipt_id }] of Object.entries(invoiceChoice.read())) {
+      invoiceChoice.choose(merId, invoices.find(invoice => invoice.user_receipt_id === user_receipt_id))
+    }
+  },
   forget: () => kept.remove(),
 }

@@ -15,6 +15,9 @@ export interface FormItem {
   textKind: number
   mostPictures: number
   value: string | string[]
+  /** Some of its pictures are on their way, or didn't arrive. */
+  sending?: boolean
+  failed?: boolean
 }
 
 /** In the order in which the shop put them. */
@@ -77,6 +80,8 @@ const counts = (item: FormItem) => item.kind !== 'radios'
 /** The first thing that is wrong with the answers, in words. */
 export function findFault(form: readonly FormItem[]) {
   for (const item of form) {
+    if (item.sending) return '图片还在上传，请稍候'
+    if (item.failed) return '有图片没有上传成功，请重试或删除'
     const fault = counts(item) && faults.find(([, isWrong]) => isWrong(item))
     if (fault) return fault[0] + item.label
   }

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, reactive, ref } from 'vue'
 import { createOrder, getPayResult, payOrder } from '@/api/orders'
 import type { Id } from '@/api/parameters'
-import { pay, tellEnd } from '@/domain/money/pay'
+import { NO_RESULT, pay, tellEnd } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { useAppEvent } from '@/platform/events'
@@ -93,7 +93,8 @@ export function useCheckout() {
       tellEnd(end)
       return void replacePage('/pages/users/order_list/index')
     }
-    const reason = typeof end === 'object' ? end.failed : 'success'
+    // Without a result nothing has failed yet: the page goes on asking.
+    const reason = typeof end === 'object' && end.failed !== NO_RESULT ? end.failed : 'success'
     // The result page knows one reason why the balance couldn't pay. Whatever else went wrong, the order can be paid again.
     const isStillOpen = end === 'cancelled' || (way.value === 'balance' && end !== 'paid' && !reason.includes('余额不足'))
     if (!isStillOpen) return void replacePage('/pages/order_pay_status/index', { order_id, msg: reason })

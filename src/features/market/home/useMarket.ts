@@ -4,6 +4,7 @@ import type { CandleRange, MarketCategory } from '@/api/market'
 import { getMarketPredictions } from '@/api/predictions'
 import { findRows, isRecord } from '@/domain/fields'
 import { readProducts } from '@/domain/market/product'
+import { useAppEvent } from '@/platform/events'
 import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
 import { readQuestions } from '../predictions/question'
 import { useCandles } from '../useCandles'
@@ -39,7 +40,8 @@ export function useMarket(asked?: string) {
   const candles = useCandles(() => chosen.value, getMarketCategoryCandles)
 
   async function load({ quiet = false } = {}) {
-    await Promise.all([home.load(), questions.load(), candles.load({ quiet })])
+    const how = quiet ? 'refresh' : 'load'
+    await Promise.all([home[how](), questions[how](), candles.load({ quiet })])
   }
   watch(chosen, () => load())
   function chooseRange(range: CandleRange) {
@@ -55,6 +57,7 @@ export function useMarket(asked?: string) {
 
   void load()
   void loadCategories()
+  useAppEvent('compute_beans_changed', () => void questions.load()) // somebody has voted or asked, here or on a page above
   useFresh(() => load({ quiet: true }))
   useReloadOnReturn(load, () => candles.problem ?? home.problem)
 

@@ -44,7 +44,8 @@ export function useProduct(known: Readonly<Partial<Record<string, string>>>) {
   const product = computed(() => readDetail({ ...known, code }, detail.data ?? {}))
 
   async function load({ quiet = false } = {}) {
-    const [failure] = await Promise.all([detail.load(), suppliers.load(), candles.load({ quiet: true })])
+    const how = quiet ? 'refresh' : 'load'
+    const [failure] = await Promise.all([detail[how](), suppliers[how](), candles.load({ quiet: true })])
     if (failure && !quiet) void sayWhy(failure, '详情获取失败')
   }
   function chooseRange(range: CandleRange) {

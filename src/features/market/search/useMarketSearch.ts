@@ -53,6 +53,7 @@ export function useMarketSearch() {
       found.value = { isGuess, ...isGuess ? readFound(reply.guess_products, reply.guess_news) : readFound(reply.products, reply.news) }
       words.value = wanted
     } catch (error) {
+      if (still.isOutdatedByLogin()) return await search(wanted)
       if (!still()) return
       found.value = undefined // it belongs to other words
       problem.value = await toProblem(error)

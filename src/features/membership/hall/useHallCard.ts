@@ -11,7 +11,7 @@ import { announceChange } from '@/screen/changes'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import { toLogin } from '@/session/loginState'
-import { createSupplyV2OperationId } from '@/session/operation'
+import { createSupplyV2OperationId, isRefusal } from '@/session/operation'
 import { useAppStore } from '@/session/store'
 import { isForMembers, kindNames, readHallDetail, readStats } from './hall'
 
@@ -41,7 +41,10 @@ export function useHallCard() {
   const contact = useTask(async () => {
     const uuid = card.data!.publisher.id
     if (!uuid) return toast('未获取到发布方用户信息')
-    const { data } = await recordOrderHallContactApi(cardId)
+    const { data } = await recordOrderHallContactApi(cardId).catch((error: unknown) => {
+      if (isRefusal(error)) void own.load() // their membership may be over
+      throw error
+    })
     setStats(readStats(data.stats))
     if (topPage() === page) await openChat({ kind: 'private', uuid })
   }, '联系失败，请重试')

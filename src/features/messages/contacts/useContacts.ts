@@ -38,7 +38,7 @@ export function useContacts() {
     return (Array.isArray(data?.list) ? data.list : []).map(readContact).filter(contact => contact !== undefined)
   }, { key: ({ uid }) => uid, limit: Infinity, lazy: true })
 
-  const typing = useTypedSearch(words, list.refresh, 250)
+  const typing = useTypedSearch(words, list.restart, 250)
   watch([tag, stars], typing.now)
   onPageShow(list.refresh) // remarks and marks are changed elsewhere
 

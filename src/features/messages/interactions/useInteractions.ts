@@ -5,11 +5,10 @@ import { commentLike } from '@/api/trade'
 import { toast } from '@/platform/feedback'
 import { onPageShow } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
+import { answerFailure } from '@/screen/answerFailure'
 import { announceChange, changeById } from '@/screen/changes'
-import { explainFailure } from '@/screen/problem'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
-import { isLoginFailure } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 
 declare module '@/screen/changes' {
@@ -59,7 +58,7 @@ export function useInteractions(type: string) {
       await commentLike(comment_id, { typ: now, pk_type: 0 })
     } catch (error) {
       announceChange('notice', id, { is_like: before })
-      if (!isLoginFailure(error)) toast(await explainFailure(error))
+      await answerFailure(error)
     }
     liking.delete(id)
   }

@@ -24,7 +24,7 @@ export function useDirectory() {
     seen.add(name)
   }, { immediate: true })
 
-  const typing = useTypedSearch(() => words[tab.value], () => lists[tab.value].refresh(), 350)
+  const typing = useTypedSearch(() => words[tab.value], () => lists[tab.value].restart(), 350)
   watch(tab, typing.stop, { flush: 'sync' }) // other words, and nobody has typed them now
 
   return { tab, words, lists, search: typing.now }

@@ -26,5 +26,5 @@ export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], be
   }
 }
 
-/** Somebody, or another phone of the person's, has been quicker. */
-export const isOutdated = (error: unknown) => /revision|版本|已更新|状态变化|刷新/.test(getErrorMessage(error, ''))
+/** Another phone of the person's has been quicker, or the time is up: the same once more would be refused again. */
+export const isOutdated = (error: unknown) => /revision|版本|已更新|状态变化|刷新|已关闭|已失效|已过期|已结束/.test(getErrorMessage(error, ''))

@@ -51,11 +51,15 @@ test.each([
   expect(formatPriceRange(prices)).toBe(text)
 })
 
-test('a detail brings one message up to date, and the card\'s content', () => {
-  const next = withDetail(record([entry(1, 'active'), entry(2, 'active')]), { entry_id: 2, entry_revision: 7, entry_status: 'closed', quantity: '4台' } as never)
+test('a detail brings one message up to date, and the first one the card\'s content', () => {
+  const first = withDetail(record([entry(1, 'active'), entry(2, 'active')]), { entry_id: 1, entry_revision: 1, entry_status: 'active', quantity: '4台' } as never)
+  const next = withDetail(first, { entry_id: 2, entry_revision: 7, entry_status: 'closed', quantity: '9台' } as never)
   const card = readManagedCard(next)
   expect(card.groups[0]!.entries).toMatchObject([{ revision: 1, lifecycle: 'effective' }, { revision: 7, lifecycle: 'closed' }])
   expect(card.card.payload).toMatchObject({ quantity: '4台', market_product_name: 'H100' })
+  expect(withDetail(next, { entry_id: 2, entry_revision: 6, entry_status: 'active', quantity: '2台' } as never)).toBe(next)
+  const later = withDetail(next, { entry_id: 1, entry_revision: 1, entry_status: 'active', expires_at: 1_781_600_000 } as never, 1_781_600_000_000)
+  expect(readManagedCard(later).groups[0]!.entries[0]).toMatchObject({ lifecycle: 'expired' })
 })
 
 test('only what is new goes out, to messages that still stand', () => {

@@ -92,21 +92,30 @@ function judge(word: string, entries: readonly ManagedEntry[]): Lifecycle {
   return entries.length && entries.every(({ lifecycle }) => lifecycle === 'expired') ? 'expired' : 'closed'
 }
 
-/** The record with what the server has told since about one of its messages. */
-export const withDetail = (record: ManagedCardRecord, payload: SupplyCardPayload): ManagedCardRecord => ({
-  ...record,
-  card_payload: { ...record.card_payload, ...payload },
-  groups: record.groups.map(group => ({
-    ...group,
-    entries: group.entries.map(entry => entry.entry_id !== payload.entry_id ? entry : {
-      ...entry,
-      entry_revision: payload.entry_revision || entry.entry_revision,
-      entry_status: payload.entry_status === 'closed' ? 'closed' : entry.entry_status,
-      edited_at: payload.edited_at ?? entry.edited_at,
-      quote_count: payload.quote_count ?? entry.quote_count,
-    }),
-  })),
-})
+/** Messages of one card may say different things since only some were changed; this one speaks for the card. */
+export const findLeadingEntry = (card: ManagedCard) => entriesOf(card, 'effective')[0] ?? entriesOf(card)[0]
+
+/** The record with what the server has told since about one of its messages. An answer may come later than newer news. */
+export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = Date.now()): ManagedCardRecord {
+  const { entry_id, entry_revision, entry_status, expires_at, edited_at, quote_count } = payload
+  const known = record.groups.flatMap(({ entries }) => entries).find(entry => entry.entry_id === entry_id)
+  if (known && entry_revision && entry_revision < known.entry_revision) return record
+  const end = readMoment(expires_at)
+  return {
+    ...record,
+    card_payload: { ...record.card_payload, ...findLeadingEntry(readManagedCard(record))?.id === entry_id && payload },
+    groups: record.groups.map(group => ({
+      ...group,
+      entries: group.entries.map(entry => entry !== known ? entry : {
+        ...entry,
+        entry_revision: entry_revision || entry.entry_revision,
+        entry_status: entry_status === 'closed' ? 'closed' : end && end <= now ? 'expired' : entry.entry_status,
+        edited_at: edited_at ?? entry.edited_at,
+        quote_count: quote_count ?? entry.quote_count,
+      }),
+    })),
+  }
+}
 
 export const entriesOf = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: LifecycleFilter = 'all') =>
   groups.flatMap(({ entries }) => entries).filter(entry => lifecycle === 'all' || entry.lifecycle === lifecycle)

@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue'
 import { getUserSupplyV2ManagementList } from '@/api/supply'
 import type { ManagedCardRecord, ManagementQuery, ManagementReply } from '@/api/supply'
 import type { CardKind } from '@/domain/cards/kinds'
+import { useAppEvent } from '@/platform/events'
 import { onPageHide, onPageShow } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { useCurrent } from '@/screen/useCurrent'
@@ -32,7 +33,7 @@ export function usePublished(first: CardKind) {
   const total = ref(0)
   const current = useCurrent()
 
-  const list = usePagedList(async (page, limit): Promise<PublishedCard[]> => {
+  const list = usePagedList<PublishedCard>(async (page, limit) => {
     const isWanted = current.begin()
     const { kind, lifecycle, keyword, filters } = query
     const { data } = await getUserSupplyV2ManagementList({
@@ -51,7 +52,7 @@ export function usePublished(first: CardKind) {
       total.value = Number(data.count) || 0
       void markRead()
     }
-    return data.list.map(record => ({ ...readManagedCard(record), record }))
+    return { list: data.list.map(record => ({ ...readManagedCard(record), record })), count: Number(data.count) || 0 }
   }, { key: ({ id }) => id, limit: PAGE })
 
   let isVisible = true
@@ -68,8 +69,8 @@ export function usePublished(first: CardKind) {
     isRead = false
     Object.assign(query, { lifecycle: 'effective', keyword: '', filters: noFilters })
   }, { flush: 'sync' })
-  watch(() => [query.kind, query.lifecycle, query.filters], () => list.refresh())
-  useTypedSearch(() => query.keyword, () => list.refresh(), TYPING)
+  watch(() => [query.kind, query.lifecycle, query.filters], () => list.restart())
+  useTypedSearch(() => query.keyword, () => list.restart(), TYPING)
 
   let isFirst = true
   onPageShow(() => {
@@ -80,6 +81,7 @@ export function usePublished(first: CardKind) {
     isFirst = false
   })
   onPageHide(() => { isVisible = false })
+  useAppEvent('own_cards_changed', () => { if (isVisible && takeRefresh()) void list.refresh() })
 
   return {
     query,

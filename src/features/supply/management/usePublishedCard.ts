@@ -7,7 +7,7 @@ import type { ReceivedQuote } from '@/domain/cards/quotes'
 import { useAppEvent } from '@/platform/events'
 import { useLoad } from '@/screen/useLoad'
 import { askForRefresh, findCard, leaveCard } from './handOver'
-import { entriesOf, readManagedCard, withDetail } from './managed'
+import { findLeadingEntry, readManagedCard, withDetail } from './managed'
 
 /** One of the person's cards: the list has left it here, the server brings it up to date. */
 export function usePublishedCard(id: string) {
@@ -21,8 +21,7 @@ export function usePublishedCard(id: string) {
   /** Each message is asked for by itself; without any named, one tells what the card says now. */
   async function refresh(ids: readonly number[] = []) {
     if (!record.value) throw new Error('缺少列表中的发布记录，请返回列表重新进入')
-    const card = readManagedCard(record.value)
-    const [first] = [...entriesOf(card, 'effective'), ...entriesOf(card)]
+    const first = findLeadingEntry(readManagedCard(record.value))
     if (!first) throw new Error('该卡片暂无可查询的群聊消息')
     const details = await Promise.all((ids.length ? ids : [first.id]).map(entryId => getGroupSupplyV2EntryDetail(entryId)))
     for (const { data } of details) take(data.card_payload)
@@ -42,7 +41,9 @@ export function usePublishedCard(id: string) {
 
   useAppEvent('supply_card_v2_update', (data) => {
     const payload = readUpdate(data)
-    if (record.value && payload && String(payload.card_id) === String(record.value.card_id)) take(payload as unknown as SupplyCardPayload)
+    if (!record.value || !payload || String(payload.card_id) !== String(record.value.card_id)) return
+    take(payload as unknown as SupplyCardPayload)
+    askForRefresh()
   })
 
   return { loaded, refresh, renew, card: computed(() => record.value && readManagedCard(record.value as ManagedCardRecord)) }

@@ -21,7 +21,7 @@ export function useListing(kind: TradeKind) {
   const page = usePage<'/pages/trade/goodsdetail/index'>()
   const { query } = page
   const store = useAppStore()
-  const { isForMembers, isOpen } = useFeatured()
+  const { isForMembers } = useFeatured()
   const { getDetail, getOwn, record } = tradeKinds[kind]
   const id = query.id ?? ''
   /** Where a shared link arrives, the listing is only looked at: it leads nobody away. */
@@ -59,8 +59,8 @@ export function useListing(kind: TradeKind) {
       const { data } = answer
       if (!wanted()) return answer
       if (data.is_high_quality === 1 && !store.isLogin && isForMembers()) throw askForLogin()
-      // Who has become a member elsewhere needn't sign in again to see it.
-      if (store.isLogin && !isOpen(data)) fetchOwnRecord().catch(console.info)
+      // Somebody's membership may have begun or ended since they signed in.
+      if (store.isLogin && data.is_high_quality === 1 && isForMembers()) fetchOwnRecord().catch(console.info)
       gone.value = ''
       announceChange(record, id, data) // the list that it was opened from may be older
       return answer

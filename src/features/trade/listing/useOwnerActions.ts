@@ -3,7 +3,7 @@ import type { TradeKind } from '@/domain/trade/kinds'
 import { tradeKinds } from '@/domain/trade/kinds'
 import { isOnShelf } from '@/domain/trade/listing'
 import { showModal, toast } from '@/platform/feedback'
-import { openPage } from '@/platform/pages'
+import { openPage, topPage, usePage } from '@/platform/pages'
 import { announceChange, announceRemoval } from '@/screen/changes'
 import { useClosePage } from '@/screen/useClosePage'
 import { useTask } from '@/screen/useTask'
@@ -11,6 +11,7 @@ import { useTask } from '@/screen/useTask'
 /** What owners do with a listing: first they take it off the shelf, then they can delete it. */
 export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
   const { form, setStatus, remove, record, ownType, manage } = tradeKinds[kind]
+  const page = usePage()
   const closePage = useClosePage()
 
   const end = useTask(async () => {
@@ -20,7 +21,8 @@ export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
       await setStatus({ id, status: 2 })
       announceChange(record, id, { status: 2 })
       toast('下架成功')
-      return openPage('/pages/users/publish_management/index', { type: ownType, title: manage, status: 2 })
+      if (topPage() === page) await openPage('/pages/users/publish_management/index', { type: ownType, title: manage, status: 2 })
+      return
     }
     if (!(await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })).confirm) return
     await remove(id)

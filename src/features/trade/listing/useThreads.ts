@@ -5,11 +5,12 @@ import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { showModal, toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
+import { answerFailure } from '@/screen/answerFailure'
 import { explainFailure } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { useTask } from '@/screen/useTask'
-import { createOperation } from '@/session/operation'
+import { createOperation, isRefusal } from '@/session/operation'
 import { useAppStore } from '@/session/store'
 import { addAnswers, ANSWERS_A_PAGE, newThread } from './threads'
 import type { Thread } from './threads'
@@ -50,10 +51,19 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     (await getChildComment(listingId, { pid, page, limit: ANSWERS_A_PAGE })).data.list
   const threadOf = (id: number) => threads.value.find(({ comment }) => comment.id === id)
 
-  const more = useTask(async ({ comment: { id }, answers }: Thread) => {
+  const busy = new Set<string>()
+  /** Each comment answers its own taps, one at a time. */
+  async function oneByOne(key: string, work: () => Promise<unknown>) {
+    if (busy.has(key)) return
+    busy.add(key)
+    await work().catch(answerFailure)
+    busy.delete(key)
+  }
+
+  const more = ({ comment: { id }, answers }: Thread) => oneByOne(`more ${id}`, async () => {
     const page = await fetchAnswers(id, Math.floor(answers.length / ANSWERS_A_PAGE) + 1)
     const thread = threadOf(id) // the list may be another one by now
-    if (thread) addAnswers(thread, page)
+    if (thread?.answers.length === answers.length) addAnswers(thread, page)
   })
 
   // Writing
@@ -81,17 +91,26 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
 
   const remove = useTask(async ({ id }: TradeComment) => {
     if (!(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm) return
-    await deleteComment(id)
+    await deleteComment(id).catch((error: unknown) => {
+      if (isRefusal(error)) void loadQuietly() // it may be gone already, with an answer that got lost
+      throw error
+    })
     threads.value = threads.value.filter(({ comment }) => comment.id !== id)
     for (const thread of threads.value) thread.answers = thread.answers.filter(answer => answer.id !== id)
     await loadQuietly()
   })
 
-  const like = useTask(async (comment: TradeComment) => {
-    const next = comment.has_liked ? 0 : 1
-    await commentLike(comment.id, { typ: next, pk_type: 0 })
-    comment.has_liked = next
-    comment.like_count += next ? 1 : -1
+  /** The heart turns under the finger, and back when the server doesn't take it. */
+  const like = (comment: TradeComment) => oneByOne(`like ${comment.id}`, async () => {
+    const { id, has_liked, like_count } = comment
+    const typ = has_liked ? 0 : 1
+    Object.assign(comment, { has_liked: typ, like_count: like_count + (typ ? 1 : -1) })
+    try {
+      await commentLike(id, { typ, pk_type: 0 })
+    } catch (error) {
+      Object.assign(comment, { has_liked, like_count })
+      throw error
+    }
   })
 
   /** Brings the comment into view that the address names, ready to be answered. */

@@ -42,6 +42,7 @@ export function useMarketHome() {
 
   async function load() {
     if (!top.data) void top.load()
+    if (category.value !== RECOMMENDED) ofCategory.retry()
     await Promise.all([recommended, hotGoods, hotWishes].map(part => part.load()))
   }
   const nothing = computed(() => [recommended, hotGoods, hotWishes].every(({ data, waiting }) => !data && !waiting) ? failure.value : undefined)
