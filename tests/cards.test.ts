@@ -3,7 +3,8 @@ import type { App } from './app'
 import type { Address } from '@/platform/pages'
 import type { LocalServer } from '../server'
 import { publishCard } from '../server/supply'
-import { cardPayload, supply } from '../server/world/supply'
+import { cardPayload, showChange, supply } from '../server/world/supply'
+import type { Entry } from '../server/world/supply'
 
 const V2 = 'chat/group/supply/v2'
 const ROOM = '/pages/chat/customer_list/chat'
@@ -137,6 +138,40 @@ test('a change redraws the card in every open room, and an older one never comes
   server.send(server.world.person('陈屿').uid, { type: 'supply_card_v2_update', data: { group_id, log_id, card: older } })
   await other.page.waitForTimeout(200)
   await expect(newest(other)).toContainText('已关闭')
+})
+
+test('a card far up tells what became of it while the line was broken', async ({ app, server }) => {
+  await enter(app, server, '何以川', 8)
+  const rows = app.screen.getByRole('log').getByRole('listitem')
+  const older = supply.of(server.world).entries.find(({ group_id, content }) => group_id === 8 && content.model === 'EPYC 9654')!
+  const card = app.screen.locator(`[data-key="${older.message.log_id}"]`)
+  await expect(async () => {
+    await rows.first().hover()
+    await app.page.mouse.wheel(0, -1500)
+    await expect(card).toBeInViewport({ timeout: 500 })
+  }).toPass()
+  server.cutSockets()
+  Object.assign(older, { isClosed: true, revision: older.revision + 1 })
+  showChange(older)
+  await expect(card).toContainText('已关闭')
+})
+
+test('a price that is being typed outlives its inquiry, and is there for the one that takes its place', async ({ app, server }) => {
+  const body = { group_id: 8, card_type: 'inquiry', market_category_code: 'GPU', market_category_name: 'GPU', market_product_code: 'x', market_product_name: 'H100 80G', quantity: 2 }
+  const [former, next] = [1, 2].map(() => publishCard({ world: server.world, user: server.world.person('何以川'), send: server.send }, body)) as [Entry, Entry]
+  next.card = former.card
+  showChange(next)
+  await enter(app, server, '陈屿', 8)
+  const quoteOn = ({ message }: Entry) => app.screen.locator(`[data-key="${message.log_id}"]`).getByRole('button', { name: '我要报价' }).tap()
+
+  await quoteOn(former)
+  await fill(app, { 报价金额: '208800' })
+  const card = cardPayload({ ...former, isClosed: true, revision: 2 })
+  server.send(server.world.person('陈屿').uid, { type: 'supply_card_v2_update', data: { group_id: 8, log_id: former.message.log_id, card } })
+  await app.sees('该询价已失效')
+  await app.back()
+  await quoteOn(next)
+  await expect(sheet(app).getByLabel('报价金额', { exact: true })).toHaveValue('208800')
 })
 
 test('one card for three groups: a group that refuses and a lost answer leave one card in each', async ({ app, server }) => {
