@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
 type Hear = (entry: IntersectionObserverEntry) => void
@@ -37,3 +37,10 @@ export function watchInView(element: Readonly<Ref<HTMLElement | null>>, changed:
 /** Calls `seen` whenever the element comes near the part of the page that is in sight. */
 export const whenInView = (element: Readonly<Ref<HTMLElement | null>>, seen: () => void, margin = '400px') =>
   watchInView(element, ({ isIntersecting }) => { if (isIntersecting) seen() }, margin)
+
+/** Whether any of it can be seen. What turns by itself rests meanwhile, or everybody who scrolls past pays for it. */
+export function useInSight(element: Readonly<Ref<HTMLElement | null>>) {
+  const isSeen = ref(true)
+  watchInView(element, ({ isIntersecting }) => { isSeen.value = isIntersecting }, '0px')
+  return isSeen
+}
