@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import { callWith } from './callWith'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import type { Fields } from './routes'
@@ -31,15 +32,7 @@ async function open(person: Person) {
         await new Promise<void>((resolve) => { wake = resolve })
       }
     },
-    async call(method: string, path: string, fields: object = {}) {
-      const query = method === 'GET' ? `?${new URLSearchParams(fields as Record<string, string>)}` : ''
-      const response = await fetch(`${server.url}/api/${path}${query}`, {
-        method,
-        headers: { 'X-Token': `Bearer ${token}`, 'content-type': 'application/json' },
-        body: method === 'GET' ? undefined : JSON.stringify(fields),
-      })
-      return await response.json() as Fields
-    },
+    call: callWith(server, token),
   }
 }
 

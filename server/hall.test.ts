@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { callWith } from './callWith'
 import { startServer } from './index'
 import type { LocalServer } from './index'
-import type { Fields } from './routes'
 
 let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
@@ -9,19 +9,7 @@ afterEach(() => server.close())
 
 const HALL = 'chat/group/supply/v2/order-hall'
 
-/** Answers how somebody calls the server; without a name, a visitor. */
-function as(name?: string) {
-  const token = name && server.world.signIn(server.world.person(name)).token
-  return async (method: 'GET' | 'POST', path: string, fields: object = {}) => {
-    const query = method === 'GET' ? `?${new URLSearchParams(fields as Record<string, string>)}` : ''
-    const response = await fetch(`${server.url}/api/${path}${query}`, {
-      method,
-      headers: { ...token && { 'X-Token': `Bearer ${token}` }, 'content-type': 'application/json' },
-      body: method === 'GET' ? undefined : JSON.stringify(fields),
-    })
-    return await response.json() as { status: number, message: string, data: Fields }
-  }
-}
+const as = (name?: string) => callWith(server, name && server.world.signIn(server.world.person(name)).token)
 
 test('contacts and others\' prices reach members alone', async () => {
   const visible = async (name?: string) => {

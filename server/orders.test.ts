@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { OrderConfirmResponse } from '@/api/orders'
+import { callWith } from './callWith'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import { addCartLine, cartOf } from './world/cart'
@@ -17,14 +18,7 @@ beforeEach(async () => {
 })
 afterEach(() => server.close())
 
-async function call(path: string, body?: object) {
-  const reply = await fetch(`${server.url}/api/${path}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { 'X-Token': `Bearer ${token}` },
-    body: body && JSON.stringify(body),
-  })
-  return reply.json()
-}
+const call = (path: string, body?: object) => callWith(server, token)(body ? 'POST' : 'GET', path, body)
 
 const confirm = async (more: object = {}): Promise<OrderConfirmResponse> =>
   (await call('order/confirm', { cart_id: ['11', '12'], address_id: 5, ...more })).data

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { callWith } from './callWith'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import { addCartLine } from './world/cart'
@@ -16,10 +17,7 @@ beforeEach(async () => {
 })
 afterEach(() => server.close())
 
-async function call(path: string, body?: object) {
-  const reply = await fetch(`${server.url}/api/${path}`, { method: body ? 'POST' : 'GET', headers: { 'X-Token': `Bearer ${token}` }, body: body && JSON.stringify(body) })
-  return reply.json()
-}
+const call = (path: string, body?: object) => callWith(server, token)(body ? 'POST' : 'GET', path, body)
 
 const check = async (product_id: number, unique: string, address_id = 5) => (await call('points/order/check', { product_id, unique, cart_num: 1, address_id })).data
 

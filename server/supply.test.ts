@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { callWith } from './callWith'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import type { Fields } from './routes'
@@ -9,19 +10,7 @@ afterEach(() => server.close())
 
 const V2 = 'chat/group/supply/v2'
 
-/** Answers how somebody calls the server. */
-function as(name: string) {
-  const { token } = server.world.signIn(server.world.person(name))
-  return async (method: 'GET' | 'POST', path: string, fields: object = {}) => {
-    const query = method === 'GET' ? `?${new URLSearchParams(fields as Record<string, string>)}` : ''
-    const response = await fetch(`${server.url}/api/${path}${query}`, {
-      method,
-      headers: { 'X-Token': `Bearer ${token}`, 'content-type': 'application/json' },
-      body: method === 'GET' ? undefined : JSON.stringify(fields),
-    })
-    return await response.json() as { status: number, message: string, data: Fields }
-  }
-}
+const as = (name: string) => callWith(server, server.world.signIn(server.world.person(name)).token)
 
 const inquiry = { card_type: 'inquiry', group_id: 12, market_category_code: 'gpu', market_category_name: 'GPU', market_product_code: 'H20', market_product_name: 'H20 96G', quantity: '8', valid_days: 3 }
 

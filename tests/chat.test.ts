@@ -1,5 +1,6 @@
 import type { App } from './app'
 import { expect, test } from './app'
+import { meet } from './privateChat'
 import { deliver } from '../server/deliver'
 import { addPost } from '../server/supply'
 
@@ -12,13 +13,7 @@ async function say(app: App, text: string) {
 
 test('two people see each other\'s messages at once', async ({ app, anotherApp, server }) => {
   const other = await anotherApp()
-  const [me, peer] = [server.world.person('何以川'), server.world.person('陈屿')]
-  await app.isSignedInAs(me)
-  await other.isSignedInAs(peer)
-  await app.open(room, { uuid: peer.uid })
-  await other.open(room, { uuid: me.uid })
-  await app.sees('辛苦')
-  await other.sees('辛苦')
+  await meet(app, other, server)
 
   await say(app, '明天上午方便验机吗')
   await other.sees('明天上午方便验机吗')

@@ -3,6 +3,7 @@ import { deliver } from '../server/deliver'
 import { findListing } from '../server/world/trade'
 import type { App } from './app'
 import { expect, test } from './app'
+import { meet } from './privateChat'
 
 const room = '/pages/chat/customer_list/chat'
 
@@ -22,13 +23,7 @@ const choose = (app: App, action: string) => app.page.getByRole('menuitem', { na
 
 test('a mistake is taken back, and only when the server has heard of it', async ({ app, anotherApp, server }) => {
   const other = await anotherApp()
-  const [me, peer] = [server.world.person('何以川'), server.world.person('陈屿')]
-  await app.isSignedInAs(me)
-  await other.isSignedInAs(peer)
-  await app.open(room, { uuid: peer.uid })
-  await other.open(room, { uuid: me.uid })
-  await app.sees('辛苦')
-  await other.sees('辛苦')
+  const [me] = await meet(app, other, server)
   await field(app).fill('底价九万八')
   await app.tap('发送')
   await other.sees('底价九万八')

@@ -1,0 +1,12 @@
+import type { Fields } from './routes'
+
+/** For tests: answers how somebody with this login calls the server; without one, a visitor. */
+export const callWith = ({ url }: { url: string }, token = '') => async (method: string, path: string, fields: object = {}): Promise<Fields> => {
+  const query = method === 'GET' ? String(new URLSearchParams(fields as Record<string, string>)) : ''
+  const response = await fetch(`${url}/api/${path}${query && `?${query}`}`, {
+    method,
+    headers: { ...token && { 'X-Token': `Bearer ${token}` }, 'content-type': 'application/json' },
+    body: method === 'GET' ? undefined : JSON.stringify(fields),
+  })
+  return await response.json() as Fields
+}
