@@ -28,8 +28,9 @@ function camelCase(name: string) {
 
 /** What stands under these names, in their order. Each counts in the server's two spellings: `group_id` and `groupId`. */
 export function valuesOf(record: unknown, ...names: string[]) {
-  if (!isRecord(record)) return []
-  return names.flatMap(name => [record[name], record[camelCase(name)]])
+  const values: unknown[] = []
+  if (isRecord(record)) for (const name of names) values.push(record[name], record[camelCase(name)])
+  return values
 }
 
 /** The first record under these names; an empty one when there is none. */

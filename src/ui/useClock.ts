@@ -1,4 +1,4 @@
-import { computed, hasInjectionContext, inject, onScopeDispose, readonly, ref, watch } from 'vue'
+import { computed, effectScope, hasInjectionContext, inject, onScopeDispose, readonly, ref, watch } from 'vue'
 import type { Ref } from 'vue'
 import { appInFront } from '@/platform/lifecycle'
 import { pageKey } from '@/platform/pages'
@@ -14,18 +14,36 @@ function listen() {
   return () => { if (--listeners === 0) clearInterval(ticking) }
 }
 
-/** The time in ms, once a second: one clock for everybody. On a covered page it stands still. */
+/** Shows the time while this is in sight. */
+function startClock(visible: Readonly<Ref<boolean>>) {
+  const scope = effectScope(true)
+  const time = scope.run(() => {
+    let stop: (() => void) | undefined
+    watch(visible, (seen) => {
+      stop?.()
+      stop = seen ? listen() : undefined
+    }, { immediate: true, flush: 'sync' })
+    onScopeDispose(() => stop?.())
+    return computed<number>(before => visible.value ? now.value : before ?? Date.now())
+  })!
+  return { time: readonly(time), readers: 0, stop: () => scope.stop() }
+}
+
+const clocks = new WeakMap<Readonly<Ref<boolean>>, ReturnType<typeof startClock>>()
+
+/** The time in ms, once a second: one clock for all that a page shows. On a covered page it stands still. */
 export function useClock(): Readonly<Ref<number>> {
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   const visible = page?.visible ?? appInFront
-  let stop: (() => void) | undefined
-  watch(visible, (seen) => {
-    stop?.()
-    stop = seen ? listen() : undefined
-  }, { immediate: true, flush: 'sync' })
-  onScopeDispose(() => stop?.())
-  const seen = computed<number>(before => visible.value ? now.value : before ?? Date.now())
-  return readonly(seen)
+  const clock = clocks.get(visible) ?? startClock(visible)
+  clocks.set(visible, clock)
+  clock.readers += 1
+  onScopeDispose(() => {
+    if (--clock.readers) return
+    clock.stop()
+    clocks.delete(visible)
+  })
+  return clock.time
 }
 
 interface TimeLeft {

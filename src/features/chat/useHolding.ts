@@ -7,6 +7,13 @@ const HOLD = 450
 const TREMBLE = 10
 
 /**
+ * Most phones tell of a finger that rests, with `contextmenu`; an iPhone leaves it to the page. There alone we follow the
+ * finger: where touches are heard, the page has to answer for every step of somebody's scrolling.
+ */
+const tellsOfHolding = !globalThis.CSS?.supports('-webkit-touch-callout', 'none')
+const [DOWN, MOVE, UP] = tellsOfHolding ? ['mousedown', 'mousemove', 'mouseup'] as const : ['pointerdown', 'pointermove', 'pointerup'] as const
+
+/**
  * Somebody rests their finger on a message or on its sender's face. One listener hears it for all rows: what shows the
  * message has the class `body`, and its row the message's key.
  */
@@ -31,18 +38,17 @@ export function useHolding(find: (key: string) => Entry | undefined) {
   const stop = () => clearTimeout(timer)
 
   return {
-    pointerdown({ target, clientX: x, clientY: y, button }: PointerEvent) {
+    [DOWN]({ target, clientX: x, clientY: y, button }: MouseEvent) {
       stop()
       wasHeld = false
       start = { x, y }
       if (button === 0) timer = setTimeout(hold, HOLD, target as Element)
     },
-    pointermove({ clientX, clientY }: PointerEvent) {
+    [MOVE]({ clientX, clientY }: MouseEvent) {
       if (Math.hypot(clientX - start.x, clientY - start.y) > TREMBLE) stop()
     },
-    pointerup: stop,
+    [UP]: stop,
     pointercancel: stop,
-    /** Also the other button of a mouse. */
     contextmenu(event: MouseEvent) {
       event.preventDefault()
       stop()

@@ -125,7 +125,9 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   watch(rows, (now, before) => {
     if (now[0] !== before?.[0]) gate.reopen()
     const kept = keepShown(now, shown.value, room.following)
-    show(needsOlder && !room.following ? showOlder(now, kept, step, 0) : kept)
+    const next = needsOlder && !room.following ? showOlder(now, kept, step, 0) : kept
+    // In a busy group most of what changes is out of the page.
+    if (next.length !== shown.value.length || next.some((entry, place) => entry !== shown.value[place])) show(next)
   }, { immediate: true })
 
   watch(() => room.following, (follows) => { if (follows) show(keepShown(rows.value, shown.value, true)) })
