@@ -1,3 +1,4 @@
+import { drag, slowDown, whenPainted } from '../bench/page'
 import type { App } from './app'
 import { expect, test } from './app'
 import { meet } from './privateChat'
@@ -45,6 +46,20 @@ test('older messages come above, and the row being read stays where it is', asyn
   deliver(server, 'group_chat', server.world.groups.get(21)!, { uid: 9, msn: '今天的也更新了', msn_type: 1 })
   await app.sees('今天的也更新了')
   await expect.poll(() => server.calls('user/notice/read/0').length).toBe(2) // one's own message isn't news
+})
+
+test('while older messages come, the list goes as far as the finger', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(room, { isGroup: 1, groupId: 21 })
+  await whenPainted(app, '[role=log]', '今日报价')
+  await slowDown(app)
+  const away = () => app.page.evaluate(() => -document.querySelector('.messages')!.scrollTop)
+  for (let stroke = 0; stroke < 8; stroke++) {
+    const before = await away()
+    await drag(app, 1)
+    expect(await away() - before, `px in stroke ${stroke}`).toBeLessThan(stroke ? 700 : Infinity)
+    await app.page.waitForTimeout(250) // it runs out
+  }
 })
 
 test('a chat that banners have opened twice is one chat', async ({ app, server }) => {

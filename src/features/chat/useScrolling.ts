@@ -3,7 +3,7 @@ import type { Ref } from 'vue'
 import type { Entry } from '@/domain/messages/message'
 import type { Room } from './room'
 import { createHistoryGate } from './timeline/historyGate'
-import { keepShown, showNewer, showOlder } from './timeline/rowWindow'
+import { keepShown, showEnd, showNewer, showOlder } from './timeline/rowWindow'
 import { withoutWithdrawn } from './timeline/timeline'
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
@@ -13,7 +13,7 @@ const NEAR_END = 80
 /** In px. So much is in the page before the reader comes to it, and so far out of sight rows leave it. */
 const AHEAD = 800
 const FAR = 1300
-/** In px: what comes at a time. Of low rows these are some, of cards one or two: each is work for a slow phone. */
+/** In px: what comes at a time. Of low rows these are some, of cards one: each is work for a slow phone. */
 const STEP = 400
 /** In ms. */
 const PAUSE = 50
@@ -24,19 +24,23 @@ const PAUSE = 50
  * The list scrolls from its end upwards: its position is 0 there, and negative above. So whatever comes or goes above
  * moves nothing, and neither do the keyboard and the bars around the list. `list` holds one element for each shown row;
  * below it lies as much `space` as the rows took that have left the page there.
+ *
+ * All that changes its length happens within a frame. Between two frames the phone scrolls on by itself, and it would
+ * take what has come above in the meantime for a part of the way: the reader would be thrown up by as much.
  */
 export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef, loadOlder: () => void) {
-  const rows = computed(() => withoutWithdrawn(room.timeline.entries))
-  const shown = shallowRef<readonly Entry[]>([])
+  const newest = computed(() => withoutWithdrawn(room.timeline.entries))
+  /** What the list knows of: it hears of changes in the next frame. */
+  const rows = shallowRef(newest.value)
+  const shown = shallowRef<readonly Entry[]>(showEnd(rows.value))
   const heights = new Map<string, number>()
   const space = computed(() => rows.value
     .slice(rows.value.lastIndexOf(shown.value.at(-1)!) + 1)
     .reduce((sum, { key }) => sum + (heights.get(key) ?? 0), 0))
 
   const gate = createHistoryGate()
-  let isChanging = false
-  /** One step a frame is enough: the next one waits until this one is drawn. */
-  let isResting = false
+  let frame = 0
+  let isBehind = false
   let needsOlder = false
   let step = 1
   /** Then it stays there by itself. To ask the page instead would make it lay everything out once more. */
@@ -44,13 +48,11 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   /** The first row in sight. It is known by its lower end: the time above it may go. */
   let read: { key: string, bottom: number } | undefined
 
-  /** The page gets other rows; until it has them, it has those of before. */
+  /** The page gets other rows. */
   function show(next: readonly Entry[]) {
-    const isFirst = !isChanging && list.value !== null
-    if (isFirst) measure(next)
-    isChanging ||= isFirst
+    measure(next)
     shown.value = next
-    if (isFirst) void nextTick(settle)
+    void nextTick(settle)
   }
 
   const boxOf = (place: number) => list.value!.children[place]!.getBoundingClientRect()
@@ -87,18 +89,33 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   }
 
   function settle() {
-    isChanging = false
     if (!scroller.value) return
     const place = shown.value.findIndex(({ key }) => key === read?.key)
     const moved = place < 0 ? 0 : list.value!.children[place]!.getBoundingClientRect().bottom - read!.bottom
     if (Math.abs(moved) >= 0.5) scroller.value.scrollTop += moved
     if (room.following && !isAtEnd) scroller.value.scrollTop = 0
-    if (isResting) return
-    isResting = true
-    requestAnimationFrame(() => setTimeout(() => {
-      isResting = false
-      if (scroller.value) look()
-    }))
+    plan()
+  }
+
+  /** One step a frame is enough: each is work for a slow phone. */
+  function plan() {
+    frame ||= requestAnimationFrame(() => {
+      frame = 0
+      if (!scroller.value) return
+      if (isBehind) catchUp()
+      else look()
+    })
+  }
+
+  function catchUp() {
+    isBehind = false
+    if (newest.value[0] !== rows.value[0]) gate.reopen()
+    rows.value = newest.value
+    const kept = keepShown(rows.value, shown.value, room.following)
+    const next = needsOlder && !room.following ? showOlder(rows.value, kept, step, 0) : kept
+    // In a busy group most of what changes is out of the page.
+    if (next.length !== shown.value.length || next.some((entry, place) => entry !== shown.value[place])) show(next)
+    else if (room.following && !isAtEnd) settle()
   }
 
   /** Finds out where the reader is, and what has to be there soon. */
@@ -114,26 +131,20 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
       heights.clear()
     }
     needsOlder = above <= AHEAD
-    step = Math.min(5, Math.ceil(STEP * shown.value.length / (scrollHeight - space.value)))
+    step = Math.max(1, Math.min(5, Math.floor(STEP * shown.value.length / (scrollHeight - space.value))))
     const reachesStart = shown.value[0] === rows.value[0]
     if (reachesStart && gate.approach(above, room.history === 'loading' || room.loadingOlder)) loadOlder()
-    if (isResting) return
     if (needsOlder && !reachesStart) show(showOlder(rows.value, shown.value, step, countFar(count => shown.value.length - 1 - count)))
     else if (below <= AHEAD && !reachesEnd) show(showNewer(rows.value, shown.value, step, countFar(count => count)))
   }
 
-  watch(rows, (now, before) => {
-    if (now[0] !== before?.[0]) gate.reopen()
-    const kept = keepShown(now, shown.value, room.following)
-    const next = needsOlder && !room.following ? showOlder(now, kept, step, 0) : kept
-    // In a busy group most of what changes is out of the page.
-    if (next.length !== shown.value.length || next.some((entry, place) => entry !== shown.value[place])) show(next)
-  }, { immediate: true })
-
-  watch(() => room.following, (follows) => { if (follows) show(keepShown(rows.value, shown.value, true)) })
+  watch([newest, () => room.following], () => {
+    isBehind = true
+    plan()
+  })
 
   onMounted(() => {
-    look()
+    plan()
     listen()
   })
 
@@ -143,7 +154,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
       isAtEnd = false
       setTimeout(() => {
         if (!scroller.value) return
-        look()
+        plan()
         listen()
       }, PAUSE)
     }, { once: true, passive: true })
