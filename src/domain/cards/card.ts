@@ -136,8 +136,13 @@ function readOlderStatus(payload: Fields): SupplyCard['status'] {
 function readPublisher(payload: Fields): Publisher {
   const publisher = recordOf(payload, 'publisher', 'publisher_info', 'owner', 'creator')
   const user = recordOf(payload, 'user', 'user_info', 'member', 'author')
-  const first = (...names: string[]) => firstNonEmptyText(...names.flatMap(name =>
-    [...valuesOf(publisher, name), ...valuesOf(payload, `publisher_${name}`), ...valuesOf(user, name)]))
+  function first(...names: string[]) {
+    for (const name of names) {
+      const text = firstNonEmptyText(...valuesOf(publisher, name), ...valuesOf(payload, `publisher_${name}`), ...valuesOf(user, name))
+      if (text) return text
+    }
+    return ''
+  }
   return {
     id: firstSet(...[payload, publisher, user].flatMap(person => valuesOf(person, 'user_id', 'uid', 'uuid'))) ?? '',
     name: first('remark_name') || first('display_name') || first('name', 'nickname', 'nick_name', 'user_name', 'real_name'),

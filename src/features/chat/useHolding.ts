@@ -52,7 +52,7 @@ export function useHolding(find: (key: string) => Entry | undefined) {
     contextmenu(event: MouseEvent) {
       event.preventDefault()
       stop()
-      if (!wasHeld) hold(event.target as Element)
+      hold(event.target as Element)
     },
     clickCapture(event: MouseEvent) {
       if (!wasHeld) return

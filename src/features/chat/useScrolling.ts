@@ -45,8 +45,12 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   let step = 1
   /** Then it stays there by itself. To ask the page instead would make it lay everything out once more. */
   let isAtEnd = false
+  /** At the last look. Who has been called to the end since then isn't there yet, and goes there from anywhere. */
+  let wasNearEnd = false
   /** The first row in sight. It is known by its lower end: the time above it may go. */
   let read: { key: string, bottom: number } | undefined
+  /** So much lower than it should it stands, in px: the list moves by whole ones, and what is left over must not add up. */
+  let rest = 0
 
   /** The page gets other rows. */
   function show(next: readonly Entry[]) {
@@ -78,7 +82,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
       const place = Math.floor((from + to) / 2)
       const { bottom } = boxOf(place)
       if (bottom > top) {
-        read = { key: shown.value[place]!.key, bottom }
+        read = { key: shown.value[place]!.key, bottom: bottom - rest }
         to = place
       } else from = place + 1
     }
@@ -92,7 +96,13 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     if (!scroller.value) return
     const place = shown.value.findIndex(({ key }) => key === read?.key)
     const moved = place < 0 ? 0 : list.value!.children[place]!.getBoundingClientRect().bottom - read!.bottom
-    if (Math.abs(moved) >= 0.5) scroller.value.scrollTop += moved
+    rest = moved
+    if (Math.abs(moved) >= 0.5) {
+      const { scrollTop } = scroller.value
+      scroller.value.scrollTop += moved
+      rest -= scroller.value.scrollTop - scrollTop
+      if (Math.abs(rest) >= 1) rest = 0 // the list has come to its start or end
+    }
     if (room.following && !isAtEnd) scroller.value.scrollTop = 0
     plan()
   }
@@ -107,8 +117,12 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     })
   }
 
+  const isNearEnd = () => shown.value.at(-1) === rows.value.at(-1) && -scroller.value!.scrollTop - space.value <= NEAR_END
+
   function catchUp() {
     isBehind = false
+    // Who has just begun to scroll up isn't thrown back by what comes.
+    if (room.following && wasNearEnd && !isAtEnd) room.following = isNearEnd()
     if (newest.value[0] !== rows.value[0]) gate.reopen()
     rows.value = newest.value
     const kept = keepShown(rows.value, shown.value, room.following)
@@ -116,6 +130,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     // In a busy group most of what changes is out of the page.
     if (next.length !== shown.value.length || next.some((entry, place) => entry !== shown.value[place])) show(next)
     else if (room.following && !isAtEnd) settle()
+    else look()
   }
 
   /** Finds out where the reader is, and what has to be there soon. */
@@ -125,7 +140,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     const above = scrollHeight - clientHeight + scrollTop
     const below = -scrollTop - space.value
     const reachesEnd = shown.value.at(-1) === rows.value.at(-1)
-    room.following = reachesEnd && below <= NEAR_END
+    room.following = wasNearEnd = isNearEnd()
     if (room.following) {
       room.unseen = 0
       heights.clear()
