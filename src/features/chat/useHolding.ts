@@ -11,7 +11,9 @@ const TREMBLE = 10
  * finger: where touches are heard, the page has to answer for every step of somebody's scrolling.
  */
 const tellsOfHolding = !globalThis.CSS?.supports('-webkit-touch-callout', 'none')
-const [DOWN, MOVE, UP] = tellsOfHolding ? ['mousedown', 'mousemove', 'mouseup'] as const : ['pointerdown', 'pointermove', 'pointerup'] as const
+const [DOWN, MOVE, UP, AWAY] = tellsOfHolding
+  ? ['mousedown', 'mousemove', 'mouseup', 'mouseleave'] as const
+  : ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const
 
 /**
  * Somebody rests their finger on a message or on its sender's face. One listener hears it for all rows: what shows the
@@ -48,7 +50,7 @@ export function useHolding(find: (key: string) => Entry | undefined) {
       if (Math.hypot(clientX - start.x, clientY - start.y) > TREMBLE) stop()
     },
     [UP]: stop,
-    pointercancel: stop,
+    [AWAY]: stop,
     contextmenu(event: MouseEvent) {
       event.preventDefault()
       stop()
