@@ -20,7 +20,7 @@ function findFirstModules(modules: Modules) {
 const ofFirstScreen = (id: string, modules: Modules) => (firstModules ??= findFirstModules(modules)).has(id) ? 'first' : undefined
 
 export default defineConfig({
-  plugins: [vue(), icons({ compiler: 'vue3', scale: 1 }), localServer()],
+  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1 }), localServer()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   build: {
     target: ['chrome111', 'safari16.4'],

@@ -3,7 +3,7 @@ import type { World } from '../server/world'
 import { newMember, newProfile } from '../server/world/groups'
 import { expect, test } from '../tests/app'
 import { heapOf, isIdle, slowDown, whenAnswered, whenPainted } from './page'
-import { tellBareList, tellScrolling } from './scrolling'
+import { tellScrolling } from './scrolling'
 import { tell } from './table'
 
 const ROOM = '/pages/chat/customer_list/chat'
@@ -29,7 +29,6 @@ test('A chat of 10,000 messages, four times slower', async ({ app, server }) => 
   await whenPainted(app, ROWS, '今日报价')
   await tellScrolling(app)
   await tellScrolling(app, 'it is flung', 2)
-  await tellBareList(app)
 })
 
 test('Two people write to each other, four times slower', async ({ app, anotherApp, server }) => {

@@ -1,10 +1,12 @@
 import type { App } from '../tests/app'
 
+type Shown = Pick<App, 'page'>
+
 /** Reads what only the browser's own tools can tell. */
-export const devtoolsOf = ({ page }: App) => page.context().newCDPSession(page)
+export const devtoolsOf = ({ page }: Shown) => page.context().newCDPSession(page)
 
 /** A phone is about four times slower than a desk's machine. */
-export async function slowDown(app: App) {
+export async function slowDown(app: Shown) {
   await (await devtoolsOf(app)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
@@ -37,7 +39,7 @@ export const whenAnswered = ({ page }: App, path: string) => page.evaluate(asked
     .findLast(({ name }) => name.includes(`/api/${asked}`))!.responseEnd, path)
 
 /** The frames of the screen while something happens, and the main thread's work for them. In ms. */
-export async function watchFrames(app: App, happens: () => Promise<unknown>) {
+export async function watchFrames(app: Shown, happens: () => Promise<unknown>) {
   const devtools = await devtoolsOf(app)
   await devtools.send('Performance.enable')
   const watch = await app.page.evaluateHandle(() => {
@@ -59,7 +61,7 @@ export async function watchFrames(app: App, happens: () => Promise<unknown>) {
 }
 
 /** A finger draws the list down by 500 px, so many of them in a millisecond. It begins below the head of a group. */
-export async function drag(app: App, pace: number) {
+export async function drag(app: Shown, pace: number) {
   const devtools = await devtoolsOf(app)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints })

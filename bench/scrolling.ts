@@ -5,23 +5,38 @@ import { tell } from './table'
 
 const ROWS = Array.from({ length: 600 }, (_, place) => `<li style="height: 80px">${place}</li>`).join('')
 
+/** A list without anything in it, beside the app: the least that a list can take on this machine, as fast as it is just now. */
+async function openBareList(app: App) {
+  const page = await app.page.context().newPage()
+  await page.setContent(`<!doctype html><ul style="height: 844px; margin: 0; overflow: auto; background: #fff">${ROWS}</ul>`)
+  await page.evaluate(() => { document.querySelector('ul')!.scrollTop = 1e6 })
+  await slowDown({ page })
+  return { page }
+}
+
 /**
- * Ten strokes of a finger, some times over, on a phone four times slower.
+ * Strokes of a finger, some times over, on a phone four times slower.
  *
  * Nothing may have been looked for with a locator since the page was loaded: with the first one Playwright begins to
  * listen to touches, and then the page has to answer for every step of the finger.
  */
 export async function tellScrolling(app: App, how = 'it scrolls', pace = 1) {
+  const bare = await openBareList(app)
   await slowDown(app)
   const figures = []
   for (let time = 0; time < 7; time++) {
-    figures.push(await watchFrames(app, async () => {
-      for (let stroke = 0; stroke < 10; stroke++) await drag(app, pace)
-    }))
+    const [least, { work, longest }] = [await stroke(bare, 5, pace), await stroke(app, 10, pace)]
+    figures.push({ work, longest, times: work / least.work })
   }
-  tell(`work of the main thread for a frame while ${how}`, figures.map(({ work }) => work), '3 ms')
+  await bare.page.close()
+  tell(`work of the main thread for a frame while ${how}`, figures.map(({ work }) => work), 'ms')
+  tell('  times that of an empty list', figures.map(({ times }) => times), '3')
   tell(`longest frame while ${how}`, figures.map(({ longest }) => longest), '50 ms')
 }
+
+const stroke = (app: Pick<App, 'page'>, count: number, pace: number) => watchFrames(app, async () => {
+  for (let done = 0; done < count; done++) await drag(app, pace)
+})
 
 /** Goes down until these words stand there. */
 export const scrollToEnd = (app: App, place: string, words: string) => expect.poll(() => app.page.evaluate((selector) => {
@@ -29,14 +44,3 @@ export const scrollToEnd = (app: App, place: string, words: string) => expect.po
   scroller.scrollTop = scroller.scrollHeight
   return scroller.textContent
 }, place), { timeout: 60_000, intervals: [50] }).toContain(words)
-
-/** What this machine needs for a list without anything in it: the least that a list of the app can take. */
-export async function tellBareList(app: App) {
-  await app.page.route('**/bare', route => route.fulfill({
-    contentType: 'text/html',
-    body: `<!doctype html><ul style="height: 844px; margin: 0; overflow: auto; background: #fff">${ROWS}</ul>`,
-  }))
-  await app.page.goto(new URL('/bare', app.page.url()).href)
-  await app.page.evaluate(() => { document.querySelector('ul')!.scrollTop = 1e6 })
-  await tellScrolling(app, 'a bare list scrolls')
-}

@@ -177,6 +177,7 @@ test('one of two cards goes back, and its money comes', async ({ app, server }) 
   await app.screen.getByLabel('退款金').fill('99999')
   await app.type('填写备注信息，100字以内', '收到的是全高挡板')
   const mend = server.drop('refund/create/907', 'after')
+  await app.page.emulateMedia({ reducedMotion: 'no-preference' }) // the notice is still leaving at the next tap
   await app.tap('申请退款')
   await app.tap('知道了')
   mend()

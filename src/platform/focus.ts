@@ -14,7 +14,9 @@ export function holdFocus(panel: HTMLElement) {
     to?.focus()
   })
   return () => {
+    const { activeElement } = document
+    const isElsewhere = activeElement !== null && activeElement !== document.body && !panel.contains(activeElement)
     // A phone's keyboard would come up for a field.
-    if (matchMedia('(pointer: fine)').matches) before?.focus({ preventScroll: true })
+    if (!isElsewhere && matchMedia('(pointer: fine)').matches) before?.focus({ preventScroll: true })
   }
 }

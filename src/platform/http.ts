@@ -1,4 +1,4 @@
-import { withServerFiles } from './serverFiles'
+import { findServerFiles } from './serverFiles'
 
 /** How long a call may take when its caller doesn't say, and how long an upload may stand still. */
 const NETWORK_TIMEOUT = 60_000
@@ -22,7 +22,7 @@ export async function sendRequest({ method, url, headers = {}, data, timeout }: 
     cache: 'no-store', // identity cards and accounts are among the answers
     signal: AbortSignal.timeout(timeout || NETWORK_TIMEOUT),
   })
-  const text = withServerFiles(await response.text(), url)
+  const text = findServerFiles(url)(await response.text())
   try {
     return JSON.parse(text)
   } catch {
@@ -88,7 +88,7 @@ export function sendForm({ url, file, field = 'file', headers = {}, form = {}, o
     }
     call.onprogress = listen
     call.onloadend = () => clearTimeout(silence)
-    call.onload = () => resolve({ status: call.status, text: withServerFiles(call.responseText, url) })
+    call.onload = () => resolve({ status: call.status, text: findServerFiles(url)(call.responseText) })
     call.onerror = call.onabort = () => reject(new Error('upload failed'))
     signal?.addEventListener('abort', () => call.abort())
     call.send(body)

@@ -1,4 +1,4 @@
-import { withServerFiles } from './serverFiles'
+import { findServerFiles } from './serverFiles'
 
 /** A line on which both sides may speak at any time. */
 export interface Socket {
@@ -23,7 +23,8 @@ export interface SocketListeners {
 export function openSocket(url: string, { open, message, error, close }: SocketListeners): Socket {
   const socket = new WebSocket(url)
   socket.onopen = open
-  socket.onmessage = ({ data }) => message(withServerFiles(String(data), url))
+  const read = findServerFiles(url)
+  socket.onmessage = ({ data }) => message(read(String(data)))
   socket.onerror = error
   socket.onclose = ({ code, reason }) => close({ code, reason })
   return {

@@ -161,8 +161,18 @@ export function readListedCard(record: Fields) {
   return readCard({ ...readLivePayload(record), ...Object.fromEntries(beside) })
 }
 
-/** The server tells a new state of a card in a frame, and in its answer to who has changed it; some wrap it once more. */
+const updates = new WeakMap<Fields, Fields | undefined>()
+
+/**
+ * The server tells a new state of a card in a frame, and in its answer to who has changed it; some wrap it once more.
+ * Several listen to the same frame; it is read once.
+ */
 export function readUpdate(told: Fields) {
+  if (!updates.has(told)) updates.set(told, findUpdate(told))
+  return updates.get(told)
+}
+
+function findUpdate(told: Fields) {
   const update = isRecord(told.data) ? told.data : told
   const card = valuesOf(update, 'card', 'card_payload').find(Boolean)
   if (!card) return undefined

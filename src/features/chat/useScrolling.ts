@@ -16,7 +16,7 @@ const FAR = 1300
 /** In px: what comes at a time. Of low rows these are some, of cards one: each is work for a slow phone. */
 const STEP = 400
 /** In ms. */
-const PAUSE = 50
+const PAUSE = 100
 
 /**
  * Decides which rows are in the page, and keeps the one that is being read where it is.
@@ -41,6 +41,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   const gate = createHistoryGate()
   let frame = 0
   let isBehind = false
+  let mustLook = false
   let needsOlder = false
   let step = 1
   /** Then it stays there by itself. To ask the page instead would make it lay everything out once more. */
@@ -104,7 +105,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
       if (Math.abs(rest) >= 1) rest = 0 // the list has come to its start or end
     }
     if (room.following && !isAtEnd) scroller.value.scrollTop = 0
-    plan()
+    planLook()
   }
 
   /** One step a frame is enough: each is work for a slow phone. */
@@ -117,24 +118,30 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     })
   }
 
+  function planLook() {
+    mustLook = true
+    plan()
+  }
+
   const isNearEnd = () => shown.value.at(-1) === rows.value.at(-1) && -scroller.value!.scrollTop - space.value <= NEAR_END
 
   function catchUp() {
     isBehind = false
     // Who has just begun to scroll up isn't thrown back by what comes.
     if (room.following && wasNearEnd && !isAtEnd) room.following = isNearEnd()
+    const isOneMore = [0, -1].some(end => newest.value.at(end) !== rows.value.at(end))
     if (newest.value[0] !== rows.value[0]) gate.reopen()
     rows.value = newest.value
     const kept = keepShown(rows.value, shown.value, room.following)
     const next = needsOlder && !room.following ? showOlder(rows.value, kept, step, 0) : kept
-    // In a busy group most of what changes is out of the page.
     if (next.length !== shown.value.length || next.some((entry, place) => entry !== shown.value[place])) show(next)
     else if (room.following && !isAtEnd) settle()
-    else look()
+    else if (mustLook || isOneMore) look() // in a busy group most of what changes is out of the page
   }
 
   /** Finds out where the reader is, and what has to be there soon. */
   function look() {
+    mustLook = false
     const { scrollTop, scrollHeight, clientHeight } = scroller.value!
     isAtEnd = scrollTop === 0
     const above = scrollHeight - clientHeight + scrollTop
@@ -159,7 +166,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   })
 
   onMounted(() => {
-    plan()
+    planLook()
     listen()
   })
 
@@ -169,7 +176,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
       isAtEnd = false
       setTimeout(() => {
         if (!scroller.value) return
-        plan()
+        planLook()
         listen()
       }, PAUSE)
     }, { once: true, passive: true })

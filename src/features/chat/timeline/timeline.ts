@@ -60,12 +60,18 @@ const isOlderCopy = (entry: Entry | undefined, id: number) =>
 const applyChange = (message: Message, change: Change): Message =>
   ({ ...message, ...typeof change === 'function' ? change(message) : change })
 
+/** Of a message that isn't here. Each tells a whole new state, so the latest are enough, also when two came in the wrong order. */
+const WAITING = 4
+
 /** Changes a message in its place. One that isn't here yet will be changed when it comes. */
 export function updateMessage(timeline: Timeline, id: unknown, change: Change): Timeline {
   const number = Number(id)
   if (!(number > 0)) return timeline
   const place = timeline.entries.findIndex(entry => entry.id === number)
-  if (place < 0) return { ...timeline, changes: new Map(timeline.changes).set(number, [...timeline.changes.get(number) ?? [], change]) }
+  if (place < 0) {
+    const waiting = [...timeline.changes.get(number) ?? [], change].slice(-WAITING)
+    return { ...timeline, changes: new Map(timeline.changes).set(number, waiting) }
+  }
   const message = timeline.entries[place] as Message
   const next = applyChange(message, change)
   return { ...timeline, entries: timeline.entries.with(place, next) }
