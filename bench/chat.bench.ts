@@ -2,7 +2,7 @@ import { deliver } from '../server/deliver'
 import type { World } from '../server/world'
 import { newMember, newProfile } from '../server/world/groups'
 import { expect, test } from '../tests/app'
-import { heapOf, isIdle, slowDown, whenAnswered, whenPainted } from './page'
+import { heapOf, isIdle, slowDown, tapAt, whenAnswered, whenPainted } from './page'
 import { tellScrolling } from './scrolling'
 import { tell } from './table'
 
@@ -50,8 +50,9 @@ test('Two people write to each other, four times slower', async ({ app, anotherA
   for (let time = 0; time < 20; time++) {
     const text = `第 ${time} 台今天发货`
     await app.screen.getByRole('textbox').fill(text)
+    const button = await app.screen.getByRole('button', { name: '发送' }).boundingBox()
     const painted = [app, other].map(phone => whenPainted(phone, ROWS, text))
-    await app.tap('发送')
+    await tapAt(app, button!.x + button!.width / 2, button!.y + button!.height / 2)
     const [here, there] = await Promise.all(painted)
     const { at } = await tapped.jsonValue()
     own.push(here! - at)

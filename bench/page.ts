@@ -25,11 +25,15 @@ export async function heapOf(app: App) {
 /** When words stood on the screen, in ms since 1970. To be called before they are expected. */
 export const whenPainted = ({ page }: App, place: string, words: string) => page.evaluate(([selector, text]) => new Promise<number>((resolve) => {
   requestAnimationFrame(function look() {
-    if (![...document.querySelectorAll(selector!)].some(element => element.textContent!.includes(text!))) return requestAnimationFrame(look)
-    // A frame is about to be drawn, and a message posted now arrives after it.
-    const { port1, port2 } = new MessageChannel()
-    port1.onmessage = () => resolve(performance.timeOrigin + performance.now())
-    port2.postMessage('')
+    // It is heard when all others have done their part for this frame, and before that is drawn.
+    new ResizeObserver((_, layout) => {
+      layout.disconnect()
+      if (![...document.querySelectorAll(selector!)].some(element => element.textContent!.includes(text!))) return requestAnimationFrame(look)
+      // A message posted now arrives after it.
+      const { port1, port2 } = new MessageChannel()
+      port1.onmessage = () => resolve(performance.timeOrigin + performance.now())
+      port2.postMessage('')
+    }).observe(document.documentElement)
   })
 }), [place, words])
 
@@ -58,6 +62,15 @@ export async function watchFrames(app: Shown, happens: () => Promise<unknown>) {
   const { metrics } = await devtools.send('Performance.getMetrics')
   await devtools.detach()
   return { longest, work: metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000 / count }
+}
+
+/** A finger rests on a place for as long as fingers do. Playwright's own tap first looks what lies there, and the page waits. */
+export async function tapAt(app: Shown, x: number, y: number) {
+  const devtools = await devtoolsOf(app)
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
+  await app.page.waitForTimeout(70)
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await devtools.detach()
 }
 
 /** A finger draws the list down by 500 px, so many of them in a millisecond. It begins below the head of a group. */

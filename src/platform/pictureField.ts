@@ -99,6 +99,7 @@ export function whenCaretMoves(field: HTMLElement, moved: () => void) {
 
 /** The words between the last blank or picture and the caret; empty when the caret is elsewhere. */
 export function wordBeforeCaret(field: HTMLElement) {
+  if (!field.textContent) return '' // to be asked for the selection, the page would be laid out
   const { focusNode, focusOffset, isCollapsed } = document.getSelection()!
   if (!isCollapsed || focusNode?.nodeName !== '#text' || !field.contains(focusNode)) return ''
   return /\S*$/.exec(focusNode.nodeValue!.slice(0, focusOffset))![0]

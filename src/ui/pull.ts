@@ -1,5 +1,6 @@
 import { watch } from 'vue'
 import type { Ref } from 'vue'
+import { watchScrolling } from '@/platform/scrolling'
 import { whenLifted } from './whenLifted'
 
 /** In px: what a finger may tremble before it is clear where it goes. */
@@ -63,10 +64,10 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
     /** Only at the top: whoever listens to a finger is asked at each step, also while a list scrolls. */
     const listenAtTop = () => listen(now.scrollTop <= 0)
     listenAtTop()
-    now.addEventListener('scroll', listenAtTop, { passive: true })
+    const stopWatching = watchScrolling(now, listenAtTop)
     stopWith(() => {
       listen(false)
-      now.removeEventListener('scroll', listenAtTop)
+      stopWatching()
     })
   }, { flush: 'post', immediate: true })
 }

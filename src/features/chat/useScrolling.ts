@@ -1,6 +1,8 @@
-import { computed, nextTick, onMounted, shallowRef, watch } from 'vue'
+import { computed, nextTick, onMounted, onScopeDispose, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
+import { isCopy } from '@/domain/messages/message'
 import type { Entry } from '@/domain/messages/message'
+import { watchScrolling } from '@/platform/scrolling'
 import type { Room } from './room'
 import { createHistoryGate } from './timeline/historyGate'
 import { keepShown, showEnd, showNewer, showOlder } from './timeline/rowWindow'
@@ -15,8 +17,6 @@ const AHEAD = 800
 const FAR = 1300
 /** In px: what comes at a time. Of low rows these are some, of cards one: each is work for a slow phone. */
 const STEP = 400
-/** In ms. */
-const PAUSE = 100
 
 /**
  * Decides which rows are in the page, and keeps the one that is being read where it is.
@@ -46,6 +46,8 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   let step = 1
   /** Then it stays there by itself. To ask the page instead would make it lay everything out once more. */
   let isAtEnd = false
+  /** Since the last look at it the list may be anywhere. */
+  let isMoving = false
   /** At the last look. Who has been called to the end since then isn't there yet, and goes there from anywhere. */
   let wasNearEnd = false
   /** The first row in sight. It is known by its lower end: the time above it may go. */
@@ -143,7 +145,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   function look() {
     mustLook = false
     const { scrollTop, scrollHeight, clientHeight } = scroller.value!
-    isAtEnd = scrollTop === 0
+    isAtEnd = scrollTop === 0 && !isMoving
     const above = scrollHeight - clientHeight + scrollTop
     const below = -scrollTop - space.value
     const reachesEnd = shown.value.at(-1) === rows.value.at(-1)
@@ -162,25 +164,22 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
 
   watch([newest, () => room.following], () => {
     isBehind = true
-    plan()
+    const last = newest.value.at(-1)
+    // What somebody sends is there at once: they aren't scrolling.
+    if (isAtEnd && last && last !== rows.value.at(-1) && isCopy(last)) catchUp()
+    else plan()
   })
 
   onMounted(() => {
     planLook()
-    listen()
-  })
-
-  /** Looks some times in a second: to be asked at every frame would cost a slow phone a tenth of its work. */
-  function listen() {
-    scroller.value?.addEventListener('scroll', () => {
+    onScopeDispose(watchScrolling(scroller.value!, () => {
+      isMoving = false
+      planLook()
+    }, () => {
+      isMoving = true
       isAtEnd = false
-      setTimeout(() => {
-        if (!scroller.value) return
-        planLook()
-        listen()
-      }, PAUSE)
-    }, { once: true, passive: true })
-  }
+    }))
+  })
 
   return {
     shown,
