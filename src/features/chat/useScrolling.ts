@@ -13,8 +13,8 @@ type ElementRef = Readonly<Ref<HTMLElement | null>>
 /** In px. Who is this near to the end follows it. */
 const NEAR_END = 80
 /** In px. So much is in the page before the reader comes to it, and so far out of sight rows leave it. */
-const AHEAD = 800
-const FAR = 1300
+const AHEAD = 700
+const FAR = 1000
 /** In px: what comes at a time. Of low rows these are some, of cards one: each is work for a slow phone. */
 const STEP = 400
 
