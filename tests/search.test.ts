@@ -81,6 +81,19 @@ test('a listing goes into a chat once, however bad the line is', async ({ app, s
   expect(String(said()[0]!.msn)).toContain('"id":101')
 })
 
+test('a listing goes to whom it was meant for, wherever the next tap lands', async ({ app, server }) => {
+  await app.page.emulateMedia({ reducedMotion: 'no-preference' }) // the question is still leaving at the next tap
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/share/sharechat', { type: 1, spId: 101, uuid: 7, title: 'DDR5 64G 96 条', price: 1480 })
+  await app.tap('联系人')
+  const { x, y } = (await app.button(/^林晚舟/).boundingBox())!
+  await app.tap('顾南')
+  await app.tap('分享')
+  await app.page.touchscreen.tap(x + 50, y + 20)
+  await app.isAt('/pages/chat/customer_list/chat', 'uuid=10&uid=10')
+  expect(server.frames('u_user_chat')).toMatchObject([{ uuid: 10 }])
+})
+
 test('who is new finds the way to the groups', async ({ app, server }) => {
   await app.isSignedInAs(server.world.people.get(2099)!)
   await app.open(messages)

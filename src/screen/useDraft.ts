@@ -52,8 +52,13 @@ export function useDraft<Fields extends object>(key: string, id: string, fields:
     kept.remove()
   }
 
+  /** The question may still wait in line when Back is pressed again. */
+  let isAsking = false
   async function ask() {
+    if (isAsking) return
+    isAsking = true
     const { confirm } = await showModal({ content: '返回后，填写的内容不会保留', cancelText: '继续填写', confirmText: '不保留', danger: true })
+    isAsking = false
     if (!confirm) return
     forget()
     closePage()

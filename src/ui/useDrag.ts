@@ -16,14 +16,14 @@ export function useDrag(grab: () => (way: Way) => void) {
   let dragged = false
 
   const heard = {
-    touchstart({ touches }: TouchEvent) {
-      const { clientX: x, clientY: y } = touches[0]!
+    touchstart({ targetTouches }: TouchEvent) {
+      const { clientX: x, clientY: y } = targetTouches[0]!
       from = { x, y }
       follow = grab()
       dragged = false
     },
-    touchmove({ touches }: TouchEvent) {
-      const { clientX, clientY } = touches[0]!
+    touchmove({ targetTouches }: TouchEvent) {
+      const { clientX, clientY } = targetTouches[0]!
       const way = { x: clientX - from.x, y: clientY - from.y }
       dragged ||= Math.hypot(way.x, way.y) > TREMBLE
       if (dragged) follow(way)

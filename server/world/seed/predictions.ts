@@ -39,7 +39,7 @@ export const seedQuestions = (world: World): Question[] => asked.map(([uid, prod
     beans: stakes[(turn + place) % stakes.length]!,
     created_at: now - 500 - turn * 1020 - place * 130,
   }))
-  if (own) votes.push({ uid: 7, side: own, beans: 100, created_at: now - 200_000 })
+  if (own) votes.push({ uid: 7, side: own, beans: 100, created_at: onDay(now, 2, 16, 20) })
   // One late vote brings the shares to where they are known to stand.
   const sum = (side: 'yes' | 'no') => votes.reduce((all, vote) => all + (vote.side === side ? vote.beans : 0), 0)
   const missing = Math.round(sum('no') * yes / (100 - yes)) - sum('yes')

@@ -124,6 +124,17 @@ test('cards of earlier versions are read from what they have', () => {
   expect(older(20, 'no card at all')).toMatchObject({ kind: 'inquiry', title: '询价单', rows: [] })
 })
 
+test.each([
+  ['2026-12-30', '01-02 18:00', '2027-01-02T18:00:00'],
+  ['2026-12-27', '12-30', '2026-12-30T23:59:59.999'],
+  ['2026-05-13', '5.20', '2026-05-20T23:59:59.999'],
+])('a card of %s that is good until %s is so at any time of reading', (sent, until, end) => {
+  for (const now of ['2026-12-31T12:00', '2027-01-01T08:00']) {
+    vi.useFakeTimers({ now: at(now) })
+    expect(older(22, { valid_date: until }, { send_time: `${sent} 09:00:00` }).expiresAt).toBe(at(end))
+  }
+})
+
 test.each([['goods', 'product'], [' SOURCING ', 'purchase'], ['inquiry_order', 'inquiry'], ['rent', undefined], [undefined, undefined]])('the word %s names %s', (word, kind) => {
   expect(readCardKind(word)).toBe(kind)
 })

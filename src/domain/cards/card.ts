@@ -100,7 +100,7 @@ function readOlder(payload: Fields, kind: CardKind): SupplyCard {
   const days = Number(firstSet(...valuesOf(payload, 'valid_days'))) || 0
   const rows = readRows(payload)
   const named = firstSet(...valuesOf(payload, ...EXPIRY)) ?? findValidity(readRows(payload, { raw: true }))
-  const expiresAt = readMoment(named, { endOfDay: true }) || (days > 0 && sentAt && sentAt + days * DAY + 1) || 0
+  const expiresAt = readMoment(named, { endOfDay: true, near: sentAt || undefined }) || (days > 0 && sentAt && sentAt + days * DAY + 1) || 0
   return {
     kind,
     isLive: false,

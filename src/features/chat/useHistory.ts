@@ -142,15 +142,20 @@ export function useHistory(room: Room) {
     }
   }
 
-  watch(() => isKnown(room), () => loadNewest(), { immediate: true })
-  for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
-  useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
-    if (!isAllSelected || room.chat.kind !== 'group' || String(groupId) !== String(room.chat.group_id)) return
+  function beginAnew() {
     older.cancel()
     room.timeline = { ...room.timeline, entries: room.timeline.entries.filter(isCopy) }
     room.history = 'loading'
     void loadNewest()
+  }
+
+  watch(() => isKnown(room), () => loadNewest(), { immediate: true })
+  for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
+  useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
+    if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) beginAnew()
   })
+  // Who has deleted all that was here finds what is older.
+  watch(() => isThere() && !room.isComplete && room.timeline.entries.every(isCopy), (isBare) => { if (isBare) beginAnew() })
   onScopeDispose(() => clearTimeout(retry))
 
   watch(() => room.following && room.timeline.entries.length > MOST_HELD, (tooMany) => {

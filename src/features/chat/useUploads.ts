@@ -8,6 +8,7 @@ import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { getErrorMessage } from '@/session/errors'
 import { uploadImage, uploadVideo } from '@/session/upload'
+import { loadBodies } from './bodies'
 import type { Sending } from './useSending'
 
 /** In MB. */
@@ -28,7 +29,8 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuo
   const uploads = new Map<string, Upload>()
   let queue = Promise.resolve()
 
-  function add(file: File, draft: Draft, preview: string) {
+  async function add(file: File, draft: Draft, preview: string) {
+    await loadBodies([{ msn_type: draft.type }]) // it may be the first of its kind here
     const key = show(draft, preview)
     uploads.set(key, { file, draft, shape: shapeOf(preview) })
     enqueue(key)
@@ -71,14 +73,14 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuo
     for (const file of await chooseImages()) {
       const address = preview(file)
       await learnShape(address)
-      add(file, { type: PICTURE, content: '', quote: takeQuote() }, address)
+      await add(file, { type: PICTURE, content: '', quote: takeQuote() }, address)
     }
   })
 
   const pickVideo = useTask(async () => {
     const file = mayWrite() ? await chooseVideo() : undefined
     if (!file) return
-    if (Math.ceil(file.size / 1024) < LARGEST_VIDEO * 1024) add(file, { type: VIDEO, content: '' }, preview(file))
+    if (Math.ceil(file.size / 1024) < LARGEST_VIDEO * 1024) await add(file, { type: VIDEO, content: '' }, preview(file))
     else void showModal({ title: '提示', content: `视频超出限制${LARGEST_VIDEO}MB`, showCancel: false })
   })
 
