@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
+import { replyKinds } from './scripts/replyKinds.ts'
 import { localServer } from './server/vite.ts'
 
 interface Modules { getModuleInfo: (id: string) => { importedIds: readonly string[] } | null }
@@ -20,7 +21,7 @@ function findFirstModules(modules: Modules) {
 const ofFirstScreen = (id: string, modules: Modules) => (firstModules ??= findFirstModules(modules)).has(id) ? 'first' : undefined
 
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1 }), localServer()],
+  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1 }), replyKinds(), localServer()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   build: {
     target: ['chrome111', 'safari16.4'],

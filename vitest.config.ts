@@ -1,6 +1,9 @@
 import { mergeConfig } from 'vite'
 import viteConfig from './vite.config.ts'
 
+// Times are written as they are in China, and formatted where the phone is.
+process.env.TZ = 'Asia/Shanghai'
+
 export default mergeConfig(viteConfig, {
   test: {
     include: ['{src,server}/**/*.test.ts'],

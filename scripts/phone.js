@@ -1,6 +1,5 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { spawnSync } from 'node:child_process'
-import { loadEnv } from 'vite'
 import { installPackages, run } from './tools.js'
 
 /**
@@ -8,7 +7,8 @@ import { installPackages, run } from './tools.js'
  * `npx cap run android` put it onto a phone.
  */
 installPackages()
-const { VITE_API_HOST } = loadEnv('production', process.cwd())
+const { loadEnv } = await import('vite')
+const { VITE_API_HOST, VITE_WECHAT_APP_ID } = loadEnv('production', process.cwd())
 if (!VITE_API_HOST) {
   console.error('An app on a phone has to know its server: put VITE_API_HOST=api.example.com into .env.local, or before this command.')
   process.exit(1)
@@ -22,13 +22,21 @@ if (built.status) process.exit(built.status)
 const look = 'if (Number((/Chrome\\/(\\d+)/.exec(navigator.userAgent) || [])[1]) < 111) location.replace("/old-phone.html")'
 writeFileSync('dist-phone/index.html', readFileSync('dist-phone/index.html', 'utf8').replace('<head>', `<head>\n  <script>${look}</script>`))
 
-// Gradle reads the version from package.json itself; Xcode can't.
+// Gradle reads the version from package.json itself. Xcode can't, and WeChat leads back to iPhone apps by their id.
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
 const [major, minor, patch] = version.split('.').map(Number)
+const settings = {
+  MARKETING_VERSION: version,
+  CURRENT_PROJECT_VERSION: major * 1_000_000 + minor * 1000 + patch,
+  WECHAT_APP_ID: VITE_WECHAT_APP_ID,
+}
 const project = 'ios/App/App.xcodeproj/project.pbxproj'
 writeFileSync(project, readFileSync(project, 'utf8')
-  .replaceAll(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`)
-  .replaceAll(/CURRENT_PROJECT_VERSION = .*;/g, `CURRENT_PROJECT_VERSION = ${major * 10_000 + minor * 100 + patch};`))
+  .replaceAll(/(\w+) = .*;/g, (line, name) => settings[name] ? `${name} = ${settings[name]};` : line))
+
+// The plug-in for Apple's login works with this Capacitor, but its package still asks for version 7, and Xcode gives up.
+const apple = 'node_modules/@capacitor-community/apple-sign-in/Package.swift'
+writeFileSync(apple, readFileSync(apple, 'utf8').replace('from: "7.0.0"', 'from: "8.0.0"'))
 
 // Capacitor's command line needs a newer Node than the app.
 const sync = 'node node_modules/@capacitor/cli/bin/capacitor sync'

@@ -1,10 +1,10 @@
 import { mkdirSync, readFileSync, readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
-import { chromium } from '@playwright/test'
 import { findBrowser, installPackages } from './tools.js'
 
 /** Draws the phone builds' icons and splash pictures anew from `public/icon.svg`. Run it when the icon changes. */
 installPackages()
+const { chromium } = await import('@playwright/test')
 const icon = readFileSync('public/icon.svg', 'utf8')
 const withoutCorners = icon.replace(/ rx="\d+"/, '')
 const mark = icon.replace(/<rect[^>]*>/, '')

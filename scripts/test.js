@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process'
-import { existsSync, readdirSync } from 'node:fs'
+import { existsSync, readdirSync, statSync } from 'node:fs'
 import { findBrowser, installPackages, run, runScript } from './tools.js'
 
 /**
@@ -40,10 +40,9 @@ async function buildForPhones() {
 
 const belongs = path => names.some(name => path.split('/').some(part => part.split('.')[0] === name))
 const filesIn = folder => readdirSync(folder).map(file => `${folder}/${file}`)
-const places = names.length
-  ? [...readdirSync('src'), ...['domain', 'features'].flatMap(room => readdirSync(`src/${room}`).map(name => `${room}/${name}`))].map(name => `src/${name}`)
-      .concat(filesIn('server'), filesIn('tests')).filter(belongs)
-  : ['.']
+const rooms = [...filesIn('src').filter(path => statSync(path).isDirectory()), 'server', 'tests']
+const places = names.length ? rooms.flatMap(filesIn).filter(belongs) : ['.']
+const withUnits = places.filter(place => !place.startsWith('tests/'))
 if (!places.length) {
   console.error(`Nothing is called ${names.join(' or ')}.`)
   process.exit(1)
@@ -55,7 +54,7 @@ const results = await Promise.all([
   check('lint', 'eslint', [...places, '--concurrency', '4', '--cache', '--cache-location', 'node_modules/.cache/eslint/']),
   check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/types.tsbuildinfo']),
   check('types in the browser', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/browser.tsbuildinfo', '-p', 'tsconfig.browser.json']),
-  check('unit tests', 'vitest', ['run', '--passWithNoTests', ...names.length ? places.filter(place => !place.startsWith('tests')) : []]),
+  !withUnits.length || check('unit tests', 'vitest', ['run', '--passWithNoTests', ...withUnits]),
   !needsApp || check('build', 'vite', ['build', '--logLevel', 'warn']),
 ])
 const isBuilt = results.at(-1)

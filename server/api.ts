@@ -7,6 +7,8 @@ import type { Controls } from './controls'
 import * as families from './families'
 import { Refusal, Reply } from './routes'
 import type { Call, Fields, Route } from './routes'
+import { writeLoosely } from './loosely'
+import { once } from './world/operations'
 
 type Shared = Pick<Call, 'world' | 'send' | 'log'>
 type Incoming = Context<{ Bindings: HttpBindings }>
@@ -15,14 +17,16 @@ type Incoming = Context<{ Bindings: HttpBindings }>
 export function createApi(shared: Shared, controls: Controls) {
   const api = new Hono<{ Bindings: HttpBindings }>()
 
-  const listen = (method: string, path: string, answer: (context: Incoming, fields: Fields) => Promise<object>) =>
+  const listen = (method: string, path: string, answer: (context: Incoming, fields: Fields) => Promise<{ data: unknown }>) =>
     api.on(method, `/api/${path}`, async (context) => {
       const asked = context.req.path.slice('/api/'.length)
       const fields = method === 'GET' ? context.req.query() : await readBody(context.req)
       controls.watch.call(asked, fields)
       const response = await controls.watch.answer(asked, async () => {
         const envelope = await answer(context, fields)
-        return Response.json(controls.packReplies ? pack(envelope) : envelope)
+        if (controls.looseReplies) envelope.data = writeLoosely(envelope.data)
+        const headers = { date: new Date(shared.world.now() * 1000).toUTCString() }
+        return Response.json(controls.packReplies ? pack(envelope) : envelope, { headers })
       })
       return response === 'cut' ? cut(context) : response
     })
@@ -46,7 +50,7 @@ async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shar
   const user = shared.world.whoHolds(token)
   if (!user && !route.forVisitors) return { status: 410000, message: '登录已失效，请重新登录', data: null }
   try {
-    const result = await route.answer({
+    const result = await once(shared.world, user?.uid ?? 0, fields.operation_id && `${req.path} ${fields.operation_id}`, () => route.answer({
       ...shared,
       token,
       user: user!,
@@ -54,7 +58,7 @@ async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shar
       query: req.query(),
       origin: new URL(req.url).origin,
       body: req.method === 'GET' ? {} : fields,
-    })
+    }))
     const { message, data } = result instanceof Reply ? result : new Reply('操作成功', result)
     return { status: 200, message, data: data ?? null }
   } catch (error) {

@@ -6,7 +6,6 @@ import type { PricedLine } from './world/cart'
 import { couponsOf } from './world/coupons'
 import { goodsOf, isSold, productOf, shopPrice, skuOf } from './world/goods'
 import type { Product, Sku } from './world/goods'
-import { once } from './world/operations'
 
 export const routes = createRoutes()
 
@@ -71,7 +70,7 @@ routes.get<CartList>('cart/lst', ({ world, user }) => {
 
 routes.get<{ count: number }>('cart/count', ({ world, user }) => ({ count: listed(world, user.uid).filter(line => canBeBought(world, priceLine(world, line))).length }))
 
-routes.post<{ cart_id: number }>('cart/add', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post<{ cart_id: number }>('cart/add', ({ world, user, body }) => {
   const { product, sku } = findSku(world, body.product_id, body.unique)
   const { product_id, activity } = product
   const { uid } = user
@@ -90,9 +89,9 @@ routes.post<{ cart_id: number }>('cart/add', ({ world, user, body }) => once(wor
   }
   const { cart_id } = addCartLine(world, { uid, product_id, unique: sku.unique, cart_num, is_new: isNew ? 1 : 0, ...activity?.groupBuy && { team_id: team } })
   return { cart_id }
-}))
+})
 
-routes.post<{ cart_id: number[] }>('cart/bundle', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post<{ cart_id: number[] }>('cart/bundle', ({ world, user, body }) => {
   const bundle = goodsOf(world).bundles.find(({ discount_id }) => discount_id === Number(body.discount_id)) ?? refuse('套餐不存在')
   if (bundle.stop_time && bundle.stop_time <= world.now()) refuse('套餐已结束')
   if (bundle.is_limit && bundle.limit_num <= 0) refuse('套餐已售罄')
@@ -110,9 +109,9 @@ routes.post<{ cart_id: number[] }>('cart/bundle', ({ world, user, body }) => onc
     cart_id: lines.map(({ product: { product_id }, sku: { unique } }) =>
       addCartLine(world, { uid: user.uid, product_id, unique, cart_num: 1, is_new: 1, discount_id: bundle.discount_id }).cart_id),
   }
-}))
+})
 
-routes.post<SentLine>('cart/change/:id', ({ world, user, params, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post<SentLine>('cart/change/:id', ({ world, user, params, body }) => {
   const line = listed(world, user.uid).find(({ cart_id }) => cart_id === Number(params.id)) ?? refuse('购物车里没有这件商品')
   const { product, sku } = findSku(world, line.product_id, body.unique ?? line.unique)
   const cart_num = checkCount(body.cart_num ?? line.cart_num, product, sku)
@@ -121,7 +120,7 @@ routes.post<SentLine>('cart/change/:id', ({ world, user, params, body }) => once
   if (same) removeCartLines(world, user.uid, [same.cart_id])
   Object.assign(line, { unique: sku.unique, cart_num: same ? Math.min(cart_num + same.cart_num, sku.stock, product.once_max_count || Infinity) : cart_num })
   return toLine(priceLine(world, line)!)
-}))
+})
 
 routes.post('cart/delete', ({ world, user, body }) => {
   removeCartLines(world, user.uid, (Array.isArray(body.cart_id) ? body.cart_id : []).map(Number))

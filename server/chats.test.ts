@@ -118,7 +118,20 @@ test.each([
   await (await openAs('陈屿')).call('POST', 'chat/group/mute/member', { group_id: 8, user_ids: [14] })
   author.say('group_chat', { group_id: 8, msn: '大家好', msn_type: 1, ...fields })
   expect(await author.next('err_tip')).toBe(tip)
-  expect(he.frames).toEqual([])
+  expect(he.frames.filter(({ type }) => type === 'group_chat')).toEqual([])
+})
+
+test('what an admin deletes is gone for everybody, where it was quoted too', async () => {
+  const [he, chen] = [await openAs('何以川'), await openAs('陈屿')]
+  he.say('group_chat', { group_id: 8, msn: '加微信先付定金', msn_type: 1 })
+  const { log_id } = await he.next('group_chat')
+  he.say('group_chat', { group_id: 8, msn: '回复', msn_type: 1, quote_log_id: log_id })
+  expect((await he.next('group_chat')).quote).toMatchObject({ plain_text: '加微信先付定金' })
+  await chen.call('POST', 'chat/group/message/batch-delete', { group_id: 8, log_ids: [log_id] })
+  expect(await he.next('group_message_delete')).toEqual({ group_id: 8, deleted_log_ids: [log_id] })
+  const { data } = await he.call('GET', 'chat/group/message/list', { group_id: '8' })
+  expect(data.list.at(-1)).toMatchObject({ msn: '回复', quote: { plain_text: '引用的消息已删除' } })
+  expect(JSON.stringify(data)).not.toContain('加微信先付定金')
 })
 
 test('who was removed from a group is told so, and hears, reads and writes nothing there any more', async () => {

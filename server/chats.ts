@@ -5,7 +5,7 @@ import { pageFromEnd } from './groupMessages'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call, Fields, FrameCall } from './routes'
 import { findWithdrawn, isWithdrawal, readMessage } from './sending'
-import { addPost, once } from './supply'
+import { addPost } from './supply'
 import { isListed, lastLogIdOf, markRead, WITHDRAWN } from './world/chats'
 import type { Conversation } from './world/chats'
 import { compareNames, letterOf } from './world/letters'
@@ -179,16 +179,16 @@ routes.post('service/customer/mark', (call) => {
 })
 
 /** An inquiry for one person alone. */
-routes.post<PrivateInquiryReply>('service/supply/inquiry/create', once((call) => {
+routes.post<PrivateInquiryReply>('service/supply/inquiry/create', (call) => {
   const { world, user, body, send } = call
   const chat = privateChatWith(call, body.uuid)
-  const { uuid, operation_id: _id, ...inquiry } = body
+  const { uuid, ...inquiry } = body
   if (!inquiry.market_category_code || !inquiry.market_product_code) refuse('请选择品类和型号')
   if (![1, 3, 5, 7, 30].includes(Number(inquiry.valid_days))) refuse('有效期有误')
   const card = addPost(world, [user.uid, Number(uuid)], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
   const message = deliver({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(card), msn_type: 20 })
   return reply('发送成功', { message: messageRecord(world, chat, message, user.uid) })
-}))
+})
 
 // Sentences at hand
 

@@ -20,7 +20,6 @@ import { commentsOf, postsOf, topicCategories, topicOf, wordsFor, worksOf } from
 import type { Liked, Post, PostComment } from './world/community'
 import { productOf } from './world/goods'
 import type { Notice } from './world/notices'
-import { once } from './world/operations'
 import { findOrder } from './world/orders'
 import { personRecord } from './world/records'
 import { grow } from './world/rewards'
@@ -143,14 +142,14 @@ function readForm({ world, user, body }: Call) {
   }
 }
 
-routes.post<{ community_id: number }>('community/post/create', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+routes.post<{ community_id: number }>('community/post/create', (call) => {
   const { world, user } = call
   const posts = postsOf(world)
   const community_id = Math.max(0, ...posts.map(post => post.community_id)) + 1
   posts.unshift({ community_id, uid: user.uid, created_at: world.now(), others: 0, likedBy: new Set(), ...readForm(call) })
   grow(world, user.uid, 'member_community_num')
   return reply('发布成功', { community_id })
-}))
+})
 
 routes.post<{ community_id: number }>('community/post/update/:id', (call) => {
   const post = Object.assign(findOwn(call), readForm(call))
@@ -163,9 +162,12 @@ routes.delete('community/post/delete/:id', (call) => {
   return reply('删除成功')
 })
 
-function like({ likedBy }: Liked, { user, body }: Call) {
+function like({ likedBy, uid }: Liked & { uid: number }, { world, user, body }: Call) {
+  const before = likedBy.size
   if (Number(body.status)) likedBy.add(user.uid)
   else likedBy.delete(user.uid)
+  const author = world.people.get(uid)
+  if (author) author.like_count += likedBy.size - before
   return reply(Number(body.status) ? '点赞成功' : '取消点赞成功')
 }
 
@@ -216,7 +218,7 @@ routes.open.get<CommunityCommentPage>('community/reply/list/:id', (call) => {
   return { all: all.length, count, list: list.map(comment => ({ ...commentRecord(call, comment), children: children(comment.reply_id) })) }
 })
 
-routes.post<CommunityComment>('community/reply/create/:id', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+routes.post<CommunityComment>('community/reply/create/:id', (call) => {
   const { world, user, body } = call
   const post = findSeen(call) ?? refuse('内容不存在或已删除')
   if (!isShown(post)) refuse('内容审核通过后才能评论')
@@ -242,7 +244,7 @@ routes.post<CommunityComment>('community/reply/create/:id', call => once(call.wo
   tellAbout(call, post, { ...told, uid: user.uid, notice_type: 1, reply_uid: to })
   tellAbout(call, post, { ...told, uid: to, notice_type: 2, is_creator: to === post.uid ? 1 : 0 })
   return reply('评论成功', commentRecord(call, comment))
-}))
+})
 
 const findComment = ({ world, params }: Call) => commentsOf(world).find(({ reply_id }) => reply_id === Number(params.id)) ?? refuse('评论已删除')
 

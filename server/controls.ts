@@ -17,6 +17,8 @@ export function createControls() {
   return {
     /** Every reply comes packed, as the company's server sends long ones. */
     packReplies: false,
+    /** See `writeLoosely`. */
+    looseReplies: Boolean(process.env.LOOSE_REPLIES),
     /** Calls and frames that nobody answers. A test that caused one fails. */
     unknownPaths: [] as string[],
 

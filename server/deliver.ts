@@ -40,5 +40,5 @@ export function tellLists({ world, send }: Sending, chat: Chat) {
 }
 
 /** A line between the messages, from the server itself. */
-export const announce = (sending: Sending, chat: Chat, msn: string, fields: Partial<Message> = {}) =>
-  deliver(sending, 'group_chat', chat, { uid: 0, msn, msn_type: 1, is_system: 1, ...fields })
+export const announce = (call: Sending & Partial<Pick<FrameCall, 'user'>>, chat: Chat, msn: string, fields: Partial<Message> = {}) =>
+  deliver(call, 'group_chat', chat, { uid: 0, msn, msn_type: 1, is_system: 1, done_by: call.user?.uid, ...fields })

@@ -10,6 +10,7 @@ import { categoryIdsOf } from './world/coupons'
 import { goodsOf, isSold, shopPrice } from './world/goods'
 import type { Product } from './world/goods'
 import { isInGiftBag } from './world/ownGoods'
+import { personRecord } from './world/records'
 import { timeText } from './world/time'
 import { isListed, listingsOf } from './world/trade'
 import type { Listing } from './world/trade'
@@ -30,15 +31,16 @@ const recommendedIn = (world: World) => inFront(soldIn(world), ({ product_id }) 
 
 type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
 
-function authorOf(world: World, uid: number) {
-  const { nickname, avatar } = world.people.get(uid)!
-  return { uid, publisher_nickname: nickname, publisher_avatar: avatar }
+/** By the name that the viewer has given them. */
+function authorOf({ world, user }: Viewer, uid: number) {
+  const { display_name, nickname, avatar } = personRecord(world, user?.uid ?? 0, uid)!
+  return { uid, publisher_nickname: display_name ?? nickname, publisher_avatar: avatar }
 }
 
 const productItem = ({ product_id, store_name, image, skus: [sku], is_tax_included, browse }: Product): MixedFeedItem =>
   ({ type: 'product', id: product_id, title: store_name, image, price: shopPrice(sku!.price), is_tax_included, views: browse })
 
-const postItem = ({ world, user }: Viewer, { community_id, is_type, title, content, image, video_link, uid, others, likedBy }: Post): MixedFeedItem => ({
+const postItem = (viewer: Viewer, { community_id, is_type, title, content, image, video_link, uid, others, likedBy }: Post): MixedFeedItem => ({
   type: 'community',
   id: community_id,
   community_id,
@@ -47,11 +49,11 @@ const postItem = ({ world, user }: Viewer, { community_id, is_type, title, conte
   image: image.join(),
   video_link,
   likes: others + likedBy.size,
-  is_liked: user !== undefined && likedBy.has(user.uid),
-  ...authorOf(world, uid),
+  is_liked: viewer.user !== undefined && likedBy.has(viewer.user.uid),
+  ...authorOf(viewer, uid),
 })
 
-const listingItem = ({ world, user }: Viewer, { kind, id, title, all_imgs, price, views, released_at, uid }: Listing): MixedFeedItem => ({
+const listingItem = (viewer: Viewer, { kind, id, title, all_imgs, price, views, released_at, uid }: Listing): MixedFeedItem => ({
   type: kind === 'product' ? 'second_hand' : 'wantto_buy',
   id,
   title,
@@ -59,8 +61,8 @@ const listingItem = ({ world, user }: Viewer, { kind, id, title, all_imgs, price
   price: Number(price),
   views,
   create_time_text: timeText(released_at),
-  is_owner: user?.uid === uid ? 1 : 0,
-  ...authorOf(world, uid),
+  is_owner: viewer.user?.uid === uid ? 1 : 0,
+  ...authorOf(viewer, uid),
 })
 
 /** One of each in turn, as long as there are any. */

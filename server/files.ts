@@ -1,6 +1,8 @@
+import { readFileSync } from 'node:fs'
 import { serveStatic } from '@hono/node-server/serve-static'
 import type { HttpBindings } from '@hono/node-server'
 import type { Hono } from 'hono'
+import { markAsLocal } from './markAsLocal'
 import { pictures } from './pictures'
 import type { World } from './world'
 
@@ -21,12 +23,12 @@ export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: W
   if (!folder) return
 
   const file = serveStatic({ root: folder })
-  const page = serveStatic({ root: folder, path: 'index.html' })
-  app.get('*', (context, next) => {
+  const page = markAsLocal(readFileSync(`${folder}/index.html`, 'utf8'))
+  app.get('*', async (context, next) => {
     const { path } = context.req
     // Names under /assets/ change with their content.
     context.header('Cache-Control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
     // The app's addresses are its own: what doesn't look like a file is one of them.
-    return /\.\w+$/.test(path) ? file(context, next) : page(context, next)
+    return /\.\w+$/.test(path) ? file(context, next) : context.html(page)
   })
 }

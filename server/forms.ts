@@ -1,7 +1,6 @@
 import type { EventRegistration, RentalRequest } from '@/api/forms'
 import { createRoutes, refuse, reply } from './routes'
 import type { Fields } from './routes'
-import { once } from './world/operations'
 import { state } from './world/state'
 
 export const routes = createRoutes()
@@ -25,9 +24,9 @@ routes.post('questionnaire/register', ({ world, user, body }) => {
   return reply('报名成功')
 })
 
-routes.post('user/records/create', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post('user/records/create', ({ world, user, body }) => {
   const request = readTexts(body, 'real_name', 'phone', 'company', 'content')
   if (!request.real_name || !request.phone || !request.company) refuse('请填写完整的申请信息')
   rentalRequests.of(world).push({ uid: user.uid, ...request })
   return reply('提交成功')
-}))
+})

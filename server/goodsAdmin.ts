@@ -5,10 +5,10 @@ import type { World } from './world'
 import { freightTemplatesOf, showFreight } from './world/freight'
 import { goodsOf, productOf, yuan } from './world/goods'
 import type { Product, Sku } from './world/goods'
-import { once } from './world/operations'
 import { ownGoodsOf } from './world/ownGoods'
 import { shopsOf } from './world/shops'
 import { state } from './world/state'
+import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
@@ -36,7 +36,7 @@ const whole = (value: unknown, most: number) => Math.max(0, Math.min(most, Math.
 const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => sum + stock, 0)
 
 function toRow(world: World, product: Product): MerchantGoodsRow {
-  const { product_id, image, attributes, store_name, sales, skus: [main], is_show } = product
+  const { product_id, image, attributes, store_name, sales, skus: [main], is_show, created_at } = product
   const { is_good, is_gift_bag } = ownGoodsOf(world, product)
   return {
     product_id,
@@ -51,6 +51,7 @@ function toRow(world: World, product: Product): MerchantGoodsRow {
     is_show: flag(is_show),
     status: 1,
     is_good: flag(is_good),
+    create_time: timeText(created_at),
   }
 }
 
@@ -106,9 +107,10 @@ routes.post('merchant/:mer/product/delete/:id', (call) => {
   return reply('删除成功')
 })
 
-routes.get<GoodsRecord>('merchant/:mer/product/detail/:id', (call) => {
-  const product = ownProduct(call)
-  const { is_good, is_gift_bag, sort, mer_cate_id, temp_id } = ownGoodsOf(call.world, product)
+const toOwnSku = ({ values, price, stock, sold = 0 }: Sku): OwnSku => ({ values, price: yuan(price), stock, sales: sold })
+
+function recordOf(world: World, product: Product): GoodsRecord {
+  const { is_good, is_gift_bag, sort, mer_cate_id, temp_id } = ownGoodsOf(world, product)
   const { slider_image, store_name, cate_id, attributes, skus, warranty_years, is_tax_included, once_max_count, content, video_link } = product
   return {
     slider_image,
@@ -116,7 +118,7 @@ routes.get<GoodsRecord>('merchant/:mer/product/detail/:id', (call) => {
     cate_id,
     mer_cate_id,
     attributes,
-    skus: skus.map(({ values, price, stock }) => ({ values, price: yuan(price), stock })),
+    skus: skus.map(toOwnSku),
     temp_id,
     warranty_years,
     is_tax_included,
@@ -127,7 +129,9 @@ routes.get<GoodsRecord>('merchant/:mer/product/detail/:id', (call) => {
     content,
     video_link,
   }
-})
+}
+
+routes.get<GoodsRecord>('merchant/:mer/product/detail/:id', call => recordOf(call.world, ownProduct(call)))
 
 const MOST_SKUS = 100
 
@@ -153,12 +157,12 @@ function readSkus(sent: unknown, attributes: Attribute[], image: string, { produ
   const wanted = combine(attributes).sort((one, other) => placeOf(one) - placeOf(other))
   let last = Math.max(0, ...known.map(({ unique }) => Number(unique.split('-')[1]) || 0))
   return wanted.map((values) => {
-    const row = rows.find(one => Array.isArray(one.values) && isSame(one.values.map(text), values)) ?? refuse('请填写每个规格的价格和库存')
+    const before = known.find(sku => isSame(sku.values, values))
+    const row = { ...before && toOwnSku(before), ...rows.find(one => Array.isArray(one.values) && isSame(one.values.map(text), values)) }
     const price = Math.round(Number(row.price) * 100)
     const stock = Number(row.stock)
     if (!(price > 0 && price < 1e10)) refuse('请填写正确的价格')
     if (!Number.isInteger(stock) || stock < 0 || stock > 999_999) refuse('请填写正确的库存')
-    const before = known.find(sku => isSame(sku.values, values))
     const { svip_price, ...rest } = before ?? { unique: `${product_id}-${++last}`, ot_price: price }
     return {
       ...rest,
@@ -166,7 +170,7 @@ function readSkus(sent: unknown, attributes: Attribute[], image: string, { produ
       price,
       ot_price: Math.max(price, rest.ot_price),
       ...svip_price && svip_price < price && { svip_price },
-      stock: before && row.known_stock !== undefined ? Math.max(0, before.stock + stock - Number(row.known_stock)) : stock,
+      stock: Math.max(0, stock - (before?.sold ?? 0) + Number(row.sales ?? 0)),
       image,
     }
   })
@@ -198,8 +202,10 @@ function readRecord({ world }: Asking, body: Fields, known: Product) {
   } satisfies Partial<Product>
 }
 
+/** What isn't sent stays as it is. */
 function keep(call: Asking & Pick<Call, 'body'>, mer_id: number, product: Product) {
-  const { world, body } = call
+  const { world } = call
+  const body = { ...recordOf(world, product), ...call.body }
   Object.assign(product, readRecord(call, body, product))
   const own = ownGoodsOf(world, product)
   const mer_cate_id = classes.of(world).find(one => one.mer_id === mer_id && one.store_category_id === Number(body.mer_cate_id))?.store_category_id ?? 0
@@ -241,31 +247,19 @@ const newProduct = (product_id: number, mer_id: number, now: number): Product =>
 })
 
 routes.post<MerchantGoodsRow>('merchant/:mer/product/create', (call) => {
-  const { world, user, body } = call
+  const { world } = call
   const mer_id = ownShop(call)
-  return once(world, user.uid, body.operation_id, () => {
-    const { products } = goodsOf(world)
-    const product = newProduct(Math.max(...products.keys()) + 1, mer_id, world.now())
-    keep(call, mer_id, product)
-    products.set(product.product_id, product)
-    return reply('添加成功', toRow(world, product))
-  })
+  const { products } = goodsOf(world)
+  const product = newProduct(Math.max(...products.keys()) + 1, mer_id, world.now())
+  keep(call, mer_id, product)
+  products.set(product.product_id, product)
+  return reply('添加成功', toRow(world, product))
 })
 
 routes.post<MerchantGoodsRow>('merchant/:mer/product/update/:id', (call) => {
   const product = ownProduct(call)
-  return once(call.world, call.user.uid, call.body.operation_id, () => {
-    keep(call, product.mer_id, product)
-    return reply('保存成功', toRow(call.world, product))
-  })
-})
-
-routes.post<MerchantGoodsRow>('merchant/:mer/product/skus/:id', (call) => {
-  const product = ownProduct(call)
-  return once(call.world, call.user.uid, call.body.operation_id, () => {
-    product.skus = readSkus(call.body.skus, product.attributes, product.image, product)
-    return reply('保存成功', toRow(call.world, product))
-  })
+  keep(call, product.mer_id, product)
+  return reply('保存成功', toRow(call.world, product))
 })
 
 // Classes, variants and freight, which are kept alike
@@ -274,19 +268,25 @@ type Owned<Row> = Row & { mer_id: number }
 
 const classSeeds: [name: string, picture: string, pid?: number][] =
   [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
-const classes = state('store classes', () => classSeeds.map(([cate_name, picture, pid = 0], place): Owned<StoreClass> =>
-  ({ mer_id: 7, store_category_id: place + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1 })))
+const classes = state('store classes', world => classSeeds.map(([cate_name, picture, pid = 0], place): Owned<StoreClass> =>
+  ({ mer_id: 7, store_category_id: place + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: timeText(world.begun) })))
 
-const specs = state('variant templates', (): Owned<SpecTemplate>[] => [
-  { mer_id: 7, template_id: 1, name: '服务器内存', attributes: [{ name: '容量', values: ['32G', '64G', '128G'] }, { name: '频率', values: ['4800', '5600'] }] },
-  { mer_id: 7, template_id: 2, name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
-])
+const specs = state('variant templates', (world): Owned<SpecTemplate>[] => [
+  { name: '服务器内存', attributes: [{ name: '容量', values: ['32G', '64G', '128G'] }, { name: '频率', values: ['4800', '5600'] }] },
+  { name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
+].map((template, place) => ({ ...template, mer_id: 7, template_id: place + 1, create_time: timeText(world.begun) })))
 
 /** Changes the row that is named, or adds a new one. */
-function put<Row extends { mer_id: number }, Key extends keyof Row>(rows: Row[], key: Key, id: unknown, row: Omit<Row, Key> & { mer_id: number }) {
+function put<Row extends { mer_id: number, create_time: string }, Key extends keyof Row>(
+  world: World,
+  rows: Row[],
+  key: Key,
+  id: unknown,
+  row: Omit<Row, Key | 'create_time'> & { mer_id: number },
+) {
   const known = id ? rows.find(one => one.mer_id === row.mer_id && one[key] === Number(id)) ?? refuse('内容不存在或已删除') : undefined
   if (known) return Object.assign(known, row)
-  const added = { ...row, [key]: Math.max(0, ...rows.map(one => Number(one[key]))) + 1 } as unknown as Row
+  const added = { ...row, [key]: Math.max(0, ...rows.map(one => Number(one[key]))) + 1, create_time: timeText(world.now()) } as unknown as Row
   rows.push(added)
   return added
 }
@@ -303,19 +303,17 @@ const ownProducts = (world: World, mer_id: number) => [...goodsOf(world).product
 routes.get<StoreClass[]>('merchant/:mer/category/lst', call => ofShop(classes.of(call.world), ownShop(call)))
 
 routes.post('merchant/:mer/category/save', (call) => {
-  const { world, user, body } = call
+  const { world, body } = call
   const mer_id = ownShop(call)
   const all = ofShop(classes.of(world), mer_id)
   const cate_name = text(body.cate_name)
   const pid = Number(body.pid) || 0
   const id = Number(body.store_category_id)
   if (!cate_name || cate_name.length > 12) refuse('分类名称为 1 到 12 个字')
-  return once(world, user.uid, body.operation_id, () => {
-    if (all.some(one => one.cate_name === cate_name && one.store_category_id !== id)) refuse('已有同名分类')
-    if (pid && (pid === id || all.find(one => one.store_category_id === pid)?.pid !== 0 || all.some(one => id && one.pid === id))) refuse('店铺分类最多两级')
-    put(classes.of(world), 'store_category_id', id, { mer_id, cate_name, pid, pic: text(body.pic), is_show: flag(body.is_show) })
-    return reply('保存成功')
-  })
+  if (all.some(one => one.cate_name === cate_name && one.store_category_id !== id)) refuse('已有同名分类')
+  if (pid && (pid === id || all.find(one => one.store_category_id === pid)?.pid !== 0 || all.some(one => id && one.pid === id))) refuse('店铺分类最多两级')
+  put(world, classes.of(world), 'store_category_id', id, { mer_id, cate_name, pid, pic: text(body.pic), is_show: flag(body.is_show) })
+  return reply('保存成功')
 })
 
 routes.post('merchant/:mer/category/delete/:id', (call) => {
@@ -332,16 +330,14 @@ routes.post('merchant/:mer/category/delete/:id', (call) => {
 routes.get<SpecTemplate[]>('merchant/:mer/attr/lst', call => ofShop(specs.of(call.world), ownShop(call)))
 
 routes.post('merchant/:mer/attr/save', (call) => {
-  const { world, user, body } = call
+  const { world, body } = call
   const mer_id = ownShop(call)
   const attributes = readAttributes(body.attributes)
   const name = text(body.name)
   if (!name) refuse('请填写模板名称')
   if (!attributes.length) refuse('请添加规格')
-  return once(world, user.uid, body.operation_id, () => {
-    put(specs.of(world), 'template_id', body.template_id, { mer_id, name, attributes })
-    return reply('保存成功')
-  })
+  put(world, specs.of(world), 'template_id', body.template_id, { mer_id, name, attributes })
+  return reply('保存成功')
 })
 
 routes.post('merchant/:mer/attr/delete/:id', call => take(specs.of(call.world), 'template_id', ownShop(call), call.params.id))
@@ -356,26 +352,24 @@ function readRule({ areas, first, first_price, more, more_price }: Fields): Frei
 }
 
 routes.post('merchant/:mer/shipping/save', (call) => {
-  const { world, user, body } = call
+  const { world, body } = call
   const mer_id = ownShop(call)
   const region = (Array.isArray(body.region) ? body.region as Fields[] : []).map(readRule)
   if (!text(body.name)) refuse('请填写模板名称')
   if (!region.length) refuse('请设置配送区域及运费')
-  return once(world, user.uid, body.operation_id, () => {
-    const { temp_id } = put(freightTemplatesOf(world), 'temp_id', body.temp_id, {
-      mer_id,
-      name: text(body.name),
-      info: text(body.info),
-      type: flag(body.type),
-      region,
-      appoint: flag(body.appoint),
-      free: readAreas(body.free),
-      undelivery: ([0, 1, 2] as const).find(value => value === Number(body.undelivery)) ?? 0,
-      undelivery_areas: readAreas(body.undelivery_areas),
-    })
-    for (const product of ownProducts(world, mer_id)) if (ownGoodsOf(world, product).temp_id === temp_id) showFreight(world, product)
-    return reply('保存成功')
+  const { temp_id } = put(world, freightTemplatesOf(world), 'temp_id', body.temp_id, {
+    mer_id,
+    name: text(body.name),
+    info: text(body.info),
+    type: flag(body.type),
+    region,
+    appoint: flag(body.appoint),
+    free: readAreas(body.free),
+    undelivery: ([0, 1, 2] as const).find(value => value === Number(body.undelivery)) ?? 0,
+    undelivery_areas: readAreas(body.undelivery_areas),
   })
+  for (const product of ownProducts(world, mer_id)) if (ownGoodsOf(world, product).temp_id === temp_id) showFreight(world, product)
+  return reply('保存成功')
 })
 
 routes.post('merchant/:mer/shipping/delete/:id', (call) => {

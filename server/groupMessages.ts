@@ -6,6 +6,7 @@ import { enterAsAdmin, enterGroup } from './groups'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call, Fields } from './routes'
 import { findWithdrawn, isWithdrawal, readMessage } from './sending'
+import { closeWithMessages, isQuoted } from './supply'
 import type { World } from './world'
 import { findMessage, plainText, removeMessages, WITHDRAWN } from './world/chats'
 import type { Message } from './world/chats'
@@ -18,7 +19,10 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
   const { group, member } = enterGroup({ world, user }, data)
   if (isWithdrawal(data)) {
     const { log_id } = findWithdrawn(world, group, user.uid, data)
-    removeMessages(group, message => message.log_id === log_id)
+    if (isQuoted(world, log_id)) refuse('该询价已有报价，不能撤回')
+    const isIt = (message: Message) => message.log_id === log_id
+    closeWithMessages({ world, send }, group, isIt)
+    removeMessages(group, isIt, '引用的消息已撤回')
     return deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
   }
   const problem = whyMuted(group, member) ?? whyNotCalled(group, member, data) ?? whyNotQuoted(world, group, data)
@@ -93,10 +97,23 @@ routes.get<ManagedMessagePage>('chat/group/message/manage/list', (call) => {
   return { list: list.map(message => ({ ...messageRecord(world, group, message, user.uid), can_delete: Number(message.msn_type) !== WITHDRAWN })), count }
 })
 
+/** In a frame, so that none gets too long for a phone. */
+const MOST_DELETED = 1000
+
+/** Nobody goes on reading what is deleted. */
+function tellDeletion(call: Call, group: Group, ids: number[]) {
+  for (let from = 0; from < ids.length; from += MOST_DELETED) {
+    const data = { group_id: group.profile.group_id, deleted_log_ids: ids.slice(from, from + MOST_DELETED) }
+    for (const uid of group.members.keys()) call.send(uid, { type: 'group_message_delete', data })
+  }
+  if (ids.length) tellLists(call, group)
+}
+
 function deleteMessages(call: Call, isWanted: (message: Message) => boolean) {
   const { group } = enterAsAdmin(call, call.body)
-  const deleted_log_ids = removeMessages(group, isWanted)
-  if (deleted_log_ids.length) tellLists(call, group)
+  closeWithMessages(call, group, isWanted)
+  const deleted_log_ids = removeMessages(group, isWanted, '引用的消息已删除')
+  tellDeletion(call, group, deleted_log_ids)
   return reply('删除成功', { deleted_log_ids })
 }
 

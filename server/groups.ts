@@ -2,10 +2,10 @@ import type { GroupJoinApplication, GroupMemberPage, GroupMuteStatus, GroupNotic
 import { announce, tellLists } from './deliver'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call, Fields } from './routes'
+import type { World } from './world'
 import { lastLogIdOf } from './world/chats'
 import { newMember, newProfile } from './world/groups'
 import type { Group, GroupProfile, Member } from './world/groups'
-import { once } from './world/operations'
 import { groupRecord, memberRecord, personRecord } from './world/records'
 import { seedApplications } from './world/seed/applications'
 import { state } from './world/state'
@@ -40,8 +40,20 @@ const readIds = (ids: unknown) => String(ids ?? '').split(',').map(Number).filte
 const namedMembers = ({ members }: Group, { user_ids, user_id }: Fields) =>
   readIds(user_ids ?? user_id).flatMap(uid => members.get(uid) ?? [])
 
-routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) =>
-  groupRecord(world, world.findGroup(query) ?? refuse('群聊不存在或已解散'), user.uid))
+const isWaiting = (world: World, { profile }: Group, uid: number) =>
+  applications.of(world).some(other => other.group_id === profile.group_id && other.uid === uid && !other.status)
+
+routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) => {
+  const group = world.findGroup(query) ?? refuse('群聊不存在或已解散')
+  return { ...groupRecord(world, group, user.uid), is_applying: isWaiting(world, group, user.uid) ? 1 : 0 }
+})
+
+/** Without a word between the messages: phones look at the group again, and lists know the person's role. */
+function tellChange(call: Call, group: Group, outsider?: number) {
+  const frame = { type: 'group_update', data: { group_id: group.profile.group_id } }
+  for (const uid of new Set([...group.members.keys(), ...outsider ? [outsider] : []])) call.send(uid, frame)
+  tellLists(call, group)
+}
 
 routes.get<MyGroupRecord[]>('chat/group/my/list', ({ world, user }) => [...world.groups.values()]
   .filter(({ members }) => members.has(user.uid))
@@ -84,8 +96,8 @@ routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
     takeIn(call, group, [user.uid])
     return reply('加入成功', { join_type })
   }
+  if (isWaiting(world, group, user.uid)) refuse('您已提交过申请，请等待审核')
   const all = applications.of(world)
-  if (all.some(other => other.group_id === group_id && other.uid === user.uid && !other.status)) refuse('您已提交过申请，请等待审核')
   all.push({ apply_id: all.length + 1, group_id, uid: user.uid, answer: String(body.answer ?? ''), status: 0 })
   announce(call, group, `${user.nickname}申请加入群聊`, { system_event: 'group_join_apply' })
   return reply('申请已提交，请等待审核', { join_type })
@@ -105,6 +117,7 @@ routes.post('chat/group/apply/audit', (call) => {
   const isWelcome = Number(call.body.status) === 1
   if (isWelcome) takeIn(call, group, [application.uid])
   application.status = isWelcome ? 1 : 2
+  tellChange(call, group, application.uid)
   return reply(isWelcome ? '已同意' : '已拒绝')
 })
 
@@ -161,7 +174,7 @@ function readProfile({ world, body }: Call): Partial<GroupProfile> {
   }
 }
 
-routes.post<GroupRecord>('chat/group/create', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+routes.post<GroupRecord>('chat/group/create', (call) => {
   const { world, user } = call
   const { group_name = refuse('请输入群名称'), ...profile } = readProfile(call)
   const group_id = Math.max(0, ...world.groups.keys()) + 1
@@ -174,14 +187,14 @@ routes.post<GroupRecord>('chat/group/create', call => once(call.world, call.user
   world.groups.set(group_id, group)
   tellLists(call, group)
   return reply('创建成功', groupRecord(world, group, user.uid))
-}))
+})
 
-/** The line about a new name also tells open chats to look at the group again. */
 routes.post('chat/group/update', (call) => {
   const { group } = enterAsOwner(call, call.body)
   const { group_name } = group.profile
   Object.assign(group.profile, readProfile(call))
   if (group.profile.group_name !== group_name) announce(call, group, `群名称已改为“${group.profile.group_name}”`)
+  tellChange(call, group)
   return reply('保存成功')
 })
 
@@ -228,6 +241,7 @@ function appoint(call: Call, role: 'admin' | 'member') {
   const admins = new Set([...group.members.values()].filter(member => member.role === 'admin').concat(role === 'admin' ? named : []))
   if (role === 'admin' && admins.size > most) refuse(`最多可设置${most}个管理员`)
   for (const member of named) member.role = role
+  tellChange(call, group)
   return reply('设置成功')
 }
 
@@ -279,6 +293,7 @@ function mute(call: Call, is_muted: 0 | 1) {
     other.is_muted = is_muted
     call.send(other.uid, { type: 'err_tip', data: is_muted ? '您已被管理员禁言' : '您的禁言已解除' })
   }
+  tellChange(call, group)
   return reply('操作成功')
 }
 

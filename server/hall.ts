@@ -4,10 +4,9 @@ import type { Call } from './routes'
 import { quoteOn } from './supply'
 import type { Person, World } from './world'
 import { isMember } from './world/membership'
-import { once } from './world/operations'
-import { companies, seedElsewhere } from './world/seed/hall'
+import { companies } from './world/seed/hall'
 import { state } from './world/state'
-import { isActive, priceText, supply } from './world/supply'
+import { elsewhere, isActive, priceText, supply } from './world/supply'
 import type { Card, Entry } from './world/supply'
 import { timeText } from './world/time'
 
@@ -15,7 +14,6 @@ export const routes = createRoutes()
 
 type Scene = Pick<Call<Person | undefined>, 'world' | 'user'>
 
-const elsewhere = state('hall cards', world => seedElsewhere(world.begun))
 const viewers = state('hall viewers', () => new Map<number, Set<number>>())
 
 /** Every card that is still good, in all places where it stands; the newest first. */
@@ -143,7 +141,6 @@ routes.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>(
 })
 
 routes.post('chat/group/supply/v2/order-hall/quote/create', (call) => {
-  const { world, user, body } = call
-  once(world, user.uid, body.operation_id, () => quoteOn(call, findCard(world, body.card_id)[0], body))
+  quoteOn(call, findCard(call.world, call.body.card_id)[0], call.body)
   return reply('报价已提交')
 })

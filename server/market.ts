@@ -7,7 +7,6 @@ import type { Call, Fields } from './routes'
 import type { World } from './world'
 import { bundle, categoryCandles, changeOf, dayText, findProduct, priceOf, productRecord, productsOf, trade } from './world/market'
 import type { Candle } from './world/market'
-import { once } from './world/operations'
 import { brands, categories, conditions, searchedMost, seedFavorites } from './world/seed/market'
 import { seedOffers } from './world/seed/offers'
 import { state } from './world/state'
@@ -170,27 +169,27 @@ routes.get<MarketPage<MarketProductQuote>>('viz/user/market/products/quotes', ({
   return pageOf(rows, query)
 })
 
-routes.post('viz/user/market/quotes/:id/share', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+routes.post('viz/user/market/quotes/:id/share', (call) => {
   const { world, user, params, body } = call
   const offer = offers.of(world).find(({ id, uid }) => id === Number(params.id) && uid === user.uid) ?? refuse('报价不存在')
   const { group } = enterGroup(call, body)
   const price = offer.price! < 10_000 ? offer.price!.toFixed(2) : `${Math.round(offer.price! / 100) / 100}万`
   const lines = [findProduct(world, offer.product_code)!.name, `价格：￥${price}（含税）`, `状态：${conditionName(offer.status)}`, `质保：${offer.years}年`]
   deliver(call, 'group_chat', group, { uid: user.uid, msn: lines.join('\n'), msn_type: 11 })
-}))
+})
 
 // What people add to the market
 
 routes.open.get<{ list: MarketBrand[] }>('viz/market/product-brands', () => ({ list: brands }))
 routes.open.get<{ list: MarketCategory[] }>('viz/market/product-conditions', () => ({ list: conditions }))
 
-routes.post('viz/user/market/product-entries', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post('viz/user/market/product-entries', ({ world, user, body }) => {
   if (!brands.some(({ id, category_code }) => id === Number(body.brand_id) && category_code === body.category_code)) refuse('品牌信息异常')
   if (!String(body.product_name ?? '').trim()) refuse('请输入产品名称')
   if (!conditionName(body.product_status)) refuse('产品状态异常')
   if (!(Number(body.tax_included_price) >= 0)) refuse('请输入正确价格')
   entries.of(world).push({ ...body, uid: user.uid })
-}))
+})
 
 /** For cards about something that has no price here yet. */
 routes.post<NamedProduct>('viz/user/market/products/custom', ({ world, user, body }) => {

@@ -68,12 +68,13 @@ function createOrder({ world, user }: Call, operation_id: string, plan: Plan) {
 
 /** The same operation gets the same order, as it is now. */
 routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: object } }>('membership/orders', (call) => {
-  const { world, user, body } = call
+  const { world, body } = call
   if (body.pay_type !== 'weixin') refuse('当前仅支持微信支付')
   const operation_id = String(body.operation_id ?? '') || refuse('缺少操作编号')
   const plan = plans.find(({ id }) => id === Number(body.plan_id)) ?? refuse('套餐不存在或已下架')
-  const order = orders.of(world).find(known => known.uid === user.uid && known.operation_id === operation_id) ?? createOrder(call, operation_id, plan)
-  return { order: orderRecord(order, world.now()), payment: { type: 'weixin', config: wechatConfig(order.orderInfo, order.created_at) } }
+  const order = createOrder(call, operation_id, plan)
+  // Who asks again under the same id reads how the order is then.
+  return { get order() { return orderRecord(order, world.now()) }, payment: { type: 'weixin', config: wechatConfig(order.orderInfo, order.created_at) } }
 })
 
 routes.get<MembershipOrderRecord>('membership/orders/:id', ({ world, user, params }) =>

@@ -3,7 +3,6 @@ import { createRoutes, paged, refuse } from './routes'
 import type { Call } from './routes'
 import type { Person, World } from './world'
 import type { Remark } from './world/remarks'
-import { once } from './world/operations'
 import { categories } from './world/seed/market'
 import { seedNews, talk } from './world/seed/news'
 import { seedRemarks } from './world/seed/remarks'
@@ -105,11 +104,11 @@ function say({ world, user, body }: Call, about: string) {
 }
 
 routes.open.get<MarketCommentPage>('viz/market/news/:id/comments', call => newsTalk(call, findArticle(call)))
-routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
   const article = findArticle(call)
   say(call, `news ${article.id}`)
   return newsTalk({ ...call, query: {} }, article)
-}))
+})
 
 /** Here replies stand in the list themselves, behind what they answer. */
 routes.open.get<MarketCommentPage>('viz/market/comments', ({ world, user, query }) => {
@@ -123,10 +122,10 @@ routes.open.get<MarketCommentPage>('viz/market/comments', ({ world, user, query 
     category_name: categories.find(({ code }) => code === query.category)?.name,
   }
 })
-routes.post<MarketCommentRecord>('viz/user/market/comments', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+routes.post<MarketCommentRecord>('viz/user/market/comments', (call) => {
   const { code } = categories.find(category => category.code === call.body.category) ?? refuse('缺少分类信息')
   return commentRecord(call.world, say(call, code), call.user)
-}))
+})
 
 // Likes
 

@@ -63,7 +63,10 @@ test('the balance pays once, also when the answer gets lost, and refunds come ba
   const preview = await confirm({ use_coupon: { 3: [31] } })
   const { data: { order_id } } = await create(preview)
   const before = wallet.money
+  const points = wallet.points
+  const coupons = couponsOf(world).held.length
   for (const _ of [1, 2]) expect((await call(`order/pay/${order_id}`, { pay_type: 'balance' })).data.paid).toBe(1)
+  expect([wallet.points > points, couponsOf(world).held.length > coupons]).toEqual([true, true])
   expect(wallet.money).toBe(before - Number(preview.order_price) * 100)
 
   const { data: { list: [order] } } = await call('order/list?status=1')
@@ -78,7 +81,7 @@ test('the balance pays once, also when the answer gets lost, and refunds come ba
   await ask(cards.order_product_id)
   expect((await call('order/counts')).data.noPostage).toBe(1)
   await ask(memory.order_product_id)
-  expect(wallet.money).toBe(before)
+  expect([wallet.money, wallet.points, couponsOf(world).held.length]).toEqual([before, points, coupons])
   expect((await call('order/counts')).data.noPostage).toBe(0)
 })
 
@@ -86,6 +89,7 @@ test('who withdraws a refund and asks again gets the freight once, and the point
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
+  const { points } = wallet
   const product = [...goodsOf(world).products.values()].find(({ postage, activity, skus: [sku] }) => postage && !activity && sku!.price > 20_000 && sku!.stock > 1)!
   const { cart_id } = addCartLine(world, { uid: 7, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 })
   const preview = await confirm({ cart_id: [cart_id], use_integral: true })
@@ -93,7 +97,6 @@ test('who withdraws a refund and asks again gets the freight once, and the point
   expect(used).toBeGreaterThan(0)
   const { data: { order_id } } = await create(preview)
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
-  const points = wallet.points
 
   const { data: { list: [order] } } = await call('order/list?status=1')
   const lines = [order.orderProduct[0].order_product_id]
@@ -105,7 +108,7 @@ test('who withdraws a refund and asks again gets the freight once, and the point
   const [first, second] = [await ask(), await ask()]
   await call(`refund/cancel/${first}`, {})
   for (const id of [await ask(), second]) answerRefund(world, findRefund(world, 7, id))
-  expect(wallet).toMatchObject({ money: 100_000_000, points: points + used })
+  expect(wallet).toMatchObject({ money: 100_000_000, points })
 })
 
 test('a group that nobody joins gives back what a refund hasn\'t yet', async () => {

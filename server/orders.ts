@@ -48,7 +48,7 @@ import {
 } from './world/orders'
 import type { PayWay, Purchase, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcel } from './world/parcels'
-import { countLeft, isInRefund, mayBeRefunded, refundsOf } from './world/refunds'
+import { countLeft, isInRefund, isUnderWay, mayBeRefunded, refundsOf } from './world/refunds'
 import { CROWD_FROM } from './world/seed/people'
 import { state } from './world/state'
 import { timeText } from './world/time'
@@ -278,6 +278,7 @@ const toEntry = (world: World, order: ShopOrder): OrderEntry => ({
   orderProduct: toLines(world, order),
   presellOrder: toPresale(world, order),
   has_parcel: order.parcel !== undefined,
+  refunding: refundsOf(world, order.purchase.uid).find(refund => refund.order === order && isUnderWay(refund))?.refund_order_id ?? 0,
 })
 
 /** A checkout that isn't paid is one entry, whatever is in it. */
@@ -323,7 +324,7 @@ export function countOrders(world: World, uid: number): OrderStatusCounts {
     noPostage: count(1),
     noDeliver: count(2),
     noComment: count(3),
-    refund: refundsOf(world, uid).filter(refund => refund.state >= 0 && refund.state < 3).length,
+    refund: refundsOf(world, uid).filter(isUnderWay).length,
   }
 }
 
@@ -371,11 +372,13 @@ routes.post('order/group/cancel/:id', ({ world, user, params }) => {
 const wayNames: Record<PayWay, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
 
 routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
-  const order = findOrder(world, user.uid, params.id)
+  // Until it is paid, an order is known by the number of its checkout.
+  const open = purchasesOf(world, user.uid).find(one => isOpen(one) && one.group_order_id === Number(params.id))
+  const order = open?.orders[0] ?? findOrder(world, user.uid, params.id)
   const { purchase } = order
   return {
-    ...toEntry(world, order),
-    order_sn: order.order_sn,
+    ...open ? toOpenEntry(world, open) : toEntry(world, order),
+    order_sn: open ? open.group_order_sn : order.order_sn,
     create_time: timeText(purchase.created_at),
     paid: purchase.paid_at ? 1 : 0,
     pay_way: purchase.paid_at ? wayNames[purchase.way!] : '',

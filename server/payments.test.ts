@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { createPayment, wechatConfig } from './payments'
+import { createPayment, takenFrom, wechatConfig } from './payments'
 import { startServer } from './index'
+import { refuse } from './routes'
 
-test('what was paid for comes once, whoever takes the money', async () => {
+test('what was paid for comes once, whoever takes the money, and what isn\'t wanted any more is paid back', async () => {
   const server = await startServer({ quiet: true })
   const pay = async (orderInfo: unknown) => {
     const reply = await fetch(`${server.url}/api/dev/pay`, { method: 'POST', body: JSON.stringify({ orderInfo }) })
@@ -15,5 +16,8 @@ test('what was paid for comes once, whoever takes the money', async () => {
   expect(onPaid).not.toHaveBeenCalled()
   expect([await pay(wechatConfig(orderInfo, 0)), await pay(orderInfo)]).toEqual([200, 200])
   expect(onPaid).toHaveBeenCalledOnce()
+
+  const late = createPayment(server.world, { uid: 1, cents: 5000, onPaid: () => refuse('订单已支付') })
+  expect([await pay(late), takenFrom(server.world, 1)]).toEqual([200, 1000])
   await server.close()
 })

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { createRoutes, refuse } from './routes'
+import { createRoutes, refuse, Refusal } from './routes'
 import type { World } from './world'
 import { state } from './world/state'
 
@@ -8,9 +8,9 @@ export const routes = createRoutes()
 interface Payment {
   uid: number
   cents: number
-  /** What the money buys; runs once. */
+  /** What the money buys; runs once. Refuses when it isn't wanted any more. */
   onPaid: () => void
-  paid?: true
+  state?: 'taken' | 'returned'
 }
 
 const payments = state('payments', () => new Map<string, Payment>())
@@ -38,7 +38,16 @@ export const wechatConfig = (orderInfo: string, now: number) => ({
 routes.open.post('dev/pay', ({ world, body }) => {
   const { orderInfo } = body
   const payment = payments.of(world).get(String(orderInfo?.prepayid ?? orderInfo)) ?? refuse('没有这笔待付款的订单')
-  if (payment.paid) return
-  payment.onPaid()
-  payment.paid = true
+  if (payment.state) return
+  try {
+    payment.onPaid()
+    payment.state = 'taken'
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+    payment.state = 'returned' // paid or closed meanwhile
+  }
 })
+
+/** What somebody has paid outside the app, in cents. */
+export const takenFrom = (world: World, uid: number) =>
+  [...payments.of(world).values()].reduce((sum, payment) => sum + (payment.uid === uid && payment.state === 'taken' ? payment.cents : 0), 0)

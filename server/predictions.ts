@@ -4,7 +4,6 @@ import type { Call } from './routes'
 import type { World } from './world'
 import { changeBeans } from './world/beans'
 import { findProduct, priceOf } from './world/market'
-import { once } from './world/operations'
 import { opinions, pastOf, questionsOf, sharesOf, votesOf } from './world/predictions'
 import type { Question, Vote } from './world/predictions'
 import { categories } from './world/seed/market'
@@ -61,7 +60,7 @@ routes.open.get<PredictionRecordsReply>('viz/market/predictions/:id/records', (c
   return { title: question.title, ...standOf(question, call.user?.uid), list, total: list.length }
 })
 
-routes.post('viz/user/market/predictions', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post('viz/user/market/predictions', ({ world, user, body }) => {
   const product = findProduct(world, body.product_code) ?? refuse('产品不存在')
   const price = Number(body.target_price)
   if (!(price > 0)) refuse('请输入有效价格')
@@ -72,9 +71,9 @@ routes.post('viz/user/market/predictions', ({ world, user, body }) => once(world
   changeBeans(world, user, -PRICE_OF_A_QUESTION, { tag: '发起预测', title })
   const all = questionsOf(world)
   all.unshift({ id: Math.max(...all.map(({ id }) => id)) + 1, uid: user.uid, product_code: product.code, title, price, rises, from: world.now(), until, votes: [] })
-}))
+})
 
-routes.post('viz/user/market/predictions/:id/vote', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+routes.post('viz/user/market/predictions/:id/vote', (call) => {
   const { world, user, body } = call
   const question = findQuestion(call)
   if (question.until < world.now()) refuse('该预测已截止')
@@ -82,7 +81,7 @@ routes.post('viz/user/market/predictions/:id/vote', call => once(call.world, cal
   const side = body.side === 'no' ? 'no' : 'yes'
   changeBeans(world, user, -beans, { tag: '参与预测', title: question.title, side: side === 'no' ? '不能' : '能', result: '待开奖' })
   question.votes.push({ uid: user.uid, side, beans, created_at: world.now() })
-}))
+})
 
 // What people think about a category's prices
 
@@ -102,7 +101,7 @@ routes.open.get<OpinionRecordsReply>('viz/market/categories/:code/prediction-rec
   return { category_name: categoryNamed(params.code)!.name, list, page: Number(query.page) || 1, limit: Number(query.limit) || 20, total: count }
 })
 
-routes.post('viz/user/market/categories/:code/predict', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+routes.post('viz/user/market/categories/:code/predict', (call) => {
   const { world, user, params, body } = call
   const votes = opinionOn(call)
   const beans = readStake(body.beans)
@@ -110,7 +109,7 @@ routes.post('viz/user/market/categories/:code/predict', call => once(call.world,
   const title = `猜${categoryNamed(params.code)!.name}涨跌赢算力豆`
   changeBeans(world, user, -beans, { tag: '参与预测', title, side: side === 'bear' ? '看跌' : '看涨', result: '待开奖' })
   votes.push({ uid: user.uid, side, beans, created_at: world.now() })
-}))
+})
 
 /** Everything that the person took part in, the newest first. */
 const participationsOf = (world: World, user: Call['user']) => [...votesOf(world, user), ...pastOf(world, user)]

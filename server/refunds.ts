@@ -2,7 +2,6 @@ import type { RefundOffer, RefundOrderDetail, ReturnEntry, ReturnLine, ReturnOff
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
 import { yuan } from './world/goods'
-import { once } from './world/operations'
 import { findOrder, ordersOf } from './world/orders'
 import type { OrderedLine, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcel } from './world/parcels'
@@ -56,7 +55,7 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
   }
 })
 
-routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, params, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, params, body }) => {
   const { order, lines } = findLines(world, user.uid, params.id, body.order_product_id)
   const { refund_order_id } = askForRefund(world, user.uid, order, {
     kind: Number(body.refund_type) === 2 ? 2 : 1,
@@ -68,7 +67,7 @@ routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, pa
     pics: texts(body.pics, 9),
   })
   return { refund_order_id }
-}))
+})
 
 function toRefund(world: World, refund: Refund): RefundOrderDetail {
   const { order, items, state, state_at, created_at, cents, kind, parcel } = refund
@@ -154,7 +153,7 @@ routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
   }
 })
 
-routes.post<{ refund_order_id: number }>('refund/return/:id', ({ world, user, params, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post<{ refund_order_id: number }>('refund/return/:id', ({ world, user, params, body }) => {
   const order = findOrder(world, user.uid, params.id)
   const { refund_order_id } = askForRefund(world, user.uid, order, {
     kind: 2,
@@ -165,7 +164,7 @@ routes.post<{ refund_order_id: number }>('refund/return/:id', ({ world, user, pa
     isWhole: true,
   })
   return { refund_order_id }
-}))
+})
 
 routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) => {
   const returns = refundsOf(world, user.uid).filter(({ isWhole, state }) => isWhole && state >= 0)

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { OwnSku } from '@/api/goodsAdmin'
 import { routes as goodsAdmin } from './goodsAdmin'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import type { Fields } from './routes'
 import { applicationsOf, approve } from './world/applications'
 import { freightFor } from './world/freight'
-import { goodsOf } from './world/goods'
+import { goodsOf, takeStock } from './world/goods'
 import { ownGoodsOf } from './world/ownGoods'
 
 let server: LocalServer
@@ -59,17 +60,19 @@ test('what is off the shelf, in the bin or only in the gift bag isn\'t found in 
   expect(await isFound()).toBe(false)
 })
 
-test('a changed product keeps what is in carts, and never sells below its member price', async () => {
+test('a changed product keeps what isn\'t sent, what is in carts, and what was sold meanwhile, also when the change comes twice', async () => {
   const card = find('RTX 4090 24G 涡轮双宽')
   const { unique, svip_price } = card.skus[0]!
   const owner = as('陈屿')
   const { data } = await owner(`merchant/3/product/detail/${card.product_id}`)
-  const skus = (data.skus as Fields[]).map((sku, place) => place ? sku : { ...sku, price: '19000' })
-  expect(await owner(`merchant/3/product/update/${card.product_id}`, { ...data, skus: skus.slice(1) })).toMatchObject({ message: '请填写每个规格的价格和库存' })
-  await owner(`merchant/3/product/update/${card.product_id}`, { ...data, skus })
+  const [{ values, stock, sales }, ...others] = data.skus as [OwnSku, ...OwnSku[]]
+  takeStock(server.world, [{ product_id: card.product_id, unique, count: 2 }])
+  const change = { skus: [{ values, price: '19000', stock: stock + 10, sales }] }
+  for (let time = 0; time < 2; time += 1) await owner(`merchant/3/product/update/${card.product_id}`, change)
   const kept = card.skus[0]!
   expect(svip_price).toBeGreaterThan(1_900_000)
-  expect([kept.unique, kept.price, kept.svip_price, kept.ot_price > kept.price]).toEqual([unique, 1_900_000, undefined, true])
+  expect([kept.unique, kept.price, kept.svip_price, kept.ot_price > kept.price, kept.stock]).toEqual([unique, 1_900_000, undefined, true, stock + 8])
+  expect((await owner(`merchant/3/product/detail/${card.product_id}`)).data).toMatchObject({ store_name: data.store_name, skus: [{}, ...others] })
 })
 
 test('freight by pieces, free provinces, and where nothing is sent', () => {

@@ -10,7 +10,6 @@ import type { World } from './world'
 import { applicationsOf, approve, merchantCategories, storeTypes as applicantTypes } from './world/applications'
 import type { MerchantApplication } from './world/applications'
 import type { Product } from './world/goods'
-import { once } from './world/operations'
 import { ownGoodsOf } from './world/ownGoods'
 import { seedStoreDesigns } from './world/seed/storeDesigns'
 import { followedShops, shopOf, shopsOf } from './world/shops'
@@ -141,8 +140,8 @@ const findOwn = ({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'
 
 routes.get<MerchantIntention>('store/application/detail/:id', (call) => {
   const application = findOwn(call)
-  const { mer_name, name, card_id, phone, merchant_category_id, mer_type_id, images } = application
-  return { mer_name, name, card_id, phone, merchant_category_id, mer_type_id, images, login_url: loginUrlOf(application) }
+  const { mer_name, name, card_id, phone, merchant_category_id, mer_type_id, images, fail_msg } = application
+  return { mer_name, name, card_id, phone, merchant_category_id, mer_type_id, images, fail_msg, login_url: loginUrlOf(application) }
 })
 
 function readApplication(world: World, body: Fields, mer_intention_id?: number) {
@@ -170,20 +169,18 @@ function readApplication(world: World, body: Fields, mer_intention_id?: number) 
   }
 }
 
-routes.post('store/application/create', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post('store/application/create', ({ world, user, body }) => {
   const all = applicationsOf(world)
   const mer_intention_id = Math.max(0, ...all.map(one => one.mer_intention_id)) + 1
   all.unshift({ mer_intention_id, uid: user.uid, mer_id: 0, ...readApplication(world, body) })
   return reply('提交成功')
-}))
+})
 
 routes.post('store/application/update/:id', (call) => {
   const application = findOwn(call)
-  return once(call.world, call.user.uid, call.body.operation_id, () => {
-    if (application.status === 1) refuse('申请已通过，不能再修改')
-    Object.assign(application, readApplication(call.world, call.body, application.mer_intention_id))
-    return reply('提交成功')
-  })
+  if (application.status === 1) refuse('申请已通过，不能再修改')
+  Object.assign(application, readApplication(call.world, call.body, application.mer_intention_id))
+  return reply('提交成功')
 })
 
 /** In seconds: soon enough to watch. */

@@ -4,7 +4,6 @@ import { createRoutes, paged, refuse, reply } from './routes'
 import type { Call, Fields } from './routes'
 import type { Person, World } from './world'
 import { wordsFor } from './world/community'
-import { once } from './world/operations'
 import { personRecord } from './world/records'
 import { timeText } from './world/time'
 import { categoriesIn, crowd, findListing, isListed, isOnPage, listingCommentsOf, listingsOf, sizeOf, statusOf, topCategoryOf } from './world/trade'
@@ -119,7 +118,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
       listing.kind === kind && listing.uid === user.uid && statuses.includes(statusOf(listing, world.now())))), body)
   })
 
-  routes.post<{ id: number }>(`second/hand/my/${kind}/save`, call => once(call.world, call.user.uid, call.body.operation_id, () => {
+  routes.post<{ id: number }>(`second/hand/my/${kind}/save`, (call) => {
     const { world, user, body } = call
     const now = world.now()
     const saved = { ...readForm(call, kind), on_shelf: true, review_status: 0 as const, waits_since: now, released_at: now }
@@ -127,7 +126,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
     const id = Math.max(...listingsOf(world).map(listing => listing.id)) + 1
     listingsOf(world).push({ ...saved, kind, id, uid: user.uid, is_high_quality: 0, views: 0, forwarded: 0, liked: crowd(), collected: crowd() })
     return reply('发布成功，请等待审核', { id })
-  }))
+  })
 
   routes.post(`second/hand/my/${kind}/status`, (call) => {
     const listing = own(call, kind, call.body.id)
@@ -245,7 +244,7 @@ routes.get<{ parent_id: number, childCommentPage: number }>('second/hand/comment
   return { parent_id: comment.parent || comment.id, childCommentPage: Math.floor(Math.max(0, answersTo(world, comment.parent).indexOf(comment)) / 10) + 1 }
 })
 
-routes.post('second/hand/comment/add/:id', call => once(call.world, call.user.uid, call.body.operation_id, () => {
+routes.post('second/hand/comment/add/:id', (call) => {
   const { world, user, params, body } = call
   const kind = Number(body.typ) === 1 ? 'wanttobuy' : 'product'
   const listing = findListing(world, kind, params.id)
@@ -264,7 +263,7 @@ routes.post('second/hand/comment/add/:id', call => once(call.world, call.user.ui
   tell(world, { ...told, uid: user.uid, notice_type: 1, reply_uid: answered, is_creator: 0 })
   if (answered !== user.uid) tell(world, { ...told, uid: answered, notice_type: 2, reply_uid: user.uid, is_creator: answered === listing.uid ? 1 : 0 })
   return reply('留言成功')
-}))
+})
 
 /** With the first comment of a thread its answers go, too. */
 routes.post('second/hand/comment/del/:id', ({ world, user, params }) => {

@@ -31,7 +31,7 @@ interface VipOrder {
   paid: boolean
 }
 
-const orders = state('membership orders', () => new Map<number, VipOrder>())
+const orders = state('vip orders', () => new Map<number, VipOrder>())
 
 function find(world: World, uid: number, id: unknown) {
   const order = orders.of(world).get(Number(id))
@@ -46,9 +46,10 @@ routes.open.get<VipOffer>('svip/info', () => ({
 
 routes.post<{ order_id: number }>('svip/order/create', ({ world, user, body }) => {
   const plan = plans[Number(body.group_data_id) - 1] ?? refuse('会员套餐已下架')
+  if (Number(body.price) !== plan.price) refuse('套餐价格有变化，请重新选择')
   const all = orders.of(world)
   const order_id = all.size + 1
-  all.set(order_id, { uid: user.uid, plan, paid: false })
+  all.set(order_id, { uid: user.uid, plan: { ...plan }, paid: false })
   return { order_id }
 })
 

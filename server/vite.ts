@@ -1,4 +1,5 @@
 import type { Plugin, ViteDevServer } from 'vite'
+import { markAsLocal } from './markAsLocal.ts'
 import type * as localServerModule from './index'
 
 type Backend = localServerModule.Backend
@@ -24,6 +25,8 @@ export function localServer(): Plugin {
   return {
     name: 'local-server',
     apply: () => !process.env.VITEST,
+
+    transformIndexHtml: (page, { server }) => server ? markAsLocal(page) : page,
 
     async configureServer(vite) {
       await load(vite)

@@ -4,7 +4,6 @@ import { createPayment, wechatConfig } from './payments'
 import { within } from './promotion'
 import { createRoutes, paged, refuse, reply } from './routes'
 import { shopPrice, yuan } from './world/goods'
-import { once } from './world/operations'
 import { state } from './world/state'
 import { timeText } from './world/time'
 import { book, ledgerOf, TOP_UP } from './world/wallet'
@@ -59,13 +58,13 @@ routes.get<{ paid: 0 | 1 }>('user/recharge/result/:id', ({ world, user, params }
   return { paid: order.paid ? 1 : 0 }
 })
 
-routes.post('user/brokerage/transfer', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post('user/brokerage/transfer', ({ world, user, body }) => {
   const cents = Math.round(Number(body.brokerage) * 100)
   if (!(cents > 0)) refuse('请输入转入金额')
   book(world, user.uid, 'commission', -cents, '佣金转入余额')
   book(world, user.uid, 'money', cents, '佣金转入')
   return reply('转入成功')
-}))
+})
 
 /** Recharges are what people put in themselves. */
 const billKinds: Record<string, (entry: Entry) => boolean> = {
@@ -110,7 +109,7 @@ const accounts: Record<number, readonly [field: string, missing: string][]> = {
   3: [],
 }
 
-routes.post('user/extract', ({ world, user, body }) => once(world, user.uid, body.operation_id, () => {
+routes.post('user/extract', ({ world, user, body }) => {
   const extract_type = Number(body.extract_type)
   for (const [field, missing] of accounts[extract_type] ?? refuse('请选择提现方式')) if (!String(body[field] ?? '').trim()) refuse(missing)
   const cents = Math.round(Number(body.extract_price) * 100)
@@ -119,7 +118,7 @@ routes.post('user/extract', ({ world, user, body }) => once(world, user.uid, bod
   const all = payouts.of(world)
   all.unshift({ extract_id: all.length + 1, uid: user.uid, extract_type, status: 0, cents, fail_msg: '', at: world.now() })
   return reply('提现申请已提交')
-}))
+})
 
 routes.get<{ list: ExtractRecord[] }>('user/extract/lst', ({ world, user, query }) => ({
   list: paged(payouts.of(world).filter(({ uid }) => uid === user.uid).filter(within(query)), query).list.map(({ extract_id, extract_type, status, cents, fail_msg, at }) =>

@@ -15,6 +15,8 @@ interface ImportMetaEnv {
   readonly VITE_ASSET_HOST?: string
   /** The hosts of the object storage that makes pictures as wide as they are shown, with commas between them. */
   readonly VITE_PICTURE_HOSTS?: string
+  /** "review" for a build that an app store is going to look at: it never offers an update. */
+  readonly VITE_BUILD_CHANNEL?: string
   /** The app's page in Apple's App Store. */
   readonly VITE_APP_STORE_URL?: string
   /** What WeChat issued for this app, and the address under which iPhones lead back into it. */
@@ -28,3 +30,12 @@ interface ImportMetaEnv {
 }
 
 declare module '@vant/touch-emulator'
+
+/** The names of the fields that are of one kind in all replies, with spaces between them; made from the types in `src/api`. */
+declare module 'virtual:reply-kinds' {
+  export const numbers: string
+  export const booleans: string
+  export const lists: string
+  export const seconds: string
+  export const timeTexts: string
+}

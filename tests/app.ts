@@ -58,10 +58,10 @@ export class App {
   /** What is on the page in sight; covered and leaving pages don't count. */
   get screen() { return this.page.locator(pageInSight) }
 
-  /** Something to tap, by its words. */
-  button(name: string | RegExp): Locator {
-    return this.page.locator('#phone').getByRole('button', { name, exact: typeof name === 'string' })
-      .or(this.page.locator('#phone').getByRole('link', { name, exact: typeof name === 'string' })).last()
+  /** Something to tap, by its words; how many it has behind them may be left out. */
+  button(words: string | RegExp): Locator {
+    const name = typeof words === 'string' ? new RegExp(`^${words.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&')}( ?[\\d,.万+/]+)?$`) : words
+    return this.page.locator('#phone').getByRole('button', { name }).or(this.page.locator('#phone').getByRole('link', { name })).last()
   }
 
   /** Something by its words, or a place on the page that words alone don't tell. */

@@ -2,7 +2,7 @@ import { expect, test } from './app'
 import type { App } from './app'
 import type { Address } from '@/platform/pages'
 import type { LocalServer } from '../server'
-import { publishCard } from '../server/supply'
+import { publishCard, quoteOn } from '../server/supply'
 import { cardPayload, showChange, supply } from '../server/world/supply'
 import type { Entry } from '../server/world/supply'
 
@@ -13,6 +13,10 @@ const MANAGEMENT = '/pages/chat/my_quote/index'
 const newest = (app: App) => app.screen.locator('.supply-card').last()
 const sheet = (app: App) => app.page.getByRole('dialog').last()
 const entriesOf = ({ world }: LocalServer, name: string) => supply.of(world).entries.filter(({ card }) => card.uid === world.person(name).uid)
+
+const inquiry = { group_id: 12, card_type: 'inquiry', market_category_code: 'GPU', market_category_name: 'GPU', market_product_code: 'x', market_product_name: 'H100 80G', quantity: 2 }
+const quotesOf = ({ world }: LocalServer, count: number) => [...world.groups.get(12)!.members.keys()].filter(uid => ![7, 9].includes(uid)).slice(0, count)
+  .map(uid => ({ id: 5000 + uid, uid, price: '98000', quantity: '2', exchange_time: '3天', remark: '含税含运费', created_at: world.now() }))
 
 async function enter(app: App, server: LocalServer, name: string, groupId: number) {
   await app.isSignedInAs(server.world.person(name))
@@ -68,8 +72,7 @@ test('what comes late touches neither the form for another inquiry nor who has l
   await app.open(MANAGEMENT)
   await expect(app.button('新建发布')).toBeVisible()
   for (const market_product_name of ['H100 80G', 'H200 141G']) {
-    const card = { group_id: 12, card_type: 'inquiry', market_category_code: 'GPU', market_category_name: 'GPU', market_product_code: 'x', market_product_name, quantity: 2 }
-    publishCard({ world: server.world, user: server.world.person('何以川'), send: () => {} }, card)
+    publishCard({ world: server.world, user: server.world.person('何以川'), send: () => {} }, { ...inquiry, market_product_name })
   }
   await app.goTo(`${ROOM}?isGroup=1&groupId=12` as Address)
   const quoteOn = (model: string) => app.screen.locator('.supply-card', { hasText: model }).last().getByRole('button', { name: '我要报价' }).tap()
@@ -140,6 +143,70 @@ test('a change redraws the card in every open room, and an older one never comes
   await expect(newest(other)).toContainText('已关闭')
 })
 
+test('a card that is withdrawn is off the market, and what was typed for it doesn\'t go by a slip of the finger', async ({ app, anotherApp, server }) => {
+  const other = await anotherApp()
+  await enter(app, server, '何以川', 12)
+  await enter(other, server, '陈屿', 12)
+  const withdraw = async () => {
+    await newest(app).getByRole('button').first().dispatchEvent('contextmenu')
+    await app.tap('撤回')
+  }
+
+  await app.tap('发布商品')
+  await sheet(app).getByText('GPU', { exact: true }).tap()
+  await fill(app, { 型号: 'RTX 4090 24G', 数量: '40', 价格: '270' })
+  await app.back()
+  await app.tap('继续填写')
+  await app.tap('发布')
+  await other.tap(/查看历史/)
+  const row = other.screen.locator('.history-row').filter({ hasText: '数量：40张' })
+  await expect(row).toBeVisible()
+  await withdraw()
+  await expect(row).toHaveCount(0)
+  expect(entriesOf(server, '何以川').at(-1)!.isClosed).toBe(true)
+
+  const asked = publishCard({ world: server.world, user: server.world.person('何以川'), send: server.send }, inquiry)
+  asked.quotes = quotesOf(server, 1)
+  await expect(newest(app)).toContainText('H100 80G')
+  await withdraw()
+  await app.sees('该询价已有报价，不能撤回')
+  expect(asked.isClosed).toBe(false)
+})
+
+test('the owner of an inquiry reads all of its quotes, everybody else how many there are', async ({ app, anotherApp, server }) => {
+  const asked = publishCard({ world: server.world, user: server.world.person('何以川'), send: () => {} }, inquiry)
+  asked.quotes = quotesOf(server, 25)
+  showChange(asked)
+  await enter(app, server, '何以川', 12)
+  await newest(app).getByRole('button', { name: /H100/ }).tap()
+  await app.sees('收到的报价（25）')
+  await sheet(app).locator('.quote-row').nth(19).scrollIntoViewIfNeeded()
+  await expect(sheet(app).locator('.quote-row')).toHaveCount(25)
+  await expect(sheet(app).getByText('含税含运费')).toHaveCount(25)
+
+  const other = await anotherApp()
+  await enter(other, server, '陈屿', 12)
+  await newest(other).getByRole('button', { name: /H100/ }).tap()
+  await other.sees('收到的报价（25）')
+  await other.sees('报价仅发布人可见')
+})
+
+test('a quote that comes while its owner changes the inquiry costs them nothing that they have typed', async ({ app, server }) => {
+  await enter(app, server, '何以川', 12)
+  const asked = publishCard({ world: server.world, user: server.world.person('何以川'), send: server.send }, inquiry)
+  await newest(app).getByRole('button', { name: '编辑' }).tap()
+  await fill(app, { 数量: '16' })
+  quoteOn({ world: server.world, user: server.world.person('陈屿'), send: server.send }, asked, { price: '98000', quantity: 2, exchange_time: '3天' })
+  await app.tap('保存修改')
+  await app.sees('已有报价，不能直接覆盖')
+  await app.back()
+  await expect(sheet(app).getByLabel('数量', { exact: true })).toHaveValue('16')
+  await app.tap('保存修改')
+  await app.tap(/关闭并重新发布/)
+  await expect(newest(app)).toContainText('16')
+  expect(entriesOf(server, '何以川').slice(-2).map(({ isClosed, quotes }) => [isClosed, quotes.length])).toEqual([[true, 1], [false, 0]])
+})
+
 test('a card far up tells what became of it while the line was broken', async ({ app, server }) => {
   await enter(app, server, '何以川', 8)
   const rows = app.screen.getByRole('log').getByRole('listitem')
@@ -157,8 +224,7 @@ test('a card far up tells what became of it while the line was broken', async ({
 })
 
 test('a price that is being typed outlives its inquiry, and is there for the one that takes its place', async ({ app, server }) => {
-  const body = { group_id: 8, card_type: 'inquiry', market_category_code: 'GPU', market_category_name: 'GPU', market_product_code: 'x', market_product_name: 'H100 80G', quantity: 2 }
-  const [former, next] = [1, 2].map(() => publishCard({ world: server.world, user: server.world.person('何以川'), send: server.send }, body)) as [Entry, Entry]
+  const [former, next] = [1, 2].map(() => publishCard({ world: server.world, user: server.world.person('何以川'), send: server.send }, { ...inquiry, group_id: 8 })) as [Entry, Entry]
   next.card = former.card
   showChange(next)
   await enter(app, server, '陈屿', 8)

@@ -24,10 +24,7 @@ test('bought from the balance, once, with the line cut at every step', async ({ 
   await app.sees('请选择支付方式')
 
   await payWith(app, '余额支付')
-  const found = server.drop('v2/order/create', 'after')
-  await app.tap('提交订单')
-  await app.sees('请再点一次提交订单')
-  found()
+  server.drop('v2/order/create', 'after')
   const never = server.drop(`order/pay/${next}`, 'before')
   await app.tap('提交订单')
   await app.isAt('/pages/order_details/stay', `order_id=${next}`)
@@ -39,9 +36,7 @@ test('bought from the balance, once, with the line cut at every step', async ({ 
   await app.tap(/^余额支付/)
   await app.sees('支付成功')
   expect(wallet.money).toBe(86_050 - 7600)
-  const [first, again] = server.calls('v2/order/create')
-  expect(again).toEqual(first)
-  expect(first).toMatchObject({ pay_type: 'balance', cart_id: ['16'] })
+  expect(server.calls('v2/order/create')).toMatchObject([{ pay_type: 'balance', cart_id: ['16'] }])
 
   await app.isAt('/pages/users/order_list/index', 'status=1')
   await app.sees(/^12038 暴力风扇/)
@@ -146,6 +141,29 @@ test('who has paid hears it as soon as the line is back, and an order that was n
   await app.doesNotSee('余额不足')
 })
 
+test('as long as the server hasn\'t heard of a payment, the order is neither paid again nor cancelled', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person(HE))
+  await app.open('/pages/users/order_confirm/index', { cartId: 13 })
+  await payWith(app, '微信支付')
+  let tellServer = async () => {}
+  await app.page.route('**/api/dev/pay', async (route) => {
+    tellServer = async () => { await route.fetch() }
+    await route.fulfill({ json: { status: 200 } })
+  })
+  await app.tap('提交订单')
+  await app.tap('用微信支付')
+  await app.sees('正在确认支付结果')
+  await app.open('/pages/users/order_list/index')
+  await app.sees('支付确认中')
+  await app.tap(app.screen.getByRole('button', { name: '3.84T U.2 企业级固态硬盘' }).first())
+  await app.sees('请先不要重复付款')
+  await expect(app.button('立即支付')).toHaveCount(0)
+  await expect(app.button('取消订单')).toHaveCount(0)
+  await tellServer()
+  await app.isAt('/pages/users/order_list/index', 'status=1')
+  await app.sees('¥4718.00')
+})
+
 test('received and reviewed: the order is done, and others can read it', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person(HE))
   await app.open('/pages/users/order_list/index', { status: 2 })
@@ -176,11 +194,7 @@ test('one of two cards goes back, and its money comes', async ({ app, server }) 
   await expect(app.screen.getByLabel('退款金')).toHaveValue('22400.00')
   await app.screen.getByLabel('退款金').fill('99999')
   await app.type('填写备注信息，100字以内', '收到的是全高挡板')
-  const mend = server.drop('refund/create/907', 'after')
-  await app.page.emulateMedia({ reducedMotion: 'no-preference' }) // the notice is still leaving at the next tap
-  await app.tap('申请退款')
-  await app.tap('知道了')
-  mend()
+  server.drop('refund/create/907', 'after')
   await app.tap('申请退款')
   await app.sees('审核中')
   const refund = findRefund(world, 7, new URL(app.page.url()).searchParams.get('refund_order_id'))
@@ -212,14 +226,14 @@ test('money and earned commission come to the balance', async ({ app, server }) 
   await app.tap('用支付宝支付')
   await app.sees('1365.50')
 
-  // The money is taken, and nobody hears of it: the next tap asks before it pays again.
+  // The money is taken, and nobody hears of it: nothing is paid again, and it comes by itself.
   await app.tap('立即充值')
   const cuts = [server.drop('dev/pay', 'after'), server.drop('user/recharge/result/2')]
   await app.tap(/^微信支付/)
   await app.tap('用微信支付')
   await app.sees('先不要重复付款')
+  await app.tap('知道了')
   for (const mend of cuts) mend()
-  await app.tap(/^微信支付/)
   await app.sees('1870.50')
   expect(server.calls('user/recharge')).toHaveLength(2)
 

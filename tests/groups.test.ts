@@ -63,6 +63,8 @@ test('somebody knocks, is let in, and is put out again', async ({ app, anotherAp
   await other.sees('入群申请已成功提交，请耐心等待群主或管理员审核。')
   await other.tap('我知道了')
   await other.isAt('/pages/index/newIndex')
+  await other.open(JOIN, { groupId: 9 })
+  await other.sees('等待审核')
 
   await app.tap('群聊申请')
   const request = app.screen.locator('article').filter({ hasText: '沈亦辰' })
@@ -71,7 +73,7 @@ test('somebody knocks, is let in, and is put out again', async ({ app, anotherAp
   await expect(request).toContainText('已同意')
   expect(group.members.has(13)).toBe(true)
 
-  await other.open(CHAT, { isGroup: 1, groupId: 9 })
+  await other.tap('进入群聊')
   await other.sees('跑一下显存测试')
   await app.back()
   await app.sees('群成员(214)')
@@ -257,6 +259,76 @@ test('two who run a group see what the other does', async ({ app, anotherApp, se
   await app.tap('删除')
   await other.sees('公告已被删除')
   await other.doesNotSee('编辑公告')
+})
+
+test('a right that is given or taken shows on phones that are open', async ({ app, anotherApp, server }) => {
+  const { members } = server.world.groups.get(12)!
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(SETTINGS, { groupId: 12 })
+  const admin = await anotherApp()
+  await admin.isSignedInAs(server.world.person('陈屿'))
+  await admin.open(SETTINGS, { groupId: 12 })
+  await admin.sees('暂无公告')
+
+  await app.tap('设置管理员')
+  await app.tap('陈屿')
+  await app.tap('添加(1)')
+  await admin.tap('去发布')
+  await admin.type('请输入群公告', '周五停电')
+
+  await app.tap('设置管理员')
+  await app.type('搜索', '陈屿')
+  await app.tap('移除')
+  await app.tap(app.page.getByRole('dialog').getByRole('button', { name: '移除' }))
+  await admin.sees('只有群主和管理员可以操作')
+
+  // A server may tell nobody. Then the refusal does.
+  members.get(9)!.role = 'admin'
+  await admin.open('/pages/chat/group_chat/edit_group_info', { type: 'announcement', groupId: 12 })
+  await admin.type('请输入群公告', '周六停电')
+  members.get(9)!.role = 'member'
+  await admin.tap('发布')
+  await expect(admin.screen).toContainText('只有群主和管理员可以操作')
+})
+
+test('pages of those who run a group say so to everybody else', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('陈屿'))
+  for (const [page, query, words] of [
+    ['group_member_select', { mode: 'add_admin' }, '只有群主可以操作'],
+    ['group_member_select', { mode: 'mute' }, '只有群主和管理员可以操作'],
+    ['group_mute_select', {}, '只有群主和管理员可以操作'],
+    ['chat_history_detail', { merId: 7 }, '只有群主和管理员可以操作'],
+    ['create_group', { mode: 'edit' }, '只有群主可以操作'],
+  ] as const) {
+    await app.open(`/pages/chat/group_chat/${page}`, { groupId: 12, ...query })
+    await app.sees(words)
+  }
+})
+
+test('who was put out keeps their words, and nothing that they had begun in the group', async ({ app, anotherApp, server }) => {
+  const member = await anotherApp()
+  await member.isSignedInAs(server.world.person('陈屿'))
+  await member.open(CHAT, { isGroup: 1, groupId: 12 })
+  await member.screen.getByText('先给我留 2000 卡时').last().click({ button: 'right' })
+  await member.tap('引用')
+  await member.page.keyboard.type('我来出')
+  await member.tap('发布询价')
+  await member.sees('询价信息')
+
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/chat/group_chat/group_member_select', { mode: 'remove', groupId: 12 })
+  await app.type('搜索', '陈屿')
+  await app.tap('陈屿')
+  await app.tap('移除(1)')
+  await app.tap('确定')
+  await member.sees('你已被移出群聊')
+  await member.doesNotSee('询价信息')
+
+  await app.open('/pages/chat/group_chat/group_invite_fans', { groupId: 12 })
+  await app.tap('陈屿')
+  await app.tap('邀请好友(1)')
+  await member.sees('我来出')
+  await expect(member.button('取消引用')).toHaveCount(0)
 })
 
 test('a member whom the app leads to the door goes on into the chat', async ({ app, server }) => {

@@ -19,6 +19,7 @@ test('A visitor reads along, and comes back as who they are', async ({ app, serv
   await app.sees('¥2,186,000')
   await app.back()
   await app.sees('立即联系')
+  await app.isAt('/pages/business/order-hall/detail', 'card_id=8001&can_contact=0') // a reload stays here
   await app.back()
   await app.sees('专业版会员')
 })

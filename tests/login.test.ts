@@ -67,6 +67,9 @@ test('somebody new signs in, gives a picture and a name, and is back where they 
   await app.tap('保存并继续')
   await app.sees(phone)
   await app.isAt('/pages/users/user_modify_phone/index')
+  await app.type('新手机号', phone)
+  await app.tap('获取验证码')
+  await app.sees('新手机号不能与当前手机号相同')
   expect(server.world.person(nickname)).toMatchObject({ phone, is_profile_complete: 1 })
 })
 
@@ -83,7 +86,7 @@ test('a login that ends in the middle of a form costs nothing that was typed', a
 
   const mend = server.refuse('user/password', new Response('<html>502 Bad Gateway</html>'))
   await app.tap('确认')
-  await app.sees('请求失败')
+  await app.sees('修改失败，请重试')
   mend()
   server.revokeTokens(person.uid)
   await app.tap('确认')
@@ -133,6 +136,28 @@ test('who deletes the account is told what is lost, and is a visitor afterwards'
   expect(person).toMatchObject({ nickname: '已注销用户', phone: '' })
   const left = await app.page.evaluate(() => JSON.stringify(localStorage))
   for (const trace of ['LOGIN_STATUS', phone, '何以川']) expect(left).not.toContain(trace)
+})
+
+test('who may have deleted their account doesn\'t begin a new one without knowing it', async ({ app, server }) => {
+  const person = [...server.world.people.values()].find(({ beans }) => !beans)!
+  const { phone } = person
+  await app.isSignedInAs(person)
+  await app.open('/pages/users/user_about/index', { from: 'the_cancellation_msg' })
+  await app.tap('已阅读并同意')
+  const mend = [server.drop('user/cancel', 'after'), server.drop('user/info'), server.drop('user/notice/count')]
+  await app.tap('申请注销')
+  await app.tap('确定')
+  await app.sees('没有收到服务器的答复，可能已经成功')
+  for (const end of mend) end()
+
+  await app.open('/pages/users/login/index')
+  await app.type('输入手机号码', phone)
+  await app.type('填写验证码', '123456')
+  await app.tap('立即登录')
+  await app.tap('确定')
+  await app.sees(/该账号可能已经注销/)
+  await app.tap('取消')
+  expect(server.calls('auth/smslogin')).toEqual([])
 })
 
 test('documents read well on a phone, and foreign sites stay outside', async ({ app }) => {

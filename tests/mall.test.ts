@@ -18,10 +18,7 @@ test('from the categories into the cart, once, although the answer gets lost', a
   await app.tap('加入购物车')
   await app.sees('8件起购，最多96件')
 
-  const mend = server.drop('cart/add', 'after')
-  await app.tap('确定')
-  await app.sees('加入购物车失败，请重试')
-  mend()
+  server.drop('cart/add', 'after')
   await app.tap('确定')
   await app.sees('已加入购物车')
 

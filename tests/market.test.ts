@@ -26,7 +26,11 @@ test('What a GPU costs: by day and by week, and after a failure the old candles 
   await app.sees('行情数据加载失败，请稍后重试')
   await expect(app.screen.getByRole('tab', { name: '日线' })).toHaveAttribute('aria-selected', 'true')
   mend()
+  const letGo = server.hold('viz/market/categories/gpu/candles')
   await app.tap('周线')
+  await expect(app.screen.getByRole('img', { name: 'GPU价格走势日线' })).toHaveCSS('opacity', '0.4')
+  await app.doesNotSee('暂时无法更新')
+  letGo()
   await expect(app.screen.getByRole('img', { name: 'GPU价格走势周线' })).toBeVisible()
   expect(server.calls('viz/market/categories/gpu/candles').at(-1)).toEqual({ range: '1y', bucket: '1w' })
 })
@@ -88,6 +92,34 @@ test('A product is watched, opened and quoted for', async ({ app, server }) => {
   await app.sees('报价已提交')
   await app.sees('92,500')
   expect(server.calls('viz/user/market/products/A100P/quotes')).toContainEqual({ warranty_years: 3, quote_price: 92_500 })
+})
+
+test('A price counts as the current one when the server says so', async ({ app, server }) => {
+  const detail = 'viz/market/products/5090'
+  const letGo = server.hold(detail)
+  await app.open('/pages/trends/detail', { code: '5090', name: 'RTX 5090 32G', price: '25,000', rate: '+900%' })
+  await app.sees('25,000')
+  await app.doesNotSee('当前最新价')
+  letGo()
+  await app.sees('当前最新价')
+  await app.sees('+1.56%')
+  await app.doesNotSee('25,000')
+
+  await app.open('/pages/trends/detail', { code: 'none', name: '没有的卡', price: '1', rate: '+900%' })
+  await app.sees('产品不存在')
+  await app.doesNotSee('+900%')
+})
+
+test('A table says how old its prices are when no newer ones come', async ({ app, server }) => {
+  await app.page.clock.install()
+  await app.open('/pages/trends/products', { category: 'memory' })
+  await app.sees('-1.5 -1.15%')
+  const mend = server.drop('viz/market/products')
+  await app.page.clock.runFor(16_000)
+  await app.sees(/^\d\d:\d\d 的行情，暂时无法更新/)
+  mend()
+  await app.page.clock.runFor(16_000)
+  await app.doesNotSee('暂时无法更新')
 })
 
 test('What a person watches: a new star leaves the others, and a failure is no empty list', async ({ app, server }) => {
@@ -159,4 +191,14 @@ test('The search finds products and news, or says what else there is', async ({ 
   await app.sees('猜你感兴趣')
   await app.doesNotSee('代码 4090D')
   expect(server.calls('viz/market/search')).toEqual([{ q: '4090' }, { q: 'MI300X', history: '4090' }])
+})
+
+test('A shared quote shows first, and a tap leads to the login and on to who shared it', async ({ app, server }) => {
+  const [person, sharer] = [server.world.person(NAME), server.world.person('程小满')]
+  await app.open('/pages/share/index', { id: 3, type: 'goods', path: 'pages/chat/group_chat/quote_share_entry', options: JSON.stringify({ share_uuid: sharer.uid, title: 'H100 80G SXM5', price: '21.8' }) })
+  await app.tap('H100 80G SXM5')
+  await app.isAt('/pages/users/login/index')
+  await app.signIn(person)
+  await app.sees('程小满')
+  await expect(app.screen.getByText('21.8')).toHaveCount(0)
 })

@@ -20,6 +20,11 @@ test('a visitor sees the tab and signs in for what is their own', async ({ app, 
   await expect(app.button('设置')).toHaveCount(0)
   expect(server.calls('user/info')).toEqual([])
 
+  await app.tap('官方客服')
+  await app.sees('立即登录')
+  await app.back()
+  await app.isAt('/pages/user/index')
+
   await app.tap('浏览记录')
   await app.signIn(server.world.person('何以川'))
   await app.isAt('/pages/users/browsingHistory/index')
@@ -163,6 +168,21 @@ async function expectNobody(app: App, server: LocalServer) {
   await app.open('/pages/user/index')
   await app.sees('请点击登录')
 }
+
+test('who has withdrawn their consent can give it again on the home page', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/user/index')
+  await app.tap('设置')
+  await app.tap('撤回隐私同意')
+  await app.tap(app.page.getByRole('dialog').getByRole('button', { name: '撤回' }))
+  await app.sees('已撤回')
+  await app.back()
+  await app.tap('首页')
+  await app.tap('去同意')
+  await app.tap('同意并继续')
+  await app.doesNotSee('你已撤回隐私同意')
+  expect(await memory(app, 'privacyStatus')).toEqual(['true'])
+})
 
 test('signing out fails without the network, and then leaves nothing behind', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))

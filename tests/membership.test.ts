@@ -20,7 +20,7 @@ test('A card shows the new rights as soon as its reader is a member', async ({ a
   await app.isAt('/pages/chat/customer_list/chat', 'uuid=1004')
 })
 
-test('A purchase whose answers are lost is the same one when it is tried again', async ({ app, server }) => {
+test('A membership that comes late is paid once', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/business/membership/open', { subject: 'personal', edition: 'flagship' })
   await app.sees('529.00')
@@ -31,11 +31,16 @@ test('A purchase whose answers are lost is the same one when it is tried again',
   await app.tap('立即开通')
   await app.tap('取消')
   await app.sees('已取消支付')
+
+  const come = server.refuse('membership/center', { status: 200, message: '', data: { status: 'free' } })
   await app.tap('立即开通')
   await app.tap('用微信支付')
+  await app.sees('支付已完成，会员状态同步中')
+  await app.tap('立即开通')
+  await app.sees('支付已完成，会员状态同步中')
+  come()
   await app.sees('会员开通成功')
-  const operations = server.calls('membership/orders').map(({ operation_id }) => operation_id as string)
-  expect([operations.length, new Set(operations).size]).toEqual([3, 1])
+  expect(server.calls('dev/pay')).toHaveLength(1)
 })
 
 test('A seat is given once, and counts only when the list has it', async ({ app, server }) => {
@@ -69,4 +74,17 @@ test('A seat is given once, and counts only when the list has it', async ({ app,
   await app.isAt('/pages/business/membership/enterprise/members')
   await app.sees('2 / 5 个')
   await app.sees('顾南')
+})
+
+test('Whose login turns out to be over isn\'t sent to sign in again on the way back', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('林晚舟'))
+  await app.open('/pages/index/mallPage')
+  await app.sees('4U 八卡整机准系统')
+  server.world.logins.clear()
+  await app.tap('会员中心')
+  await app.isAt('/pages/users/login/index')
+  await app.back()
+  await app.sees('登录后查看')
+  await app.back()
+  await app.isAt('/pages/index/mallPage')
 })

@@ -138,6 +138,7 @@ test('the phone builds know the version, the links, and what each permission is 
   const project = read('ios/App/App.xcodeproj/project.pbxproj')
   expect(read('capacitor.config.ts')).toContain('appId: \'com.orvane.app\'')
   expect(project.match(/MARKETING_VERSION = (.*);/)?.[1]).toBe(version)
+  expect(project.match(/WECHAT_APP_ID = (.*);/)?.[1], 'Apple takes no empty link scheme').toMatch(/^[a-z]/)
   expect(project.match(/IPHONEOS_DEPLOYMENT_TARGET = (.*);/)?.[1]).toBe('16.4')
   expect(manifest).toContain('android:allowBackup="false"')
   expect(read('android/variables.gradle'), 'the scanner needs Android 8').toContain('minSdkVersion = 26')

@@ -18,7 +18,7 @@ export type Plugins = Record<string, Record<string, Method>>
 const usual = (): Plugins => {
   const keychain = new Map<unknown, unknown>()
   return {
-    App: { getLaunchUrl: () => ({}), getInfo: () => ({ id: 'com.orvane.app', name: 'Orvane', version: '1.0.82', build: '10082' }), exitApp() {} },
+    App: { getLaunchUrl: () => ({}), getInfo: () => ({ id: 'com.orvane.app', name: 'Orvane', version: '1.0.82', build: '1000082' }), exitApp() {} },
     Device: { getInfo: () => ({ platform: 'android', manufacturer: 'Xiaomi', model: '24031', osVersion: '15', operatingSystem: 'android', isVirtual: false, webViewVersion: '130' }) },
     Network: { getStatus: () => ({ connected: true, connectionType: 'wifi' }) },
     Clipboard: { read: () => ({ value: '', type: 'text/plain' }), write() {} },

@@ -1,3 +1,25 @@
+import type { Locator } from '@playwright/test'
+
+/** What a code on the screen says. */
+export async function readQrPicture(picture: Locator) {
+  const modules = await picture.evaluate((image: HTMLImageElement) => {
+    const { naturalWidth: width } = image
+    const pen = new OffscreenCanvas(width, width).getContext('2d')!
+    pen.drawImage(image, 0, 0)
+    const { data } = pen.getImageData(0, 0, width, width)
+    const isDark = (x: number, y: number) => data[4 * (y * width + x)]! < 128
+    // The first corner is a square of seven modules, as far from the edge as the last one.
+    let edge = 0
+    while (!isDark(edge, edge)) edge += 1
+    let end = edge
+    while (isDark(end, edge)) end += 1
+    const module = (end - edge) / 7
+    const middles = Array.from({ length: Math.round((width - 2 * edge) / module) }, (_, place) => Math.floor(edge + (place + 0.5) * module))
+    return middles.map(y => middles.map(x => isDark(x, y)))
+  })
+  return readQr(modules)
+}
+
 /**
  * Reads a QR code of correction level H from its modules, by the rules of the standard and not by those of the package
  * that draws it. It corrects nothing: what we draw has no errors.

@@ -12,6 +12,8 @@ export interface Message {
   /** Drawn as a line between the messages. */
   is_system?: 1
   system_event?: 'group_join_apply'
+  /** Who has done what the line tells. */
+  done_by?: number
   quote_log_id?: number
   /** What was quoted, as it read then. */
   quote?: QuotedMessage
@@ -21,13 +23,14 @@ export interface Message {
 
 export interface QuotedMessage {
   log_id: number
-  user_id: number
-  sender_nickname: string
-  sender_avatar: string
   msn_type: number
-  content: unknown
   plain_text: string
-  image: string
+  /** Missing when the message is gone. */
+  user_id?: number
+  sender_nickname?: string
+  sender_avatar?: string
+  content?: unknown
+  image?: string
 }
 
 export interface Reader {
@@ -77,7 +80,7 @@ function unreadMessages({ messages, members }: Chat, uid: number) {
   const read = members.get(uid)?.read_log_id ?? Infinity
   return messages
     .slice(messages.findLastIndex(message => message.log_id <= read) + 1)
-    .filter(message => message.uid !== uid && Number(message.msn_type) !== WITHDRAWN)
+    .filter(message => message.uid !== uid && message.done_by !== uid && Number(message.msn_type) !== WITHDRAWN)
 }
 
 export const unreadOf = (chat: Chat, uid: number) => unreadMessages(chat, uid).length
@@ -100,13 +103,17 @@ export const isListed = (chat: Chat, uid: number) =>
 export const findMessage = ({ messages }: Chat, log_id: unknown) =>
   messages.findLast(message => message.log_id === Number(log_id))
 
-/** Answers the numbers of those that were there. */
-export function removeMessages({ messages }: Chat, isWanted: (message: Message) => boolean) {
-  const removed: number[] = []
+/** Answers the numbers of those that were there. Who has quoted them quotes `words` from now on. */
+export function removeMessages({ messages }: Chat, isWanted: (message: Message) => boolean, words: string) {
+  const removed = new Set<number>()
   for (let place = messages.length - 1; place >= 0; place--) {
-    if (isWanted(messages[place]!)) removed.push(...messages.splice(place, 1).map(message => message.log_id))
+    if (isWanted(messages[place]!)) removed.add(messages.splice(place, 1)[0]!.log_id)
   }
-  return removed
+  for (const message of messages) {
+    const { quote_log_id = 0 } = message
+    if (removed.has(quote_log_id)) message.quote = { log_id: quote_log_id, msn_type: 1, plain_text: words }
+  }
+  return [...removed]
 }
 
 const stands: Record<number, string> = { 2: '[表情]', 3: '[图片]', 9: '[发布商品]', 10: '[发布求购]', 12: '[视频]', 100: '撤回了一条消息' }

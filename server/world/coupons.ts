@@ -108,3 +108,14 @@ export function takeCoupon(world: World, uid: number, coupon_id: number) {
   held.push(taken)
   return taken
 }
+
+/** Takes back what somebody was given and hasn't used. */
+export function dropCoupons(world: World, uid: number, coupons: readonly Coupon[]) {
+  const { held } = couponsOf(world)
+  for (const coupon of coupons) {
+    const place = held.findIndex(one => one.uid === uid && one.coupon_id === coupon.coupon_id && !one.used)
+    if (place < 0) continue
+    held.splice(place, 1)
+    coupon.left += 1
+  }
+}

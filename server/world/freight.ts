@@ -3,6 +3,7 @@ import type { World } from '.'
 import type { Product } from './goods'
 import { ownGoodsOf } from './ownGoods'
 import { state } from './state'
+import { timeText } from './time'
 
 type OwnFreight = FreightTemplate & { mer_id: number }
 
@@ -16,7 +17,7 @@ const rule = (names: Record<number, string>, first_price: number, more_price = 0
 
 const farAway = { 540000: '西藏自治区', 650000: '新疆维吾尔自治区' }
 
-export const freightTemplatesOf = state('freight templates', (): OwnFreight[] => [{
+export const freightTemplatesOf = state('freight templates', (world): OwnFreight[] => [{
   mer_id: 7,
   temp_id: 1,
   name: '现货包邮',
@@ -27,6 +28,7 @@ export const freightTemplatesOf = state('freight templates', (): OwnFreight[] =>
   free: [],
   undelivery: 0,
   undelivery_areas: [],
+  create_time: timeText(world.begun),
 }, {
   mer_id: 7,
   temp_id: 2,
@@ -38,6 +40,7 @@ export const freightTemplatesOf = state('freight templates', (): OwnFreight[] =>
   free: [{ id: 330000, name: '浙江省' }],
   undelivery: 1,
   undelivery_areas: Object.entries(farAway).map(([id, name]) => ({ id: Number(id), name })),
+  create_time: timeText(world.begun),
 }]).of
 
 const cents = (yuan: string) => Math.round(Number(yuan) * 100)

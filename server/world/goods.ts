@@ -17,6 +17,8 @@ export interface Sku {
   /** What is paid at once in a presale with a deposit. */
   down_price?: number
   stock: number
+  /** How many went since the world began; its merchant may have put in others. */
+  sold?: number
   /** How many there were for a sale. */
   quota?: number
   image: string
@@ -162,6 +164,7 @@ export function takeStock(world: World, wanted: readonly Wanted[]) {
   }
   for (const [sku, { product, count }] of needed) {
     sku.stock -= count
+    sku.sold = (sku.sold ?? 0) + count
     product.sales += count
   }
 }
@@ -173,6 +176,7 @@ export function putStockBack(world: World, wanted: readonly Wanted[]) {
     const sku = skuOf(product, unique)
     if (!product || !sku) continue
     sku.stock += count
+    sku.sold = (sku.sold ?? 0) - count
     product.sales = Math.max(0, product.sales - count)
   }
 }

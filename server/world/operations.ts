@@ -8,6 +8,10 @@ export function once<Answer>(world: World, uid: number, operation_id: unknown, w
   if (!operation_id) return work()
   const known = answered.of(world)
   const key = `${uid} ${String(operation_id)}`
-  if (!known.has(key)) known.set(key, work())
+  if (!known.has(key)) {
+    const answer = work()
+    known.set(key, answer)
+    if (answer instanceof Promise) answer.catch(() => known.delete(key))
+  }
   return known.get(key) as Answer
 }

@@ -7,7 +7,7 @@ import { removeCartLines } from './cart'
 import type { PricedLine } from './cart'
 import { shareOut } from './checkout'
 import type { Checkout } from './checkout'
-import { couponsOf, takeCoupon } from './coupons'
+import { couponsOf, dropCoupons, takeCoupon } from './coupons'
 import type { Coupon } from './coupons'
 import { goodsOf, productOf, putStockBack, takeStock, yuan } from './goods'
 import type { Team } from './goods'
@@ -16,7 +16,7 @@ import { grow } from './rewards'
 import { seedOrders } from './seed/orders'
 import { state } from './state'
 import { timeText } from './time'
-import { book, POINT_CENTS } from './wallet'
+import { book, POINT_CENTS, walletOf } from './wallet'
 
 /** How long an order waits for its money, and a parcel for somebody to say that it came. */
 const PAY_WITHIN = 30 * 60
@@ -257,6 +257,7 @@ export function cancelPurchase(world: World, purchase: Purchase) {
 
 /** The money is there. */
 export function markPaid(world: World, purchase: Purchase, way: PayWay) {
+  keepTime(world)
   if (purchase.cancelled) refuse('订单已关闭，请重新下单')
   if (purchase.paid_at) refuse('订单已支付')
   const now = world.now()
@@ -272,8 +273,9 @@ export function markPaid(world: World, purchase: Purchase, way: PayWay) {
   noteSale(world, purchase)
 }
 
-/** One for every hundred yuan. */
-export const pointsFor = ({ pay }: Purchase) => Math.floor(pay / 10_000)
+/** One for every hundred yuan of what wasn't given back. The second part of a presale brings none. */
+export const pointsFor = ({ orders }: Purchase) =>
+  Math.floor(orders.reduce((sum, { state, pay, balance }) => sum + (state === 5 ? 0 : pay - (balance?.paid_at ? balance.cents : 0)), 0) / 10_000)
 
 /** Who buys for five thousand gets what coupons are left. */
 function giftsFor(world: World, { uid, pay, order_type }: Purchase) {
@@ -318,13 +320,20 @@ export function payBack(world: World, order: ShopOrder, wanted: number) {
   forgetSale(world, order)
 }
 
-/** Everything was given back: so are the points that paid a part, in whole ones as the shops of a checkout close. */
+/**
+ * Everything was given back: so are the points that paid a part, in whole ones as the shops of a checkout close. What came
+ * with the purchase goes, as far as it wasn't used.
+ */
 export function closeOrder(world: World, order: ShopOrder) {
-  const { uid, orders } = order.purchase
+  const { purchase } = order
+  const { uid, orders } = purchase
+  const earned = pointsFor(purchase)
   const pointsBack = () => Math.floor(orders.reduce((sum, { state, points }) => sum + (state === 5 ? points : 0), 0) / POINT_CENTS)
   const before = pointsBack()
   move(order, 5, world.now())
   book(world, uid, 'points', pointsBack() - before, '订单退款退回积分')
+  book(world, uid, 'points', -Math.min(earned - pointsFor(purchase), walletOf(world, uid).points), '订单退款扣回赠送积分')
+  if (orders.every(({ state }) => state === 5)) dropCoupons(world, uid, purchase.given.splice(0))
 }
 
 export function move(order: ShopOrder, to: OrderState, at: number) {
@@ -347,7 +356,7 @@ export function keepTime(world: World) {
         putStockBack(world, wantedOf(order))
       }
       if (order.state === 1 && missingIn(world, purchase) && teamOf(world, purchase)!.stop_time <= now) {
-        move(order, 5, now)
+        closeOrder(world, order)
         putStockBack(world, wantedOf(order))
         payBack(world, order, order.pay)
       }
@@ -360,6 +369,7 @@ export const allOrders = (world: World) => orders.of(world).purchases.filter(({ 
 
 /** Pays the rest of a presale. */
 export function markBalancePaid(world: World, order: ShopOrder, way: PayWay) {
+  keepTime(world)
   const { balance } = order
   if (!balance || order.state !== 1) refuse('订单已关闭')
   if (balance.paid_at) refuse('尾款已支付')

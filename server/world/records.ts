@@ -64,13 +64,13 @@ export function messageRecord(world: World, chat: Chat, message: Message, viewer
 }
 
 function groupMessage(world: World, group: Group, message: Message, viewer: number) {
-  const { uid, at_all, at_user_ids } = message
+  const { uid, done_by, at_all, at_user_ids } = message
   const member = group.members.get(uid)
   return {
     ...message,
     chat_type: 'group',
     group_id: group.profile.group_id,
-    is_sent: uid === viewer ? 1 : 0,
+    is_sent: (done_by ?? uid) === viewer ? 1 : 0,
     at_me: uid !== viewer && (at_all || at_user_ids?.includes(viewer)) ? 1 : 0,
     user: personRecord(world, viewer, uid),
     member: member && { user_id: uid, role: member.role, group_nickname: member.nickname },

@@ -138,8 +138,10 @@ export function answerRefund(world: World, refund: Refund, fail_message = '') {
   else finishRefund(world, refund)
 }
 
+export const isUnderWay = ({ state }: Refund) => state >= 0 && state < 3
+
 /** Shops don't send what they may have to take back. */
-export const isInRefund = (world: World, order: ShopOrder) => refunds.of(world).some(refund => refund.order === order && refund.state >= 0 && refund.state < 3)
+export const isInRefund = (world: World, order: ShopOrder) => refunds.of(world).some(refund => refund.order === order && isUnderWay(refund))
 
 /** The money is back; an order of which nothing is left closes. */
 export function finishRefund(world: World, refund: Refund) {

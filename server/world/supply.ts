@@ -2,6 +2,7 @@ import type { SupplyCardPayload, SupplyCardType } from '@/api/supply'
 import type { World } from '.'
 import type { Message } from './chats'
 import { publicRecord } from './people'
+import { seedElsewhere } from './seed/hall'
 import { olderPosts, seedSupply } from './seed/supply'
 import { state } from './state'
 import { onDay } from './time'
@@ -100,6 +101,9 @@ export const supply = state('supply', (world) => {
     .map(message => [(JSON.parse(String(message.msn)) as SupplyCardPayload).entry_id, message]))
   return { cards, entries: entries.map((entry): Entry => ({ ...entry, message: shown.get(entry.entry_id)! })) }
 })
+
+/** Cards that stand only in groups of strangers: the order hall shows them. */
+export const elsewhere = state('hall cards', world => seedElsewhere(world.begun))
 
 export const isActive = ({ isClosed, expires_at }: Pick<Entry, 'isClosed' | 'expires_at'>, now: number) => !isClosed && expires_at > now
 

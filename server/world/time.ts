@@ -1,5 +1,5 @@
-/** The form in which many records carry a time: 2026-06-17 09:38:00. */
-export const timeText = (seconds: number) => new Date(seconds * 1000).toLocaleString('sv-SE')
+/** The form in which many records carry a time: 2026-06-17 09:38:00, as it is in China wherever this runs. */
+export const timeText = (seconds: number) => new Date(seconds * 1000).toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' })
 
 export function onDay(now: number, daysAgo: number, hour: number, minute: number) {
   const day = new Date(now * 1000)

@@ -37,4 +37,4 @@ export interface Region {
 }
 
 /** What lies within a region: provinces in 0, then cities, districts, and streets where they are known. */
-export const getRegions = (regionId: Id) => HttpClient.get<Region[]>(path`v3/system/city/lst/${regionId}`, {}, { noAuth: true })
+export const getRegions = (regionId: Id) => HttpClient.getList<Region>(path`v3/system/city/lst/${regionId}`, {}, { noAuth: true })

@@ -62,8 +62,6 @@ export interface NewCartLine {
   is_new: 0 | 1
   /** The group to join; 0 begins one. */
   team_id?: number
-  /** The same when a lost answer makes the app ask again. */
-  operation_id: string
 }
 
 export const getCart = () => HttpClient.get<CartList>('cart/lst')
@@ -71,11 +69,11 @@ export const getCartCount = () => HttpClient.get<{ count: number }>('cart/count'
 export const addToCart = (line: NewCartLine) => HttpClient.post<{ cart_id: number }>('cart/add', line)
 
 /** Puts a bundle's products into lines for the checkout. */
-export const buyBundle = (bundle: { discount_id: number, products: { product_id: number, unique: string }[], operation_id: string }) =>
+export const buyBundle = (bundle: { discount_id: number, products: { product_id: number, unique: string }[] }) =>
   HttpClient.post<{ cart_id: number[] }>('cart/bundle', bundle)
 
 /** Another number, or another variant. */
-export const changeCartLine = (cartId: Id, change: { cart_num?: number, unique?: string, operation_id?: string }) =>
+export const changeCartLine = (cartId: Id, change: { cart_num?: number, unique?: string }) =>
   HttpClient.post<CartLine>(path`cart/change/${cartId}`, change)
 
 export const removeFromCart = (cartIds: Id[]) => HttpClient.post('cart/delete', { cart_id: cartIds })

@@ -88,7 +88,7 @@ export interface StaffAccount {
 }
 
 /** The stores that the signed-in person answers customers for. */
-export const getStoreList = () => HttpClient.get<StaffAccount[]>('service/account/lst')
+export const getStoreList = () => HttpClient.getList<StaffAccount>('service/account/lst')
 
 /** Confirms a scanned login for one of these stores. */
 export const serviceLogin = (loginKey: string, account: { service_id: Id }) =>

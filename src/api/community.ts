@@ -69,8 +69,6 @@ export interface CommunityPostForm {
   order_id?: Id
   is_type: 1 | 2
   group_id?: Id
-  /** The same for each attempt: what arrives twice is published once. */
-  operation_id: string
 }
 
 export interface PostPage {
@@ -104,7 +102,7 @@ export const deletePost = (postId: Id) => HttpClient.delete(path`community/post/
 /** 1 likes it, 0 takes that back. */
 export const graphicStartApi = (postId: Id, { status }: { status: 0 | 1 }) => HttpClient.post(path`community/post/like/${postId}`, { status })
 /** What was bought with an order of the mall. */
-export const orderAssociatePlantApi = (orderId: Id) => HttpClient.get<MentionedGoods[]>(path`community/order/goods/${orderId}`)
+export const orderAssociatePlantApi = (orderId: Id) => HttpClient.getList<MentionedGoods>(path`community/order/goods/${orderId}`)
 
 export interface TopicCategory {
   category_id: number
@@ -112,7 +110,7 @@ export interface TopicCategory {
   children: (PostTopic & { topic_id: number, pic: string })[]
 }
 
-export const getTopics = () => HttpClient.get<TopicCategory[]>('community/topic/list', {}, forAll)
+export const getTopics = () => HttpClient.getList<TopicCategory>('community/topic/list', {}, forAll)
 
 // Comments
 
@@ -138,8 +136,8 @@ export interface CommunityCommentPage {
 }
 
 export const getReplies = (postId: Id, paging: Paging) => HttpClient.get<CommunityCommentPage>(path`community/reply/list/${postId}`, paging, forAll)
-/** Comments on a post, or answers the comment `reply_id`; 0 for none. With an `operation_id` it is said once, however often it arrives. */
-export const replyCreateApi = (postId: Id, comment: { content: string, reply_id: Id, operation_id?: string }) =>
+/** Comments on a post, or answers the comment `reply_id`; 0 for none. */
+export const replyCreateApi = (postId: Id, comment: { content: string, reply_id: Id }) =>
   HttpClient.post<CommunityComment>(path`community/reply/create/${postId}`, comment)
 export const replyDeleteApi = (replyId: Id) => HttpClient.delete(path`community/reply/delete/${replyId}`)
 export const replyStartApi = (replyId: Id, { status }: { status: 0 | 1 }) => HttpClient.post(path`community/reply/like/${replyId}`, { status })

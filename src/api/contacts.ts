@@ -41,7 +41,7 @@ export interface ContactPage {
 
 export const getContactList = (query: { tag_id?: Id, keyword?: string, reliability_score?: number } = {}) => HttpClient.get<ContactPage>('contact/list', query)
 export const getContactDetail = (contactUid: Id) => HttpClient.get<ContactRecord>('contact/detail', { contact_uid: contactUid })
-export const getContactTagList = () => HttpClient.get<OfferedTags[]>('contact/tag/list')
+export const getContactTagList = () => HttpClient.getList<OfferedTags>('contact/tag/list')
 export const saveContactTags = (tags: Fields) => HttpClient.post<ContactRecord>('contact/tag/save', tags)
 export const saveContactRemarkName = (remark: { contact_uid: number, remark_name: string }) =>
   HttpClient.post<ContactRecord>('contact/remark-name/save', remark)

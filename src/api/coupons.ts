@@ -59,4 +59,4 @@ export interface NewPersonCoupon {
   use_end_time: string
 }
 
-export const getNewPeopleCouponLst = () => HttpClient.get<NewPersonCoupon[]>('coupon/new_people')
+export const getNewPeopleCouponLst = () => HttpClient.getList<NewPersonCoupon>('coupon/new_people')

@@ -20,7 +20,7 @@ export interface FaqRecord {
 
 // Answers that stand in other places, or under other names, are understood too: `features/info/faq/replies.ts`.
 
-export const getFaqCategories = () => HttpClient.get<FaqCategoryRecord[]>('faq/categories', {}, { noAuth: true })
+export const getFaqCategories = () => HttpClient.getList<FaqCategoryRecord>('faq/categories', {}, { noAuth: true })
 
 export const getFaqList = (query: Paging & { category_id?: Id, keyword?: string } = {}) =>
   HttpClient.get<{ list: FaqRecord[], count: number }>('faq/list', query, { noAuth: true })

@@ -44,7 +44,7 @@ export interface MallCategory {
   cate_name: string
 }
 
-export const getrecommend = () => HttpClient.get<MallCategory[]>('store/product/index/cate/recommend', {}, forAll)
+export const getrecommend = () => HttpClient.getList<MallCategory>('store/product/index/cate/recommend', {}, forAll)
 
 /** What the platform recommends. */
 export const getRecommendlist = (query: Paging) => HttpClient.get<GoodsPage>('product/spu/hot/recommend', query, forAll)

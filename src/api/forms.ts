@@ -27,5 +27,4 @@ export const registerForEvent = (registration: EventRegistration) =>
   HttpClient.post('questionnaire/register', registration, { noAuth: true })
 
 /** Asks for rented computing power. */
-export const requestRental = (request: RentalRequest & { operation_id: string }) =>
-  HttpClient.post('user/records/create', request, { noAuth: true })
+export const requestRental = (request: RentalRequest) => HttpClient.post('user/records/create', request, { noAuth: true })

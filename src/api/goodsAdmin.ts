@@ -27,6 +27,7 @@ export interface MerchantGoodsRow {
   status: number
   /** Recommended in the shop. */
   is_good: Flag
+  create_time: string
 }
 
 /** On sale, sold out, in the bin. */
@@ -52,8 +53,8 @@ export interface OwnSku {
   values: string[]
   price: string
   stock: number
-  /** What `stock` was when the merchant saw it: what has been sold since stays sold. */
-  known_stock?: number
+  /** How many are sold. Who says how many are left also sends this as they have seen it: what is sold since stays sold. */
+  sales: number
 }
 
 /** Everything that a merchant says about a product. */
@@ -83,15 +84,14 @@ export interface GoodsRecord {
 
 export const getGoodsRecord = (merId: Id, productId: Id) => HttpClient.get<GoodsRecord>(path`merchant/${merId}/product/detail/${productId}`)
 
-interface Operation { operation_id: string }
+/** What isn't named stays as it is, also of a variant. A new product or variant needs all. */
+export interface GoodsChange extends Partial<Omit<GoodsRecord, 'skus'>> {
+  skus?: (Pick<OwnSku, 'values'> & Partial<OwnSku>)[]
+}
 
-export const createGoods = (merId: Id, record: GoodsRecord & Operation) => HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/create`, record)
-export const updateGoods = (merId: Id, productId: Id, record: GoodsRecord & Operation) =>
-  HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/update/${productId}`, record)
-
-/** Only what it costs and how many there are. */
-export const updateSkus = (merId: Id, productId: Id, change: { skus: OwnSku[] } & Operation) =>
-  HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/skus/${productId}`, change)
+export const createGoods = (merId: Id, record: GoodsChange) => HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/create`, record)
+export const updateGoods = (merId: Id, productId: Id, change: GoodsChange) =>
+  HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/update/${productId}`, change)
 
 // The shop's own classes
 
@@ -102,12 +102,14 @@ export interface StoreClass {
   /** The class above it; 0 for none. */
   pid: number
   is_show: Flag
+  create_time: string
 }
 
-export const getStoreClasses = (merId: Id) => HttpClient.get<StoreClass[]>(path`merchant/${merId}/category/lst`)
-/** A new one without an id. */
-export const saveStoreClass = (merId: Id, storeClass: Omit<StoreClass, 'store_category_id'> & { store_category_id?: Id } & Operation) =>
-  HttpClient.post(path`merchant/${merId}/category/save`, storeClass)
+/** Without an id it is a new one. */
+type Saved<Row, Key extends keyof Row> = Omit<Row, Key | 'create_time'> & { [Name in Key]?: Id }
+
+export const getStoreClasses = (merId: Id) => HttpClient.getList<StoreClass>(path`merchant/${merId}/category/lst`)
+export const saveStoreClass = (merId: Id, storeClass: Saved<StoreClass, 'store_category_id'>) => HttpClient.post(path`merchant/${merId}/category/save`, storeClass)
 export const deleteStoreClass = (merId: Id, classId: Id) => HttpClient.post(path`merchant/${merId}/category/delete/${classId}`)
 
 // Specifications to use again
@@ -116,11 +118,11 @@ export interface SpecTemplate {
   template_id: number
   name: string
   attributes: Attribute[]
+  create_time: string
 }
 
-export const getSpecTemplates = (merId: Id) => HttpClient.get<SpecTemplate[]>(path`merchant/${merId}/attr/lst`)
-export const saveSpecTemplate = (merId: Id, template: Omit<SpecTemplate, 'template_id'> & { template_id?: Id } & Operation) =>
-  HttpClient.post(path`merchant/${merId}/attr/save`, template)
+export const getSpecTemplates = (merId: Id) => HttpClient.getList<SpecTemplate>(path`merchant/${merId}/attr/lst`)
+export const saveSpecTemplate = (merId: Id, template: Saved<SpecTemplate, 'template_id'>) => HttpClient.post(path`merchant/${merId}/attr/save`, template)
 export const deleteSpecTemplate = (merId: Id, templateId: Id) => HttpClient.post(path`merchant/${merId}/attr/delete/${templateId}`)
 
 // What sending costs
@@ -154,9 +156,9 @@ export interface FreightTemplate {
   /** 0 sends everywhere, 1 not to `undelivery_areas`, 2 only to what `region` names. */
   undelivery: 0 | 1 | 2
   undelivery_areas: Area[]
+  create_time: string
 }
 
-export const getFreightTemplates = (merId: Id) => HttpClient.get<FreightTemplate[]>(path`merchant/${merId}/shipping/lst`)
-export const saveFreightTemplate = (merId: Id, template: Omit<FreightTemplate, 'temp_id'> & { temp_id?: Id } & Operation) =>
-  HttpClient.post(path`merchant/${merId}/shipping/save`, template)
+export const getFreightTemplates = (merId: Id) => HttpClient.getList<FreightTemplate>(path`merchant/${merId}/shipping/lst`)
+export const saveFreightTemplate = (merId: Id, template: Saved<FreightTemplate, 'temp_id'>) => HttpClient.post(path`merchant/${merId}/shipping/save`, template)
 export const deleteFreightTemplate = (merId: Id, templateId: Id) => HttpClient.post(path`merchant/${merId}/shipping/delete/${templateId}`)

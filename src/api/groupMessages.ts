@@ -1,6 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { MessagePage } from './chats'
 import type { ContactRecord } from './contacts'
+import { postWithRight } from './groups'
 import type { GroupMemberRow, GroupRecord } from './groups'
 import { ifKnown } from './parameters'
 import type { Fields, Id, Paging } from './parameters'
@@ -28,7 +29,7 @@ export const getGroupManageMessages = (query: Paging & { group_id: Id, keyword: 
 
 /** Deletes the given messages of one member, or with `selectAll` everything that the member wrote. */
 export const deleteChatMessages = (groupId: Id, userId: Id, selectAll: 0 | 1 = 0, logIds: Id[] = []) =>
-  HttpClient.post('chat/group/message/delete', {
+  postWithRight('chat/group/message/delete', {
     group_id: groupId,
     user_id: userId,
     select_all: selectAll,
@@ -36,7 +37,7 @@ export const deleteChatMessages = (groupId: Id, userId: Id, selectAll: 0 | 1 = 0
   })
 
 export const deleteGroupMessagesByIds = (groupId: Id, logIds: Id[] = []) =>
-  HttpClient.post<{ deleted_log_ids: number[] }>('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds })
+  postWithRight<{ deleted_log_ids: number[] }>('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds })
 
 // Search
 

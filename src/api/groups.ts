@@ -1,3 +1,5 @@
+import { emitAppEvent } from '@/platform/events'
+import { isRefusal } from '@/session/errors'
 import { HttpClient } from '@/session/request'
 import { ifKnown } from './parameters'
 import type { Id } from './parameters'
@@ -46,6 +48,8 @@ export interface GroupRecord {
   admin_can_at_all: 0 | 1
   /** Whether the viewer may call everybody at once. */
   can_at_all: boolean
+  /** The viewer waits for somebody to let them in. */
+  is_applying?: 0 | 1
   tags: GroupTag[]
   /** Who never was a member has none. */
   member_info?: GroupPlace
@@ -91,11 +95,23 @@ interface GroupProfile {
   is_show_index: 0 | 1
 }
 
-/** The same `operation_id` makes one group. */
-export const createGroup = (group: GroupProfile & { operation_id: string }) => HttpClient.post<GroupRecord>('chat/group/create', group)
+/**
+ * For what not every member may do. When the server refuses it, the person may have another role by now than their
+ * phone knows: whoever shows the group looks at it again, as after a frame of this name.
+ */
+export async function postWithRight<Data>(path: string, body: object) {
+  try {
+    return await HttpClient.post<Data>(path, body)
+  } catch (error) {
+    if (isRefusal(error)) emitAppEvent('group_update', { group_id: 'group_id' in body && body.group_id })
+    throw error
+  }
+}
+
+export const createGroup = (group: GroupProfile) => HttpClient.post<GroupRecord>('chat/group/create', group)
 
 export const updateGroup = (changes: Partial<GroupProfile> & { group_id: Id, admin_can_at_all?: 0 | 1 }) =>
-  HttpClient.post('chat/group/update', changes)
+  postWithRight('chat/group/update', changes)
 
 export const getGroupDetail = (group?: Id | GroupQuery | null) =>
   HttpClient.get<GroupRecord>('chat/group/info', typeof group === 'object' ? group ?? {} : { group_id: ifKnown(group) })
@@ -103,7 +119,7 @@ export const getGroupDetail = (group?: Id | GroupQuery | null) =>
 export type MyGroupRecord = GroupRecord & { my_group_remark: string }
 
 /** The groups that the viewer belongs to. */
-export const getMyGroups = (type = 'all') => HttpClient.get<MyGroupRecord[]>('chat/group/my/list', { type })
+export const getMyGroups = (type = 'all') => HttpClient.getList<MyGroupRecord>('chat/group/my/list', { type })
 
 /** A group that the home page recommends, with its newest cards. */
 export type IndexGroupRecord = GroupRecord & { early_member_avatars: string[], today_card_count: number, cards: SupplyCardPayload[] }
@@ -135,19 +151,19 @@ export interface GroupJoinApplication {
 }
 
 export const getGroupIdentityList = (options?: { redirectToLogin?: boolean }) =>
-  HttpClient.get<JoinIdentity[]>('chat/group/identity/list', {}, options)
+  HttpClient.getList<JoinIdentity>('chat/group/identity/list', {}, options)
 
 /** The answer tells how the server took it: 1 is in, 2 waits for somebody to agree. */
 export const applyJoinGroup = (request: JoinRequest) => HttpClient.post<{ join_type: 1 | 2 }>('chat/group/join', request)
 
 export const leaveGroup = (groupId: Id) => HttpClient.post('chat/group/leave', { group_id: groupId })
-export const disbandGroup = (groupId: Id) => HttpClient.post('chat/group/disband', { group_id: groupId })
+export const disbandGroup = (groupId: Id) => postWithRight('chat/group/disband', { group_id: groupId })
 
 export const getGroupApplyList = (groupId: Id, page = 1, limit = 20) =>
   HttpClient.get<{ list: GroupJoinApplication[], count: number }>('chat/group/apply/list', { group_id: groupId, page, limit })
 
 export const auditGroupApply = (applicationId: Id, status: 1 | 2) =>
-  HttpClient.post('chat/group/apply/audit', { apply_id: applicationId, status })
+  postWithRight('chat/group/apply/audit', { apply_id: applicationId, status })
 
 // Members
 
@@ -155,8 +171,8 @@ export const getGroupMemberList = (groupId: Id, page = 1, limit = 999) =>
   HttpClient.get<GroupMemberPage>('chat/group/member/list', { group_id: groupId, page, limit })
 
 /** Ids go as one text with commas between them. */
-export const inviteGroupMembers = (invitation: { group_id: Id, user_ids: string }) => HttpClient.post('chat/group/member/add', invitation)
-export const removeGroupMembers = (removal: { group_id: Id, user_ids: string }) => HttpClient.post('chat/group/member/remove', removal)
+export const inviteGroupMembers = (invitation: { group_id: Id, user_ids: string }) => postWithRight('chat/group/member/add', invitation)
+export const removeGroupMembers = (removal: { group_id: Id, user_ids: string }) => postWithRight('chat/group/member/remove', removal)
 
 /** The viewer's own name in the group. */
 export const updateGroupMemberNickname = (groupId: Id, nickname: string) =>
@@ -168,16 +184,16 @@ export const updateGroupMemberRemark = (groupId: Id, remark: string) =>
 
 // Admins and owner
 
-export const setGroupAdmins = (admins: { group_id: Id, user_ids: Id[] }) => HttpClient.post('chat/group/admin/set', admins)
+export const setGroupAdmins = (admins: { group_id: Id, user_ids: Id[] }) => postWithRight('chat/group/admin/set', admins)
 
 export function removeGroupAdmin({ group_id, user_ids, user_id }: { group_id: Id, user_ids?: Id | Id[], user_id?: Id }) {
   const one = user_id || user_ids
   const ids = Array.isArray(user_ids) ? user_ids : one ? [one] : undefined
-  return HttpClient.post('chat/group/admin/cancel', { group_id: String(group_id), user_ids: ids?.map(String) })
+  return postWithRight('chat/group/admin/cancel', { group_id: String(group_id), user_ids: ids?.map(String) })
 }
 
 export const transferGroupOwner = ({ group_id, user_id }: { group_id: Id, user_id: Id }) =>
-  HttpClient.post('chat/group/owner/transfer', { group_id: String(group_id), user_id: String(user_id) })
+  postWithRight('chat/group/owner/transfer', { group_id: String(group_id), user_id: String(user_id) })
 
 // Mutes
 
@@ -192,13 +208,13 @@ export const getGroupMuteStatus = (groupId: Id) => HttpClient.get<GroupMuteStatu
 export const getMutedMemberList = (groupId: Id, page = 1, limit = 999) =>
   HttpClient.get<{ list: GroupMemberRow[], count: number }>('chat/group/mute/list', { group_id: groupId, page, limit })
 
-export const muteAllGroupMembers = (mute: { group_id: Id, is_muted: 0 | 1 }) => HttpClient.post('chat/group/mute/all', mute)
-export const muteGroupMembers = (mute: { group_id: Id, user_ids: Id[] }) => HttpClient.post('chat/group/mute/member', mute)
-export const unmuteGroupMembers = (mute: { group_id: Id, user_ids: Id[] }) => HttpClient.post('chat/group/mute/remove', mute)
+export const muteAllGroupMembers = (mute: { group_id: Id, is_muted: 0 | 1 }) => postWithRight('chat/group/mute/all', mute)
+export const muteGroupMembers = (mute: { group_id: Id, user_ids: Id[] }) => postWithRight('chat/group/mute/member', mute)
+export const unmuteGroupMembers = (mute: { group_id: Id, user_ids: Id[] }) => postWithRight('chat/group/mute/remove', mute)
 
 // Tags and notices
 
-export const getGroupTagList = () => HttpClient.get<GroupTag[]>('chat/group/tag/list')
+export const getGroupTagList = () => HttpClient.getList<GroupTag>('chat/group/tag/list')
 export const createGroupTag = (tag: { tag_name: string, color: string }) => HttpClient.post<GroupTag>('chat/group/tag/create', tag)
 
 export interface GroupNoticeRecord {
@@ -212,9 +228,9 @@ export interface GroupNoticeRecord {
 export const getGroupNotice = (groupId: Id) => HttpClient.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', { group_id: groupId })
 
 export const createGroupNotice = (notice: { group_id: Id, content: string }) =>
-  HttpClient.post('chat/group/notice/create', { ...notice, is_top: 1 })
+  postWithRight('chat/group/notice/create', { ...notice, is_top: 1 })
 
 export const updateGroupNotice = (notice: { notice_id: Id, content: string }) =>
-  HttpClient.post('chat/group/notice/update', { ...notice, is_top: 1 })
+  postWithRight('chat/group/notice/update', { ...notice, is_top: 1 })
 
-export const deleteGroupNotice = (noticeId: Id) => HttpClient.post('chat/group/notice/delete', { notice_id: noticeId })
+export const deleteGroupNotice = (noticeId: Id) => postWithRight('chat/group/notice/delete', { notice_id: noticeId })

@@ -68,6 +68,5 @@ export const recordOrderHallContactApi = (cardId: Id) =>
 
 export const getOrderHallQuoteListApi = (query: Paging & { card_id: Id }) =>
   HttpClient.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>(`${HALL}/quote/list`, query, forMembers)
-/** The same `operation_id` quotes once. */
-export const createOrderHallQuoteApi = (quote: { card_id: Id, operation_id: string, price: string, quantity: string, exchange_time: string, remark: string }) =>
-  HttpClient.post(`${HALL}/quote/create`, quote, forMembers)
+export const createOrderHallQuoteApi = (quote: { card_id: Id, price: string, quantity: string, exchange_time: string, remark: string }, operation_id: string) =>
+  HttpClient.post(`${HALL}/quote/create`, { ...quote, operation_id }, forMembers)

@@ -62,7 +62,7 @@ interface List<Row> {
 }
 
 export const getDocumentCategories = () =>
-  HttpClient.get<DocumentCategory[]>('knowledge/home/category/bytype', { type: 0 }, { noAuth: true })
+  HttpClient.getList<DocumentCategory>('knowledge/home/category/bytype', { type: 0 }, { noAuth: true })
 
 export const getHotCategories = () =>
   HttpClient.get<{ hot: HotCategory[] }>('knowledge/home/category/all', { page: 1, limit: 6 }, { noAuth: true })

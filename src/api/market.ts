@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { NewsRecord } from './news'
 import { path } from './parameters'
-import type { Fields, Id, Operation, Paging } from './parameters'
+import type { Fields, Id, Paging } from './parameters'
 
 export interface MarketCategory {
   code: string
@@ -91,7 +91,7 @@ const candlesOf = (range: CandleRange) => ({ range: '1y', bucket: buckets[range]
 const forAll = { noAuth: true }
 const forMembers = { redirectToLogin: true }
 
-export const getMarketCategories = () => HttpClient.get<MarketCategory[]>('viz/market/categories', {}, forAll)
+export const getMarketCategories = () => HttpClient.getList<MarketCategory>('viz/market/categories', {}, forAll)
 export const getMarketHome = (category: string) => HttpClient.get<MarketHome>('viz/market/home', { category }, forAll)
 export const getMarketCategoryCandles = (category: string, range: CandleRange) =>
   HttpClient.get<MarketCandleChart>(path`viz/market/categories/${category}/candles`, candlesOf(range), forAll)
@@ -138,9 +138,9 @@ export const createMarketProductQuote = (code: string, quote: { product_status?:
 export const getUserMarketProductQuotes = (query: Paging & { keyword: string }) =>
   HttpClient.get<MarketPage<MarketProductQuote>>('viz/user/market/products/quotes', query, forMembers)
 /** The server itself writes the quote into the group. */
-export const shareMarketProductQuote = (quoteId: Id, to: { group_id: number } & Operation) => HttpClient.post(path`viz/user/market/quotes/${quoteId}/share`, to, forMembers)
+export const shareMarketProductQuote = (quoteId: Id, to: { group_id: number }) => HttpClient.post(path`viz/user/market/quotes/${quoteId}/share`, to, forMembers)
 
 export const createMarketCustomProduct = (product: { category_code: string, name: string }) =>
   HttpClient.post<NamedProduct>('viz/user/market/products/custom', product, forMembers)
 /** The market lists it when it has been looked at. */
-export const createMarketProductEntry = (entry: Fields & Operation) => HttpClient.post('viz/user/market/product-entries', entry, forMembers)
+export const createMarketProductEntry = (entry: Fields) => HttpClient.post('viz/user/market/product-entries', entry, forMembers)

@@ -73,7 +73,7 @@ const forMembers = { redirectToLogin: true }
 
 /** Screens that visitors see too pass `redirectToLogin: false`. */
 export const getMembershipCenterApi = (options: RequestOptions = forMembers) => HttpClient.get<MembershipCenter>('membership/center', {}, options)
-export const getMembershipPlansApi = (subject: MembershipSubject) => HttpClient.get<MembershipPlanRecord[]>('membership/plans', { subject_type: subject }, forMembers)
+export const getMembershipPlansApi = (subject: MembershipSubject) => HttpClient.getList<MembershipPlanRecord>('membership/plans', { subject_type: subject }, forMembers)
 
 export const createMembershipOrderApi = (order: MembershipOrderRequest) =>
   HttpClient.post<{ order: MembershipOrderRecord, payment: { type: string, config: object } }>('membership/orders', order, forMembers)

@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import { path } from './parameters'
-import type { Id, Operation, Paging } from './parameters'
+import type { Id, Paging } from './parameters'
 
 /** An article of the market's news. */
 export interface NewsRecord {
@@ -51,7 +51,7 @@ export interface MarketCommentPage {
   category_name?: string
 }
 
-interface NewComment extends Operation {
+interface NewComment {
   /** What is answered; 0 for nothing. */
   parent_id: Id
   content: string

@@ -141,7 +141,7 @@ interface OrderCreatePayload extends PreviewQuery {
   /** A remark for each shop. */
   mark: Record<string, string>
   order_type: number
-  /** From the newest preview. It creates one order, however often it comes. */
+  /** From the newest preview. */
   key: string
   /** The invoice for each shop that was asked for one. */
   receipt_data: Record<string, Invoice>
@@ -295,6 +295,8 @@ export interface OrderEntry {
   presellOrder?: PresellOrder
   /** It is picked up, or there is no parcel for another reason. */
   has_parcel: boolean
+  /** The refund that is under way; 0 for none. */
+  refunding: number
 }
 
 /** Where a parcel has been, the newest first. */

@@ -9,11 +9,6 @@ export interface Paging {
   limit?: number
 }
 
-/** Names one thing that is done: a call that comes again because its answer was lost counts once. */
-export interface Operation {
-  operation_id: string
-}
-
 /**
  * Ids also come from links that anyone may have written. Encoded, they can't lead to another call,
  * and where one is missing there is nothing to ask for.

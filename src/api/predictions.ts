@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import { path } from './parameters'
-import type { Id, Operation, Paging } from './parameters'
+import type { Id, Paging } from './parameters'
 
 /** Whether a price gets there in time, and what people think. */
 export interface MarketPredictionRecord {
@@ -62,16 +62,16 @@ export const getMarketPredictions = (category: string) =>
 /** Everybody who took part, in one answer. */
 export const getMarketPredictionRecords = (id: Id) => HttpClient.get<PredictionRecordsReply>(path`viz/market/predictions/${id}/records`, {}, forAll)
 
-export const createMarketPrediction = (question: { category_code: string, product_code: string, target_price: number, target_time: string } & Operation) =>
+export const createMarketPrediction = (question: { category_code: string, product_code: string, target_price: number, target_time: string }) =>
   HttpClient.post('viz/user/market/predictions', question, forMembers)
-export const voteMarketPrediction = (id: Id, vote: { beans: number, side: 'yes' | 'no' } & Operation) =>
+export const voteMarketPrediction = (id: Id, vote: { beans: number, side: 'yes' | 'no' }) =>
   HttpClient.post(path`viz/user/market/predictions/${id}/vote`, vote, forMembers)
 
 export const getMarketCategoryPrediction = (category: string) =>
   HttpClient.get<CategoryOpinionRecord>(path`viz/market/categories/${category}/prediction`, {}, forAll)
 export const getMarketCategoryPredictionRecords = (category: string, query: Paging & { side: 'bull' | 'bear' }) =>
   HttpClient.get<OpinionRecordsReply>(path`viz/market/categories/${category}/prediction-records`, query, forAll)
-export const predictMarketCategory = (category: string, vote: { beans: number, side: 'bull' | 'bear' } & Operation) =>
+export const predictMarketCategory = (category: string, vote: { beans: number, side: 'bull' | 'bear' }) =>
   HttpClient.post(path`viz/user/market/categories/${category}/predict`, vote, forMembers)
 
 export const getUserPredictionPower = () => HttpClient.get<PredictionPowerRecord>('viz/user/market/prediction-power', {}, forMembers)

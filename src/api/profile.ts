@@ -4,7 +4,15 @@ import type { ContactTag, OfferedTags } from './contacts'
 import { path } from './parameters'
 import type { Fields, Id, Paging } from './parameters'
 
-export const getUserInfo = () => HttpClient.get<UserInfo>('user/info')
+/** What only the person's own record tells. */
+interface OwnRecord extends UserInfo {
+  /** Above 0: a member of the mall. */
+  is_svip?: number
+  /** Today's sign-in is done. */
+  sign_status?: boolean
+}
+
+export const getUserInfo = () => HttpClient.get<OwnRecord>('user/info')
 
 /** A further question about the person, as the operators put it. The value is a text; of a choice, its place. */
 export interface ExtendField {
@@ -23,7 +31,7 @@ export const editAvatar = (profile: { avatar?: string, nickname?: string, user_d
   HttpClient.post('user/info/edit', profile)
 
 /** All accounts with the person's phone number. */
-export const userAcc = () => HttpClient.get<UserInfo[]>('user/accounts')
+export const userAcc = () => HttpClient.getList<UserInfo>('user/accounts')
 
 /** What there is to choose from for a profile, how much of it, and what is chosen. */
 export interface ProfileTagChoice {
@@ -35,7 +43,7 @@ export interface ProfileTagChoice {
 }
 
 export const getProfileTagEdit = (query: Fields = {}) => HttpClient.get<ProfileTagChoice>('user/profile/tag/edit', query)
-export const saveProfileTags = (tags: Fields) => HttpClient.post<ContactTag[]>('user/profile/tag/save', tags)
+export const saveProfileTags = (tags: Fields) => HttpClient.postList<ContactTag>('user/profile/tag/save', tags)
 
 /** Somebody as everybody sees them, by the name that the viewer gave them. */
 export interface PublicUserProfile {

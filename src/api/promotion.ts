@@ -91,4 +91,4 @@ export const getPromoterRanking = (period: RankingPeriod) => HttpClient.get<{ li
 export const getCommissionRanking = (period: RankingPeriod) => HttpClient.get<{ position: number, list: RankEntry[] }>('user/brokerage/top', { type: period })
 
 /** What the posters show, above the code that leads to the person's friends. */
-export const getPromotionPosters = () => HttpClient.get<{ title: string, pic: string, color?: string }[]>('user/spread/poster')
+export const getPromotionPosters = () => HttpClient.getList<{ title: string, pic: string, color?: string }>('user/spread/poster')

@@ -39,8 +39,7 @@ interface RefundRequest {
   pics: string[]
 }
 
-/** Answers the same refund when it is asked for again. */
-export const createRefund = (orderId: Id, request: RefundRequest & { operation_id: string }) =>
+export const createRefund = (orderId: Id, request: RefundRequest) =>
   HttpClient.post<{ refund_order_id: number }>(path`refund/create/${orderId}`, request)
 
 /** -2 withdrawn, -1 refused, 0 being looked at, 1 to be sent back, 2 on its way back, 3 refunded. */
@@ -99,7 +98,7 @@ export interface ReturnOffer {
 
 export const getReturnOffer = (orderId: Id) => HttpClient.get<ReturnOffer>(path`refund/return/${orderId}`)
 
-export const returnOrder = (orderId: Id, request: { refund_reason_wap: string, refund_reason_wap_explain: string, refund_reason_wap_img: string[], operation_id: string }) =>
+export const returnOrder = (orderId: Id, request: { refund_reason_wap: string, refund_reason_wap_explain: string, refund_reason_wap_img: string[] }) =>
   HttpClient.post<{ refund_order_id: number }>(path`refund/return/${orderId}`, request)
 
 /** `_type` -1: it is being given back, -2: the money is there. */

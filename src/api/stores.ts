@@ -46,7 +46,7 @@ export const followStore = (storeId: Id) => HttpClient.post(path`store/follow/${
 export const unfollowStore = (storeId: Id) => HttpClient.post(path`store/unfollow/${storeId}`)
 
 /** Pictures of a shop's licences. */
-export const getStoreCertificates = (storeId: Id) => HttpClient.get<string[]>(path`store/certificate/${storeId}`, {}, { noAuth: true })
+export const getStoreCertificates = (storeId: Id) => HttpClient.getList<string>(path`store/certificate/${storeId}`, {}, { noAuth: true })
 
 /** The front that a merchant has put together out of blocks. */
 export const getStoreDesign = (storeId: Id) => HttpClient.get<DecorationLayout>(path`store/diy/${storeId}`, {}, { noAuth: true })
@@ -77,8 +77,8 @@ export interface MerchantCategory {
   category_name: string
 }
 
-export const getStoreTypeApi = () => HttpClient.get<{ mer_type_id: number, type_name: string }[]>('store/type/lst', {}, { noAuth: true })
-export const merClassifly = () => HttpClient.get<MerchantCategory[]>('store/category/lst', {}, { noAuth: true })
+export const getStoreTypeApi = () => HttpClient.getList<{ mer_type_id: number, type_name: string }>('store/type/lst', {}, { noAuth: true })
+export const merClassifly = () => HttpClient.getList<MerchantCategory>('store/category/lst', {}, { noAuth: true })
 
 /** Where an application to sell here stands. */
 export interface StoreApplication {
@@ -111,14 +111,15 @@ export interface MerchantIntention {
   mer_type_id: number
   images: string[]
   login_url: string
+  /** Why it was turned down. */
+  fail_msg: string
 }
 
 export const getApplication = (applicationId: Id) => HttpClient.get<MerchantIntention>(path`store/application/detail/${applicationId}`)
 
-export interface ApplicationForm extends Omit<MerchantIntention, 'login_url'> {
+export interface ApplicationForm extends Omit<MerchantIntention, 'login_url' | 'fail_msg'> {
   /** What the SMS to `phone` said. */
   code: string
-  operation_id: string
 }
 
 /** Applies for a store. */

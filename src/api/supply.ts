@@ -1,5 +1,6 @@
+import { createUuid } from '@/platform/uuid'
 import { HttpClient } from '@/session/request'
-import type { Fields, Id, Operation, Paging } from './parameters'
+import type { Fields, Id, Paging } from './parameters'
 
 export type SupplyCardType = 'inquiry' | 'purchase' | 'product'
 
@@ -68,23 +69,31 @@ export interface ForwardReply {
   failed: { group_id: number, reason: string }[]
 }
 
-export const publishGroupSupplyV2 = (card: Operation) => HttpClient.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publish', card)
+export const publishGroupSupplyV2 = (card: object, operation_id: string) =>
+  HttpClient.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publish', { ...card, operation_id })
 /** A card that has quotes already stays as it was. */
 export type SupplyEditReply = Partial<SupplyCardChange> & { quoted_entry_ids?: number[], conflicts?: QuoteConflict[] }
-export const editGroupSupplyV2 = (card: Operation) => HttpClient.post<SupplyEditReply>('chat/group/supply/v2/edit', card)
-export const closeGroupSupplyV2 = (card: Operation) => HttpClient.post<SupplyCardChange>('chat/group/supply/v2/close', card)
-export const contactGroupSupplyV2 = (card: Operation) => HttpClient.post<{ creator_uid: number }>('chat/group/supply/v2/contact', card)
-export const forwardGroupSupplyV2Batch = (forward: Operation) => HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch', forward)
+export const editGroupSupplyV2 = (card: object, operation_id: string) =>
+  HttpClient.post<SupplyEditReply>('chat/group/supply/v2/edit', { ...card, operation_id })
+export const closeGroupSupplyV2 = (card: object, operation_id: string) =>
+  HttpClient.post<SupplyCardChange>('chat/group/supply/v2/close', { ...card, operation_id })
+/** Who asks twice gets in touch once. */
+export const contactGroupSupplyV2 = (card: object) =>
+  HttpClient.post<{ creator_uid: number }>('chat/group/supply/v2/contact', { ...card, operation_id: createUuid() })
+export const forwardGroupSupplyV2Batch = (forward: object, operation_id: string) =>
+  HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch', { ...forward, operation_id })
 /** The copies say something else than the card itself. */
-export const forwardGroupSupplyV2BatchModified = (forward: Operation) => HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch/modified', forward)
-export const createGroupSupplyV2Quote = (quote: Operation) => HttpClient.post('chat/group/supply/v2/quote/create', quote)
+export const forwardGroupSupplyV2BatchModified = (forward: object, operation_id: string) =>
+  HttpClient.post<ForwardReply>('chat/group/supply/v2/forward/batch/modified', { ...forward, operation_id })
+export const createGroupSupplyV2Quote = (quote: object, operation_id: string) =>
+  HttpClient.post('chat/group/supply/v2/quote/create', { ...quote, operation_id })
 
 export const getGroupSupplyV2List = (query: Paging & { group_id: Id, type: SupplyCardType | 'all', keyword: string }) =>
   HttpClient.get<{ list: SupplyListRecord[], total: number, has_more: boolean }>('chat/group/supply/v2/list', query)
 export const getGroupSupplyV2EntryDetail = (entryId: Id) =>
   HttpClient.get<{ card: { id: number }, entry: { id: number, version: number, status: string }, card_payload: SupplyCardPayload }>('chat/group/supply/v2/entry/detail', { entry_id: entryId })
-export const getGroupSupplyV2QuoteList = (entryId: Id) =>
-  HttpClient.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/quote/list', { entry_id: entryId, page: 1, limit: 20 })
+export const getGroupSupplyV2QuoteList = (query: Paging & { entry_id: Id }) =>
+  HttpClient.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/quote/list', query)
 
 /** How many were published in a group today. */
 export interface GroupSupplyStats {
@@ -143,8 +152,10 @@ export interface ManagementReply {
 }
 
 export const getUserSupplyV2ManagementList = (query: ManagementQuery) => HttpClient.get<ManagementReply>('chat/group/supply/v2/user/management/list', query)
-export const editUserSupplyV2EntriesBatch = (edit: Operation) => HttpClient.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/batch', edit)
-export const closeUserSupplyV2EntriesBatch = (entries: Operation) => HttpClient.post('chat/group/supply/v2/manage/close/batch', entries)
+export const editUserSupplyV2EntriesBatch = (edit: object, operation_id: string) =>
+  HttpClient.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/batch', { ...edit, operation_id })
+export const closeUserSupplyV2EntriesBatch = (entries: object, operation_id: string) =>
+  HttpClient.post('chat/group/supply/v2/manage/close/batch', { ...entries, operation_id })
 
 // What purchases and products are filed under
 
@@ -156,7 +167,7 @@ export interface SupplyCategoryRecord {
   children?: SupplyCategoryRecord[]
 }
 
-export const getGroupSupplyCategories = () => HttpClient.get<SupplyCategoryRecord[]>('chat/group/supply/categories')
+export const getGroupSupplyCategories = () => HttpClient.getList<SupplyCategoryRecord>('chat/group/supply/categories')
 export const createGroupSupplyCustomCategory = (category: { pid: Id, category_name: string }) =>
   HttpClient.post<SupplyCategoryRecord>('chat/group/supply/category/custom/create', category)
 
@@ -165,8 +176,9 @@ export const createGroupSupplyCustomCategory = (category: { pid: Id, category_na
 export const publishGroupSupply = (card: Fields) => HttpClient.post('chat/group/supply/publish', card)
 /** Also finds a newer card by its number: links to shared cards name nothing else. */
 export const getGroupSupplyDetail = (query: { id: Id, group_id?: Id, post_type?: SupplyCardType }) => HttpClient.get<Fields>('chat/group/supply/detail', query)
-export const createGroupSupplyQuote = (quote: Fields) => HttpClient.post('chat/group/supply/quote/create', quote)
-export const getGroupSupplyQuoteList = (postId: Id) => HttpClient.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/quote/list', { post_id: postId, page: 1, limit: 20 })
+export const createGroupSupplyQuote = (quote: object) => HttpClient.post('chat/group/supply/quote/create', quote)
+export const getGroupSupplyQuoteList = (query: Paging & { post_id: Id }) =>
+  HttpClient.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/quote/list', query)
 
 /** What somebody has offered to others lately. */
 export const getGroupSupplyQuoteUserList = (query: Paging & { uid: Id }) =>

@@ -78,11 +78,11 @@ export const getBuyDetailRecommad = (query: { id: Id, is_owner?: 1 }) => HttpCli
 
 // One's own
 
-/** What a form sends. Goods also have a condition; the `operation_id` keeps a lost answer from making two of them. */
+/** What a form sends. Goods also have a condition. */
 export type TradeForm = Pick<TradeListing, 'title' | 'desc' | 'phone' | 'price' | 'all_imgs' | 'province' | 'city' | 'category_id' | 'validity_time' | 'is_urgent'>
   & Partial<Pick<TradeListing, 'main_img' | 'quality' | 'situation'>>
   /** Empty for a new one. */
-  & { id: Id, operation_id: string }
+  & { id: Id }
 
 export const saveGoods = (listing: TradeForm) => HttpClient.post<{ id: number }>('second/hand/my/product/save', listing)
 export const saveBuy = (listing: TradeForm) => HttpClient.post<{ id: number }>('second/hand/my/wanttobuy/save', listing)
@@ -108,7 +108,7 @@ export interface TradeCategory {
 }
 
 /** The top categories, or what is in one. */
-export const getTradeCategories = (pid?: Id) => HttpClient.get<TradeCategory[]>('second/hand/home/category/bypid', { pid }, visitorsToo)
+export const getTradeCategories = (pid?: Id) => HttpClient.getList<TradeCategory>('second/hand/home/category/bypid', { pid }, visitorsToo)
 
 // What people have collected
 
@@ -158,8 +158,8 @@ export const getChildComment = (listingId: Id, query: Paging & { pid: Id }) =>
 export const replyComment = (commentId: Id, listing: { pk_id: Id, pk_type: 1 | 2 }) =>
   HttpClient.get<{ parent_id: Id, childCommentPage: number }>(path`second/hand/comment/current/page/${commentId}`, listing)
 
-/** A new thread has the `comment_id` 0. With an `operation_id` it is said once, however often it arrives. */
-export const sendComment = (listingId: Id, comment: { typ: 0 | 1, comment_id: Id, content: string, reply_uid?: Id, operation_id?: string }) =>
+/** A new thread has the `comment_id` 0. */
+export const sendComment = (listingId: Id, comment: { typ: 0 | 1, comment_id: Id, content: string, reply_uid?: Id }) =>
   HttpClient.post(path`second/hand/comment/add/${listingId}`, comment)
 
 export const deleteComment = (commentId: Id) => HttpClient.post(path`second/hand/comment/del/${commentId}`)

@@ -20,8 +20,8 @@ export const getRechargeOffer = () => HttpClient.get<RechargeOffer>('user/rechar
 export const recharge = (order: { rechar_id: number, price: string, type: string }) => HttpClient.post<PaymentStart>('user/recharge', order)
 export const getRechargeResult = (orderId: number) => HttpClient.get<{ paid: 0 | 1 }>(`user/recharge/result/${orderId}`)
 
-/** Moves earned commission to the balance; the same `operation_id` moves it once. */
-export const transferCommission = (transfer: { brokerage: string, operation_id: string }) => HttpClient.post('user/brokerage/transfer', transfer)
+/** Moves earned commission to the balance. */
+export const transferCommission = (transfer: { brokerage: string }) => HttpClient.post('user/brokerage/transfer', transfer)
 
 export interface BillRecord {
   id: number
@@ -63,8 +63,6 @@ export interface Withdrawal {
   alipay_code?: string
   /** The picture of a payment code. */
   extract_pic?: string
-  /** The same one is paid out once. */
-  operation_id: string
 }
 
 /** What a withdrawal needs to know: the least amount, and the banks. */

@@ -1,5 +1,5 @@
 import { truncateCanvasText, wrapCanvasText } from './canvasText'
-import { encodeQr } from './qrCode'
+import { paintQr } from './qrCode'
 
 export { truncateCanvasText, wrapCanvasText } from './canvasText'
 export { loadPicture } from './loadPicture'
@@ -119,18 +119,8 @@ export async function startDrawing(width: number, height: number) {
       pen.restore()
     },
 
-    /** A QR code as large as whole pixels allow, in the middle of the square. */
-    code(text: string, { x, y, size, color = '#16181C' }: { x: number, y: number, size: number, color?: string }) {
-      const code = encodeQr(text)
-      const dot = Math.max(1, Math.floor(size / code.size))
-      const edge = Math.floor((size - dot * code.size) / 2)
-      pen.fillStyle = color
-      for (let row = 0; row < code.size; row++) {
-        for (let column = 0; column < code.size; column++) {
-          if (code.isDark(row, column)) pen.fillRect(x + edge + column * dot, y + edge + row * dot, dot, dot)
-        }
-      }
-    },
+    /** A QR code. */
+    code: (text: string, place: Parameters<typeof paintQr>[2]) => paintQr(pen, text, place),
 
     async toFile({ name = 'orvane.png', type = 'image/png', quality = 1, ...size }: Export = {}) {
       const sheet = size.width || size.height ? scaled(canvas, size) : canvas

@@ -1,4 +1,5 @@
 import { reactive, shallowReactive } from 'vue'
+import { inSameHands } from './hands'
 
 /** Every toast stays this long, whatever its caller would like. */
 const TOAST_DURATION = 2000
@@ -56,7 +57,7 @@ export const showActionSheet = (items: string[]) => ask(actionSheets, items)
 
 function ask<Options, Answer>(line: Question<Options, Answer>[], options: Options) {
   feedback.toast = undefined // it would lie over the question
-  return new Promise<Answer>((resolve) => {
+  return inSameHands(new Promise<Answer>((resolve) => {
     const question = {
       id: ++lastId,
       options,
@@ -67,7 +68,7 @@ function ask<Options, Answer>(line: Question<Options, Answer>[], options: Option
       },
     }
     line.push(question)
-  })
+  }))
 }
 
 /** Covers the page until the returned function is called. */

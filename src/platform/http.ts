@@ -1,4 +1,5 @@
 import { findServerFiles } from './serverFiles'
+import { hearTime } from './serverTime'
 
 /** How long a call may take when its caller doesn't say, and how long an upload may stand still. */
 const NETWORK_TIMEOUT = 60_000
@@ -22,6 +23,7 @@ export async function sendRequest({ method, url, headers = {}, data, timeout }: 
     cache: 'no-store', // identity cards and accounts are among the answers
     signal: AbortSignal.timeout(timeout || NETWORK_TIMEOUT),
   })
+  hearTime(response.headers.get('date'))
   const text = findServerFiles(url)(await response.text())
   try {
     return JSON.parse(text)

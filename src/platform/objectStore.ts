@@ -1,3 +1,4 @@
+import { inSameHands } from './hands'
 import { sendForm } from './http'
 import { isOnline, onNetworkChange } from './network'
 import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readFailure, readPolicy, sizeProblem } from './objectStoreRules'
@@ -29,7 +30,9 @@ const MOST_ATTEMPTS = 5
 class LineBroke extends Error {}
 
 /** Sends a file straight to the object storage, and answers where it can be read. Fails with words for the person. */
-export async function uploadToOSS(file: File, options: StoreOptions): Promise<string> {
+export const uploadToOSS = (file: File, options: StoreOptions) => inSameHands(send(file, options))
+
+async function send(file: File, options: StoreOptions): Promise<string> {
   const { onWaiting, signal } = options
   const name = makeObjectName(options.fileName, file.name)
   for (let attempt = 1; ; attempt++) {

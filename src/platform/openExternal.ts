@@ -1,6 +1,6 @@
 /** Opens an address outside the app; `false` for one that isn't meant for that. */
 export function openExternal(url: string) {
-  if (!/^(https?|market|itms-apps|alipays?):/i.test(url)) return false
+  if (!/^(https?|mailto|market|itms-apps|alipays?):/i.test(url)) return false
   const link = document.createElement('a')
   link.href = url
   link.target = '_blank'

@@ -1,4 +1,5 @@
 import { showActionSheet } from './feedback'
+import { inSameHands } from './hands'
 import { sendRequest } from './http'
 import { getPlugin } from './plugins'
 import { isRehearsal } from './rehearsal'
@@ -25,21 +26,23 @@ export async function getPaymentProviders(): Promise<PaymentProvider[]> {
 }
 
 /**
- * Hands an order to WeChat or Alipay. Rejects with an error whose `errMsg` says why it wasn't paid;
- * `isPaymentCancelled` knows a change of mind.
+ * Hands an order to WeChat or Alipay. Rejects with an error that tells the person why it wasn't paid, and whose `errMsg` may
+ * carry the provider's own code; `isPaymentCancelled` knows a change of mind.
  */
-export async function requestPayment(payment: Payment) {
+export const requestPayment = (payment: Payment) => inSameHands(carryOut(payment))
+
+async function carryOut(payment: Payment) {
   const payments = getPayments()
   if (!payments) throw paymentError('当前环境不支持支付')
   try {
     await payments.pay(payment)
   } catch (error) {
     const { errMsg, message } = (error ?? {}) as { errMsg?: string, message?: string }
-    throw paymentError(errMsg || message || '')
+    throw paymentError(errMsg || message, message || errMsg)
   }
 }
 
-const paymentError = (errMsg: string) => Object.assign(new Error(errMsg), { errMsg })
+const paymentError = (errMsg = '', message = errMsg) => Object.assign(new Error(message), { errMsg })
 
 /** Besides words, the providers have a number each for a change of mind. */
 export function isPaymentCancelled(error: unknown) {

@@ -1,4 +1,5 @@
 import { toast } from './feedback'
+import { inSameHands } from './hands'
 import { getPlugin } from './plugins'
 
 /**
@@ -43,19 +44,26 @@ export const chooseVideo = async (wish?: Omit<Wish, 'count'>) => (await chooseFi
 
 async function chooseFiles(kind: FileKind, { count = 9, sourceType = [], compressed = true }: Wish = {}) {
   const sources: PickerSource[] = sourceType.length ? sourceType : ['album', 'camera']
-  const files = await guard(kind, sources, (allowed) => {
+  const files = await inSameHands(guard(kind, sources, (allowed) => {
     const native = getPlugin<MediaPickerPlugin>('orvappMediaPicker')
     return native ? pickNatively(native, { kind, count, compressed, sources: allowed }) : pickInBrowser(kind, count, allowed)
-  }) ?? []
+  })) ?? []
   if (files.length > count) toast(`最多选择${count}个，已保留前${count}个`)
   return files.slice(0, count)
 }
 
-export const chooseLocation = () => guard('place', [], async () => {
-  const picker = getPlugin<{ choose: () => Promise<{ place?: Place }> }>('orvappPlacePicker')
-  if (!picker) throw new Error('暂不支持在地图上选择位置，请手动填写')
-  return (await picker.choose()).place
-})
+/** The operator's own plug-in: a map of the maker with whom they have a contract. */
+export interface PlacePickerPlugin {
+  /** Answers no place when the person changed their mind. */
+  choose: () => Promise<{ place?: Place }>
+}
+
+const getPlacePicker = () => getPlugin<PlacePickerPlugin>('orvappPlacePicker')
+
+/** Whether to offer it at all. */
+export const canChooseLocation = () => Boolean(getPlacePicker())
+
+export const chooseLocation = () => guard('place', [], async () => (await getPlacePicker()?.choose())?.place)
 
 /** Answers what the code says. */
 export const scanCode = () => guard('code', [], async () => {

@@ -6,5 +6,6 @@ const WIDTHS = [120, 360, 540, 750, 1170]
 /** For `srcset`: the object storage makes pictures as wide as they are shown. Nothing for a picture that is kept elsewhere. */
 export function sizesOf(address: string, hosts: readonly string[] = HOSTS) {
   if (address.includes('?') || !hosts.some(host => address.startsWith(`https://${host}/`))) return undefined
-  return WIDTHS.map(width => `${address}?x-oss-process=image/resize,w_${width} ${width}w`).join(', ')
+  const [file] = address.split('#')
+  return WIDTHS.map(width => `${file}?x-oss-process=image/resize,w_${width} ${width}w`).join(', ')
 }

@@ -9,10 +9,16 @@ interface PushPlugin {
   requestNotificationPermission: () => Promise<void>
   /** What the notification carries that was tapped last, once: a record or its JSON text. */
   consumePendingNotification: () => Promise<{ notification?: unknown } | undefined>
+  /** Takes away the shown notifications whose payload has this `conversation_key`. */
   clearConversationNotification: (chat: { conversationKey: string }) => Promise<{ cleared: boolean }>
+  /** Takes away all whose payload has one, and counts them. */
   clearAllChatNotifications: () => Promise<{ count: number }>
 }
 
+/**
+ * The operator's own plug-in. Permission, taps and clearing don't wait for `initialize`: the app asks first whether
+ * notifications are allowed, and then the person.
+ */
 export interface XiaomiPushPlugin extends PushPlugin {
   initialize: (app: { appId: string, appKey: string, privacyAgreed: true }) => Promise<void>
   /** Nothing until the phone is registered with the push service. */

@@ -5,3 +5,32 @@ export function encodeQr(text: string) {
   const { size, data } = encode(text, { ecc: 'H', border: 0 })
   return { size, isDark: (row: number, column: number) => data[row]?.[column] === true }
 }
+
+/** As large as whole pixels allow, in the middle of the square. */
+export function paintQr(pen: CanvasRenderingContext2D, text: string, { x, y, size, color = '#16181C' }: { x: number, y: number, size: number, color?: string }) {
+  const code = encodeQr(text)
+  const dot = Math.max(1, Math.floor(size / code.size))
+  const edge = Math.floor((size - dot * code.size) / 2)
+  pen.fillStyle = color
+  for (let row = 0; row < code.size; row++) {
+    for (let column = 0; column < code.size; column++) {
+      if (code.isDark(row, column)) pen.fillRect(x + edge + column * dot, y + edge + row * dot, dot, dot)
+    }
+  }
+}
+
+/** Pixels for each module, and how many modules the white edge is wide that scanners look for. */
+const MODULE = 12
+const EDGE = 4
+
+/** A code as a picture that can be saved and sent, and which share of its width the edge takes at each side. */
+export function drawQr(text: string) {
+  const size = encodeQr(text).size * MODULE
+  const canvas = document.createElement('canvas')
+  canvas.width = canvas.height = size + 2 * EDGE * MODULE
+  const pen = canvas.getContext('2d')!
+  pen.fillStyle = '#FFF'
+  pen.fillRect(0, 0, canvas.width, canvas.height)
+  paintQr(pen, text, { x: EDGE * MODULE, y: EDGE * MODULE, size })
+  return { url: canvas.toDataURL(), edge: EDGE * MODULE / canvas.width }
+}

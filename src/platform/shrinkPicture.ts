@@ -1,18 +1,23 @@
 /** In bytes. A photo that weighs more at this size was stored without any loss, which nobody sees. */
 const HEAVY = 5 * 1024 * 1024
 
+/** What every browser shows. A phone may also take photos that only itself can read. */
+const COMMON = ['image/jpeg', 'image/png', 'image/webp', '']
+
 /**
- * Answers the picture with its longer side within the limit; one that is small enough comes back as it is.
+ * Answers the picture with its shorter side and the number of its pixels within the limits; one that is small enough
+ * comes back as it is. The longer side may be as long as it likes: a screenshot of a long list has to stay readable.
  * Fails when the browser can't draw it: then nobody else could see it either.
  */
-export async function shrinkPicture(file: File, longestSide: number): Promise<File> {
+export async function shrinkPicture(file: File, shorterSide = 1920, pixels = 16_000_000): Promise<File> {
   const picture = await createImageBitmap(file)
-  const share = Math.min(1, longestSide / Math.max(picture.width, picture.height))
-  if (file.type === 'image/gif' || (share === 1 && file.size < HEAVY)) { // a moving picture would stand still
+  const { width, height } = picture
+  const share = Math.min(1, shorterSide / Math.min(width, height), Math.sqrt(pixels / (width * height)))
+  if (file.type === 'image/gif' || (share === 1 && file.size < HEAVY && COMMON.includes(file.type))) { // a moving picture would stand still
     picture.close()
     return file
   }
-  const canvas = new OffscreenCanvas(Math.round(picture.width * share), Math.round(picture.height * share))
+  const canvas = new OffscreenCanvas(Math.round(width * share), Math.round(height * share))
   const pen = canvas.getContext('2d')!
   pen.imageSmoothingQuality = 'high'
   pen.drawImage(picture, 0, 0, canvas.width, canvas.height)

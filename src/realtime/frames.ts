@@ -1,9 +1,11 @@
 import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
+import { getChatListGroupId } from '@/domain/messages/conversation'
 import { isMembershipError } from '@/domain/messages/removal'
 import { emitAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { useAppStore } from '@/session/store'
+import { makeUniform } from '@/session/uniformReply'
 import { cacheChatListUpdate } from './chatListUpdates'
 import { rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from './groupDeletions'
 
@@ -21,6 +23,7 @@ const tellingFrames = [
   'group_chat_list_delete',
   'group_member_removed',
   'group_notice',
+  'group_update',
   'supply_stats',
   'supply_card_v2_update',
   'supply_quote_count',
@@ -34,6 +37,8 @@ declare module '@/platform/events' {
   interface AppEvents extends Record<TellingFrame, Fields> {
     /** A frame was too long to be read. What it brought is in the history. */
     frame_skipped: void
+    /** The server answers a sign of life. */
+    ping: void
     /** The unread counters have changed. */
     chat_unread: void
     /** The server refuses something; the person has seen the text already. */
@@ -50,7 +55,7 @@ const LONGEST_TEXT = 500
 /** Turns what the chat server sends into events. What can't be used costs one line in the console. */
 export function receiveFrame(text: string) {
   const isTooLong = text.length > LONGEST_FRAME
-  const problem = isTooLong ? 'it is too long' : dispatch(parse(text))
+  const problem = isTooLong ? 'it is too long' : dispatch(makeUniform(parse(text)))
   if (isTooLong) emitAppEvent('frame_skipped')
   if (problem) console.warn(`[socket] skipped a frame: ${problem}`, text.slice(0, 200))
 }
@@ -69,7 +74,8 @@ function dispatch(frame: unknown) {
   const { type, data } = frame
   if (type == null || type === '') return tellUntyped(frame)
 
-  if (type === 'ping' || type === 'success') return
+  if (type === 'success') return
+  if (type === 'ping') return emitAppEvent('ping')
   if (type === 'chat_unread') return emitAppEvent('chat_unread')
   if (type === 'err_tip') {
     const tip = firstNonEmptyText(data, isRecord(data) && data.message) || '操作失败'
@@ -79,6 +85,10 @@ function dispatch(frame: unknown) {
   }
 
   if (!isRecord(data) || !Object.keys(data).length) return 'it brings nothing'
+  if (type === 'group_message_delete') {
+    const deletedLogIds = valuesOf(data, 'deleted_log_ids').find(Array.isArray) ?? []
+    return emitAppEvent('groupChatHistoryDeleted', { groupId: getChatListGroupId(data), isAllSelected: false, deletedLogIds })
+  }
   if (type === 'group_chat_list') {
     if (shouldAcceptGroupChatListItem(data)) tell('chat_list', data)
     return

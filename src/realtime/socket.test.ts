@@ -151,6 +151,19 @@ test('gives up an attempt that doesn’t open, and a line that says nothing', as
   expect([line.dropped, client.isConnected]).toEqual([false, true])
 })
 
+test('knows when the server has taken all that was sent', async () => {
+  expect(await client.settle()).toBe(false)
+  await connected()
+  const settled = vi.fn()
+  void client.settle().then(settled)
+  phone.line.message('{"type":"ping"}') // to an earlier question
+  await wait(1000)
+  expect(settled).not.toHaveBeenCalled()
+  phone.line.message('{"type":"ping"}')
+  await wait(0)
+  expect(settled).toHaveBeenCalledWith(true)
+})
+
 test('sends what it can, and says when it can’t', async () => {
   expect(client.send({ type: 'chat_start' })).toBe(false)
   await connected()

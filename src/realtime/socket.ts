@@ -1,4 +1,4 @@
-import { emitAppEvent } from '@/platform/events'
+import { emitAppEvent, onAppEvent } from '@/platform/events'
 import { isOnline, onNetworkChange } from '@/platform/network'
 import { openSocket } from '@/platform/socket'
 import type { SocketClosing } from '@/platform/socket'
@@ -28,6 +28,7 @@ export interface OutgoingFrame {
 const SPACING = 1200
 const RECONNECT_AFTER = 300
 const LONGEST_PAUSE = 30_000
+const ANSWER_WITHIN = 15_000
 
 const phone = { openSocket, isOnline, onNetworkChange }
 
@@ -94,6 +95,28 @@ export class ChatSocketClient {
       connection.fail(error)
       return false
     }
+  }
+
+  /**
+   * Resolves when the server has taken all that was sent until now: it takes one frame after the other. Answers false
+   * when it doesn't tell.
+   */
+  async settle() {
+    return await this.#ask() && await this.#ask() // the first answer may be that to an earlier question
+  }
+
+  /** Whether it answers a sign of life. */
+  #ask() {
+    return new Promise<boolean>((resolve) => {
+      function finish(isAnswered: boolean) {
+        stop()
+        clearTimeout(timer)
+        resolve(isAnswered)
+      }
+      const stop = onAppEvent('ping', () => finish(true))
+      const timer = setTimeout(finish, ANSWER_WITHIN, false)
+      if (!this.send({ type: 'ping' })) finish(false)
+    })
   }
 
   /** The app no longer wants a connection. */

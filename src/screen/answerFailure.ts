@@ -1,6 +1,7 @@
-import { toast } from '@/platform/feedback'
+import { showModal, toast } from '@/platform/feedback'
 import { pages } from '@/platform/pages'
 import { isLoginFailure } from '@/session/errors'
+import type { RequestError } from '@/session/errors'
 import { isAuthFlowPagePath } from '@/session/loginReturn'
 import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
@@ -8,6 +9,8 @@ import { explainFailure } from './problem'
 
 /** For what a tap has asked for: the person reads why it didn't work. When their login turns out to be over, they sign in and come back here. */
 export async function answerFailure(error: unknown, fallback?: string) {
-  if (!isLoginFailure(error)) toast(await explainFailure(error, fallback))
+  const { unknown, message } = Object(error) as Partial<RequestError>
+  if (unknown) void showModal({ content: message, showCancel: false }) // too much depends on it for a toast
+  else if (!isLoginFailure(error)) toast(await explainFailure(error, fallback))
   else if (!useAppStore().isLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
 }

@@ -1,16 +1,21 @@
 import { isOnline } from '@/platform/network'
-import { getErrorMessage, isLoginFailure } from '@/session/errors'
+import { getErrorMessage, isLoginFailure, isRefusal } from '@/session/errors'
+import type { RequestError } from '@/session/errors'
 
 export const OFFLINE = '网络不可用，请检查后重试'
 
 /** Why there is nothing to show. */
 export interface Problem {
-  kind: 'guest' | 'offline' | 'error'
+  /** `refused`: the server has said no, and would say so again. */
+  kind: 'guest' | 'offline' | 'refused' | 'error'
   text: string
 }
 
-/** A text without any record is all that the request layer can say when there was no answer. It tells the person nothing. */
-const isBare = (error: unknown) => typeof error === 'string'
+/** An answer has come, and can't be drawn. */
+export const UNREADABLE: Problem = { kind: 'error', text: '' }
+
+/** What the request layer says when there was no answer tells the person nothing. */
+const isBare = (error: unknown) => typeof error === 'string' || (Object(error) as Partial<RequestError>).unanswered === true
 
 /** The server's own words, if it has said any. */
 export const reasonOf = (error: unknown, fallback?: string) => getErrorMessage(isBare(error) ? '' : error, fallback)
@@ -18,7 +23,8 @@ export const reasonOf = (error: unknown, fallback?: string) => getErrorMessage(i
 export async function toProblem(error: unknown): Promise<Problem> {
   if (isLoginFailure(error)) return { kind: 'guest', text: '' }
   if (!await isOnline()) return { kind: 'offline', text: '' }
-  return { kind: 'error', text: reasonOf(error, '加载失败，请重试') }
+  const reason = isRefusal(error) && reasonOf(error, '')
+  return reason ? { kind: 'refused', text: reason } : { kind: 'error', text: reasonOf(error, '加载失败，请重试') }
 }
 
 /** What to tell the person about something that didn't work. */

@@ -13,9 +13,10 @@ interface Draft<Fields> {
 
 /**
  * What was typed outlives a phone call, a dead battery and a page that was loaded anew. Who goes back on purpose is asked,
- * and leaves nothing behind. Where the fields are still to be filled, `waits` has it wait for `begin`.
+ * and leaves nothing behind. Where the fields are still to be filled, `waits` has it wait for `begin`. `forgotten` runs
+ * when the draft goes, for what the form keeps besides.
  */
-export function useDraft<Fields extends object>(key: string, id: string, fields: Fields, { waits = false } = {}) {
+export function useDraft<Fields extends object>(key: string, id: string, fields: Fields, { waits = false, forgotten }: { waits?: boolean, forgotten?: () => void } = {}) {
   const kept = personal(key)
   const closePage = useClosePage()
   const findKept = () => {
@@ -50,6 +51,7 @@ export function useDraft<Fields extends object>(key: string, id: string, fields:
   function forget() {
     done.value = true
     kept.remove()
+    forgotten?.()
   }
 
   /** The question may still wait in line when Back is pressed again. */

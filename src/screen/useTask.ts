@@ -1,4 +1,5 @@
-import { reactive, ref } from 'vue'
+import { computed, reactive, ref } from 'vue'
+import { holdOn } from '@/platform/hands'
 import { answerFailure } from './answerFailure'
 
 interface Task<Args extends unknown[]> {
@@ -9,22 +10,25 @@ interface Task<Args extends unknown[]> {
 
 /**
  * Something that a tap starts: one at a time, and a failure says why. What was typed stays where it is.
- * When the login turns out to be over, the person signs in and comes back here.
+ * When the login turns out to be over, the person signs in and comes back here. `isRunningElsewhere` tells whether the
+ * same goes on from another place already, such as a sheet that was closed.
  */
-export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, fallback?: string): Task<Args> {
-  const running = ref(false)
+export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, fallback?: string, isRunningElsewhere = () => false): Task<Args> {
+  const busy = ref(false)
+  const running = computed(() => busy.value || isRunningElsewhere())
 
   async function run(...args: Args) {
     if (running.value) return false
-    running.value = true
+    busy.value = true
+    const isSamePerson = holdOn()
     try {
       await work(...args)
       return true
     } catch (error) {
-      await answerFailure(error, fallback)
+      if (isSamePerson()) await answerFailure(error, fallback)
       return false
     } finally {
-      running.value = false
+      busy.value = false
     }
   }
 

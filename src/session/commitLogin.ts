@@ -13,13 +13,14 @@ export interface LoginResult {
   user: UserInfo
 }
 
-/** Puts a new login in place. Of a former person nothing stays, the pages included that they left open. */
+/** Puts a new login in place. Of a former person nothing stays, the pages included that they left open. Answers whether there was one. */
 export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const store = useAppStore()
   store.LOGIN({ token, time: exp || (expires_time ? undefined : 3600), expires_time })
-  if (user?.uid == null) return
+  if (user?.uid == null) return false
   const isSomebodyElse = isKeptForAnother(user.uid)
   store.SETUID(user.uid)
   store.UPDATE_USERINFO(user)
   if (isSomebodyElse) forgetCoveredPages()
+  return isSomebodyElse
 }

@@ -28,4 +28,4 @@ export const HEADER = { 'content-type': 'application/json', 'Form-type': 'app' }
 export const TOKENNAME = 'X-Token'
 
 /** A build made for an app store's review never offers an update. */
-export const buildConfig = { buildChannel: 'release', reviewBuild: false }
+export const buildConfig = { buildChannel: import.meta.env?.VITE_BUILD_CHANNEL || 'release', reviewBuild: false }

@@ -7,6 +7,10 @@ export interface RequestError {
   redirectToLogin?: boolean
   /** The answer belongs to a login that is gone: nothing to say either. */
   staleAuthSession?: boolean
+  /** What came was no answer of the server's, such as the page of a gateway. */
+  unanswered?: boolean
+  /** Nobody can say whether it has happened. */
+  unknown?: boolean
   data?: unknown
 }
 
@@ -25,4 +29,16 @@ export function getErrorMessage(error: unknown, fallback = '操作失败，请�
 export function isLoginFailure(error: unknown) {
   const { redirectToLogin, staleAuthSession } = (error ?? {}) as Partial<RequestError>
   return redirectToLogin === true || staleAuthSession === true
+}
+
+/** Whether the server has said no: then nothing was done. Without an answer, or when it broke down, nobody knows. */
+export function isRefusal(error: unknown) {
+  const status = Number((Object(error) as Partial<RequestError>).status)
+  return status > 0 && status < 500
+}
+
+/** For something whose answer was lost, when it can't be looked up either. */
+export function unknownEnd(where?: string): RequestError {
+  const message = `没有收到服务器的答复，可能已经成功${where ? `，请到${where}查看` : ''}`
+  return { message, msg: message, unknown: true }
 }

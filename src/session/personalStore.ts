@@ -1,3 +1,4 @@
+import { changeHands } from '@/platform/hands'
 import { storage } from '@/platform/storage'
 import { Cache } from './cache'
 
@@ -55,6 +56,7 @@ function empty(uid: string) {
   for (const key of readLedger()?.keys ?? []) Cache.clear(String(key))
   storage.set(LEDGER, { uid, keys: [] })
   person = uid
+  changeHands()
 }
 
 /** Whether what the phone keeps is of somebody else than this person. */
@@ -74,7 +76,10 @@ export function openPersonalStore(uid: string | number) {
 export const hasChangedHands = () => Boolean(person) && (readLedger()?.uid ?? person) !== person
 
 /** For a tab that has let go of the former person. */
-export const acceptNewOwner = () => { person = undefined }
+export function acceptNewOwner() {
+  person = undefined
+  changeHands()
+}
 
 /** For who signs out for good. */
 export const clearPersonalStore = () => empty('')

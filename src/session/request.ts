@@ -1,5 +1,6 @@
+import { inSameHands } from '@/platform/hands'
 import { sendRequest } from '@/platform/http'
-import { navigation, pages, topPage } from '@/platform/pages'
+import { navigation, topPage } from '@/platform/pages'
 import { getAuthSessionSnapshot, isSameAuthSession } from './authSession'
 import type { AuthSessionSnapshot } from './authSession'
 import { HEADER, HTTP_REQUEST_URL, TOKENNAME } from './config'
@@ -9,6 +10,7 @@ import { isLoginPagePath } from './loginReturn'
 import { checkLogin, toLogin } from './loginState'
 import { unpackReply } from './packedReply'
 import { useAppStore } from './store'
+import { makeUniform } from './uniformReply'
 
 export interface ApiEnvelope<Data = unknown> {
   status: number
@@ -38,7 +40,19 @@ const SITE_CLOSED_PATH = '/pages/error/index'
 
 const call = (method: string) =>
   <Data = unknown>(path: string, data: object = {}, options: RequestOptions = {}): Promise<ApiEnvelope<Data>> =>
-    request(method, path, data, options) as Promise<ApiEnvelope<Data>>
+    request(method, path, data, options).then(reply => readData(reply, data => Array.isArray(data) && !data.length ? null : data)) as Promise<ApiEnvelope<Data>>
+
+const listCall = (method: string) =>
+  <Row>(path: string, data: object = {}, options: RequestOptions = {}): Promise<ApiEnvelope<Row[]>> =>
+    request(method, path, data, options).then(reply => readData(reply, data => data ?? [])) as Promise<ApiEnvelope<Row[]>>
+
+/** Many servers answer an empty list for "nothing", and nothing for an empty list. */
+function readData(reply: unknown, read: (data: unknown) => unknown) {
+  if (isRecord(reply) && 'data' in reply) reply.data = makeUniform(read(reply.data))
+  return reply
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
 
 /** The one way to the server: endpoint functions in `api/` call it, nobody else. */
 export const HttpClient = {
@@ -50,6 +64,9 @@ export const HttpClient = {
   delete: call('delete'),
   trace: call('trace'),
   connect: call('connect'),
+  /** For replies that are a list by themselves. */
+  getList: listCall('get'),
+  postList: listCall('post'),
 }
 
 async function request(method: string, path: string, data: object, options: RequestOptions): Promise<unknown> {
@@ -62,18 +79,15 @@ async function request(method: string, path: string, data: object, options: Requ
   const url = `${HTTP_REQUEST_URL}/${options.noApiPrefix ? '' : 'api/'}${path}`
   if (/^http:\/\//i.test(url)) throw withText({}, '为保护个人信息安全，App 不允许使用明文 HTTP 接口')
 
-  let body: unknown
-  try {
-    body = await unpackReply(await sendRequest({ method, url, data, timeout: options.timeout, headers: headersFor(session, options) }))
-  } catch {
-    throw '请求失败'
-  }
-  return options.noVerify ? body : readReply(body, session, options)
+  const answer = sendRequest({ method, url, data, timeout: options.timeout, headers: headersFor(session, options) })
+    .then(unpackReply)
+    .catch(() => { throw '请求失败' })
+  return options.noVerify ? answer : readReply(await inSameHands(answer), session, options)
 }
 
 /** Answers a good reply; a bad one fails, and ends the login when that is what it says. */
 export function readReply(body: unknown, session: AuthSessionSnapshot, options: RequestOptions = {}) {
-  const reply = (typeof body === 'object' && body !== null ? body : {}) as Record<string, unknown>
+  const reply = isRecord(body) ? body : {}
   if (Number(reply.status) === 200) return reply
   if (LOGIN_IS_OVER.includes(reply.status)) throw loginFailure(reply, session, options)
   if (Number(reply.status) === SITE_IS_CLOSED) {
@@ -81,7 +95,7 @@ export function readReply(body: unknown, session: AuthSessionSnapshot, options: 
     if (topPage()?.path !== SITE_CLOSED_PATH) navigation.relaunch(SITE_CLOSED_PATH).catch(console.warn)
     throw ownFields(reply)
   }
-  throw withText(reply, `请求失败（状态码：${reply.status || '未知'}）`)
+  throw { ...withText(reply, `请求失败（状态码：${reply.status || '未知'}）`), unanswered: !reply.status }
 }
 
 function headersFor({ token }: AuthSessionSnapshot, { skipDefaultToken, header }: RequestOptions) {
@@ -98,8 +112,9 @@ function headersFor({ token }: AuthSessionSnapshot, { skipDefaultToken, header }
 function loginFailure(reply: Record<string, unknown>, session: AuthSessionSnapshot, options: RequestOptions): RequestError {
   const error = withText(reply, '未登录')
   if (!isSameAuthSession(session, getAuthSessionSnapshot())) return { ...error, staleAuthSession: true, redirectToLogin: false }
-  const here = pages.value.at(-1)?.url ?? ''
-  if (options.redirectToLogin && here && !isLoginPagePath(here)) toLogin(here)
+  const here = topPage()
+  // A page that somebody comes back to loads again by itself. If that could lead to the login, Back would never get past it.
+  if (options.redirectToLogin && here && !here.wasLeft.value && !isLoginPagePath(here.url)) toLogin(here.url)
   else useAppStore().LOGOUT()
   return { ...error, redirectToLogin: true }
 }
@@ -110,6 +125,6 @@ function withText(reply: Record<string, unknown>, fallback: string): RequestErro
 }
 
 /** What the server sends under our own flags doesn't count. */
-function ownFields({ staleAuthSession: _stale, redirectToLogin: _redirect, ...fields }: Record<string, unknown>) {
+function ownFields({ staleAuthSession: _stale, redirectToLogin: _redirect, unknown: _unknown, ...fields }: Record<string, unknown>) {
   return fields
 }

@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { changeHands } from '@/platform/hands'
 import { uploadFile } from '@/platform/http'
 import { shrinkPicture } from '@/platform/shrinkPicture'
 import { getErrorMessage, isLoginFailure } from './errors'
@@ -43,7 +44,8 @@ test('an upload notices too that the login is over', async () => {
 
 test('a picture doesn\'t reach the account that was changed to meanwhile', async () => {
   vi.mocked(uploadFile).mockImplementation(async () => {
-    useAppStore().LOGIN({ token: 'other' })
+    await Promise.resolve()
+    changeHands()
     return { status: 200, data: { url: 'https://example.com/a.jpg' } }
   })
   expect(await uploadImage(photo).catch(isLoginFailure)).toBe(true)

@@ -41,10 +41,10 @@ export async function offerUpdate(update: AppUpdate): Promise<boolean> {
   return true
 }
 
-/** Apple's phones install only from its own store. */
+/** Apple's phones install only from its own store. Whoever listens on the way could put another package in the place of one that comes openly. */
 function openDownload(url: string) {
   const address = getDevice().platform === 'ios' ? import.meta.env.VITE_APP_STORE_URL ?? '' : url
-  if (!openExternal(address)) toast('下载地址不存在')
+  if (/^http:/i.test(address) || !openExternal(address)) toast('下载地址不存在')
 }
 
 const POSTPONED_ON = 'APP_UPDATE_PROMPT_DATE'

@@ -6,5 +6,7 @@ export interface Action {
   icon?: Component
   /** `accent` for the first action on what is somebody else's, `danger` for 删除 alone. */
   kind?: 'accent' | 'danger'
+  /** It is being done. */
+  busy?: boolean
   run: () => unknown
 }

@@ -2,4 +2,7 @@
 export const formatCount = (count: number) =>
   count < 10_000 ? String(count).replace(/\B(?=\d{3}$)/, ',') : `${Math.round(count / 1000) / 10}万`
 
+/** For who can't see the number on a button: 点赞 12. */
+export const countedName = (name: string, count?: number) => count ? `${name} ${formatCount(count)}` : name
+
 export const formatBadge = (count: number) => count > 99 ? '99+' : String(count)

@@ -7,14 +7,15 @@ const midnight = (time: Time) => new Date(time).setHours(0, 0, 0, 0)
 export const inTwoDigits = (part: number) => String(part).padStart(2, '0')
 
 /**
- * Servers tell a moment in seconds, in milliseconds, as digits in a text, or as a date like "2026-06-17 09:38:00",
- * which is local time. Answers nothing for what names no moment.
+ * Servers tell a moment in seconds, in milliseconds, as digits in a text, or as a date like "2026-06-17 09:38:00", which
+ * is the server's time; a mere day is the same everywhere. Answers nothing for what names no moment.
  */
 export function readTime(value: unknown): Date | undefined {
   const text = String(value ?? '').trim()
   if (/^\d+$/.test(text)) return Number(text) ? new Date(Number(text) * (Number(text) < 1e10 ? 1000 : 1)) : undefined
-  const [, day, clock = '00:00'] = /^(\d{4}-\d\d-\d\d)(?:[ T](.+))?$/.exec(text) ?? []
-  const time = new Date(`${day}T${clock}`)
+  const [, day, clock = ''] = /^(\d{4}-\d\d-\d\d)(?:[ T](.+))?$/.exec(text) ?? []
+  const zone = clock && !/Z|[+-]/i.test(clock) ? '+08:00' : ''
+  const time = new Date(`${day}T${clock || '00:00'}${zone}`)
   return Number.isNaN(time.getTime()) ? undefined : time
 }
 

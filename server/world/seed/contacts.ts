@@ -1,7 +1,9 @@
 import { newContact } from '../contacts'
+import { presetTags } from './people'
 
-const names = ['老客户', '内存', 'GPU整机', '可开专票', '上海仓', '杭州自提', '长期采购', '显卡', '维修', '机房']
-const tags = (...chosen: string[]) => chosen.map(tag_name => ({ tag_id: 500 + names.indexOf(tag_name), tag_name, color: '#ff6b3a' }))
+/** Their own tags have ids behind those that are offered to everybody. */
+const names = [...presetTags, '老客户', '上海仓', '杭州自提', '机房']
+const tags = (...chosen: string[]) => chosen.map(tag_name => ({ tag_id: names.indexOf(tag_name) + 1, tag_name, color: '#ff6b3a' }))
 
 /** 何以川's notes. */
 export const seedContacts = () => [

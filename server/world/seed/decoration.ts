@@ -30,6 +30,11 @@ export const seedLayouts = (): DecorationLayout[] => [
         entry('menu-documents', '我的文档', '/pages/book/owner/index'),
         entry('menu-account', '我的账户', '/pages/users/user_money/index'),
         entry('menu-store', '我的店铺', '/pages/store/applicationRecord/index'),
+        entry('menu-vouchers', '我的优惠券', '/pages/users/user_coupon/index'),
+        entry('menu-categories', '商品分类', '/pages/goods_cate/goods_cate'),
+        entry('menu-ranking', '热卖排行', '/pages/activity/rank/index'),
+        entry('menu-members', '会员中心', '/pages/business/membership/benefits'),
+        entry('menu-cart', '购物车', '/pages/order_addcart/order_addcart'),
       ],
     },
   }, {

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
-import { createOperation, createSupplyV2OperationId } from '@/session/operation'
-import { buildEditBody, buildForwardBody, buildPublishBody, findChanges } from './bodies'
+import { buildEditBody, buildForwardBody, buildPublishBody, findChanges, says } from './bodies'
 import { readCard } from './card'
 import { findProblem, newForm, toForm } from './form'
 import type { CardForm } from './form'
@@ -66,6 +65,7 @@ test.each<[string, Parameters<typeof findProblem>, string | undefined]>([
   ['a model that is the category', ['inquiry', { ...inquiry, model: { id: '', code: 'GPU', name: 'GPU' } }], '型号信息已变化，请重新选择型号'],
   ['letters for a quantity', ['inquiry', { ...inquiry, quantity: '几台' }], '请输入数量'],
   ['a private inquiry without one', ['inquiry', { ...inquiry, quantity: '' }, { quantityRequired: false }], undefined],
+  ['a quantity of none', ['inquiry', { ...inquiry, quantity: '0' }], '请输入数量'],
   ['no price', ['product', { ...product, price: ' ' }], '请输入价格'],
   ['no tax', ['product', { ...product, tax: undefined }], '请选择是否含税'],
   ['a copy without a place in the list', ['product', { ...product, model: undefined }, { locked: true }], undefined],
@@ -73,18 +73,26 @@ test.each<[string, Parameters<typeof findProblem>, string | undefined]>([
   expect(findProblem(...form)?.text).toBe(text)
 })
 
-test('a request keeps its id as long as nobody knows what has become of it', async () => {
-  const send = createOperation()
-  const ids: string[] = []
-  const attempt = async (body: object, failure?: unknown) => {
-    await send(async ({ operation_id }) => { ids.push(operation_id); if (failure) throw failure }, body).catch(() => {})
-    return [...new Set(ids)].length
-  }
-  expect(await attempt({ price: 1 }, '请求失败')).toBe(1)
-  expect(await attempt({ price: 1 }, { status: 500 })).toBe(1)
-  expect(await attempt({ price: 2 }, '请求失败')).toBe(2)
-  expect(await attempt({ price: 2 }, { status: 400 })).toBe(2)
-  expect(await attempt({ price: 2 })).toBe(3)
-  expect(await attempt({ price: 2 })).toBe(4)
-  expect(createSupplyV2OperationId()).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/)
+test.each([
+  ['0.5', true],
+  ['￥12,000', true],
+  ['面议', true],
+  ['500-600元', true],
+  ['0', false],
+  ['-5', false],
+  ['－0.5万', false],
+  ['--', false],
+])('the price %s can be published: %s', (price, isFine) => {
+  expect(findProblem('product', { ...product, price })?.field).toBe(isFine ? undefined : 'price')
+})
+
+test.each([
+  ['all that was typed', {}, true],
+  ['it in the words of another server', { price: '12000.00', service_flags: '质保、包邮', quantity: '1,000台' }, true],
+  ['another price', { price: '11999' }, false],
+  ['a service less', { service_flags: ['质保'] }, false],
+  ['another time', { valid_days: 3 }, false],
+])('a card says %s', (_, told, expected) => {
+  const body = buildPublishBody('product', product, 12)
+  expect(says(readCard({ msn_type: 25, msn: { ...body, ...told } }), body)).toBe(expected)
 })

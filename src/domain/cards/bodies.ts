@@ -1,9 +1,10 @@
 import type { Fields } from '@/domain/fields'
 import type { SupplyCard } from './card'
-import { labelOf } from './choices'
-import { digitsOf } from './form'
+import { labelOf, toValidity } from './choices'
+import { digitsOf, toForm } from './form'
 import type { CardForm } from './form'
 import type { CardKind } from './kinds'
+import { normalizeSupplyCardModelText, readAmount } from './texts'
 
 type Id = string | number
 
@@ -50,16 +51,23 @@ export const buildPublishBody = (kind: CardKind, form: CardForm, group_id: Id) =
 
 /** 1.2万, 12,000元 and 12000 are one price. */
 function comparable(name: string, value: unknown) {
-  if (name !== 'price') return JSON.stringify(value)
-  const text = String(value).toLowerCase().replace(/[￥¥,\s元]/g, '')
-  const [, amount, tenThousands] = /^([\d.]+)(万?)$/.exec(text) ?? []
-  return amount ? String(Math.round(Number(amount) * (tenThousands ? 1e6 : 100))) : text
+  if (name === 'price') return String(readAmount(String(value))?.toFixed(2) ?? value)
+  return Array.isArray(value) ? value.join('、') : String(value)
 }
 
 /** What the person has changed, and nothing else: what the form can't express stays as it is. */
 export function findChanges(kind: CardKind, before: CardForm, after: CardForm): Fields {
   const [former, present] = [contentOf(kind, before), contentOf(kind, after)]
   return Object.fromEntries(Object.entries(present).filter(([name, value]) => comparable(name, value) !== comparable(name, former[name])))
+}
+
+/** What the goods are called, to know a card again. */
+export const goodsOf = ({ category, model, modelText }: CardForm) => normalizeSupplyCardModelText(model?.name || modelText, category?.name)
+
+/** Whether a card says all that a body has said. What it doesn't tell about its time is taken to be so. */
+export function says(card: SupplyCard, body: Fields) {
+  const content = contentOf(card.kind, toForm(card, toValidity(body.valid_days)))
+  return Object.entries(content).every(([name, value]) => body[name] === undefined || comparable(name, body[name]) === comparable(name, value))
 }
 
 const addressOf = ({ cardId, entryId }: SupplyCard) => ({ card_id: cardId, entry_id: entryId })

@@ -4,7 +4,7 @@ import type { SupplyCard } from './card'
 import { codeOf, toValidity } from './choices'
 import type { Choice, Validity } from './choices'
 import type { CardKind } from './kinds'
-import { normalizeSupplyCardPriceText } from './texts'
+import { normalizeSupplyCardPriceText, readAmount } from './texts'
 
 type Id = string | number
 
@@ -82,6 +82,9 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
   }
 }
 
+/** A figure above 0, or words: 面议. */
+const isPrice = (price: string) => (readAmount(price) ?? Number(/\p{L}/u.test(price))) > 0
+
 export interface FormProblem {
   field: keyof CardForm
   text: string
@@ -96,8 +99,9 @@ export function findProblem(kind: CardKind, { category, model, quantity, price, 
     if (!isFiled(model)) return { field: 'modelText', text: unfiled || '请选择型号' }
     if (isInquiry && model!.code.toLowerCase() === category!.code.toLowerCase()) return { field: 'modelText', text: '型号信息已变化，请重新选择型号' }
   }
-  if (quantityRequired && !digitsOf(quantity)) return { field: 'quantity', text: '请输入数量' }
+  if ((quantityRequired || digitsOf(quantity)) && !Number(digitsOf(quantity))) return { field: 'quantity', text: '请输入数量' }
   if (kind !== 'product') return undefined
   if (!price.trim()) return { field: 'price', text: '请输入价格' }
+  if (!isPrice(price)) return { field: 'price', text: '价格须大于0' }
   if (!tax) return { field: 'tax', text: '请选择是否含税' }
 }

@@ -36,12 +36,12 @@ interface Quoter {
   names: readonly unknown[]
 }
 
-/** Lists come bare, or under a name that depends on the call. */
-export function readQuotes(data: unknown, me?: Quoter) {
+/** Lists come bare, or under a name that depends on the call. `before` says how many stood on earlier pages. */
+export function readQuotes(data: unknown, me?: Quoter, before = 0) {
   const named = (holder: unknown) => valuesOf(holder, 'list', 'records', 'items', 'rows').find(Array.isArray)
   const inner = isRecord(data) ? data.data : undefined
   const list: unknown[] = [data, named(data), inner, named(inner)].find(Array.isArray) ?? []
-  return list.filter(isRecord).map((record, place) => readQuote(record, place, me))
+  return list.filter(isRecord).map((record, place) => readQuote(record, before + place, me))
 }
 
 const idNames = ['quote_uid', 'quote_user_id', 'quoter_id', 'user_id', 'uid', 'user_uuid', 'uuid', 'member_id']
@@ -76,10 +76,10 @@ function isOwn(record: Fields, ids: readonly unknown[], name: string, me?: Quote
 const readDelivery = (text: string) => text.replace(/^交付|交付$/g, '').trim().replace('一周', '1周').replace('一个月', '1个月')
 
 /** 数量 2 / 1 天交付, and where there is less room 数量 2 · 1天交付. */
-export function describeQuote({ quantity, delivery, remark }: ReceivedQuote, { tight = false } = {}) {
+export function describeQuote({ quantity, delivery }: ReceivedQuote, { tight = false } = {}) {
   const isStock = tight && /现货|期货/.test(delivery)
   const time = tight ? delivery : delivery.replace(/^([\d.]+)\s*(天|周|个月|月)$/, '$1 $2')
-  return [quantity && `数量 ${quantity}`, time && (isStock ? time : `${time}交付`)].filter(Boolean).join(tight ? ' · ' : ' / ') || remark
+  return [quantity && `数量 ${quantity}`, time && (isStock ? time : `${time}交付`)].filter(Boolean).join(tight ? ' · ' : ' / ')
 }
 
 /** The first words to who has quoted. */

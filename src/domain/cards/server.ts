@@ -31,12 +31,15 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   return fetched
 }
 
-export async function fetchQuotes({ kind, isLive, entryId, cardId }: SupplyCard) {
-  const id = isLive ? entryId : cardId
-  if (kind !== 'inquiry' || id === '') return []
-  const { data } = await (isLive ? getGroupSupplyV2QuoteList(id) : getGroupSupplyQuoteList(id))
+/** An inquiry as far as its quotes need to know it. */
+export type Quoted = Pick<SupplyCard, 'isLive' | 'entryId' | 'cardId' | 'quoteCount'>
+
+/** A page of them. The server tells others' only to who has asked for them. */
+export async function fetchQuotes({ isLive, entryId, cardId }: Quoted, page: number, limit: number) {
+  if ((isLive ? entryId : cardId) === '') return []
+  const { data } = await (isLive ? getGroupSupplyV2QuoteList({ entry_id: entryId, page, limit }) : getGroupSupplyQuoteList({ post_id: cardId, page, limit }))
   const { uid, user } = useAppStore()
-  return readQuotes(data, { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] })
+  return readQuotes(data, { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] }, (page - 1) * limit)
 }
 
 export const getViewer = (): Viewer => ({ id: useAppStore().uid ?? '' })

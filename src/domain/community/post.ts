@@ -57,6 +57,14 @@ export interface Post extends CardPost {
 const readPictures = (image: unknown): string[] =>
   (Array.isArray(image) ? image : String(image ?? '').split(',')).map(picture => String(picture).trim()).filter(Boolean)
 
+/**
+ * A picture that the app has drawn of a post's own words says so in its address: it is shown whole, with nothing over it,
+ * and drawn anew when the words change.
+ */
+const TEXT_PICTURE = '#text'
+export const markTextPicture = (address: string) => address + TEXT_PICTURE
+export const isTextPicture = (address = '') => address.endsWith(TEXT_PICTURE)
+
 /** The object storage draws a film's first second. */
 const coverOf = ([picture]: readonly string[], film: string) => picture ?? (film && `${film}?vframe/jpg/offset/1`)
 

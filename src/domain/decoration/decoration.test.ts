@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { DecorationBlock, DecorationLayout } from '@/api/decoration'
-import { feedback } from '@/platform/feedback'
+import { feedback, modals } from '@/platform/feedback'
 import { navigation, registerRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { keepFooter, readLayout } from './layout'
@@ -52,11 +52,14 @@ test('a link of an operator opens pages of the app, and no foreign site', () => 
   openLink('')
   openLink('/pages/plain')
   expect(navigation.push).toHaveBeenCalledExactlyOnceWith('/pages/plain')
-  for (const link of ['javascript:alert(1)', 'https://evil.example/', 'linkChat']) {
+  for (const link of ['javascript:alert(1)', 'linkChat']) {
     feedback.toast = undefined
     openLink(link)
     expect(feedback.toast).toMatchObject({ title: '链接不安全，已拦截' })
   }
+  openLink('https://evil.example/')
+  expect(modals).toMatchObject([{ options: { content: 'https://evil.example/', confirmText: '复制网址' } }])
+  expect(navigation.push).toHaveBeenCalledOnce()
 })
 
 test.each([[1, 2, 1 / 3], [0, 5, 0], [4, 0, 1]])('%i sold and %i left', (sales, stock, share) => expect(soldShare(sales, stock)).toBe(share))

@@ -31,6 +31,8 @@ export interface Group {
 
   /** Nothing when the record doesn't tell. */
   readonly isMember: boolean | undefined
+  /** The person has asked to be let in, and nobody has answered yet. */
+  readonly isApplying: boolean
   /** The person's role; empty until it is known, and for who is outside. */
   readonly role: GroupRole | ''
   /** The person's name in this group; empty: the usual one. */
@@ -55,6 +57,7 @@ export const unknownGroup: Group = {
   adminsMayCallAll: false,
   mayCallAll: false,
   isMember: undefined,
+  isApplying: false,
   role: '',
   nickname: '',
   remark: '',
@@ -90,6 +93,7 @@ export function readGroup(record: unknown, known: Group = unknownGroup): Group {
     adminsMayCallAll: Number(record.admin_can_at_all) === 1,
     mayCallAll: !outside && readFlag(record.can_at_all) === true,
     isMember: outside ? false : isConfirmedGroupMember(record.is_member) || known.isMember,
+    isApplying: Number(record.is_applying) === 1,
     role: outside ? '' : isRole(role) ? role : known.role,
     nickname: getLocalGroupNicknameUpdate(id) ?? text(own, 'nickname', known.nickname),
     remark: getLocalGroupRemarkUpdate(id)?.groupRemark ?? text(own, 'group_remark', text(record, 'group_remark', known.remark)),

@@ -15,6 +15,8 @@ export interface JoinFlags {
 }
 
 const FULL = '该群人数已满，暂时无法加入'
+/** Also what somebody reads who has just asked to join. */
+export const WAITING = '入群申请已成功提交，请耐心等待群主或管理员审核。'
 
 const ways = [
   { text: '待确认', badge: '加群信息', button: '暂无法加入' },
@@ -30,6 +32,7 @@ export function buildGroupJoinPageState(group: Group = unknownGroup, flags: Join
   const isMember = group.isMember === true
   const full = !isMember && (isFull(group) || flags.isFull === true)
   const way = ways[group.joinType]
+  const isWaiting = !isMember && !full && group.isApplying && group.joinType !== 1
 
   return {
     groupName: group.name || '群聊',
@@ -40,9 +43,9 @@ export function buildGroupJoinPageState(group: Group = unknownGroup, flags: Join
     isGroupFull: full,
     joinTypeText: way.text,
     joinBadgeText: full ? '群人数已满' : way.badge,
-    joinNoteText: noteOf(group, full, isSinglePage),
+    joinNoteText: isWaiting ? WAITING : noteOf(group, full, isSinglePage),
     buttonText: buttonOf(),
-    buttonDisabled: !isSinglePage && (isLoading || isSubmitting || isDone || full || (!isMember && !group.joinType)),
+    buttonDisabled: !isSinglePage && (isLoading || isSubmitting || isDone || full || isWaiting || (!isMember && !group.joinType)),
   }
 
   function buttonOf() {
@@ -50,6 +53,7 @@ export function buildGroupJoinPageState(group: Group = unknownGroup, flags: Join
     if (isSubmitting) return '提交中...'
     if (isLoading) return '加载中...'
     if (isMember) return '进入群聊'
+    if (isWaiting) return '等待审核'
     return full ? '群人数已满' : way.button
   }
 }

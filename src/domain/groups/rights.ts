@@ -20,7 +20,12 @@ const rights = {
   manageNotice: 'admin',
 } as const
 
-export const mayInGroup = (role: Role, right: keyof typeof rights) => role === 'owner' || (role === 'admin' && rights[right] === 'admin')
+export type GroupRight = keyof typeof rights
+
+export const mayInGroup = (role: Role, right: GroupRight) => role === 'owner' || (role === 'admin' && rights[right] === 'admin')
+
+/** In the server's words. */
+export const explainRight = (right: GroupRight) => rights[right] === 'owner' ? '只有群主可以操作' : '只有群主和管理员可以操作'
 
 /** Whom somebody may put out of the group: never the owner, and nobody themselves. */
 export const mayRemove = (role: Role, me: Id | null, other: { role: Role, uid?: Id }) =>

@@ -15,9 +15,17 @@ export function formatPrice(value: unknown, decimals?: number) {
   return (price < 0 ? '-' : '') + groupDigits(whole!) + (part ? `.${part}` : '')
 }
 
-/** +1,305, -0.61%, +0. */
-export const formatSigned = (value: number, decimals = 0, unit = '') =>
-  (value < 0 ? '-' : '+') + formatPrice(Math.abs(value), decimals) + unit
+/** +1,305, -1.5, +0; with `decimals` always as many: -0.61%. */
+export function formatSigned(value: number, decimals?: number, unit = '') {
+  const seen = Number(value.toFixed(decimals ?? 2))
+  return (seen < 0 ? '-' : '+') + formatPrice(Math.abs(seen), decimals) + unit
+}
+
+/** Stands where the server hasn't told a figure. */
+export const UNKNOWN = '--'
+
+/** Which way a written change goes: +0.00% and what nobody knows go nowhere. */
+export const directionOf = (change: string) => !/[1-9]/.test(change) ? 'flat' : change.trim().startsWith('-') ? 'down' : 'up'
 
 /** 2.5 and 万, 9800.00 and no unit; nothing for what is no price. */
 export function splitQuotePrice(value: unknown) {

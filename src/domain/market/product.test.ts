@@ -5,11 +5,13 @@ import { formatPrice, splitQuotePrice } from './figures'
 import { readProduct } from './product'
 
 test.each([
-  [{ code: ' H1 ', latest_price: 93_000.5, change_24h: -12, change_pct_24h: -0.97 }, { code: 'H1', price: '93,000.5', delta: '-12', rate: '-0.97%', isDown: true }],
-  [{ price: 92_429, delta: '-9,550', rate: '2.4%' }, { price: '92,429', delta: '-9,550', rate: '2.4%', isDown: true }],
-  [{ latest_price: 100, change: 0, rate: 2.4 }, { delta: '+0', rate: '+2.40%', isDown: false }],
-  [{ product: { name: 'L40S', symbol: 'L', LatestPrice: 7, change_24h: -1 } }, { name: 'L40S', code: 'L', price: '7', delta: '+0', isDown: false }],
-  [{}, { price: '', high: '', code: '', rate: '+0.00%' }],
+  [{ code: ' H1 ', latest_price: 93_000.5, change_24h: -12, change_pct_24h: -0.97 }, { code: 'H1', price: '93,000.5', delta: '-12', rate: '-0.97%', direction: 'down' }],
+  [{ price: 92_429, delta: '-9,550', rate: '2.4%' }, { price: '92,429', delta: '-9,550', rate: '2.4%', direction: 'down' }],
+  [{ latest_price: 128.5, change_24h: -1.5, change_pct_24h: -1.15 }, { delta: '-1.5', rate: '-1.15%', direction: 'down', before: 130 }],
+  [{ latest_price: 130, change_24h: -0.4000001 }, { delta: '-0.4', rate: '--', direction: 'down' }],
+  [{ latest_price: 100, change: -0.001, rate: -0.001 }, { delta: '+0', rate: '+0.00%', direction: 'flat' }],
+  [{ product: { name: 'L40S', symbol: 'L', LatestPrice: 7, change_24h: -1 } }, { name: 'L40S', code: 'L', price: '7', delta: '--', direction: 'flat', prices: [] }],
+  [{}, { price: '', high: '', code: '', rate: '--' }],
 ])('the row %j reads as %j', (row, product) => {
   expect(readProduct(row)).toMatchObject(product)
 })

@@ -1,6 +1,6 @@
 import { isRecord, recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { formatPrice, formatSigned, readFigure } from './figures'
+import { directionOf, formatPrice, formatSigned, readFigure, UNKNOWN } from './figures'
 
 /** A product with its price, in the words of a list. */
 export interface MarketProduct {
@@ -15,7 +15,7 @@ export interface MarketProduct {
   rate: string
   high: string
   low: string
-  isDown: boolean
+  direction: 'up' | 'down' | 'flat'
   /** Of the last 24 hours, and what they are compared with. */
   prices: readonly number[]
   before?: number
@@ -26,6 +26,13 @@ const present = (row: Fields, ...names: string[]) => names.map(name => row[name]
 /** The first that says something, as a text. */
 const text = (rows: Fields[], ...names: string[]) => String(rows.flatMap(row => names.map(name => row[name])).find(Boolean) ?? '').trim()
 
+/** A text that the server has written itself stays as it is. */
+function formatChange(change: unknown, decimals?: number, unit = '') {
+  if (typeof change === 'string' && change.trim() && (!unit || change.includes(unit))) return change
+  const figure = readFigure(change)
+  return figure === undefined ? UNKNOWN : formatSigned(figure, decimals, unit)
+}
+
 /** Reads a row of the market's lists, which come in several spellings, and some with the product inside. */
 export function readProduct(row: unknown, place = 0): MarketProduct {
   const outer = isRecord(row) ? row : {}
@@ -33,10 +40,11 @@ export function readProduct(row: unknown, place = 0): MarketProduct {
   const price = (...names: string[]) => both.map(one => present(one, ...names)).find(value => value != null)
 
   const change = present(outer, 'delta', 'change_24h', 'change', 'Change24H')
-  const rate = present(outer, 'rate', 'change_pct_24h', 'change_pct', 'percent', 'ChangePct24H')
+  const delta = formatChange(change)
+  const rate = formatChange(present(outer, 'rate', 'change_pct_24h', 'change_pct', 'percent', 'ChangePct24H'), 2, '%')
   const latest = price('price', 'latest_price', 'LatestPrice')
-  const amount = readFigure(change) ?? 0
-  const before = readFigure(latest) === undefined ? undefined : readFigure(latest)! - amount
+  const [now, amount] = [readFigure(latest), readFigure(change)]
+  const before = now === undefined || amount === undefined ? undefined : now - amount
   const prices = present(outer, 'prices_24h')
   const code = text(both, 'code', 'symbol', 'product_code', 'productCode', 'ProductCode', 'Code')
 
@@ -46,13 +54,13 @@ export function readProduct(row: unknown, place = 0): MarketProduct {
     name: text(both, 'name', 'title', 'product_name', 'productName', 'ProductName', 'Name'),
     categoryCode: text(both, 'categoryCode', 'CategoryCode', 'category_code'),
     price: formatPrice(latest),
-    delta: typeof change === 'string' ? change : formatSigned(amount),
-    rate: typeof rate === 'string' && rate.includes('%') ? rate : formatSigned(readFigure(rate) ?? 0, 2, '%'),
+    delta,
+    rate,
     high: formatPrice(price('high', 'high_24h', 'High24H')),
     low: formatPrice(price('low', 'low_24h', 'Low24H')),
-    isDown: amount < 0 || String(change ?? '').trim().startsWith('-'),
+    direction: directionOf(delta === UNKNOWN ? rate : delta),
     // All that is known without them is where the price began and where it is.
-    prices: Array.isArray(prices) ? prices.map(Number) : before === undefined ? [] : [before, before + amount],
+    prices: Array.isArray(prices) ? prices.map(Number) : before === undefined ? [] : [before, now!],
     before,
   }
 }

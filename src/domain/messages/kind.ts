@@ -20,6 +20,8 @@ export interface MessageKind<Data = unknown> {
   types: Readonly<Record<number, string>>
   /** Its content is a text for people: it stands in the room, and `everywhere` also in that line. */
   speaks?: 'in the room' | 'everywhere'
+  /** Puts its content into words, where that alone would tell nobody anything. */
+  tell?: (type: number, content: string) => string
   /** Reads what it brings along, once, when it comes in. */
   read?: (source: Fields) => Data
   /** Rises with each change. A newer state takes the place of the one that is shown. */

@@ -45,7 +45,9 @@ export interface Copy<Kind extends KindName = KindName> extends Shown<Kind> {
   readonly id?: undefined
   /** Whom it mentions; the server's message says it in its source. */
   readonly mentions?: readonly Mention[]
-  /** The newest message that was known when this one was written. */
+  /** The newest message that was known when this one was written: it stands behind that. */
+  readonly behind: number
+  /** No message up to this one can be its echo. */
   readonly after: number
   readonly undelivered: boolean
 }

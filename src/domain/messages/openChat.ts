@@ -1,6 +1,8 @@
 import type { Id } from '@/api/parameters'
 import { buildUrl, navigation } from '@/platform/pages'
 import type { QueryOf } from '@/platform/pages'
+import { toLogin } from '@/session/loginState'
+import { useAppStore } from '@/session/store'
 import { getChatSourceQuery } from './privateChatSource'
 import type { PrivateChatSource } from './privateChatSource'
 
@@ -41,9 +43,10 @@ function queryOf(target: ChatTarget): ChatQuery {
 export const buildChatUrl = (target: ChatTarget, more: ChatQuery = {}) =>
   buildUrl('/pages/chat/customer_list/chat', { ...queryOf(target), ...more })
 
-/** Opens a conversation; with `replace` in the place of the page in sight. Where it can't be opened, the list of all has to do. */
+/** Opens a conversation; with `replace` in the place of the page in sight. Where it can't be opened, the list of all has to do. Visitors sign in first. */
 export function openChat(target: ChatTarget, { more, replace = false }: { more?: ChatQuery, replace?: boolean } = {}) {
   const url = buildChatUrl(target, more)
+  if (!useAppStore().isLogin) return toLogin(url)
   return (replace ? navigation.redirect(url) : navigation.push(url)).catch((error) => {
     console.warn('[chat] the conversation could not be opened', error)
     return navigation.switchTab('/pages/chatlist/indexNew')

@@ -1,9 +1,12 @@
+import type { Fields } from '@/domain/fields'
+import { sizesOf } from '@/platform/pictureSizes'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
+import { readContent } from './content'
 
-/** Narrower and wider pictures are cut there. */
-const NARROWEST = 2 / 3
-const WIDEST = 3 / 2
+/** Longer pictures than what a phone's screen shows are cut there. */
+const NARROWEST = 3 / 7
+const WIDEST = 7 / 3
 
 const kept = personal('picture_shapes')
 const MOST = 500
@@ -35,6 +38,28 @@ function keep() {
   keeps = undefined
   const lasting = [...shapesOfPerson()].filter(([address]) => !address.startsWith('blob:'))
   kept.set(Object.fromEntries(lasting))
+}
+
+/** Looks at it as small as it comes. It tells by itself if it can't be loaded. */
+export async function learnShape(address: string) {
+  const picture = new Image()
+  picture.sizes = '120px'
+  picture.srcset = sizesOf(address) ?? ''
+  picture.src = address
+  await picture.decode().catch(() => {})
+  rememberShape(address, picture.naturalWidth, picture.naturalHeight)
+}
+
+/** In ms: so long may a message wait for the shape of its picture. */
+const GLIMPSE = 300
+const MOST_AT_ONCE = 8
+
+/** For messages that are about to be shown. Answers nothing when there is nothing to wait for. */
+export function learnShapes(messages: readonly Fields[]) {
+  const unknown = messages.map(readContent)
+    .flatMap(({ kind, content }) => kind === 'picture' && !shapesOfPerson().has(content) ? content : [])
+    .slice(-MOST_AT_ONCE)
+  return unknown.length ? Promise.race([Promise.all(unknown.map(learnShape)), new Promise(resolve => setTimeout(resolve, GLIMPSE))]) : undefined
 }
 
 /** A square, until the picture's own shape is known. */

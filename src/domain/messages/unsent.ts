@@ -9,10 +9,11 @@ interface Unsent {
   copies: UnsentMessage[]
 }
 
-interface UnsentMessage extends Draft {
+export interface UnsentMessage extends Draft {
   /** In seconds. */
   time: number
-  /** The newest message that was known when this one was written. */
+  /** See `Copy`. */
+  behind: number
   after: number
   /** The server was asked, and doesn't have it. */
   undelivered: boolean
@@ -43,10 +44,13 @@ const PATIENCE = 60
 
 const isLost = ({ undelivered, time }: UnsentMessage) => undelivered || time < Date.now() / 1000 - PATIENCE
 
-/** The conversations, by `nameOf`, with messages that the server doesn't have. A view that asks is drawn anew after every change. */
-export function getUnsentChats() {
+/** The latest message of each conversation, by `nameOf`, that the server doesn't have. A view that asks is drawn anew after every change. */
+export function getUnsentMessages() {
   void changes.value
-  return new Map(Object.entries(readAll()).filter(([, { copies }]) => copies?.some(isLost)))
+  return new Map(Object.entries(readAll()).flatMap(([name, { copies }]) => {
+    const lost = copies?.findLast(isLost)
+    return lost ? [[name, lost] as const] : []
+  }))
 }
 
 /** An address may offer a text. Once it was sent, a reload doesn't bring it back. */

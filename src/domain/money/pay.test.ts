@@ -1,40 +1,97 @@
-import { expect, test, vi } from 'vitest'
-import type { PaymentStart } from '@/api/orders'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { modals } from '@/platform/feedback'
+import { topPage } from '@/platform/pages'
 import { requestPayment } from '@/platform/payment'
-import { NO_RESULT, pay } from './pay'
+import { clearPersonalStore } from '@/session/personalStore'
+import { createPayment } from './pay'
 
-vi.mock('@/platform/payment', async original => ({
-  ...await original<object>(),
-  getPaymentProviders: async () => ['wxpay'],
-  requestPayment: vi.fn(),
-}))
+vi.mock('@/platform/payment', async original => ({ ...await original<object>(), getPaymentProviders: async () => ['wxpay'], requestPayment: vi.fn() }))
+vi.mock('@/platform/pages', async original => ({ ...await original<object>(), topPage: vi.fn() }))
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
+vi.useFakeTimers()
 
-const answer = (paid: 0 | 1) => async () => ({ data: { order_id: 1, paid, pay_type: '' } as PaymentStart })
-const lost = () => Promise.reject('请求失败')
-const refused = () => Promise.reject({ status: 400, message: '订单已取消，请重新下单' })
-const yes = async () => true
-const no = async () => false
+const NO_RESULT = { unknown: '支付结果确认中，请稍后查看，先不要重复付款' }
+const cancelled = { errMsg: 'requestPayment:fail cancel' }
+const refused = { status: 400, message: '订单已取消，请重新下单' }
+const lost = '请求失败'
 
-test.each([
-  ['the balance pays at once', 'balance', answer(1), no, 'paid'],
-  ['the answer was lost, the money is gone', 'balance', lost, yes, 'paid'],
-  ['the answer was lost, and so is the line', 'balance', lost, lost, 'unknown'],
-  ['the answer was lost before anything happened', 'balance', lost, no, { failed: '支付失败，请稍后重试' }],
-  ['the server refuses, which is no change of mind', 'wechat', refused, no, { failed: '订单已取消，请重新下单' }],
-  ['the provider isn\'t there', 'alipay', answer(0), no, { failed: '当前 App 未开通支付宝支付能力' }],
-  ['the provider has the money', 'wechat', answer(0), yes, 'paid'],
-])('%s', async (_, way, start, isPaid, end) => {
-  expect(await pay(way, start, isPaid)).toEqual(end)
+/** A server that has money, or hasn't, or can't be reached. */
+const server = { isPaid: false as boolean | undefined, failure: undefined as unknown }
+const start = vi.fn(async (order_id: number, way: string) => {
+  if (server.failure) throw server.failure
+  return { data: { order_id, paid: way === 'balance' ? 1 as const : 0 as const } }
+})
+const open = (more = {}) => createPayment('order', {
+  start,
+  async isPaid() {
+    if (server.isPaid === undefined) throw lost
+    return server.isPaid
+  },
+  about: id => id,
+  ...more,
 })
 
-test('a provider that was left, or fails', async () => {
-  vi.mocked(requestPayment).mockRejectedValueOnce({ errMsg: 'requestPayment:fail cancel' })
-  expect(await pay('wechat', answer(0), no)).toBe('cancelled')
-  vi.mocked(requestPayment).mockRejectedValueOnce({ errMsg: 'requestPayment:fail cancel' })
-  expect(await pay('wechat', answer(0), yes)).toBe('paid')
-  vi.mocked(requestPayment).mockRejectedValueOnce({ errMsg: '系统繁忙' })
-  expect(await pay('wechat', answer(0), no)).toEqual({ failed: '系统繁忙' })
-  vi.mocked(requestPayment).mockRejectedValueOnce({ errMsg: '系统繁忙' })
-  expect(await pay('wechat', answer(0), lost)).toEqual({ failed: NO_RESULT })
+beforeEach(() => {
+  clearPersonalStore()
+  Object.assign(server, { isPaid: false, failure: undefined })
+  vi.mocked(requestPayment).mockReset()
+  vi.mocked(topPage).mockReturnValue(undefined)
+  start.mockClear()
+})
+
+async function end(work: Promise<unknown>) {
+  await vi.advanceTimersByTimeAsync(6000)
+  return work
+}
+
+test.each([
+  ['the balance pays at once', 'balance', {}, undefined, 'paid'],
+  ['the answer was lost, the money is gone', 'balance', { failure: lost, isPaid: true }, undefined, 'paid'],
+  ['the answer was lost, and so is the line', 'balance', { failure: lost, isPaid: undefined }, undefined, NO_RESULT],
+  ['the answer was lost before anything happened', 'balance', { failure: lost }, undefined, { failed: '支付失败，请稍后重试' }],
+  ['the server refuses, which is no change of mind', 'wechat', { failure: refused }, undefined, { failed: '订单已取消，请重新下单' }],
+  ['the provider isn\'t there', 'alipay', {}, undefined, { failed: '当前 App 未开通支付宝支付能力' }],
+  ['the provider has the money', 'wechat', { isPaid: true }, undefined, 'paid'],
+  ['the provider has the money, and the server hasn\'t heard of it', 'wechat', {}, undefined, NO_RESULT],
+  ['the provider was left', 'wechat', {}, cancelled, 'cancelled'],
+  ['the provider was left, with the line dead', 'wechat', { isPaid: undefined }, cancelled, 'cancelled'],
+  ['the provider was left, and is paid after all', 'wechat', { isPaid: true }, cancelled, 'paid'],
+  ['the provider fails', 'wechat', {}, { errMsg: '系统繁忙' }, { failed: '系统繁忙' }],
+  ['the provider fails, and nobody can say', 'wechat', { isPaid: undefined }, { errMsg: '系统繁忙' }, NO_RESULT],
+])('%s', async (_, way, happens, problem, expected) => {
+  Object.assign(server, happens)
+  if (problem) vi.mocked(requestPayment).mockRejectedValue(problem)
+  expect(await end(open().pay(7, way))).toEqual(expected)
+})
+
+test('no other payment begins while one is under way, also after the app was closed; then the server knows, or it is given up', async () => {
+  await end(open().pay(7, 'wechat'))
+  const again = open({ another: '还要再买一份吗？' })
+  expect([again.isUnderWay(7), again.isUnderWay(8)]).toEqual([true, false])
+  expect(await end(again.pay(7, 'balance'))).toEqual(NO_RESULT)
+  expect(start).toHaveBeenCalledTimes(1)
+
+  server.isPaid = true
+  const third = again.pay(7, 'balance')
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe('还要再买一份吗？'))
+  modals[0]!.answer({ confirm: false, text: '' })
+  expect(await end(third)).toBe('paid')
+  expect([again.isUnderWay(7), start.mock.calls.length]).toEqual([false, 1])
+
+  server.isPaid = false
+  await end(again.pay(7, 'wechat'))
+  await vi.advanceTimersByTimeAsync(3 * 60_000)
+  expect(again.isUnderWay(7)).toBe(false)
+  expect(await end(again.pay(7, 'balance'))).toBe('paid')
+})
+
+test('nobody is asked for money on a page that they have left, or for more than they have read', async () => {
+  vi.mocked(topPage).mockReturnValue({ visible: { value: false } } as never)
+  expect(await end(open().pay(7, 'wechat'))).toBe('cancelled')
+  const dearer = open().pay(7, 'balance', { amount: '19.90', price: async () => '99.90' })
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe('价格已变为¥99.90，还要继续支付吗？'))
+  modals[0]!.answer({ confirm: false, text: '' })
+  expect(await end(dearer)).toBe('cancelled')
+  expect(requestPayment).not.toHaveBeenCalled()
+  expect(start).toHaveBeenCalledTimes(1)
 })

@@ -1,70 +1,238 @@
-import type { PaymentStart } from '@/api/orders'
-import { showLoading, toast } from '@/platform/feedback'
+import { ref, shallowReactive } from 'vue'
+import type { Id } from '@/api/parameters'
+import { showLoading, showModal, toast } from '@/platform/feedback'
+import { wait } from '@/platform/hands'
+import { openExternal } from '@/platform/openExternal'
+import { topPage, whilePageShows } from '@/platform/pages'
 import { getPaymentProviders, isPaymentCancelled, requestPayment } from '@/platform/payment'
-import { explainFailure } from '@/screen/problem'
-import { isLoginFailure } from '@/session/errors'
+import type { PaymentProvider } from '@/platform/payment'
+import { explainFailure, reasonOf } from '@/screen/problem'
+import { getErrorMessage, isLoginFailure, isRefusal } from '@/session/errors'
+import { personal } from '@/session/personalStore'
+import { toCents } from './amount'
 
-/** `unknown`: the money may be on its way, and only the server can tell later. */
-export type PaymentEnd = 'paid' | 'cancelled' | 'unknown' | { failed: string }
+/** `unknown`: the money may be gone, and only the server can tell later. */
+export type PaymentEnd = 'paid' | 'cancelled' | { failed: string } | { unknown: string }
 
-/** In ms: the provider tells the company's server by itself, mostly at once. */
-const ASK_AGAIN = 1000
-const MOST_TIMES = 5
+/** How a payment goes on: what the provider wants to know, or its own page outside the app. */
+interface Started {
+  order_id: Id
+  paid: 0 | 1
+  provider?: PaymentProvider
+  pay_config?: unknown
+  pay_url?: string
+}
 
-/** The money may be gone, and nobody can say it now. */
-export const NO_RESULT = '没有收到支付结果，请稍后查看，先不要重复付款'
+interface Plan<What> {
+  /** Asks the server for the money's way. From the balance it is charged by this very call. */
+  start: (what: What, way: string) => Promise<{ data: Started }>
+  /** Reads only. `order` is what `start` has answered. Fails when nobody can say; an `Error` of its own with words for the person. */
+  isPaid: (what: What, order?: Id) => Promise<boolean>
+  /** What has to wait for one another: this order, or everything of this kind. */
+  about?: (what: What) => Id
+  /** For what can be bought again at once: asked when the last one turns out to be paid. */
+  another?: string
+  /** Why nothing could be begun, when the server doesn't say it; and what is said when only the provider has the money yet. */
+  notBegun?: string
+  late?: string
+}
 
-const providers = { wechat: ['wxpay', '微信支付'], alipay: ['alipay', '支付宝支付'] } as const
+interface Attempt<What> {
+  what: What
+  order: Id
+  at: number
+}
+
+interface Circumstances {
+  /** What the person has read, and what it costs now, for prices that can change. */
+  amount?: number | string
+  price?: () => Promise<number | string>
+  /** Without it a payment is called off only when the page isn't in front any more. */
+  isWanted?: () => boolean
+  /** Says over the page what it waits for, as `showLoading` does; a provider and a question find it free. */
+  cover?: (words: string) => () => void
+}
+
+/** In ms, before each look: the provider tells the company's server by itself, mostly at once. */
+const LOOKS = [0, 600, 1200, 2000]
+const LOOK_AGAIN = 3000
+
+/** How long money can be on its way while the server says that nothing has come, and how long anybody asks for it. */
+const ON_ITS_WAY = 3 * 60_000
+const FORGOTTEN = 86_400_000
+
+const NO_RESULT = '支付结果确认中，请稍后查看，先不要重复付款'
+const NOT_PAID = '支付失败，请稍后重试'
+
+const providers: Partial<Record<string, PaymentProvider>> = { wechat: 'wxpay', alipay: 'alipay' }
+const names = { wxpay: '微信支付', alipay: '支付宝支付' }
+
+const isUnknown = (end?: PaymentEnd) => typeof end === 'object' && 'unknown' in end
+
+/** The money is there, or on its way. */
+export const mayBePaid = (end: PaymentEnd) => end === 'paid' || isUnknown(end)
 
 /**
- * Pays something that the server knows, and answers how that ended. Only the server says that it is paid:
- * it is asked after every failure too, for an answer may have been lost on its way.
+ * Pays one kind of thing, and the same thing only once:
+ *
+ *   const vipPayment = createPayment('vip', { start: payVipOrder, isPaid: async id => (await getVipOrder(id)).data.paid === 1 })
+ *   const end = await vipPayment.pay(orderId, 'wechat')
+ *
+ * Only the server says that something is paid: it is asked after every failure too, for an answer may have been lost on
+ * its way. As long as it can't say, the phone remembers the payment, and no other one begins. Create it at module level.
  */
-export async function pay(way: string, start: () => Promise<{ data: PaymentStart }>, isPaid: () => Promise<boolean>): Promise<PaymentEnd> {
-  const ask = () => isPaid().catch(() => undefined)
-  let started: PaymentStart
-  try {
-    started = (await start()).data
-  } catch (error) {
-    if (isLoginFailure(error)) throw error
-    const paid = await ask()
-    if (paid) return 'paid'
-    // The balance is charged by this very call.
-    return paid === undefined && way === 'balance' ? 'unknown' : { failed: await explainFailure(error, '支付失败，请稍后重试') }
-  }
-  if (started.paid) return 'paid'
+export function createPayment<What>(key: string, { start, isPaid, about = () => '', another, notBegun = NOT_PAID, late = NO_RESULT }: Plan<What>) {
+  const running = shallowReactive(new Set<string>())
+  const changes = ref(0)
+  const kept = personal(`payment_${key}`)
+  const attempts = () => kept.getRecord<Record<string, Attempt<What>>>() ?? {}
 
-  try {
-    await payOutside(way, started.pay_config)
-  } catch (error) {
-    const paid = await ask()
-    if (paid) return 'paid'
-    if (isPaymentCancelled(error)) return 'cancelled'
-    // The provider may have taken the money, and only its answer was lost.
-    return { failed: paid === undefined ? NO_RESULT : await explainFailure(error, '支付失败，请稍后重试') }
+  function remember(topic: string, attempt?: Attempt<What>) {
+    const { [topic]: _former, ...others } = attempts()
+    kept.set(attempt ? { ...others, [topic]: attempt } : others)
+    changes.value += 1
   }
-  const uncover = showLoading('正在确认支付结果')
-  try {
-    for (let time = 0; time < MOST_TIMES; time++) {
-      if (await ask()) return 'paid'
-      await new Promise((resolve) => { setTimeout(resolve, ASK_AGAIN) })
+
+  /** Answers nothing while the server says that no money has come. */
+  async function look({ what, order }: Pick<Attempt<What>, 'what'> & { order?: Id }): Promise<PaymentEnd | undefined> {
+    try {
+      return await isPaid(what, order) ? 'paid' : undefined
+    } catch (error) {
+      if (isLoginFailure(error)) throw error
+      if (isRefusal(error)) return { failed: reasonOf(error, NOT_PAID) }
+      return { unknown: error instanceof Error ? getErrorMessage(error, NO_RESULT) : NO_RESULT }
     }
-    return 'unknown'
-  } finally {
-    uncover()
   }
+
+  async function watch(attempt: Parameters<typeof look>[0], cover: Circumstances['cover'] = showLoading) {
+    const uncover = cover('支付确认中…')
+    try {
+      let end: PaymentEnd | undefined
+      for (const pause of LOOKS) {
+        if (pause) await wait(pause)
+        end = await look(attempt)
+        if (end && !isUnknown(end)) break
+      }
+      return end
+    } finally {
+      uncover()
+    }
+  }
+
+  /** What became of the last payment, if it is still open. */
+  async function recall(topic: string) {
+    const attempt = attempts()[topic]
+    const age = Date.now() - (attempt?.at ?? 0)
+    if (!attempt || age > FORGOTTEN) return
+    const end = await look(attempt) ?? (age < ON_ITS_WAY ? { unknown: NO_RESULT } : undefined)
+    if (!isUnknown(end)) remember(topic)
+    return end
+  }
+
+  async function payOutside(provider: PaymentProvider, { pay_config, pay_url }: Started) {
+    if (!pay_url) return requestPayment({ provider, orderInfo: pay_config })
+    if (!openExternal(encodeURI(pay_url))) throw new Error(`无法打开${names[provider]}链接，请稍后重试`)
+  }
+
+  async function carryOut(what: What, way: string, topic: string, { amount, price, isWanted = () => true, cover }: Circumstances): Promise<PaymentEnd> {
+    const page = topPage()
+    const former = await recall(topic)
+    if (former && isUnknown(former)) return former
+    if (former === 'paid' && !(another && (await showModal({ content: another, cancelText: '不用了', confirmText: '继续支付' })).confirm)) return 'paid'
+
+    let started: Started
+    let uncover: (() => void) | undefined
+    try {
+      const now = await price?.()
+      if (now !== undefined && toCents(now) !== toCents(amount)) {
+        const { confirm } = await showModal({ content: `价格已变为¥${now}，还要继续支付吗？`, cancelText: '不用了', confirmText: '继续支付' })
+        if (!confirm) return 'cancelled'
+      }
+      uncover = cover?.('正在发起支付')
+      started = (await start(what, way)).data
+    } catch (error) {
+      if (isLoginFailure(error)) throw error
+      const lost = way === 'balance' && !isRefusal(error) ? await watch({ what }, cover) : undefined
+      return lost ?? { failed: await explainFailure(error, notBegun) }
+    } finally {
+      uncover?.()
+    }
+    if (started.paid) return 'paid'
+    if (page?.visible.value === false || !isWanted()) return 'cancelled'
+
+    const provider = started.provider ?? providers[way]
+    if (!provider) return { failed: '暂不支持当前支付方式' }
+    const known = await getPaymentProviders().catch((error): PaymentProvider[] => {
+      console.warn('[payment] nobody says who can take money', error)
+      return []
+    })
+    if (!known.includes(provider)) return { failed: `当前 App 未开通${names[provider]}能力` }
+
+    const attempt = { what, order: started.order_id, at: Date.now() }
+    remember(topic, attempt)
+    const end = await payOutside(provider, started).then(
+      async () => await watch(attempt, cover) ?? { unknown: late },
+      async (error): Promise<PaymentEnd> => {
+        if (isLoginFailure(error)) throw error
+        const found = await look(attempt)
+        if (isPaymentCancelled(error) && (!found || isUnknown(found))) return 'cancelled'
+        return found ?? { failed: await explainPayment(error) }
+      },
+    )
+    if (!isUnknown(end)) remember(topic)
+    return end
+  }
+
+  return {
+    async pay(what: What, way: string, circumstances: Circumstances = {}): Promise<PaymentEnd> {
+      const topic = String(about(what))
+      if (running.has(topic)) return { unknown: NO_RESULT }
+      running.add(topic)
+      try {
+        return await carryOut(what, way, topic, circumstances)
+      } finally {
+        running.delete(topic)
+      }
+    },
+
+    /** The provider may have the money while the server hasn't heard of it: who sees it is neither to pay again nor to cancel. */
+    isUnderWay(what: What) {
+      const topic = String(about(what))
+      void changes.value
+      return !running.has(topic) && Date.now() - (attempts()[topic]?.at ?? 0) < ON_ITS_WAY
+    },
+
+    /** While the page shows, asks for all of this kind that is under way; runs when money has come. */
+    onArrival(run: () => unknown) {
+      let isAsking = false
+      async function ask() {
+        if (isAsking) return
+        isAsking = true
+        for (const topic of Object.keys(attempts())) {
+          if (!running.has(topic) && await recall(topic).catch(() => undefined) === 'paid') run()
+        }
+        isAsking = false
+      }
+      whilePageShows(() => {
+        const timer = setInterval(ask, LOOK_AGAIN)
+        return () => clearInterval(timer)
+      })
+    },
+  }
+}
+
+export type Payment<What> = ReturnType<typeof createPayment<What>>
+
+/** Why a provider hasn't taken the money. */
+function explainPayment(error: unknown) {
+  const { errMsg } = Object(error) as { errMsg?: string }
+  return /Payment\s*支付宝:4000|商家订单参数异常/i.test(errMsg ?? '') ? '支付宝订单参数异常，请联系后端检查订单串和签名' : explainFailure(error, NOT_PAID)
 }
 
 /** For where no page says how a payment ended. */
 export function tellEnd(end: PaymentEnd) {
-  if (end === 'paid') return toast('支付成功', 'success')
-  if (end === 'cancelled') return toast('取消支付')
-  toast(end === 'unknown' ? '支付结果确认中，请稍后查看' : end.failed)
-}
-
-async function payOutside(way: string, orderInfo: unknown) {
-  const [provider, name] = providers[way as keyof typeof providers] ?? []
-  if (!provider) throw new Error('暂不支持当前支付方式')
-  if (!(await getPaymentProviders()).includes(provider)) throw new Error(`当前 App 未开通${name}能力`)
-  await requestPayment({ provider, orderInfo })
+  if (end === 'paid') toast('支付成功', 'success')
+  else if (end === 'cancelled') toast('取消支付')
+  else if ('failed' in end) toast(end.failed)
+  else void showModal({ content: end.unknown, showCancel: false })
 }

@@ -1,19 +1,28 @@
 import { computed } from 'vue'
 import { useAppStore } from '@/session/store'
 import { useSwitches } from '@/session/switches'
+import { fetchOwnRecord } from '../people/ownRecord'
 import { formatCents, toCents } from './amount'
 import type { PayWay } from './payWay'
 
-/** How people can pay, as the operators have switched it. `fetchOwnRecord` brings the balance up to date. */
-export function usePayWays() {
+/** How people can pay, as the operators have switched it. Where it is `short`, an empty balance is only named. `fetchOwnRecord` brings it up to date. */
+export function usePayWays({ short = false } = {}) {
   const store = useAppStore()
   const switches = useSwitches('alipay_open', 'yue_pay_status')
   return computed<PayWay[]>(() => {
-    const balance = toCents(store.user.now_money)
+    const { now_money } = store.user
+    const balance = toCents(now_money)
+    const nothing = short ? '' : now_money === undefined ? '--' : '¥0.00'
     return [
       { value: 'wechat', label: '微信支付', hint: '微信快捷支付' },
       ...switches.alipay_open === 1 ? [{ value: 'alipay', label: '支付宝支付' }] : [],
-      ...switches.yue_pay_status === 1 ? [{ value: 'balance', label: '余额支付', hint: `可用余额:${balance ? `¥${formatCents(balance)}` : ''}` }] : [],
+      ...switches.yue_pay_status === 1 ? [{ value: 'balance', label: '余额支付', hint: `可用余额:${balance ? `¥${formatCents(balance)}` : nothing}` }] : [],
     ]
   })
+}
+
+/** Nobody is refused for an old balance: it is read again first. When it can't be, the server decides. */
+export async function isInBalance(price: unknown) {
+  const isEnough = () => toCents(useAppStore().user.now_money) >= toCents(price)
+  return isEnough() || fetchOwnRecord().then(isEnough, () => true)
 }

@@ -1,51 +1,54 @@
 import { reactive, ref, shallowRef } from 'vue'
-import type { PaymentStart } from '@/api/orders'
 import { useTask } from '@/screen/useTask'
 import { fetchOwnRecord } from '../people/ownRecord'
-import { NO_RESULT, pay, tellEnd } from './pay'
-import type { PaymentEnd } from './pay'
+import { mayBePaid, tellEnd } from './pay'
+import type { Payment, PaymentEnd } from './pay'
 import { usePayWays } from './payWays'
 
-/** Something that waits for its money. */
-interface Debt {
-  amount: number | string
-  start: (way: string) => Promise<{ data: PaymentStart }>
-  isPaid: () => Promise<boolean>
-}
-
 /**
- * The state of a `PaymentSheet`, for screens that pay what exists already:
+ * The state of a `PaymentSheet`, for screens that pay one kind of thing:
  *
- *   const paying = usePaying(() => replacePage('…'))
- *   paying.begin({ amount, start: way => payOrder(id, way), isPaid })
+ *   const paying = usePaying(orderPayment, () => replacePage('…'))
+ *   paying.begin(orderId, amount)
  *   <PaymentSheet v-model:open="paying.open" :amount="paying.amount" :ways="paying.ways" :busy="paying.way" @pay="paying.pay" />
  *
- * `done` runs when the money is there, or on its way; why it isn't, the person has been told.
+ * `done` runs when the money is there, or on its way; why it isn't, the person has been told. `refresh` runs when money has
+ * come that was paid earlier, perhaps for another thing of this kind. Where the price can change after it was read, `price`
+ * reads it again.
  */
-export function usePaying(done: (end: PaymentEnd) => unknown) {
-  const debt = shallowRef<Debt>()
+export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) => unknown, refresh: () => unknown = () => done('paid')) {
+  const debt = shallowRef<{ what: What, amount: number | string, price?: () => Promise<number | string> }>()
   const open = ref(false)
   const way = ref('')
-  const ways = usePayWays()
-  let tried = false
+  const ways = usePayWays({ short: true })
+
+  async function finish(end: PaymentEnd) {
+    tellEnd(end)
+    if (!mayBePaid(end)) return
+    open.value = false
+    fetchOwnRecord().catch(console.warn)
+    await done(end)
+  }
+  payment.onArrival(() => {
+    tellEnd('paid')
+    return refresh()
+  })
+
+  async function readPrice() {
+    const amount = await debt.value!.price!()
+    debt.value = { ...debt.value!, amount }
+    return amount
+  }
 
   const task = useTask(async (chosen: string) => {
-    const { start, isPaid } = debt.value!
+    const { what, amount, price } = debt.value!
     way.value = chosen
-    const again = tried
-    tried = true
     try {
-      // The last attempt may have gone through without a word.
-      const end = again && await isPaid() ? 'paid' : await pay(chosen, () => start(chosen), isPaid)
-      tellEnd(end)
-      if (end === 'cancelled' || typeof end === 'object') return
-      open.value = false
-      if (chosen === 'balance') fetchOwnRecord().catch(console.warn)
-      await done(end)
+      await finish(await payment.pay(what, chosen, { amount, price: price && readPrice, isWanted: () => open.value }))
     } finally {
       way.value = ''
     }
-  }, NO_RESULT)
+  })
 
   return reactive({
     open,
@@ -53,9 +56,8 @@ export function usePaying(done: (end: PaymentEnd) => unknown) {
     /** The way that is under way. */
     way,
     get amount() { return debt.value?.amount ?? 0 },
-    begin(next: Debt) {
-      debt.value = next
-      tried = false
+    begin(what: What, amount: number | string, price?: () => Promise<number | string>) {
+      debt.value = { what, amount, price }
       open.value = true
       fetchOwnRecord().catch(console.warn)
     },

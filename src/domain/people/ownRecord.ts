@@ -13,6 +13,9 @@ export const fetchOwnRecord = () => keep(getUserInfo, ({ data }) => {
   return data
 })
 
+/** For a screen that says something untrue without it. */
+export const besideOwnRecord = async <Answer>(ask: () => Promise<Answer>) => (await Promise.all([ask(), fetchOwnRecord()]))[0]
+
 /** The same for a screen that only shows it: what the store knows is there at once. */
 export function useOwnRecord(): Loaded<UserInfo> {
   const store = useAppStore()

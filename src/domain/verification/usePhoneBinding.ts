@@ -4,6 +4,7 @@ import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { toast } from '@/platform/feedback'
 import { useFormCheck } from '@/screen/useFormCheck'
 import { useTask } from '@/screen/useTask'
+import { useAppStore } from '@/session/store'
 import { getCodeError, getPhoneError } from './validators'
 
 /** Binds a phone number to the account, or another one in its place. The code goes to the new number. */
@@ -11,10 +12,11 @@ export function usePhoneBinding(bound: () => void) {
   const fields = reactive({ phone: '', captcha: '' })
   const { wrong, passes } = useFormCheck(fields)
 
-  const maySend = () => passes({ phone: getPhoneError(fields.phone) })
+  const findPhoneError = () => fields.phone && fields.phone === useAppStore().user.phone ? '新手机号不能与当前手机号相同' : getPhoneError(fields.phone)
+  const maySend = () => passes({ phone: findPhoneError() })
 
   const bind = useTask(async () => {
-    if (!passes({ phone: getPhoneError(fields.phone), captcha: getCodeError(fields.captcha) })) return
+    if (!passes({ phone: findPhoneError(), captcha: getCodeError(fields.captcha) })) return
     const { message } = await bindPhone({ phone: fields.phone, sms_code: fields.captcha.trim() })
     toast(message || '手机号绑定成功', 'success')
     fetchOwnRecord().catch(console.warn)

@@ -18,7 +18,7 @@ test.each([
 test('the countdown goes by the clock, also when the phone slept', () => {
   vi.useFakeTimers()
   const scope = effectScope()
-  const countdown = scope.run(useSmsCountdown)!
+  const countdown = scope.run(() => useSmsCountdown())!
   const look = () => [countdown.text, countdown.disabled]
   expect(look()).toEqual(['获取验证码', false])
 
@@ -36,4 +36,5 @@ test('the countdown goes by the clock, also when the phone slept', () => {
   countdown.sendCode()
   scope.stop()
   expect(vi.getTimerCount()).toBe(0)
+  expect(effectScope().run(() => useSmsCountdown())).toMatchObject({ text: '剩余 60s', disabled: true })
 })

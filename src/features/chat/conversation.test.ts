@@ -1,13 +1,13 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { getUnsentChats, nameOf } from '@/domain/messages/unsent'
+import { getUnsentMessages, nameOf } from '@/domain/messages/unsent'
 import { clearPersonalStore } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { enterConversation, keep, leaveConversation } from './conversation'
 import { readRoomOptions } from './roomOptions'
 
 const history: object[] = []
-vi.mock('./line', () => ({ serverLine: { isOpen: () => true, send: () => true, connect: () => {}, renew: () => {}, loadPage: async () => history } }))
+vi.mock('./line', () => ({ serverLine: { isOpen: () => true, send: () => true, settle: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => history } }))
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -29,9 +29,9 @@ function sendInPassing(content: string) {
 
 test('a message that is lost after its sender has left is missed, and waits for them', async () => {
   sendInPassing('两台都要')
-  expect(getUnsentChats().size).toBe(0)
+  expect(getUnsentMessages().size).toBe(0)
   await vi.advanceTimersByTimeAsync(45_000)
-  expect([...getUnsentChats().keys()]).toEqual([nameOf(options.chat)])
+  expect([...getUnsentMessages()]).toMatchObject([[nameOf(options.chat), { content: '两台都要' }]])
   expect(enterConversation(options, Symbol('page')).room.timeline.entries).toMatchObject([{ content: '两台都要', undelivered: true }])
 })
 
@@ -39,7 +39,7 @@ test('nobody misses a message that has arrived', async () => {
   sendInPassing('明天发货')
   history.push({ service_log_id: 900, uuid: 42, msn: '明天发货', msn_type: 1 })
   await vi.advanceTimersByTimeAsync(45_000)
-  expect([...getUnsentChats().values()].flatMap(({ copies }) => copies).map(({ content }) => content)).not.toContain('明天发货')
+  expect([...getUnsentMessages().values()].map(({ content }) => content)).not.toContain('明天发货')
 })
 
 test('what somebody was writing is there again after their login has ended, unless they have signed out', () => {

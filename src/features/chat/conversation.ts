@@ -123,6 +123,6 @@ export function keep(conversation: Conversation) {
     draft: draftIn(composer),
     copies: onlyCopies(room).entries.filter(isCopy)
       .filter(({ content }) => content)
-      .map(copy => ({ ...draftOf(copy), time: copy.time, after: copy.after, undelivered: copy.undelivered })),
+      .map(copy => ({ ...draftOf(copy), time: copy.time, behind: copy.behind, after: copy.after, undelivered: copy.undelivered })),
   })
 }

@@ -11,6 +11,8 @@ export interface Line {
   isOpen: () => boolean
   /** Answers whether the frame went out. Nothing is kept for later. */
   send: (frame: OutgoingFrame) => boolean
+  /** Answers true once the server has taken all that went out until now. */
+  settle: () => Promise<boolean>
   connect: () => void
   /** For a line that has fallen silent. */
   renew: () => void
@@ -21,6 +23,7 @@ export interface Line {
 export const serverLine: Line = {
   isOpen: () => chatSocket.isConnected,
   send: frame => chatSocket.send(frame),
+  settle: () => chatSocket.settle(),
   connect: () => { void chatSocket.connect() },
   renew: () => { chatSocket.reconnect() },
   async loadPage(chat, page, limit, before) {

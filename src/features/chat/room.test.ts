@@ -7,6 +7,7 @@ import { emitAppEvent } from '@/platform/events'
 import type { Line } from './line'
 import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
+import { emptyTimeline } from './timeline/timeline'
 import { useHistory } from './useHistory'
 import { useSending } from './useSending'
 import { useTimeline } from './useTimeline'
@@ -91,6 +92,7 @@ class Phone {
     const line: Line = {
       send: ({ data }) => this.write((data as { msn: string }).msn),
       isOpen: () => this.believes > 0,
+      settle: () => new Promise((resolve) => { after(2 * this.delay, () => resolve(true)) }),
       connect: () => {},
       renew: () => { if (this.believes) this.open() },
       loadPage: (_chat, page, limit) => this.ask(page, limit),
@@ -127,7 +129,7 @@ class Phone {
 
   deliver(message: Fields) {
     const { line } = this
-    if (line && !this.deaf) after(this.delay, () => { if (this.line === line) this.parts.timeline.hear({ group_id: 12, ...message }) })
+    if (line && !this.deaf) after(this.delay, () => { if (this.line === line) void this.parts.timeline.hear({ group_id: 12, ...message }) })
   }
 
   ask(page: number, limit: number) {
@@ -214,16 +216,24 @@ test('a server that repeats its last page is asked no more', async () => {
   phone.scope.stop()
 })
 
-test('what the server refuses goes back as it was written; an answer that refuses nothing changes nothing', async () => {
+test('what the server refuses goes back as it was written; what it has taken doesn\'t', async () => {
   const phone = new Phone(new Server(1), 7)
   await pass(2000)
-  phone.deaf = true
+  phone.delay = 3000
+  phone.parts.sending.send({ type: 1, content: '在吗' })
+  emitAppEvent('err_tip', '您已被管理员禁言') // in another group
+  await pass(10_000)
+  expect([phone.shown().length, phone.refused]).toEqual([1, []])
+
+  phone.write = () => true
   const draft = { type: 1, content: '@陈屿\u3000两台', quote: { id: 3, name: '', type: 1, text: '几台？', picture: '', source: {} }, mentions: [{ id: 9, name: '陈屿' }] }
   phone.parts.sending.send(draft)
   emitAppEvent('socket_error_message', { status: 200, message: '' })
-  expect([phone.room.timeline.entries.length, phone.refused]).toEqual([1, []])
+  await pass(10_000)
+  expect([phone.room.timeline.entries.length, phone.refused]).toEqual([2, []])
   emitAppEvent('socket_error_message', { status: 400, message: '引用消息已撤回' })
-  expect([phone.room.timeline.entries, phone.refused]).toEqual([[], [draft]])
+  await pass(10_000)
+  expect([phone.room.timeline.entries.length, phone.refused]).toEqual([1, [draft]])
   phone.scope.stop()
 })
 
@@ -252,7 +262,7 @@ test('a message whose answer was lost is found behind all that others have writt
   phone.scope.stop()
 
   const restarted = new Phone(server, 7)
-  restarted.room.timeline = { entries: entries.filter(isCopy).map(copy => ({ ...copy, undelivered: true })), changes: new Map() }
+  restarted.room.timeline = { ...emptyTimeline, entries: entries.filter(isCopy).map(copy => ({ ...copy, undelivered: true })) }
   await pass(2000)
   expect(restarted.undelivered()).toEqual(['两台都要'])
   const checked = restarted.parts.sending.checkUndelivered(restarted.room.timeline.entries.find(isCopy)!)

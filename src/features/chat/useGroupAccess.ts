@@ -5,6 +5,7 @@ import type { Fields } from '@/domain/fields'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { isOutside, wasRemoved } from '@/domain/groups/membership'
+import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { getChatListGroupId } from '@/domain/messages/conversation'
 import { isMembershipError, isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
@@ -71,7 +72,7 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
   }
 
   function askForRights() {
-    void refresh()
+    void (running ? running.then(refresh) : refresh()) // what is on its way may be older
     void askForMutes()
   }
 
@@ -99,11 +100,8 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
   }
 
   useAppEvent('group_member_removed', hearRemoval)
-  useAppEvent('chat', (message) => {
-    if (isRemovalFromGroup(message)) hearRemoval(message)
-    else if (message.is_system === 1 && isOfThisGroup(message)) askForRights() // somebody came or went, was muted, or has renamed the group
-  })
-  useAppEvent('socket_open', refresh)
+  useAppEvent('chat', (message) => { if (isRemovalFromGroup(message)) hearRemoval(message) })
+  onGroupChange(() => room.chat.kind === 'group' ? room.chat.group_id : undefined, askForRights)
   useAppEvent('err_tip', askForRights) // they may be why the server has refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {

@@ -1,6 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
+import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useAppEvent } from '@/platform/events'
 import { reasonOf } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
@@ -33,7 +34,7 @@ export function useHistory(room: Room) {
 
   async function ask(page: number, before?: number) {
     const sources = await withPatience(room.line.loadPage(room.chat, page, PAGE, before))
-    await loadBodies(sources)
+    await Promise.all([loadBodies(sources), learnShapes(sources)])
     return sources
   }
 

@@ -6,7 +6,7 @@ import { watchScrolling } from '@/platform/scrolling'
 import type { Room } from './room'
 import { createHistoryGate } from './timeline/historyGate'
 import { keepShown, showEnd, showNewer, showOlder } from './timeline/rowWindow'
-import { withoutWithdrawn } from './timeline/timeline'
+import { isNews, newestId, withoutWithdrawn } from './timeline/timeline'
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
@@ -130,7 +130,11 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   function catchUp() {
     isBehind = false
     // Who has just begun to scroll up isn't thrown back by what comes.
-    if (room.following && wasNearEnd && !isAtEnd) room.following = isNearEnd()
+    if (room.following && wasNearEnd && !isAtEnd && !isNearEnd()) {
+      const last = newestId({ entries: rows.value })
+      room.following = false
+      room.unseen += newest.value.filter(entry => entry.id! > last && isNews(entry)).length
+    }
     const isOneMore = [0, -1].some(end => newest.value.at(end) !== rows.value.at(end))
     if (newest.value[0] !== rows.value[0]) gate.reopen()
     rows.value = newest.value

@@ -116,16 +116,20 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     refuse(draftOf(copy))
   }
 
-  // The server takes one frame after the other, so it is the first that waits.
-  function hearRefusal(reason: string) {
-    if (lastRoom !== room) return
-    const refused = room.timeline.entries.filter(isCopy).find(({ undelivered, content }) => !undelivered && content)
-    if (!refused) return
+  /** The server takes one frame after the other, so it is the first that waits: unless the refusal is about something else. */
+  async function takeRefusal(reason: string) {
+    const first = room.timeline.entries.filter(isCopy).find(({ undelivered, content }) => !undelivered && content)
+    if (!first || !await room.line.settle() || !await readSince(first.after)) return
+    const refused = find(first.key)
+    if (!refused || refused.undelivered) return
     // Who may not call everybody gets these words back as mere words.
     if (refused.kind === 'text') takeBack(reason === '您没有权限@所有人' ? { ...refused, mentions: [] } : refused)
     else mark(refused.key, true)
     toast(reason)
   }
+
+  let refusals = Promise.resolve()
+  const hearRefusal = (reason: string) => { if (lastRoom === room) refusals = refusals.then(() => takeRefusal(reason)) }
   useAppEvent('err_tip', hearRefusal)
   useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) hearRefusal(message) })
 

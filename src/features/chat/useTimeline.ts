@@ -1,25 +1,30 @@
 import { watch } from 'vue'
 import type { Fields } from '@/domain/fields'
+import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useAppEvent } from '@/platform/events'
 import type { ChatBannerTarget } from '@/realtime/banner/bannerTarget'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
 import { belongsTo } from './belongs'
 import { loadBodies } from './bodies'
+import { rememberSent } from './menu/withdrawing'
 import { takeIn } from './room'
 import type { Room } from './room'
-import { removeMessages, withdraw } from './timeline/timeline'
+import { forget, isNews, QUOTED_DELETED, withdraw } from './timeline/timeline'
 
 /** Keeps the timeline in step with what the server tells while the room is open, in sight or not. */
 export function useTimeline(room: Room) {
-  function hear(source: Fields) {
+  async function hear(source: Fields) {
     if (!belongsTo(source, room.chat, room.conversationId, room.me.id)) return
+    const learning = learnShapes([source])
+    if (learning) await learning // all but pictures are there in the same step
     const before = room.timeline.entries
     void loadBodies([source])
     const [message] = takeIn(room, [source])
+    if (message?.own) rememberSent(message)
     const isEcho = room.timeline.entries.length === before.length
     if (!message || isEcho) return
-    if (room.chat.kind !== 'group' || message.own) room.following = true
-    else if (!room.following && !message.event) room.unseen += 1
+    if (message.own && !message.event && message.kind !== 'withdrawn') room.following = true
+    if (!room.following && isNews(message)) room.unseen += 1
   }
 
   // What people write in any kind of chat is also told as `chat`.
@@ -40,7 +45,7 @@ export function useTimeline(room: Room) {
 
   useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {
     if (room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) {
-      room.timeline = removeMessages(room.timeline, deletedLogIds)
+      room.timeline = forget(room.timeline, new Map(deletedLogIds.map(id => [String(id), QUOTED_DELETED])))
     }
   })
 

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { PICTURE, VIDEO } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
-import { rememberShape, shapeOf } from '@/domain/messages/pictureShapes'
+import { learnShape, rememberShape, shapeOf } from '@/domain/messages/pictureShapes'
 import { showModal, toast } from '@/platform/feedback'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { useTask } from '@/screen/useTask'
@@ -72,7 +72,7 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuo
     if (!mayWrite()) return
     for (const file of await chooseImages()) {
       const address = preview(file)
-      await learnShape(address)
+      await learnShape(address) // so that its row has the right height from the beginning
       await add(file, { type: PICTURE, content: '', quote: takeQuote() }, address)
     }
   })
@@ -90,12 +90,4 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuo
   }
 
   return { pickPictures: pickPictures.run, pickVideo: pickVideo.run, retry, takeOver, waiting: uploads as ReadonlyMap<string, Upload> }
-}
-
-/** So that its row has the right height from the beginning. */
-async function learnShape(address: string) {
-  const picture = new Image()
-  picture.src = address
-  await picture.decode().catch(() => {}) // the upload will say what is wrong with it
-  rememberShape(address, picture.naturalWidth, picture.naturalHeight)
 }

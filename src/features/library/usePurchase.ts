@@ -2,8 +2,14 @@ import { computed } from 'vue'
 import { getDocument, orderDocument } from '@/api/library'
 import type { DocumentRecord } from '@/api/library'
 import type { Id } from '@/api/parameters'
+import { createPayment } from '@/domain/money/pay'
 import { usePaying } from '@/domain/money/usePaying'
+import { announceChange } from '@/screen/changes'
 import { useAppStore } from '@/session/store'
+
+declare module '@/screen/changes' {
+  interface ChangingRecords { libraryDocument: DocumentRecord }
+}
 
 export function useIsMember() {
   const store = useAppStore()
@@ -13,13 +19,20 @@ export function useIsMember() {
 /** What this person pays: members have a price of their own for some documents. */
 export const priceOf = ({ cost_type, price, discount_price }: DocumentRecord, isMember: boolean) => isMember && cost_type === 3 ? discount_price : price
 
-/** Buys a document; `done` runs when the money is there, or on its way. */
-export function usePurchase(id: Id, done: () => unknown) {
-  const paying = usePaying(() => done())
-  const buy = (amount: string) => paying.begin({
-    amount,
-    start: way => orderDocument(id, way === 'wechat' ? 'routine' : way),
-    isPaid: async () => (await getDocument(id)).data.is_buy === 1,
+const documentPayment = createPayment('document', {
+  start: (id: Id, way) => orderDocument(id, way === 'wechat' ? 'routine' : way),
+  isPaid: async id => (await getDocument(id)).data.is_buy === 1,
+  about: id => id,
+})
+
+/** Buys a document at the price that the person has read; `done` runs when the money is there, or on its way. */
+export function usePurchase(id: Id, done: () => unknown, refresh = done) {
+  const isMember = useIsMember()
+  const paying = usePaying(documentPayment, () => done(), refresh)
+  const buy = (amount: string) => paying.begin(id, amount, async () => {
+    const { data } = await getDocument(id)
+    announceChange('libraryDocument', id, data)
+    return priceOf(data, isMember.value)
   })
   return { paying, buy }
 }

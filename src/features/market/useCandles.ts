@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { CandleRange, MarketCandleChart } from '@/api/market'
 import { readCandles } from '@/domain/market/candles'
 import type { Candle } from '@/domain/market/candles'
-import { sayWhy } from '@/domain/market/useMarketTask'
+import { answerFailure } from '@/screen/answerFailure'
 import { useKept } from './useKept'
 
 interface Shown {
@@ -11,7 +11,7 @@ interface Shown {
   points: readonly Candle[]
 }
 
-/** The candles of whatever `whose` names. Those of the former range stay until the new ones are there. */
+/** The candles of whatever `whose` names. Those of the former range stay, as `isFormer`, until the new ones are there. */
 export function useCandles(whose: () => string, ask: (whose: string, range: CandleRange) => Promise<{ data: MarketCandleChart }>) {
   const range = ref<CandleRange>('日线')
   const kept = useKept(() => `${whose()} ${range.value}`, async (): Promise<Shown> => {
@@ -27,12 +27,12 @@ export function useCandles(whose: () => string, ask: (whose: string, range: Cand
   async function load({ quiet = false } = {}) {
     const failure = await (quiet ? kept.refresh() : kept.load())
     if (!failure) return
-    if (!quiet) void sayWhy(failure, '行情数据加载失败，请稍后重试')
+    if (!quiet) void answerFailure(failure, '行情数据加载失败，请稍后重试')
     // The tab that is marked says what the candles are.
     if (shown.value) range.value = shown.value.range
   }
 
-  return reactive({ range, shown, load, problem: computed(() => kept.problem), at: computed(() => kept.at) })
+  return reactive({ range, shown, isFormer: computed(() => !kept.data), load, problem: computed(() => kept.problem), late: computed(() => kept.late) })
 }
 
 export type Candles = ReturnType<typeof useCandles>

@@ -3,9 +3,9 @@ import { favoriteMarketProduct, getFavoriteMarketProducts, unfavoriteMarketProdu
 import { findRows } from '@/domain/fields'
 import { readProducts } from '@/domain/market/product'
 import type { MarketProduct } from '@/domain/market/product'
-import { sayWhy } from '@/domain/market/useMarketTask'
 import { emitAppEvent, useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
+import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
 import { useCurrent } from '@/screen/useCurrent'
 import { useAppStore } from '@/session/store'
@@ -41,6 +41,9 @@ export function useFavorites() {
   /** The server has told them. */
   const known = ref(false)
   const failed = ref(false)
+  let at = 0
+  /** When the prices were true, in ms, if nothing newer could be had. */
+  const late = ref<number>()
   const current = useCurrent()
 
   /** `quiet` for what nobody has asked for. */
@@ -50,6 +53,7 @@ export function useFavorites() {
     if (!store.isLogin) {
       products.value = []
       known.value = failed.value = false
+      late.value = undefined
       return
     }
     try {
@@ -58,10 +62,13 @@ export function useFavorites() {
       products.value = found
       known.value = true
       failed.value = false
+      at = Date.now()
+      late.value = undefined
     } catch (error) {
       if (!wanted()) return
       failed.value = !known.value
-      if (!quiet) void sayWhy(error, '自选获取失败')
+      if (known.value) late.value = at
+      if (!quiet) void answerFailure(error, '自选获取失败')
     }
   }
 
@@ -83,7 +90,7 @@ export function useFavorites() {
       emitAppEvent('market_favorite', { product, kept })
       toast(kept ? '已添加自选' : '已取消自选')
     } catch (error) {
-      void sayWhy(error, kept ? '添加自选失败' : '取消自选失败')
+      void answerFailure(error, kept ? '添加自选失败' : '取消自选失败')
     } finally {
       sending.delete(code)
     }
@@ -95,6 +102,7 @@ export function useFavorites() {
     waiting: computed(() => store.isLogin && !known.value && !failed.value),
     /** Nobody knows which they are: an empty list would say that there are none. */
     failed,
+    late,
     load,
     toggle,
   })

@@ -1,8 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, ref } from 'vue'
 import { useAppStore } from '@/session/store'
 import { useKept } from './useKept'
+
+vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 
 test('prices are asked for again when a login ends on the way', async () => {
   setActivePinia(createPinia())
@@ -31,4 +33,22 @@ test('the clock doesn\'t overtake what somebody waits for', async () => {
   expect(kept.data).toBe('slow')
   void kept.refresh()
   expect(ask).toHaveBeenCalledTimes(2)
+})
+
+test('old prices say since when they are old, and who tries again sees that it is loading', async () => {
+  setActivePinia(createPinia())
+  const name = ref('gpu')
+  const ask = vi.fn(() => Promise.reject<string>('请求失败'))
+  const kept = effectScope().run(() => useKept(() => name.value, ask))!
+  await kept.load()
+  expect([kept.problem?.kind, kept.late]).toEqual(['error', undefined])
+  ask.mockResolvedValueOnce('218,600')
+  const again = kept.load()
+  expect(kept.problem).toBeUndefined()
+  await again
+  expect(kept.late).toBeUndefined()
+  await kept.refresh()
+  expect([kept.data, kept.late]).toEqual(['218,600', expect.any(Number)])
+  name.value = 'memory'
+  expect(kept.late).toBeUndefined()
 })

@@ -7,7 +7,7 @@ import { useCurrent } from '@/screen/useCurrent'
  * Loads what is shown under a changing name: a category, a range of time. Each name keeps its newest answer, so that who
  * comes back to it sees it at once; an answer never stands under another name.
  */
-export function useKept<Data>(name: () => string, ask: () => Promise<Data>) {
+export function useKept<Data>(name: () => string, ask: () => Promise<Data>): Kept<Data> {
   const answers = shallowReactive(new Map<string, { data: Data, at: number }>())
   const problems = shallowReactive(new Map<string, Problem>())
   const current = useCurrent()
@@ -15,19 +15,18 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>) {
   /** The newest question, until its answer is there. */
   let asking: object | undefined
 
-  /** Answers the failure, if it was one. */
-  async function load(): Promise<unknown> {
+  async function fetch(): Promise<unknown> {
     const wanted = current.begin()
     const asked = name()
     const own = asking = {}
     try {
       const data = await ask()
-      if (wanted.isOutdatedByLogin()) return await load()
+      if (wanted.isOutdatedByLogin()) return await fetch()
       if (!wanted()) return
       answers.set(asked, { data, at: Date.now() })
       problems.delete(asked)
     } catch (error) {
-      if (wanted.isOutdatedByLogin()) return await load()
+      if (wanted.isOutdatedByLogin()) return await fetch()
       if (!wanted()) return
       problems.set(asked, await toProblem(error))
       return error
@@ -36,15 +35,18 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>) {
     }
   }
 
+  function load() {
+    if (!answers.has(name())) problems.delete(name()) // whoever tries again sees that it is loading
+    return fetch()
+  }
+
   // The clock must not overtake what somebody waits for.
-  const refresh = async () => asking ? undefined : load()
+  const refresh = async () => asking ? undefined : fetch()
 
   return reactive({
     data: computed(() => answers.get(name())?.data),
-    /** Why the newest answer isn't there. */
     problem: computed(() => problems.get(name())),
-    /** When the data were true, in ms. */
-    at: computed(() => answers.get(name())?.at),
+    late: computed(() => problems.has(name()) ? answers.get(name())?.at : undefined),
     load,
     refresh,
   }) as Kept<Data>
@@ -52,8 +54,11 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>) {
 
 export interface Kept<Data> {
   readonly data: Data | undefined
+  /** Why the newest answer isn't there. */
   readonly problem: Problem | undefined
-  readonly at: number | undefined
+  /** When the data were true, in ms, if nothing newer could be had. */
+  readonly late: number | undefined
+  /** Answers the failure, if it was one. */
   load: () => Promise<unknown>
   /** Loads unless an answer is on its way. */
   refresh: () => Promise<unknown>

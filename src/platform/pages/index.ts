@@ -68,6 +68,11 @@ export function closePage(page: Page) {
 
 const mayLeave = () => [...stack.topPage()?.handlers.leave ?? []].every(ask => ask())
 
+/** Gives an open page another address for a reload and for the way back after login. The page itself stays as it is. */
+export function changeQuery<A extends Address>(page: Page, address: A, query?: QueryOf<A>) {
+  change(() => { page.url = buildUrl(address, query) })
+}
+
 /** For a new login: closes what the former person left open below the page in sight, and renews the tabs. */
 export const forgetCoveredPages = () => change(stack.forgetCoveredPages)
 

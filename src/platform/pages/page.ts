@@ -8,8 +8,8 @@ import type { Address, Addresses, Route } from './routes'
 /** One opened address. The same address opened twice is two pages. */
 export interface Page<Query = Record<string, string>> {
   readonly id: number
-  /** The address as opened: a way back after login. */
-  readonly url: string
+  /** A way back after login, and what a reload opens; see `changeQuery`. */
+  url: string
   readonly path: string
   /** Texts that anyone may have typed into the address. */
   readonly query: Readonly<Partial<Query>>
@@ -17,6 +17,8 @@ export interface Page<Query = Record<string, string>> {
   readonly title: Ref<string>
   /** On top of the stack, and the app in front. */
   readonly visible: Readonly<Ref<boolean>>
+  /** It has been out of sight since it was opened. */
+  readonly wasLeft: Ref<boolean>
   /** The page's own elements: all of it, what scrolls, and the places above and below that. */
   readonly frame: Ref<HTMLElement | undefined>
   readonly scroller: Ref<HTMLElement | undefined>
@@ -44,6 +46,7 @@ export function createPage(url: string, topPage: () => Page | undefined): Page {
     route,
     title: shallowRef(route.title ?? ''),
     visible: computed(() => topPage() === page && appInFront.value),
+    wasLeft: shallowRef(false),
     frame: shallowRef<HTMLElement>(),
     scroller: shallowRef<HTMLElement>(),
     head: shallowRef<HTMLElement>(),
@@ -136,6 +139,11 @@ export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) 
 
 /** What is open on a covered page waits there until somebody comes back. */
 export const topLayer = () => layers.findLast(({ page }) => page?.visible.value !== false)
+
+/** Closes all that is open over this page. */
+export function closeLayers(page: Page) {
+  for (const layer of layers.filter(open => open.page === page).reverse()) layer.close()
+}
 
 /** `false` when nothing is open. */
 export function closeTopLayer() {

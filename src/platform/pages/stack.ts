@@ -18,11 +18,11 @@ export const leftPage = shallowRef<Page>()
 export const pages = computed(() => stack.value)
 export const topPage = () => stack.value.at(-1)
 
-/** Everything that stays in the document: the stack, and the tabs that wait. */
-export const livingPages = computed(() => {
-  const bottom = stack.value[0]
-  return [...[...tabs.values()].filter(tab => tab !== bottom), ...stack.value]
-})
+/**
+ * Everything that stays in the document: the tabs, then what lies over them. The tabs keep their order, whichever is
+ * shown: a page that changes its place there forgets how far it was scrolled.
+ */
+export const livingPages = computed(() => [...tabs.values(), ...stack.value.filter(page => !page.route.tab)])
 
 function pageFor(url: string) {
   const path = pathOf(url)

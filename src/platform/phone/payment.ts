@@ -4,13 +4,19 @@ import type { PaymentPlugin, PaymentProvider } from '../payment'
 import { getPlugin } from '../plugins'
 import { hasWechat, introduceApp } from './wechat'
 
-/** The operator's own plug-in: Alipay gives its library only to those who have a contract. */
-interface AlipayPlugin {
-  /** Alipay's answer; 9000 is paid, 6001 a change of mind. */
+/** Comes with the Android app; on an iPhone it is the operator's own plug-in. */
+export interface AlipayPlugin {
+  /** Alipay's answer, with its words for the person; 9000 is paid. */
   pay: (order: { orderInfo: string }) => Promise<{ resultStatus: string, memo?: string }>
 }
 
 const getAlipay = () => getPlugin<AlipayPlugin>('orvappAlipay')
+
+const FAILED = '支付失败，请稍后重试'
+/** Alipay's codes for an order that is wrong, and for a change of mind. */
+const KNOWN = ['4000', '6001']
+/** For a payment that goes on, and for a line that broke: the money may be gone. */
+const UNCLEAR = ['8000', '6004']
 
 export const payment: PaymentPlugin = {
   async getProviders() {
@@ -18,25 +24,33 @@ export const payment: PaymentPlugin = {
     const providers: PaymentProvider[] = [...takesWechat ? ['wxpay' as const] : [], ...getAlipay() ? ['alipay' as const] : []]
     return { providers }
   },
+  pay: ({ provider, orderInfo }) => provider === 'alipay' ? payWithAlipay(String(orderInfo)) : payWithWechat(Object(orderInfo) as Record<string, unknown>),
+}
 
-  async pay({ provider, orderInfo }) {
-    if (provider === 'alipay') {
-      const alipay = getAlipay()
-      if (!alipay) throw new Error('当前环境不支持支付宝支付')
-      const { resultStatus, memo } = await alipay.pay({ orderInfo: String(orderInfo) })
-      if (resultStatus !== '9000') throw new Error(`Payment支付宝:${resultStatus} ${memo ?? ''}`)
-      return
-    }
-    const order = Object(orderInfo) as Record<string, unknown>
-    const text = (...names: string[]) => String(names.map(name => order[name]).find(value => value != null) ?? '')
-    await introduceApp()
-    await CapacitorWechat.sendPaymentRequest({
-      partnerId: text('partnerid', 'partnerId'),
-      prepayId: text('prepayid', 'prepayId'),
-      nonceStr: text('noncestr', 'nonceStr'),
-      timeStamp: text('timestamp', 'timeStamp'),
-      package: text('package'),
-      sign: text('sign', 'paySign'),
-    })
-  },
+async function payWithAlipay(orderInfo: string) {
+  const alipay = getAlipay()
+  if (!alipay) throw new Error('当前环境不支持支付宝支付')
+  const { resultStatus, memo } = await alipay.pay({ orderInfo }).catch(explain)
+  if (resultStatus === '9000') return
+  const words = UNCLEAR.includes(resultStatus) ? '支付结果确认中，请稍后查看，先不要重复付款' : memo || FAILED
+  throw Object.assign(new Error(words), KNOWN.includes(resultStatus) && { errMsg: `Payment支付宝:${resultStatus}` })
+}
+
+async function payWithWechat(order: Record<string, unknown>) {
+  const text = (...names: string[]) => String(names.map(name => order[name]).find(value => value != null) ?? '')
+  await introduceApp().then(() => CapacitorWechat.sendPaymentRequest({
+    partnerId: text('partnerid', 'partnerId'),
+    prepayId: text('prepayid', 'prepayId'),
+    nonceStr: text('noncestr', 'nonceStr'),
+    timeStamp: text('timestamp', 'timeStamp'),
+    package: text('package'),
+    sign: text('sign', 'paySign'),
+  })).catch(explain)
+}
+
+/** The plug-ins' own words are for developers. */
+function explain(error: unknown): never {
+  if (/cancel/i.test(String(error))) throw error
+  console.warn('[payment] the phone could not pay', error)
+  throw new Error(FAILED)
 }

@@ -26,7 +26,7 @@ async function toThumbnail(address: string) {
   if (!address) return undefined
   try {
     const picture = await (await fetch(address)).blob()
-    return await toDataUrl(await shrinkPicture(new File([picture], 'thumbnail', { type: picture.type }), 200))
+    return await toDataUrl(await shrinkPicture(new File([picture], 'thumbnail', { type: picture.type }), 200, 40_000))
   } catch {
     return address // another server's picture, which only the phone itself may read
   }

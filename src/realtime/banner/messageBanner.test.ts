@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { Fields } from '@/domain/fields'
 import { emitAppEvent } from '@/platform/events'
+import { navigation, registerRoutes } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
 import { buildInAppMessageBanner } from './buildBanner'
 import { inAppMessageBanner, openBanner, shownBanner } from './messageBanner'
@@ -57,6 +58,13 @@ test('remembers the last 200 messages', () => {
   for (let log_id = 0; log_id <= 200; log_id += 1) show(group({ log_id, msn: String(log_id) }))
   expect(show(group({ log_id: 1 }))).toBe('陈屿：200')
   expect(show(group({ log_id: 0 }))).toBe('陈屿：有货')
+})
+
+test('who is on a page of the group needs no banner', async () => {
+  registerRoutes({ '/group': { file: '' }, '/other': { file: '' } }, async () => ({}))
+  await navigation.relaunch('/group?groupId=3')
+  expect([show(group({ log_id: 1, msn: '群名称已改为“华东”' })), show(group({ group_id: 4, log_id: 2 }))]).toEqual([undefined, '陈屿：有货'])
+  await navigation.relaunch('/other')
 })
 
 test('a tap opens the chat', () => {

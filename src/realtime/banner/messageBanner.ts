@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Fields } from '@/domain/fields'
 import { onAppEvent } from '@/platform/events'
+import { topPage } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
 import type { ChatBannerTarget } from './bannerTarget'
 import { buildInAppMessageBanner, getMessageKey } from './buildBanner'
@@ -53,10 +54,21 @@ function wasShown(key: string) {
   return shownAt.has(key)
 }
 
+/**
+ * A group's settings, members and requests name it in their address. Who is there sees what happens; and much of it they
+ * have just done themselves, which a line of the server's own doesn't tell.
+ */
+function isAtGroup({ target }: InAppBanner) {
+  if (target.type !== 'chat.group') return false
+  const { groupId, groupNumber } = topPage()?.query ?? {}
+  return groupId ? groupId === String(target.group_id) : Boolean(groupNumber) && groupNumber === target.group_number
+}
+
 function receive(message: Fields) {
   const { uid } = useAppStore()
   if (!inFront || wasShown(getMessageKey(message)) || isOwnMessage(message, uid)) return
   const banner = buildInAppMessageBanner(message, uid)
+  if (isAtGroup(banner)) return
   shownAt.set(banner.key, performance.now())
   show(banner)
 }

@@ -8,14 +8,15 @@ const GREEN = '#0A9F86'
 
 /** Remembers what was drawn since the ground was last painted. */
 function createPen() {
-  const drawn = { boxes: [] as { color: string, x: number, y: number, width: number, height: number }[], texts: [] as string[] }
+  const drawn = { boxes: [] as { color: string, x: number, y: number, width: number, height: number }[], texts: [] as string[], labels: [] as { x: number, y: number }[] }
   const pen = {
     measureText: (text: string) => ({ width: text.length * 5 }),
     fillRect(x: number, y: number, width: number, height: number) {
-      if (pen.fillStyle === '#fff') Object.assign(drawn, { boxes: [], texts: [] })
+      if (pen.fillStyle === '#fff') Object.assign(drawn, { boxes: [], texts: [], labels: [] })
       else drawn.boxes.push({ color: pen.fillStyle, x, y, width, height })
     },
     fillText: (text: string) => { drawn.texts.push(text) },
+    roundRect: (x: number, y: number) => { drawn.labels.push({ x, y }) },
     fillStyle: '',
   }
   const nothing = () => {}
@@ -118,6 +119,16 @@ describe('The crosshair', () => {
     expect(drawn.texts.filter(text => text === day(80).slice(5))).toHaveLength(2) // in the title and below the plot
     chart.tap({ x: 10, y: 100 })
     expect(chart.told!.time).toBe(day(99))
+  })
+
+  test('never covers the latest price with its own', () => {
+    chart.show(rising(100))
+    for (let y = 40; y < 170; y += 5) {
+      chart.tap({ x: 100, y })
+      const [latest, own] = drawn.labels.filter(({ x }) => x === RIGHT)
+      expect(Math.abs(latest!.y - own!.y)).toBeGreaterThan(16)
+      chart.tap({ x: 100, y })
+    }
   })
 
   test('isn\'t moved by a tap beside the plot', () => {

@@ -153,15 +153,19 @@ export class CandleChart {
 
     // The newest price and the crosshair come first: what would stand too close to them is left out.
     const newest = this.#candles.at(-1)!
-    const tags = [{ y: yOf(newest.close), text: formatPrice(newest.close), color: colorOf(newest) }]
-    if (this.#pinned) tags.push({ y: this.#pinned.y, text: toText(priceAt(this.#pinned.y)), color: DARK })
+    const latest = yOf(newest.close)
+    const tags = [{ y: latest, middle: this.#inside(latest), text: formatPrice(newest.close), color: colorOf(newest) }]
+    if (this.#pinned) {
+      const { y } = this.#pinned
+      tags.push({ y, middle: this.#beside(tags[0]!.middle, y), text: toText(priceAt(y)), color: DARK })
+    }
 
     this.#write(500)
     for (let part = 0; part <= DIVISIONS; part++) {
       const y = top + part / DIVISIONS * (bottom - top)
       this.#line(0, y, right, y, part % DIVISIONS ? '#EEF1F5' : '#E5E7EB')
       const middle = Math.min(bottom - 5 * unit, Math.max(top + 5 * unit, y))
-      if (tags.every(tag => Math.abs(this.#inside(tag.y) - middle) >= 14 * unit)) this.#text(toText(priceAt(y)), right + 5 * unit, middle, LEVEL)
+      if (tags.every(tag => Math.abs(tag.middle - middle) >= 14 * unit)) this.#text(toText(priceAt(y)), right + 5 * unit, middle, LEVEL)
     }
 
     pen.save()
@@ -192,9 +196,8 @@ export class CandleChart {
       this.#line(this.#pinned.x, top, this.#pinned.x, bottom, DARK, true)
       this.#day(this.told!, this.#pinned.x, '#fff', DARK)
     }
-    for (const { y, text, color } of tags) {
+    for (const { y, middle, text, color } of tags) {
       if (y >= top && y <= bottom) this.#line(0, y, right, y, color, true)
-      const middle = this.#inside(y)
       this.#box(right, middle - 8 * unit, this.#width - right - 2 * unit, 16 * unit, color)
       this.#text(text, right + 5 * unit, middle, '#fff')
     }
@@ -202,6 +205,15 @@ export class CandleChart {
   }
 
   #inside = (y: number) => Math.min(this.#bottom - 8 * this.#unit, Math.max(this.#top + 8 * this.#unit, y))
+
+  /** Where a second label fits that belongs to `y`, without covering the first. */
+  #beside(first: number, y: number) {
+    const wanted = this.#inside(y)
+    const room = 17 * this.#unit
+    if (Math.abs(wanted - first) >= room) return wanted
+    const moved = wanted < first ? first - room : first + room
+    return this.#inside(moved) === moved ? moved : first * 2 - moved
+  }
 
   #title() {
     const unit = this.#unit

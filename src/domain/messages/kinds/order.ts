@@ -4,4 +4,10 @@ declare module '../kind' {
   interface MessageKinds { order: undefined }
 }
 
-export default defineKind<'order'>({ types: { 5: '[订单]', 6: '[退款单]' }, speaks: 'in the room', canCopy: true, canWithdraw: true })
+export default defineKind<'order'>({
+  types: { 5: '[订单]', 6: '[退款单]' },
+  speaks: 'in the room',
+  tell: (type, id) => `${type === 5 ? '订单' : '退款单'} ${id}`,
+  canCopy: true,
+  canWithdraw: true,
+})

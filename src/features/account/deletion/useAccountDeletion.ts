@@ -1,10 +1,10 @@
-import { userOut } from '@/api/auth'
 import { showLoading, showModal, toast } from '@/platform/feedback'
 import { relaunch } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import { getErrorMessage } from '@/session/errors'
 import { forgetPerson } from '@/session/forgetPerson'
 import { releasePush } from '../releasePush'
+import { accountDeletion } from './accountDeletion'
 
 const FAILED = '注销失败，请重试'
 
@@ -14,13 +14,13 @@ export const useAccountDeletion = () => useTask(async () => {
 
   async function requestDeletion() {
     uncover = showLoading('注销中')
-    const reply = await userOut()
+    const reply = await accountDeletion.run({})
     if (Number(reply.data.status) === 200) return reply
     uncover()
     const { confirm } = await showModal({ title: '提示', content: reply.message, confirmText: '注销', danger: true })
     if (!confirm) return undefined
     uncover = showLoading('注销中')
-    return userOut({ key: reply.data.result?.key })
+    return accountDeletion.run({ key: reply.data.result?.key })
   }
 
   try {

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { getUserInfo } from '@/api/profile'
 import { toast } from '@/platform/feedback'
-import { topPage, usePage } from '@/platform/pages'
+import { pages, topPage, usePage } from '@/platform/pages'
 import { explainFailure } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { Cache } from '@/session/cache'
@@ -10,6 +10,7 @@ import type { LoginResult } from '@/session/commitLogin'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
+import { accountDeletion, maySignIn } from '../deletion/accountDeletion'
 
 type WayIn = 'form' | 'wechat' | 'apple'
 
@@ -28,8 +29,11 @@ export function useSignIn() {
     running.value = way
     const wanted = current.begin()
     try {
+      if (!await maySignIn()) return
       const login = await ask()
-      if (login !== undefined && wanted()) await enter(login, () => topPage() === page)
+      if (login === undefined || !wanted()) return
+      await enter(login, () => topPage() === page)
+      accountDeletion.settle()
     } catch (error) {
       toast(await explainFailure(error, fallback))
     } finally {
@@ -43,13 +47,15 @@ export function useSignIn() {
 async function enter(login: LoginResult | null, isHere: () => boolean) {
   if (!login?.token) throw new Error('')
   const backUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
-  commitLogin(login)
+  let isSomebodyElse = commitLogin(login)
   let { user } = login
   if (user?.uid == null) {
     // Without their record nobody would know who is signed in.
     user = (await getUserInfo().catch((error) => { useAppStore().LOGOUT(); throw error })).data
     if (useAppStore().token !== login.token) return // somebody has signed in elsewhere meanwhile
-    commitLogin({ ...login, user })
+    isSomebodyElse = commitLogin({ ...login, user })
   }
-  if (isHere() || needsProfileCompletion(user)) continueAfterLogin(user, backUrl, { cache: Cache })
+  // The way back is the former person's: to their chat, with their words. A new one begins at the tab below.
+  const target = isSomebodyElse ? pages.value[0]!.url : backUrl
+  if (isHere() || needsProfileCompletion(user)) continueAfterLogin(user, target, { cache: Cache })
 }

@@ -2,12 +2,13 @@ import { ref, shallowReactive, watch } from 'vue'
 import { getMessagesAround } from '@/api/groupMessages'
 import { isRecord } from '@/domain/fields'
 import { isCopy } from '@/domain/messages/message'
+import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useCurrent } from '@/screen/useCurrent'
 import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from '../bodies'
 import { createRoom, takeIn } from '../room'
 import type { Room } from '../room'
-import { addMessages, newestId, removeMessages } from '../timeline/timeline'
+import { addMessages, forget, newestId } from '../timeline/timeline'
 
 /**
  * A part of a group's history that may lie far from its end: what was said before and after one message. It is a room
@@ -24,7 +25,7 @@ export function useAround(room: Room) {
   async function takeAround(id: number) {
     const { data } = await getMessagesAround(room.chat.kind === 'group' ? room.chat.group_id : 0, id)
     const sources = isRecord(data) && Array.isArray(data.list) ? data.list.filter(isRecord) : []
-    await loadBodies(sources)
+    await Promise.all([loadBodies(sources), learnShapes(sources)])
     const before = part.timeline
     if (!isHere()) return false
     part.following = false // whoever reads here stays at their row
@@ -64,9 +65,8 @@ export function useAround(room: Room) {
 
   watch([() => room.timeline.entries, reachesEnd], ([entries]) => {
     if (reachesEnd.value) part.timeline = addMessages(part.timeline, entries.filter(entry => !isCopy(entry)))
-    const withdrawn = entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content)
-    if (withdrawn.length) part.timeline = removeMessages(part.timeline, withdrawn)
-  })
+    if (room.timeline.gone.size) part.timeline = forget(part.timeline, room.timeline.gone)
+  }, { immediate: true })
   watch(() => room.names, (names) => { part.names = names }, { immediate: true })
 
   return { part, reachesEnd, open, loadOlder, loadNewer }

@@ -1,26 +1,42 @@
-import { inject, provide, shallowRef } from 'vue'
-import type { InjectionKey, ShallowRef } from 'vue'
+import { h, inject, nextTick, provide, shallowRef } from 'vue'
+import type { InjectionKey } from 'vue'
 import type { CardAction, Viewer } from '@/domain/cards/actions'
 import type { SupplyCard } from '@/domain/cards/card'
 import type { CardKind } from '@/domain/cards/kinds'
 import type { Room } from '../room'
+import { useSheet } from '../useSheet'
 
 /** What somebody wants to do with a card, or with a new one. */
 export type Wish =
   | { action: CardAction, card: SupplyCard }
   | { action: 'publish', kind: CardKind }
 
-/** The last wish. What fulfils it comes with the first one, so that a chat without cards doesn't wait for it. */
-type Desk = ShallowRef<Wish | undefined>
+type Desk = ReturnType<typeof createDesk>
 
 const key: InjectionKey<Desk> = Symbol('desk')
 
-export function provideDesk(): Desk {
-  const desk = shallowRef<Wish>()
+/** The sheets for cards. They come when the room is quiet, at the latest with the first wish. */
+function createDesk() {
+  const { view, isThere } = useSheet(() => import('./CardDesk.vue'))
+  const sheets = shallowRef<{ fulfil: (wish: Wish) => unknown }>()
+  return {
+    async fulfil(wish: Wish) {
+      if (!await isThere()) return
+      await nextTick()
+      sheets.value?.fulfil(wish)
+    },
+    /** Where they stand in the room. */
+    draw: () => view.value && h(view.value, { ref: sheets }),
+  }
+}
+
+export function provideDesk() {
+  const desk = createDesk()
   provide(key, desk)
   return desk
 }
 
 export const useDesk = () => inject(key)!
+export const DeskPlace = () => useDesk().draw()
 
 export const viewerIn = ({ me, removal, chat }: Room): Viewer => ({ id: me.id, isRemoved: removal !== '', isPrivate: chat.kind !== 'group' })

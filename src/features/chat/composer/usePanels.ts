@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
+import { getWindowInfo } from '@/platform/device'
 import { useKeyboard } from '@/platform/keyboard'
 
 export type PanelName = 'emoji' | 'more'
@@ -6,8 +7,12 @@ export type PanelName = 'emoji' | 'more'
 /** In ms: what the slowest phone takes to bring its keyboard or to put it away. */
 const CHANGEOVER = 500
 
-/** A panel is as high as the keyboard was when it was last seen. */
-const panelHeight = ref('5.4rem')
+/** A panel is as high as the keyboard was when it was last seen, in px; before that a part of the page's width. */
+const seenHeight = ref(0)
+const panelHeight = () => seenHeight.value || 0.72 * getWindowInfo().windowWidth
+
+/** In widths of the page: where less is left above panel or keyboard, the messages need it. */
+const CRAMPED = 1.2
 
 /**
  * The room below the field, where keyboard and panels take turns. While they change places, the panel leaves the
@@ -36,14 +41,14 @@ export function usePanels(field: () => HTMLElement | null) {
   }
 
   watch(keyboard.height, (height) => {
-    if (height) panelHeight.value = `${height}px`
+    if (height) seenHeight.value = height
     const arrived = panel.value ? !height : height
     if (changing.value && arrived) endChange()
   })
 
   const room = computed(() => {
     const left = changing.value ? keyboard.height.value : 0
-    const forPanel = shown.value ? `calc(${panelHeight.value} - ${left}px)` : '0px'
+    const forPanel = shown.value ? `${panelHeight() - left}px` : '0px'
     return `max(var(--safe-bottom), ${keyboard.covers.value}px, ${forPanel})`
   })
 
@@ -70,5 +75,11 @@ export function usePanels(field: () => HTMLElement | null) {
   /** The phone's own keyboard is there. One with real keys isn't seen. */
   const isTyping = computed(() => keyboard.isPhone && keyboard.height.value > 0)
 
-  return { panel, shown, room, isTyping, open, close, makeWayForKeyboard }
+  const isCramped = computed(() => {
+    const { windowWidth, windowHeight } = getWindowInfo()
+    const taken = shown.value ? panelHeight() : keyboard.covers.value
+    return Boolean(shown.value || isTyping.value) && windowHeight - taken < CRAMPED * windowWidth
+  })
+
+  return { panel, shown, room, isTyping, isCramped, open, close, makeWayForKeyboard }
 }

@@ -10,8 +10,7 @@ import { fetchCard } from '@/domain/cards/server'
 import type { Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import type { Action } from '@/ui/action'
-import CardDeskPlace from '../cards/CardDeskPlace.vue'
-import { provideDesk, viewerIn } from '../cards/desk'
+import { DeskPlace, provideDesk, viewerIn } from '../cards/desk'
 import { defineExtra } from '../extra'
 import { heldMessages, updateMessage } from '../timeline/timeline'
 
@@ -33,7 +32,7 @@ const ANEW = 20
 /** Supply cards among the messages: they change in their place, and can be opened, answered, changed and copied. */
 export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
-  views: { overPage: CardDeskPlace },
+  views: { overPage: DeskPlace },
 
   setup({ room, offer }) {
     const desk = provideDesk()
@@ -55,12 +54,12 @@ export default defineExtra({
           if (doubtful.value.delete(id)) fetchCard(card).catch(() => {}) // what is new is announced like any other change
         }
       },
-      openCard: (card) => { desk.value = { action: 'look', card } },
+      openCard: card => desk.fulfil({ action: 'look', card }),
       actionsFor: card => getCardActions(card, viewer.value).map(action => ({
         label: action === 'look' && card.kind === 'inquiry' ? '查看报价' : actionWords[action],
         icon: icons[action],
         kind: isForOthers(action) ? 'accent' : undefined,
-        run: () => { desk.value = { action, card } },
+        run: () => desk.fulfil({ action, card }),
       })),
     })
 

@@ -6,7 +6,6 @@ import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
 import type { Quote } from '@/domain/messages/quote'
 import { getSupplyQuoteDisplayData } from '@/domain/messages/supplyQuote'
-import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { defineExtra } from '../extra'
 import { newQuote } from '../quote/newQuote'
@@ -45,14 +44,11 @@ export default defineExtra({
       },
     })
 
-    const isQuoted = (id: unknown) => composer.quote !== undefined && String(id) === String(composer.quote.id)
-
     // The server takes no answer to what is gone.
-    watch(() => composer.quote && room.timeline.entries.some(({ kind, id, content }) => kind === 'withdrawn' && (isQuoted(content) || isQuoted(id))), (isGone) => {
-      if (!isGone) return
+    watch(() => composer.quote && room.timeline.gone.get(String(composer.quote.id)), (words) => {
+      if (!words) return
       composer.quote = undefined
-      toast('引用的消息已撤回')
+      toast(words)
     })
-    useAppEvent('groupChatHistoryDeleted', ({ deletedLogIds }) => { if (deletedLogIds.some(isQuoted)) composer.quote = undefined })
   },
 })

@@ -1,8 +1,7 @@
 import { inject, provide, shallowReactive, watch } from 'vue'
 import type { InjectionKey } from 'vue'
 import { getGroupMemberList } from '@/api/groups'
-import { getChatListGroupId } from '@/domain/messages/conversation'
-import { useAppEvent } from '@/platform/events'
+import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { useCurrent } from '@/screen/useCurrent'
 import { isKnown } from '../room'
 import type { Room } from '../room'
@@ -56,9 +55,7 @@ export function provideRoster(room: Room) {
 
   watch(() => isKnown(room), () => roster.load(), { immediate: true })
   watch(() => room.group.memberCount, (_, before) => { isOutdated ||= before !== null })
-  useAppEvent('chat', (message) => {
-    if (message.is_system === 1 && room.chat.kind === 'group' && String(getChatListGroupId(message)) === String(room.chat.group_id)) isOutdated = true
-  })
+  onGroupChange(() => room.chat.kind === 'group' ? room.chat.group_id : undefined, () => { isOutdated = true })
   return roster
 }
 

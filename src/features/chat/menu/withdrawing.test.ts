@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Message } from '@/domain/messages/message'
-import { mayWithdraw } from './withdrawing'
+import { mayWithdraw, rememberSent } from './withdrawing'
 
 const now = 1_750_000_000
 const message = { key: '5', id: 5, kind: 'text', own: true, time: now - 120 } as Message
@@ -14,4 +14,10 @@ test.each<[string, object, boolean]>([
   ['a line of the server\'s own', { kind: 'notice' }, false],
 ])('%s', (_, change, may) => {
   expect(mayWithdraw({ ...message, ...change } as Message, now * 1000 + 999)).toBe(may)
+})
+
+test('on a phone whose clock is ahead, its own time counts', () => {
+  const fast = { ...message, id: 6, time: now - 600 }
+  rememberSent(fast, now * 1000)
+  expect([now, now + 120, now + 121].map(time => mayWithdraw(fast, time * 1000))).toEqual([true, true, false])
 })

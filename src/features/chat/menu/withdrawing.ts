@@ -13,9 +13,14 @@ const LIMIT = 120
 /** In ms: a refusal doesn't say what it refuses. One that comes later is about something else. */
 const ANSWER = 5000
 
+/** When the phone got its own messages back, in seconds: its clock may be minutes ahead of the server's. */
+const sent = new Map<number, number>()
+export const rememberSent = ({ id }: Message, now = Date.now()) => { if (!sent.has(id)) sent.set(id, Math.floor(now / 1000)) }
+
 /** Only what is one's own, and what the server has: everything else has no number to name it by. */
 export const mayWithdraw = (message: Entry, now = Date.now()): message is Message =>
-  message.own && !isCopy(message) && Boolean(kindNamed(message.kind).canWithdraw) && Math.floor(now / 1000) - message.time <= LIMIT
+  message.own && !isCopy(message) && Boolean(kindNamed(message.kind).canWithdraw)
+  && Math.floor(now / 1000) - (sent.get(message.id) ?? message.time) <= LIMIT
 
 /** Takes a message back, as soon as the server has heard of it. */
 export function useWithdrawing(room: Room) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
-import { addCopy, addMessages, changeCopy, emptyTimeline, removeMessages, updateMessage, withdraw, withoutWithdrawn } from './timeline'
+import { addCopy, addMessages, changeCopy, emptyTimeline, forget, QUOTED_DELETED, updateMessage, withdraw, withoutOlder, withoutWithdrawn } from './timeline'
 import type { Timeline } from './timeline'
 
 const words = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
@@ -44,10 +44,17 @@ test('what isn\'t delivered keeps its place, until the server has it after all',
   const later = addMessages(failed, [message(7), message(2)])
   expect(show(later)).toBe('22 33 44 66 a✗ 77')
   expect(show(addMessages(later, [message(5, '好', true)]))).toBe('22 33 44 a5 66 77')
+
+  const opened = addMessages(withoutOlder(later, Infinity), [message(4), message(6, '好', true), message(7)])
+  expect(show(opened)).toBe('44 a✗ 66 77') // the equal one was there before, and is another
 })
 
 test('deleted messages go, withdrawn ones leave one line', () => {
-  expect(show(removeMessages(known, ['3', 99]))).toBe('44')
+  const answered = addMessages(known, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), quote: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
+  const quotesIn = ({ entries }: Timeline) => entries.flatMap(({ quote }) => quote ? `${quote.name}${quote.text}` : [])
+  const deleted = forget(answered, new Map([['3', QUOTED_DELETED]]))
+  expect(show(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
+  expect(quotesIn(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([QUOTED_DELETED, '引用的消息已撤回', '陈屿有货'])
   expect(withdraw(known, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
   const line = { ...message(5, '3'), kind: 'withdrawn' as const, type: 100 }
   expect(withoutWithdrawn(addMessages(known, [line]).entries).map(({ id }) => id)).toEqual([4, 5])

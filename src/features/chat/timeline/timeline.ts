@@ -15,9 +15,14 @@ export interface Timeline {
   readonly entries: readonly Entry[]
   /** For messages that aren't here yet, by their id: the history may bring them as they were before. */
   readonly changes: ReadonlyMap<number, readonly Change[]>
+  /** What nobody may read any more, by its id, with the words that stand where it was quoted. */
+  readonly gone: ReadonlyMap<string, string>
 }
 
-export const emptyTimeline: Timeline = { entries: [], changes: new Map() }
+export const emptyTimeline: Timeline = { entries: [], changes: new Map(), gone: new Map() }
+
+const QUOTED_WITHDRAWN = '引用的消息已撤回'
+export const QUOTED_DELETED = '引用的消息已删除'
 
 /**
  * Takes messages from frames and from pages of history, in any order and known ones too. A newer state of a message
@@ -28,6 +33,7 @@ export function addMessages(timeline: Timeline, arriving: readonly Message[]): T
   const changes = new Map(timeline.changes)
   let isNew = false
   for (const message of arriving) {
+    if (timeline.gone.get(message.key) === QUOTED_DELETED) continue // it was on its way
     const before = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
     const held = entries[before]
     if (held?.id === message.id) {
@@ -36,26 +42,40 @@ export function addMessages(timeline: Timeline, arriving: readonly Message[]): T
     } else {
       const copy = findCopy(entries, message)
       const { key, preview } = copy < 0 ? message : entries.splice(copy, 1)[0]!
-      const place = placeAfter(entries, copy >= 0 && copy < before ? before - 1 : before, message.id)
+      const place = placeAfter(entries, copy >= 0 && copy < before ? before - 1 : before, message)
       entries.splice(place, 0, (changes.get(message.id) ?? []).reduce(applyChange, { ...message, key, preview }))
       changes.delete(message.id)
     }
     isNew = true
   }
-  return isNew ? { entries, changes } : timeline
+  const withdrawn = arriving.filter(({ kind }) => kind === 'withdrawn')
+  return isNew ? hideQuoted({ ...timeline, entries, changes }, withdrawn.map(({ key, content }) => [content || key, QUOTED_WITHDRAWN])) : timeline
 }
 
 const isNewer = (message: Message, held: Message) => held.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > held.revision)
 
+/** Hides what is gone wherever it was quoted. */
+function hideQuoted(timeline: Timeline, more: Iterable<[string, string]>): Timeline {
+  const gone = new Map([...timeline.gone, ...more])
+  if (!gone.size) return timeline
+  const entries = timeline.entries.map((entry) => {
+    const { id, text } = entry.quote ?? {}
+    const words = gone.get(String(id))
+    return !words || words === text ? entry : { ...entry, quote: { id: id!, name: '', type: 0, text: words, picture: '', source: {} } }
+  })
+  return { ...timeline, entries, gone }
+}
+
 /** Also behind what was written earlier and isn't delivered. */
-function placeAfter(entries: readonly Entry[], before: number, id: number) {
+function placeAfter(entries: readonly Entry[], before: number, { id, time }: Message) {
   let place = before + 1
-  while (isOlderCopy(entries[place], id)) place += 1
+  while (isOlderCopy(entries[place], id, time)) place += 1
   return place
 }
 
-const isOlderCopy = (entry: Entry | undefined, id: number) =>
-  entry !== undefined && isCopy(entry) && entry.undelivered && entry.after < id
+/** What was written before any message was known has only its time. */
+const isOlderCopy = (entry: Entry | undefined, id: number, time: number) =>
+  entry !== undefined && isCopy(entry) && entry.undelivered && (entry.behind ? entry.behind < id : entry.time < time)
 
 const applyChange = (message: Message, change: Change): Message =>
   ({ ...message, ...typeof change === 'function' ? change(message) : change })
@@ -77,10 +97,15 @@ export function updateMessage(timeline: Timeline, id: unknown, change: Change): 
   return { ...timeline, entries: timeline.entries.with(place, next) }
 }
 
-export const newestId = ({ entries }: Timeline) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
+/** Somebody else has said something. */
+export const isNews = ({ id, own, event, kind }: Entry) => id !== undefined && !own && !event && kind !== 'withdrawn'
 
-export const addCopy = (timeline: Timeline, copy: Omit<Copy, 'after' | 'undelivered'>): Timeline =>
-  ({ ...timeline, entries: [...timeline.entries, { ...copy, after: newestId(timeline), undelivered: false }] })
+export const newestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
+
+export function addCopy(timeline: Timeline, copy: Omit<Copy, 'behind' | 'after' | 'undelivered'>): Timeline {
+  const newest = newestId(timeline)
+  return { ...timeline, entries: [...timeline.entries, { ...copy, behind: newest, after: newest, undelivered: false }] }
+}
 
 /** Nothing happens when the copy has found its message meanwhile. */
 export function changeCopy(timeline: Timeline, key: string, change: Partial<Copy>): Timeline {
@@ -91,14 +116,13 @@ export function changeCopy(timeline: Timeline, key: string, change: Partial<Copy
 export const removeEntry = (timeline: Timeline, key: string): Timeline =>
   ({ ...timeline, entries: timeline.entries.filter(entry => entry.key !== key) })
 
-export function removeMessages(timeline: Timeline, ids: Iterable<unknown>): Timeline {
-  const removed = new Set(Array.from(ids, String))
-  return { ...timeline, entries: timeline.entries.filter(({ id }) => !removed.has(String(id))) }
-}
+/** What an admin has deleted goes without a trace. `gone` names it, as a timeline does. */
+export const forget = (timeline: Timeline, gone: Timeline['gone']): Timeline =>
+  hideQuoted({ ...timeline, entries: timeline.entries.filter(({ id }) => !gone.has(String(id))) }, gone)
 
 /** Somebody takes a message back: what it said is gone, and a line in its place tells so. */
 export const withdraw = (timeline: Timeline, id: unknown) =>
-  updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, quote: undefined, source: {} })
+  hideQuoted(updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, quote: undefined, source: {} }), [[String(id), QUOTED_WITHDRAWN]])
 
 /** In groups the line is a message of its own, and names the one that it stands for. */
 export function withoutWithdrawn(entries: readonly Entry[]) {

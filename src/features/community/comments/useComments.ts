@@ -1,16 +1,33 @@
 import { computed, reactive, ref, shallowRef, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
-import { getReplies, replyCreateApi, replyDeleteApi, replyStartApi } from '@/api/community'
+import { getReplies, replyDeleteApi, replyStartApi } from '@/api/community'
+import type { Id } from '@/api/parameters'
+import { commenting } from '@/domain/comments/commenting'
 import { showModal, toast } from '@/platform/feedback'
 import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
 import { announceChange, announceRemoval, useChanges } from '@/screen/changes'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
-import { createOperation } from '@/session/operation'
+import { createDeletion } from '@/session/deletion'
 import { useAppStore } from '@/session/store'
 import { followComments, readComment } from './comment'
 import type { PostComment } from './comment'
+
+/** How many pages are looked through, at most. */
+const PAGES = 20
+
+const deletion = createDeletion('post_comment_deletion', {
+  remove: ({ id }: { post: Id, id: string }) => replyDeleteApi(id),
+  async isGone({ post, id }) {
+    for (let page = 1; page <= PAGES; page++) {
+      const { list } = (await getReplies(post, { page, limit: 50 })).data
+      if (!list.length) return true
+      if (list.some(comment => [comment, ...comment.children ?? []].some(({ reply_id }) => String(reply_id) === id))) return false
+    }
+    throw new Error('too many')
+  },
+})
 
 /** What people say about a post. `mayWrite` is asked before something is sent. */
 export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Promise<boolean>) {
@@ -45,13 +62,12 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
 
   const draft = ref('')
   const answered = shallowRef<PostComment>()
-  const sendOnce = createOperation()
 
   const send = useTask(async (content: string) => {
     if (!await mayWrite()) return
     const reply_id = answered.value?.id ?? 0
-    const { data, message } = await sendOnce(body => replyCreateApi(toValue(post), body), { content, reply_id })
-    const said = readComment(data, store.uid)
+    const { said: record, message } = await commenting.run({ post: toValue(post), reply_id, content })
+    const said = readComment(record!, store.uid)
     const above = threads.value.find(({ id, replies }) => id === reply_id || replies.some(reply => reply.id === reply_id))
     if (above) announceChange('postComment', above.id, { replies: [...above.replies, said] })
     else newer.value = [said, ...newer.value]
@@ -79,7 +95,7 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
   const remove = useTask(async ({ id, replies }: PostComment) => {
     const { confirm } = await showModal({ content: replies.length ? '确定删除该评论和它的回复吗？' : '确定删除该评论吗？', confirmText: '删除', danger: true })
     if (!confirm) return
-    await replyDeleteApi(id)
+    await deletion.run({ post: toValue(post), id })
     announceRemoval('postComment', id)
     count(-1 - replies.length)
     if (answered.value?.id === id) answered.value = undefined

@@ -1,3 +1,4 @@
+import { markTextPicture } from '@/domain/community/post'
 import { startDrawing } from '@/platform/canvas'
 import { getWindowInfo } from '@/platform/device'
 import { uploadImage } from '@/session/upload'
@@ -9,7 +10,7 @@ export const pictureUnit = () => getWindowInfo().windowWidth * 4 / 750
 export const anyGround = () => grounds[Math.floor(Math.random() * grounds.length)]!
 
 /** Makes a text into a picture, and answers where that is. */
-export async function generateTextImage(text: string, ground = anyGround()) {
+export async function generateTextImage(text: string, ground: string) {
   const { width, lines, size, step, top, left } = layOutText(text, pictureUnit())
   const { pen, toFile } = await startDrawing(width, width)
   pen.fillStyle = ground
@@ -19,5 +20,5 @@ export async function generateTextImage(text: string, ground = anyGround()) {
   pen.textBaseline = 'top'
   pen.textAlign = lines.length > 1 ? 'left' : 'center'
   for (const [place, line] of lines.entries()) pen.fillText(line, lines.length > 1 ? left : width / 2, top + place * step)
-  return uploadImage(await toFile({ name: 'text.png', type: 'image/png', quality: 1 }))
+  return markTextPicture(await uploadImage(await toFile({ name: 'text.png', type: 'image/png', quality: 1 })))
 }

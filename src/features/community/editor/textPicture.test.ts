@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { layOutText, textWrapByWidth } from './textPicture'
 
 test.each([
-  ['gaps stay while no line is too long', '一二\n\n三', ['一二', '', '三']],
-  ['one long line closes them', '一二\n\n三四五六七八九', ['一二', '三四五六', '七八九']],
+  ['gaps stay', '一二\n\n三', ['一二', '', '三']],
+  ['also where a line is too long', '一二\n\n三四五六七八九', ['一二', '', '三四五六', '七八九']],
   ['only the last letter is too much', '一二三四五', ['一二三四', '五']],
   ['a blank that doesn\'t fit is dropped', '一二三四 ', ['一二三四']],
   ['words stay whole', 'ab cd efgh', ['ab cd', 'efgh']],

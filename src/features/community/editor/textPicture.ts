@@ -22,7 +22,8 @@ interface TextLayout {
   left: number
 }
 
-export function layOutText(text: string, unit: number): TextLayout {
+export function layOutText(written: string, unit: number): TextLayout {
+  const text = written.trimEnd()
   const px = (units: number) => Math.round(units * unit)
   const [width, left, above] = [px(CARD), px(MARGIN_SIDE), px(MARGIN_TOP)]
   const room = { width: width - 2 * left, height: width - 2 * above }
@@ -80,7 +81,7 @@ function getCharWidth(char: string, size: number) {
 
 const trimEnd = (line: string) => line.replace(/[ \t\r]+$/, '')
 
-/** Keeps the text's own lines with the gaps between them, as long as none of them is too long. */
+/** Keeps the text's own lines, as long as none of them is too long. */
 export function textWrapByWidth(text: string, width: number, size: number): string[] {
   const lines: string[] = []
   let line = ''
@@ -112,7 +113,7 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
   return lines
 }
 
-/** Fills line after line. English words stay whole where a blank stands before them. */
+/** Fills line after line. English words stay whole where a blank stands before them. The gaps that somebody left stay, too. */
 function simpleTextWrap(text: string, width: number, size: number): string[] {
   const widthOf = (part: string) => {
     let sum = 0
@@ -143,5 +144,5 @@ function simpleTextWrap(text: string, width: number, size: number): string[] {
     filled = widthOf(line)
   }
   lines.push(line)
-  return lines.map(trimEnd).filter(Boolean)
+  return lines.map(trimEnd)
 }

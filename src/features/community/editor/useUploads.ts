@@ -11,7 +11,8 @@ import { useCurrent } from '@/screen/useCurrent'
 const KB = 1024
 const LARGEST_PICTURE = 10 * KB
 const LARGEST_FILM = 200
-const LONGEST_SIDE = 2560
+/** What every phone can play; a name without an ending says nothing. */
+const PLAYABLE = /^[^.]*$|\.(?:mp4|mov|webm)$/i
 
 /** What the person waits for, over the page. */
 export interface Upload {
@@ -66,7 +67,7 @@ export function useUploads() {
       }
       say()
       const sent = await Promise.allSettled(good.map(async (file, place) => {
-        const picture = await shrinkPicture(file, LONGEST_SIDE).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') })
+        const picture = await shrinkPicture(file).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') })
         const address = await uploadToOSS(picture, {
           ...options,
           dir: 'orvapp_mobile/image',
@@ -96,6 +97,10 @@ export function useUploads() {
     if (!file) return undefined
     if (Math.ceil(file.size / KB) >= LARGEST_FILM * KB) {
       await showModal({ title: '提示', content: `视频超出限制${LARGEST_FILM}MB`, showCancel: false })
+      return undefined
+    }
+    if (!PLAYABLE.test(file.name)) {
+      await showModal({ title: '提示', content: '这个视频的格式不能播放，请选择 MP4、MOV 或 WebM 视频', showCancel: false })
       return undefined
     }
     const address = await watch('视频上传中', '视频上传失败，请重试', (options, shown) => uploadToOSS(file, {

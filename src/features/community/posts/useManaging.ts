@@ -1,19 +1,26 @@
-import { deletePost } from '@/api/community'
+import { deletePost, plantDetailApi } from '@/api/community'
+import type { Id } from '@/api/parameters'
 import type { Post } from '@/domain/community/post'
 import { showModal, toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
 import { announceRemoval } from '@/screen/changes'
 import { useTask } from '@/screen/useTask'
+import { createDeletion } from '@/session/deletion'
 import IconEdit from '~icons/ph/pencil-simple'
 import IconDelete from '~icons/ph/trash'
+
+const deletion = createDeletion('post_deletion', {
+  remove: (id: Id) => deletePost(id),
+  isGone: async id => !(await plantDetailApi(id)).data,
+})
 
 /** What authors can do with their own post. */
 export function useManaging(removed?: () => void) {
   const remove = useTask(async ({ id }: Pick<Post, 'id'>) => {
     if (!(await showModal({ content: '确定删除此内容吗？', confirmText: '删除', danger: true })).confirm) return
-    const { message } = await deletePost(id)
+    await deletion.run(id)
     announceRemoval('post', id)
-    toast(message || '删除成功')
+    toast('删除成功')
     removed?.()
   }, '删除失败，请重试')
 

@@ -4,6 +4,7 @@ import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, firstSet, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { toast } from '@/platform/feedback'
 import { useTask } from '@/screen/useTask'
+import { createOperation } from '@/session/operation'
 
 const MOST = 4
 const FULL = `最多添加${MOST}个标签`
@@ -33,6 +34,17 @@ function readTag(tag: unknown): KnownTag[] {
 const listIn = (data: unknown) =>
   [data, ...valuesOf(data, 'list', 'data', 'tags', 'items', 'rows', 'records')].find(Array.isArray) ?? []
 
+const fetchTags = async () => listIn((await getGroupTagList()).data).flatMap(readTag)
+
+const creation = createOperation('group_tag', {
+  async send(tag_name: string) {
+    const { data } = await createGroupTag({ tag_name, color: COLOR })
+    return firstSet(data, ...[data, recordOf(data, 'tag')].flatMap(record => [...valuesOf(record, 'tag_id'), ...valuesOf(record, 'id')]))
+  },
+  find: async name => (await fetchTags()).find(tag => tag.name === name)?.id,
+  about: String,
+})
+
 /** The tags of a group: some of those that are offered, and own ones. */
 export function useGroupTags() {
   const known = shallowRef<KnownTag[]>([])
@@ -40,8 +52,8 @@ export function useGroupTags() {
   const typed = ref('')
 
   /** Without the list only own tags can be added. */
-  const whenKnown = getGroupTagList().then(
-    ({ data }) => { known.value = listIn(data).flatMap(readTag) },
+  const whenKnown = fetchTags().then(
+    (tags) => { known.value = tags },
     error => console.warn('[groups] no tags are offered', error),
   )
 
@@ -69,8 +81,7 @@ export function useGroupTags() {
     if (!tag_name) throw new Error('请输入标签内容')
     if (chosen.value.length >= MOST) throw new Error(FULL)
     if (chosen.value.some(({ name }) => name === tag_name)) throw new Error('该标签已存在')
-    const { data } = await createGroupTag({ tag_name, color: COLOR })
-    const id = firstSet(data, ...[data, recordOf(data, 'tag')].flatMap(record => [...valuesOf(record, 'tag_id'), ...valuesOf(record, 'id')]))
+    const id = await creation.run(tag_name)
     if (!id) throw new Error('标签创建失败')
     chosen.value.push({ id, name: tag_name })
     typed.value = ''

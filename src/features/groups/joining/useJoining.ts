@@ -1,19 +1,22 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { applyJoinGroup, getGroupDetail, getGroupIdentityList } from '@/api/groups'
+import { getGroupDetail, getGroupIdentityList } from '@/api/groups'
 import type { JoinIdentity } from '@/api/groups'
 import { firstNonEmptyText, firstSet, isRecord, valuesOf } from '@/domain/fields'
 import { findFaces } from '@/domain/groups/faces'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
-import { buildGroupJoinPageState, getGroupJoinErrorMessage, isGroupFullError } from '@/domain/groups/joinState'
+import { buildGroupJoinPageState, getGroupJoinErrorMessage, isGroupFullError, WAITING } from '@/domain/groups/joinState'
 import { rowsIn } from '@/domain/groups/members'
+import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { openChat } from '@/domain/messages/openChat'
 import { showLoading, showModal, toast } from '@/platform/feedback'
+import { wait } from '@/platform/hands'
 import { onPageShow, relaunch, switchTab } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
+import { asking } from './asking'
 import type { JoinLink } from './link'
 
 /** How often and how fast, in ms, the page asks whether the group knows its new member. */
@@ -44,6 +47,8 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   })
   // Somebody may have left in the meantime.
   onPageShow(() => { if (state.value.isGroupFull) void loaded.reload() })
+  // Who waits at the door sees when somebody answers.
+  onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void loaded.reloadQuietly() })
 
   // As whom the person joins. It is known before they tap.
   let identity: Promise<JoinIdentity | undefined> | undefined
@@ -63,15 +68,11 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     if (!number) return toast('群号不能为空')
 
     const done = showLoading(doing)
-    let answer
-    try {
-      answer = await applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
-    } catch (error) {
+    asking.settle(number) // the page shows what became of the last time
+    const answer = await asking.run({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod }).catch((error: unknown) => {
       isFull.value = isGroupFullError(error)
       throw isFull.value ? new Error(getGroupJoinErrorMessage(error)) : error
-    } finally {
-      done()
-    }
+    }).finally(done)
     if (!isHere()) return
     const way = Number(firstSet(...valuesOf(answer.data, 'join_type')) ?? joinType)
     if (way === 2) return waitOutside()
@@ -90,7 +91,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   /** The chat opens for members only, and the server may need a moment. */
   async function isTakenIn(isHere: () => boolean) {
     for (let attempt = 1; attempt <= ATTEMPTS && isHere(); attempt++) {
-      if (attempt > 1) await new Promise((resolve) => { setTimeout(resolve, PAUSE) })
+      if (attempt > 1) await wait(PAUSE)
       if (!isHere()) return false
       try {
         const { data } = await getGroupDetail(wanted)
@@ -112,7 +113,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
 
   async function waitOutside() {
     isDone.value = true
-    await showModal({ title: '申请已提交', content: '入群申请已成功提交，请耐心等待群主或管理员审核。', confirmText: '我知道了', showCancel: false })
+    await showModal({ title: '申请已提交', content: WAITING, confirmText: '我知道了', showCancel: false })
     closePage(() => switchTab(HOME).catch(() => relaunch(HOME)))
   }
 

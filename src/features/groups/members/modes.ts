@@ -1,12 +1,12 @@
-import { muteGroupMembers, removeGroupMembers, setGroupAdmins, transferGroupOwner } from '@/api/groups'
 import type { GroupRole } from '@/api/groups'
-import type { Id } from '@/api/parameters'
 import type { Member } from '@/domain/groups/members'
-import { failWith } from '../failWith'
+import type { GroupRight } from '@/domain/groups/rights'
+import type { MemberChange } from './changing'
 
 /** What an owner or an admin can do with chosen members. */
 export interface Mode {
   title: string
+  right: GroupRight
   /** The verb on the button. */
   button: string
   /** Only one can be chosen. */
@@ -15,8 +15,7 @@ export interface Mode {
   fits: (member: Member, role: GroupRole | '') => boolean
   /** What can't be undone is asked first. */
   ask?: (members: readonly Member[]) => { title: string, content: string }
-  doing: string
-  send: (groupId: Id, uids: Id[]) => Promise<unknown>
+  change: MemberChange
   done: string
   failed: string
 }
@@ -26,40 +25,40 @@ const isPlain = ({ role }: Member) => role !== 'owner' && role !== 'admin'
 export const modes = {
   add_admin: {
     title: '设置管理员',
+    right: 'appointAdmins',
     button: '添加',
     fits: isPlain,
-    doing: '处理中...',
-    send: (group_id, user_ids) => setGroupAdmins({ group_id, user_ids }).catch(failWith('设置管理员失败，请重试')),
+    change: 'appoint',
     done: '设置管理员成功',
     failed: '设置管理员失败，请重试',
   },
   remove: {
     title: '移除成员',
+    right: 'removeMembers',
     button: '移除',
     fits: (member, role) => role === 'owner' ? member.role !== 'owner' : role === 'admin' && member.role === 'member',
     ask: members => ({ title: '确认移除', content: members.length === 1 ? `确定要移除成员"${members[0]!.name}"吗？` : `确定要移除这${members.length}位成员吗？` }),
-    doing: '移除中...',
-    send: (group_id, uids) => removeGroupMembers({ group_id, user_ids: uids.join(',') }),
+    change: 'remove',
     done: '移除成功',
     failed: '移除失败，请重试',
   },
   transfer: {
     title: '移交群聊',
+    right: 'transfer',
     button: '确定移交',
     single: true,
     fits: member => member.role !== 'owner',
     ask: ([heir]) => ({ title: '确认移交', content: `确定要将群聊移交给"${heir!.name}"吗？移交后您将不再是群主。` }),
-    doing: '移交中...',
-    send: (group_id, [user_id]) => transferGroupOwner({ group_id, user_id: user_id! }),
+    change: 'transfer',
     done: '移交成功',
     failed: '移交失败，请重试',
   },
   mute: {
     title: '禁言',
+    right: 'mute',
     button: '确定',
     fits: member => !member.isMuted,
-    doing: '处理中...',
-    send: (group_id, user_ids) => muteGroupMembers({ group_id, user_ids }).catch(failWith('禁言失败，请重试')),
+    change: 'mute',
     done: '禁言成功',
     failed: '禁言失败，请重试',
   },

@@ -5,6 +5,7 @@ import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { readMembers } from '@/domain/groups/members'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
+import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { mayInGroup, rankOf } from '@/domain/groups/rights'
 import { getChatListGroupId } from '@/domain/messages/conversation'
 import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
@@ -13,8 +14,7 @@ import { onPageShow, whilePageShows } from '@/platform/pages'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
 import { usePart } from '@/screen/usePart'
-import { getErrorMessage } from '@/session/errors'
-import { isRefusal } from '@/session/operation'
+import { getErrorMessage, isRefusal } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import type {} from '@/domain/groups/events'
 
@@ -110,8 +110,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     else refreshAll()
   })
   useAppEvent('group_notice', (payload) => { if (isOurs(payload)) void notice.load() })
-  // A line of the server's own between the messages: somebody came, was made the owner, or has renamed the group.
-  useAppEvent('chat', (message) => { if (message.is_system === 1 && isOurs(message)) refreshAll() })
+  onGroupChange(() => group.value?.id, refreshAll)
 
   return { loaded, group, members, notice, role, isSomebodyWaiting, isOver, refresh, change }
 }

@@ -12,6 +12,9 @@ const followPost: NonNullable<Follows<MixedFeedItem>['post']> = (item, { id, cha
     ? { ...item, is_liked: change.liked ?? item.is_liked, likes: change.likes ?? item.likes }
     : item
 
+const followPerson: NonNullable<Follows<MixedFeedItem>['person']> = (item, { id, change }) =>
+  String(item.uid) === id && change?.display_name ? { ...item, publisher_nickname: change.display_name } : item
+
 /** The home tab's feed. The last run's first page stands there until the new one comes. */
 export function useFeed() {
   const last = personal('home_feed')
@@ -26,6 +29,6 @@ export function useFeed() {
     limit: 10,
     lazy: !isNetworkKnown(),
     former: Array.isArray(former) ? former : [],
-    follows: { post: followPost },
+    follows: { post: followPost, person: followPerson },
   })
 }

@@ -41,7 +41,7 @@ export function useEntries() {
     return known
   }
 
-  /** Members come into the chat, everybody else to the group's door. */
+  /** Members come into the chat, everybody else to the group's door. It asks visitors to sign in, and is there afterwards. */
   const open = useTask(async (entry: GroupEntry) => {
     const group = await ask(entry)
     if (topPage() !== page) return

@@ -11,10 +11,10 @@ export function prepareOpening() {
   whenIdle(async () => {
     try {
       const reply = await getOpenAdv()
-      const { config, list = [], type } = reply.data
+      const { config, list = [] } = reply.data
       if (!config?.open_screen_switch || !list.length) return forgetOpening()
       keepOpening(reply)
-      if (type !== 'video') for (const { pic } of list) new Image().src = pic
+      for (const { pic } of list) new Image().src = pic
     } catch (error) {
       console.info('[splash] nothing to open with', error)
     }

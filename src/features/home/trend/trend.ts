@@ -8,6 +8,8 @@ export interface Trend {
   change: number
   /** The run of its prices, of whatever height; may be empty. */
   run: number[]
+  /** The newest answer isn't there yet, or has failed. */
+  isFormer?: boolean
 }
 
 export const readCategories = (answer: unknown): MarketCategory[] => findRows(answer, 'list').filter(isRecord)
@@ -26,7 +28,7 @@ export function readTrend(category: MarketCategory, home: MarketHome | undefined
   const change = home?.trend?.summary?.change_pct as unknown
   const isGiven = typeof change === 'number' || (typeof change === 'string' && change.trim() !== '')
   if (!isGiven || !Number.isFinite(Number(change))) return undefined
-  return { category, change: Number(change), run: readRun(home!) }
+  return { category, change: Math.round(Number(change) * 100) / 100, run: readRun(home!) }
 }
 
 /** Cheap and dear products count alike: each by its own first price. */

@@ -13,6 +13,8 @@ const LAST = 'home_trend'
 /** One category of the market after the other, for as long as the page is in sight. What was shown last stands there until the first answer. */
 export function useTrend() {
   const trend = shallowRef(storage.getRecord<Trend>(LAST))
+  const setFormer = () => { if (trend.value) trend.value = { ...trend.value, isFormer: true } }
+  setFormer()
   let categories: MarketCategory[] = []
   let loading = false
 
@@ -26,6 +28,7 @@ export function useTrend() {
       if (found) storage.set(LAST, trend.value = found)
     } catch (error) {
       console.warn('首页行情卡数据加载失败:', error)
+      setFormer()
     }
     loading = false
   }

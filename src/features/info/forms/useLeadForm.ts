@@ -15,6 +15,7 @@ interface Form<Fields> {
   fields: Fields
   /** What is wrong with each field, in the order in which it is said. */
   check: (fields: Fields) => Partial<Record<keyof Fields, string>>
+  /** Answers `false` when the person thinks better of it. */
   send: (fields: Fields) => Promise<unknown>
   /** Where to go when it was sent; who is elsewhere by then goes there on coming back. */
   leave: () => unknown
@@ -32,7 +33,7 @@ export function useLeadForm<Fields extends Record<string, string>>({ draft, fiel
   watch(computed(() => isOver.value && visible.value), (now) => { if (now) leave() })
 
   const sending = useTask(async () => {
-    await send({ ...fields })
+    if (await send({ ...fields }) === false) return
     forget()
     toast('提交成功', 'success')
     sent.value = true

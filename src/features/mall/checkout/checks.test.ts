@@ -10,12 +10,11 @@ const deposit = shop(0, { productPresell: { store_name: '', presell_type: 2, del
 
 const fine: Draft = {
   way: 'balance',
-  preview: { status: 'finish', order_model: 0, order_type: 0, order_price: '100.00', order: [shop()] },
+  preview: { status: 'finish', order_model: 0, order_type: 0, order: [shop()] },
   isAgreed: false,
   contact: { real_name: '何以川', phone: '13705713316' },
   form: [],
   remarks: {},
-  balance: '100.00',
 }
 const draft = ({ preview = {}, ...more }: Omit<Partial<Draft>, 'preview'> & { preview?: Partial<Draft['preview']> }): Draft =>
   ({ ...fine, ...more, preview: { ...fine.preview, ...preview } })
@@ -23,7 +22,7 @@ const draft = ({ preview = {}, ...more }: Omit<Partial<Draft>, 'preview'> & { pr
 test.each<[string | undefined, Parameters<typeof draft>[0]]>([
   [undefined, {}],
   ['请选择支付方式', { way: '', preview: { status: 'noAddress' } }],
-  ['请选择收货地址', { preview: { status: 'noAddress' }, balance: 0 }],
+  ['请选择收货地址', { preview: { status: 'noAddress' } }],
   ['收货地址不在配送区域', { preview: { status: 'noDeliver' } }],
   ['暂不发货', { preview: { status: 'noDeliver', order_model: 2 } }],
   ['请阅读并勾选协议，否则无法进行操作', { preview: { order_type: 2, order: [deposit] } }],
@@ -32,8 +31,6 @@ test.each<[string | undefined, Parameters<typeof draft>[0]]>([
   ['收货人电话格式不正确', { preview: { order: [shop(1)] }, contact: { real_name: '何以川', phone: '12005713316' } }],
   ['备注不允许输入表情！', { remarks: { 3: '尽快😀', 5: '好' } }],
   [undefined, { remarks: { 5: '尽快😀', 3: '工作日送，1层' } }],
-  ['余额不足！', { balance: '99.99' }],
-  [undefined, { balance: '0', way: 'wechat' }],
 ])('an order is held back: %s', (words, change) => expect(whyNot(draft(change))).toBe(words))
 
 const item = (kind: FormItem['kind'], value: FormItem['value'], textKind = 0, required = true): FormItem =>

@@ -1,20 +1,18 @@
 import type { OrderConfirmResponse } from '@/api/orders'
 import { isMobileValue } from '@/api/mobile'
-import { toCents } from '@/domain/money/amount'
 import { findFault } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
 /** All that somebody has chosen and typed before they order. */
 export interface Draft {
   way: string
-  preview: Pick<OrderConfirmResponse, 'status' | 'order_model' | 'order_type' | 'order_price' | 'order'>
+  preview: Pick<OrderConfirmResponse, 'status' | 'order_model' | 'order_type' | 'order'>
   /** The presale's terms are ticked. */
   isAgreed: boolean
   contact: { real_name: string, phone: string }
   form: readonly FormItem[]
   /** A remark for each shop. */
   remarks: Record<string, string>
-  balance: unknown
 }
 
 export const isPickedUp = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.some(shop => shop.order.isTake === 1)
@@ -33,7 +31,6 @@ const checks: ((draft: Draft) => string | false | undefined)[] = [
   ({ form }) => findFault(form),
   // Shops are known by numbers, so the first remark is that of the lowest.
   ({ remarks }) => hasEmoji(Object.values(remarks)[0] ?? '') && '备注不允许输入表情！',
-  ({ way, balance, preview }) => way === 'balance' && toCents(balance) < toCents(preview.order_price) && '余额不足！',
 ]
 
 function contactFault({ real_name, phone }: Draft['contact']) {

@@ -1,5 +1,5 @@
 import type { UserCoupon } from '@/api/coupons'
-import { couponDates } from './offer'
+import { couponDates } from '@/domain/orders/couponDates'
 
 const kinds: Record<number, string> = { 0: '店铺券', 1: '商品券', 10: '通用券', 11: '品类券', 12: '跨店券' }
 

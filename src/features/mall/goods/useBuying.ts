@@ -4,21 +4,20 @@ import { toast } from '@/platform/feedback'
 import { onPageShow, openPage, topPage, usePage } from '@/platform/pages'
 import { usePart } from '@/screen/usePart'
 import { useTask } from '@/screen/useTask'
-import { createOperation } from '@/session/operation'
 import { useAppStore } from '@/session/store'
+import { adding, countInCart } from '../cart/changes'
 
-type Choice = Omit<NewCartLine, 'operation_id' | 'is_new'>
+type Choice = Omit<NewCartLine, 'is_new'>
 
 /** Puts a product into the cart, or takes it to the checkout at once. `done` runs when the server has it. */
 export function useBuying(done: () => void) {
   const store = useAppStore()
   const page = usePage()
-  const once = createOperation()
   const cart = usePart(async () => (await getCartCount()).data.count)
   onPageShow(() => store.isLogin ? cart.load() : cart.clear())
 
   const add = useTask(async (choice: Choice) => {
-    await once(addToCart, { ...choice, is_new: 0 as const })
+    await adding.run({ ...choice, before: await countInCart(choice) })
     toast('已加入购物车', 'success')
     done()
     void cart.load()
@@ -30,12 +29,12 @@ export function useBuying(done: () => void) {
   }
 
   const buy = useTask(async (choice: Choice) => {
-    const { data } = await once(addToCart, { ...choice, is_new: 1 as const })
+    const { data } = await addToCart({ ...choice, is_new: 1 })
     checkout([data.cart_id])
   }, '暂时无法购买，请重试')
 
   const buyTogether = useTask(async (bundle: { discount_id: number, products: { product_id: number, unique: string }[] }) => {
-    const { data } = await once(buyBundle, bundle)
+    const { data } = await buyBundle(bundle)
     checkout(data.cart_id)
   }, '暂时无法购买，请重试')
 

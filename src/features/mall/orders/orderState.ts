@@ -1,4 +1,7 @@
 import type { OrderEntry, PresellOrder } from '@/api/orders'
+import { balancePayment, orderPayment } from './payments'
+
+type Order = Pick<OrderEntry, 'order_id' | 'status' | 'presellOrder' | 'refunding' | 'orderProduct'>
 
 const states = ['待付款', '待发货', '待收货', '待评价', '已完成', '已关闭']
 
@@ -7,6 +10,18 @@ export const presaleStates = ['未开始', '等待买家付尾款', '交易已�
 
 export const owesBalance = (presale?: PresellOrder) => presale !== undefined && !presale.paid
 
+/** The money may be on its way: until the server knows, nothing else can be done. */
+export const isPaying = ({ order_id, status, presellOrder }: Order) =>
+  (status === 0 && orderPayment.isUnderWay(order_id)) || (status === 1 && owesBalance(presellOrder) && balancePayment.isUnderWay(order_id))
+
+/** Shops send nothing that they may have to take back, and of what was sent nothing else is left. */
+export const isInRefund = ({ status, refunding, orderProduct }: Order) =>
+  Boolean(refunding) && (status === 1 || orderProduct.every(({ refund_num }) => !refund_num))
+
 /** What an order waits for. A presale waits for its second part before anything is sent. */
-export const stateText = ({ status, presellOrder }: Pick<OrderEntry, 'status' | 'presellOrder'>) =>
-  status === 1 && owesBalance(presellOrder) ? presaleStates[presellOrder!.activeStatus]! : states[status]!
+export function stateText(order: Order) {
+  if (isPaying(order)) return '支付确认中'
+  if (isInRefund(order)) return '退款中'
+  const { status, presellOrder } = order
+  return status === 1 && owesBalance(presellOrder) ? presaleStates[presellOrder!.activeStatus]! : states[status]!
+}

@@ -1,11 +1,12 @@
-import { cancelPresellOrder, getOrderDetail, orderAgain, payOrder, receiveOrder, unOrderCancel } from '@/api/orders'
+import { cancelPresellOrder, orderAgain, receiveOrder, unOrderCancel } from '@/api/orders'
 import type { OrderEntry } from '@/api/orders'
 import { usePaying } from '@/domain/money/usePaying'
 import { showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import type { Action } from '@/ui/action'
-import { owesBalance } from './orderState'
+import { isPaying, owesBalance } from './orderState'
+import { balancePayment, orderPayment } from './payments'
 
 const NO_ANSWER = '没有收到服务器的答复，请看订单的最新状态'
 
@@ -17,7 +18,8 @@ type Order = Omit<OrderEntry, 'mer_count'>
  */
 export function useOrderActions(changed: () => unknown) {
   const page = usePage()
-  const paying = usePaying(changed)
+  const paying = usePaying(balancePayment, changed)
+  orderPayment.onArrival(changed)
 
   const ask = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想' })).confirm
 
@@ -45,21 +47,17 @@ export function useOrderActions(changed: () => unknown) {
     if (topPage() === page) await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
   }, '暂时无法购买，请重试')
 
-  const payBalance = ({ order_id, presellOrder }: Order) => paying.begin({
-    amount: presellOrder!.pay_price,
-    start: way => payOrder(order_id, way, 1),
-    isPaid: async () => (await getOrderDetail(order_id)).data.presellOrder?.paid === 1,
-  })
-
   function actionsFor(order: Order): Action[] {
-    const { order_id, status, presellOrder, orderProduct, has_parcel } = order
-    const refund = orderProduct.some(({ refund_num }) => refund_num > 0)
-      ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }]
-      : []
+    const { order_id, status, presellOrder, orderProduct, has_parcel, refunding } = order
+    if (isPaying(order)) return []
+    const refund = [
+      ...refunding ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }] : [],
+      ...orderProduct.some(({ refund_num }) => refund_num > 0) ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : [],
+    ]
     const buyAgain = { label: '再次购买', run: () => again.run(order) }
     switch (status) {
       case 0: return [{ label: '取消订单', run: () => cancel.run(order) }, { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) }]
-      case 1: return owesBalance(presellOrder) ? presellOrder!.activeStatus === 1 ? [{ label: '支付尾款', run: () => payBalance(order) }] : [] : refund
+      case 1: return owesBalance(presellOrder) ? presellOrder!.activeStatus === 1 ? [{ label: '支付尾款', run: () => paying.begin(order_id, presellOrder!.pay_price) }] : [] : refund
       case 2: return [
         ...has_parcel ? [{ label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }] : [{ label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) }],
         { label: '确认收货', run: () => receive.run(order) },

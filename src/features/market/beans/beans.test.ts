@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readRechargeOrder } from '@/domain/market/rechargeOrder'
 import { readEntry } from './log'
 import { readPower } from './power'
-import { explainPayment, formatBeans, readCents, readOffer, readPaymentStep } from './recharge'
+import { formatBeans, readCents, readOffer, readPaymentStep } from './recharge'
 
 test.each([
   [{ tag: '参与预测', type: 'create' }, { tag: '参与预测', asked: false }],
@@ -44,26 +44,16 @@ test.each([
 
 test.each([
   [{ data: { type: 'PAY_ERROR' } }, { failed: '支付失败' }],
-  [{ message: '余额已到账', data: { type: 'success' } }, { paid: '余额已到账' }],
+  [{ message: '余额已到账', data: { type: 'success' } }, { paid: 1 }],
   [{ data: {} }, { failed: '支付参数缺失，请稍后重试' }],
   [{ data: { type: 'card', config: { a: 1 }, msg: '暂停支付' } }, { failed: '暂停支付' }],
-  [{ data: { type: 'pending', pay_scene: 'app', pay_channel: 'alipay', orderInfo: 'signed' } }, { provider: 'alipay', orderInfo: 'signed' }],
-  [{ data: { type: 'alipayQr', config: { qr_code: 'https://qr.example/1' } } }, { provider: 'alipay', url: 'https://qr.example/1' }],
+  [{ data: { type: 'pending', pay_scene: 'app', pay_channel: 'alipay', orderInfo: 'signed' } }, { provider: 'alipay', pay_config: 'signed' }],
+  [{ data: { type: 'alipayQr', config: { qr_code: 'https://qr.example/1' } } }, { provider: 'alipay', pay_url: 'https://qr.example/1' }],
   [{ data: { type: 'alipay', config: { a: 1 } } }, { failed: '支付宝支付参数格式错误，请检查接口返回' }],
-  [{ data: { type: 'weixinApp', pay_params: 'signed' } }, { provider: 'wxpay', orderInfo: 'signed' }],
-  [{ data: { type: 'weixin', config: { prepay_id: 'p', extra: 1 } } }, { provider: 'wxpay', orderInfo: { prepay_id: 'p', extra: 1, prepayid: 'p', prepayId: 'p' } }],
+  [{ data: { type: 'weixinApp', pay_params: 'signed' } }, { provider: 'wxpay', pay_config: 'signed' }],
+  [{ data: { type: 'weixin', config: { prepay_id: 'p', extra: 1 } } }, { provider: 'wxpay', pay_config: { prepay_id: 'p', extra: 1, prepayid: 'p', prepayId: 'p' } }],
 ])('after the answer %j comes %j', (envelope, step) => {
   expect(readPaymentStep(envelope)).toEqual(step)
-})
-
-test.each([
-  ['requestPayment:fail cancel', '取消支付'],
-  ['Payment 支付宝:6001', '取消支付'],
-  ['Payment支付宝:4000', '支付宝订单参数异常，请联系后端检查订单串和签名'],
-  ['银行维护中', '银行维护中'],
-  ['', '支付失败，请稍后重试'],
-])('a payment that ends with %j: %s', (errMsg, text) => {
-  expect(explainPayment({ errMsg })).toBe(text)
 })
 
 test('an order from either spelling', () => {

@@ -3,7 +3,6 @@ import { isRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { toCents } from '@/domain/money/amount'
 import type { PayWay } from '@/domain/money/payWay'
-import { isPaymentCancelled } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { firstTruthy } from './words'
 
@@ -52,10 +51,10 @@ export function formatBeans(cents: number, { beansPerYuan }: Offer) {
 /** What happens after the server has taken the order. */
 export type Step =
   | { failed: string }
-  | { paid: string }
-  | { provider: PaymentProvider, orderInfo: unknown }
+  | { paid: 1 }
+  | { provider: PaymentProvider, pay_config: unknown }
   /** Outside the app, which learns nothing of how it ends. */
-  | { provider: 'alipay', url: string }
+  | { provider: 'alipay', pay_url: string }
 
 const words = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(value => typeof value === 'string' && value.trim()) as string | undefined
 
@@ -89,7 +88,7 @@ export function readPaymentStep(envelope: { data?: unknown, message?: string, ms
   const type = firstTruthy([answer.type, answer.status, answer.pay_type])
 
   if (['ORDER_EXIST', 'EXTEND_ORDER', 'PAY_ERROR', 'error'].includes(String(type))) return { failed: said || '支付失败' }
-  if (type === 'success') return { paid: said || '支付成功' }
+  if (type === 'success') return { paid: 1 }
 
   const config = firstTruthy([answer.pay_params, answer.config, isRecord(answer.result) && answer.result.config, answer.orderInfo, answer.pay_info])
   const fields = isRecord(config) ? config : {}
@@ -98,23 +97,14 @@ export function readPaymentStep(envelope: { data?: unknown, message?: string, ms
   const waitsFor = (channel: PayChannel) => type === 'pending'
     && [answer.pay_scene, fields.pay_scene].includes('app') && [answer.pay_channel, fields.channel].includes(channel)
   if (['weixinApp', 'wechat', 'weixin'].includes(String(type)) || waitsFor('wechat')) {
-    return { provider: 'wxpay', orderInfo: typeof config === 'string' ? config : firstTruthy([fields.orderInfo, fields.order_info]) || spellForWechat(fields) }
+    return { provider: 'wxpay', pay_config: typeof config === 'string' ? config : firstTruthy([fields.orderInfo, fields.order_info]) || spellForWechat(fields) }
   }
   if (['alipayApp', 'alipay', 'alipayQr'].includes(String(type)) || waitsFor('alipay')) {
     const find = (...names: string[]) => words(answer, ...names) ?? words(fields, ...names)
     const orderInfo = find('order_info', 'orderInfo', 'pay_info', 'order_string', 'orderStr', 'alipay_order_string')
     const url = find('qr_code', 'pay_url', 'redirect_url', 'url')
-    if (orderInfo) return { provider: 'alipay', orderInfo }
-    return url ? { provider: 'alipay', url } : { failed: '支付宝支付参数格式错误，请检查接口返回' }
+    if (orderInfo) return { provider: 'alipay', pay_config: orderInfo }
+    return url ? { provider: 'alipay', pay_url: url } : { failed: '支付宝支付参数格式错误，请检查接口返回' }
   }
   return { failed: own || '暂不支持当前支付方式' }
-}
-
-/** Why a payment didn't happen. */
-export function explainPayment(error: unknown) {
-  if (isPaymentCancelled(error)) return '取消支付'
-  const { errMsg, message, msg } = (error ?? {}) as Record<string, unknown>
-  const text = String(errMsg || message || msg || '')
-  if (/Payment\s*支付宝:4000|商家订单参数异常/i.test(text)) return '支付宝订单参数异常，请联系后端检查订单串和签名'
-  return text || '支付失败，请稍后重试'
 }

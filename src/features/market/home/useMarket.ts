@@ -1,5 +1,5 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { getMarketCategories, getMarketCategoryCandles, getMarketHome } from '@/api/market'
+import { getMarketAiHotSearchRank, getMarketCategories, getMarketCategoryCandles, getMarketHome } from '@/api/market'
 import type { CandleRange, MarketCategory } from '@/api/market'
 import { getMarketPredictions } from '@/api/predictions'
 import { findRows, isRecord } from '@/domain/fields'
@@ -11,6 +11,7 @@ import { useCandles } from '../useCandles'
 import { useFresh } from '../useFresh'
 import { useKept } from '../useKept'
 import { readHeadlines } from './headlines'
+import { readHotSearches } from './hotSearches'
 
 /** Until the server names them, and when it can't. */
 const usual: readonly MarketCategory[] = [
@@ -37,11 +38,12 @@ export function useMarket(asked?: string) {
     return { products: readProducts(data?.products), headlines: readHeadlines(data?.news) }
   })
   const questions = useKept(() => chosen.value, async () => readQuestions((await getMarketPredictions(chosen.value)).data))
+  const hotSearches = useKept(() => 'all', async () => readHotSearches((await getMarketAiHotSearchRank()).data))
   const candles = useCandles(() => chosen.value, getMarketCategoryCandles)
 
   async function load({ quiet = false } = {}) {
     const how = quiet ? 'refresh' : 'load'
-    await Promise.all([home[how](), questions[how](), candles.load({ quiet })])
+    await Promise.all([home[how](), questions[how](), hotSearches[how](), candles.load({ quiet })])
   }
   watch(chosen, () => load())
   function chooseRange(range: CandleRange) {
@@ -61,5 +63,5 @@ export function useMarket(asked?: string) {
   useFresh(() => load({ quiet: true }))
   useReloadOnReturn(load, () => candles.problem ?? home.problem)
 
-  return reactive({ categories, chosen, category, home, questions, candles, chooseRange, load })
+  return reactive({ categories, chosen, category, home, questions, hotSearches, candles, chooseRange, load })
 }

@@ -1,4 +1,4 @@
-import { sayWhy } from '@/domain/market/useMarketTask'
+import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
 
 interface Liked {
@@ -25,7 +25,7 @@ export function useLikes<Item extends Liked>({ like, unlike }: Ways, change: (it
       await (liked ? unlike(id) : like(id))
     } catch (error) {
       change(item, { liked, likes })
-      void sayWhy(error, '点赞失败')
+      void answerFailure(error, '点赞失败')
     } finally {
       sending.delete(id)
     }

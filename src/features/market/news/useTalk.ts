@@ -1,15 +1,27 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import type { MarketCommentPage } from '@/api/news'
-import type { Id, Operation, Paging } from '@/api/parameters'
+import {
+  createMarketComment,
+  createMarketNewsComment,
+  getMarketComments,
+  getMarketNewsComments,
+  likeMarketComment,
+  likeMarketNewsComment,
+  unlikeMarketComment,
+  unlikeMarketNewsComment,
+} from '@/api/news'
+import type { MarketCommentPage, MarketCommentRecord } from '@/api/news'
+import type { Id, Paging } from '@/api/parameters'
 import { isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { useMarketTask } from '@/domain/market/useMarketTask'
 import { readNumber } from '@/domain/readNumber'
 import { toast } from '@/platform/feedback'
 import { announceChange, changeById, useChanges } from '@/screen/changes'
 import type { Follows } from '@/screen/changes'
 import { usePagedList } from '@/screen/usePagedList'
+import { useTask } from '@/screen/useTask'
 import { createOperation } from '@/session/operation'
+import { useAppStore } from '@/session/store'
+import { readTime } from '@/ui/formatTime'
 import { readTalk, toThreads, whomItAnswers } from './talk'
 import type { Said } from './talk'
 import { useLikes } from './useLikes'
@@ -20,17 +32,38 @@ declare module '@/screen/changes' {
   }
 }
 
-interface Calls {
-  fetch: (paging: Paging) => Promise<{ data: MarketCommentPage }>
-  create: (comment: { parent_id: Id, content: string } & Operation) => Promise<{ data: unknown }>
-  like: (id: Id) => Promise<unknown>
-  unlike: (id: Id) => Promise<unknown>
-}
+/** What people talk about. */
+type Matter = { article: string } | { category: string }
+
+const fetchTalk = (about: Matter, paging: Paging) => 'article' in about ? getMarketNewsComments(about.article, paging) : getMarketComments({ ...about, ...paging })
+
+/** How many pages are looked through, at most. */
+const PAGES = 20
+
+const commenting = createOperation('market_comment', {
+  async send({ about, ...comment }: { about: Matter, parent_id: Id, content: string }): Promise<MarketCommentPage | MarketCommentRecord> {
+    return (await ('article' in about ? createMarketNewsComment(about.article, comment) : createMarketComment({ ...about, ...comment }))).data
+  },
+  /** What is new comes first, but a reply stands below its comment. */
+  async find({ about, parent_id, content }, since) {
+    const { uid } = useAppStore()
+    for (let page = 1; page <= PAGES; page++) {
+      const { list } = (await fetchTalk(about, { page, limit: 50 })).data
+      const own = list.flatMap(row => [row, ...row.replies ?? []])
+        .find(row => String(row.uid) === String(uid) && row.content === content && readTime(row.created_at)!.getTime() >= since)
+      if (own || !parent_id || !list.length) return own
+    }
+    throw new Error('too many')
+  },
+  about: JSON.stringify,
+})
 
 let lastNew = 0
 
-/** What people say about one thing. `about` tells it from others. */
-export function useTalk(about: string, { fetch, create, ...ways }: Calls) {
+export function useTalk(matter: Matter) {
+  /** Tells it from others. */
+  const about = 'article' in matter ? `news ${matter.article}` : matter.category
+  const ways = 'article' in matter ? { like: likeMarketNewsComment, unlike: unlikeMarketNewsComment } : { like: likeMarketComment, unlike: unlikeMarketComment }
   const follows: Follows<Said> = { said: changeById('key') }
   /** What was said here since the list came, with what the server told of the others then. */
   const newer = shallowRef<readonly Said[]>([])
@@ -47,7 +80,7 @@ export function useTalk(about: string, { fetch, create, ...ways }: Calls) {
   }
 
   const list = usePagedList<Said>(async (page, limit) => {
-    const rows = read((await fetch({ page, limit })).data)
+    const rows = read((await fetchTalk(matter, { page, limit })).data)
     arrived.value = rows.length + (page > 1 ? arrived.value : 0)
     if (page === 1) newer.value = []
     return readTalk(about, rows)
@@ -64,11 +97,10 @@ export function useTalk(about: string, { fetch, create, ...ways }: Calls) {
   /** The comments whose further replies are shown, by their keys. */
   const opened = reactive(new Set<string>())
 
-  const once = createOperation()
-  const send = useMarketTask(async (content: string) => {
+  const send = useTask(async (content: string) => {
     const { said, above } = answered.value ?? {}
-    const { data } = await once(create, { parent_id: said?.id ?? 0, content })
-    const answer = isRecord(data) ? data : {}
+    const data = await commenting.run({ about: matter, parent_id: said?.id ?? 0, content })
+    const answer: Fields = isRecord(data) ? data : {}
     const told = Array.isArray(answer.list) ? readTalk(about, read(answer)) : undefined
     if (told) newer.value = told
     if (!above) arrived.value += 1

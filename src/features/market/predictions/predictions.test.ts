@@ -7,6 +7,8 @@ test.each([
   ['13', 12.7, '12', true],
   ['12', 12.7, '12', false],
   ['1a2', 50, '12', false],
+  ['12.5', 500, '12.', false],
+  ['.', 50, '0.', false],
   ['-3', 50, '3', false],
   ['007', 50, '7', false],
   ['x', 50, '', false],
@@ -16,7 +18,7 @@ test.each([
 })
 
 test('only a whole stake that is there is sent', () => {
-  expect(['', '1.5', '0', '13', '12'].map(stake => getStakeError(stake, 12.7))).toEqual(['请输入数量', '请输入整数数量', '数量需大于0', '不能超过余额数量', ''])
+  expect(['', '1.5', '0', '13', '12.'].map(stake => getStakeError(stake, 12.7))).toEqual(['请输入数量', '请输入整数数量', '数量需大于0', '不能超过余额数量', ''])
   expect(wholeBalance(12.7)).toBe('12')
 })
 

@@ -1,12 +1,17 @@
 /** Beans are staked whole, and nobody stakes more than they have. */
 const mostOf = (balance: number) => Math.max(0, Math.floor(balance))
 
-/** What stays of what was typed; `tooMuch` when it was more than there is. */
+/**
+ * What stays of what was typed; `tooMuch` when it was more than there is. Nothing follows a point, but the point itself
+ * stays: without it the next digit would make 125 of 12.5.
+ */
 export function cleanStake(typed: string, balance: number) {
-  const digits = typed.replace(/\D/g, '')
-  if (!digits) return { stake: '', tooMuch: false }
+  const [before = '', ...after] = typed.split(/[.。]/)
+  const digits = before.replace(/\D/g, '')
+  const point = after.length ? '.' : ''
+  if (!digits && !point) return { stake: '', tooMuch: false }
   const tooMuch = Number(digits) > mostOf(balance)
-  return { stake: String(tooMuch ? mostOf(balance) : Number(digits)), tooMuch }
+  return { stake: tooMuch ? String(mostOf(balance)) : Number(digits) + point, tooMuch }
 }
 
 export const wholeBalance = (balance: number) => String(mostOf(balance))
@@ -14,7 +19,7 @@ export const wholeBalance = (balance: number) => String(mostOf(balance))
 /** What is wrong with a stake; an empty text is nothing. */
 export function getStakeError(stake: string, balance: number) {
   if (!stake.trim()) return '请输入数量'
-  if (!/^\d+$/.test(stake.trim())) return '请输入整数数量'
+  if (!/^\d+\.?$/.test(stake.trim())) return '请输入整数数量'
   if (Number(stake) === 0) return '数量需大于0'
   return Number(stake) > balance ? '不能超过余额数量' : ''
 }

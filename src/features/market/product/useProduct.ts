@@ -4,10 +4,10 @@ import { getMarketProductCandles, getMarketProductDetail, getMarketProductQuotes
 import type { CandleRange } from '@/api/market'
 import { isRecord, recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { readFigure } from '@/domain/market/figures'
+import { UNKNOWN } from '@/domain/market/figures'
 import { readProduct } from '@/domain/market/product'
-import { sayWhy } from '@/domain/market/useMarketTask'
 import { onPageShow } from '@/platform/pages'
+import { answerFailure } from '@/screen/answerFailure'
 import { usePart } from '@/screen/usePart'
 import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
 import { useAppStore } from '@/session/store'
@@ -16,23 +16,16 @@ import { useFresh } from '../useFresh'
 import { useKept } from '../useKept'
 import { readSuppliers } from './supplier'
 
-/** What the page before has shown stands until something newer comes. */
 const readDetail = (known: Fields, row: Fields) => ({
-  ...readProduct({
-    ...known,
-    ...row,
-    name: row.name || known.name,
-    price: row.latest_price ?? known.price,
-    delta: readFigure(row.change_24h) ?? known.delta,
-    rate: readFigure(row.change_pct_24h) ?? known.rate,
-  }),
+  ...readProduct({ ...known, ...row, name: row.name || known.name, price: row.latest_price ?? row.price }),
   category: String(row.category_name || known.categoryName || row.category_code || known.categoryCode || known.category || '').trim(),
-  heat: String(row.market_heat_label || recordOf(row, 'market_heat').label || (row.market_heat_score ?? (known.heat || '--'))),
+  heat: String(row.market_heat_label || recordOf(row, 'market_heat').label || (row.market_heat_score ?? (row.heat || UNKNOWN))),
 })
 
 /** A product's price, its run, and who offers it. */
-export function useProduct(known: Readonly<Partial<Record<string, string>>>) {
-  const code = known.code || known.id || ''
+export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
+  const { name, category, categoryCode, categoryName, price, delta, rate, heat } = query
+  const code = query.code || query.id || ''
   const store = useAppStore()
 
   const detail = useKept(() => code, async () => {
@@ -41,12 +34,17 @@ export function useProduct(known: Readonly<Partial<Record<string, string>>>) {
   })
   const suppliers = useKept(() => code, async () => readSuppliers((await getMarketProductQuotes(code)).data?.list))
   const candles = useCandles(() => code, getMarketProductCandles)
-  const product = computed(() => readDetail({ ...known, code }, detail.data ?? {}))
+  /** What the address says of the price may be old, or made up: it stands in while the server is asked, and no longer. */
+  const isSure = computed(() => Boolean(detail.data ?? detail.problem))
+  const product = computed(() => readDetail({ code, name, category, categoryCode, categoryName }, detail.data ?? (isSure.value ? {} : { price, delta, rate, heat })))
+
+  /** There is no such product, or it isn't for this person. */
+  const refusal = computed(() => !detail.data && detail.problem?.kind === 'refused' ? detail.problem : undefined)
 
   async function load({ quiet = false } = {}) {
     const how = quiet ? 'refresh' : 'load'
     const [failure] = await Promise.all([detail[how](), suppliers[how](), candles.load({ quiet: true })])
-    if (failure && !quiet) void sayWhy(failure, '详情获取失败')
+    if (failure && !quiet && !refusal.value) void answerFailure(failure, '详情获取失败')
   }
   function chooseRange(range: CandleRange) {
     candles.range = range
@@ -62,5 +60,5 @@ export function useProduct(known: Readonly<Partial<Record<string, string>>>) {
   useFresh(() => load({ quiet: true }))
   useReloadOnReturn(load, () => detail.problem)
 
-  return reactive({ product, detail, suppliers, candles, chooseRange, mayQuote })
+  return reactive({ product, refusal, isSure, detail, suppliers, candles, chooseRange, mayQuote })
 }

@@ -1,19 +1,20 @@
 import { computed, reactive, ref, watch } from 'vue'
-import { createOrderHallQuoteApi, getOrderHallDetailApi, getOrderHallQuoteListApi, recordOrderHallContactApi } from '@/api/hall'
+import { getOrderHallDetailApi, getOrderHallQuoteListApi, recordOrderHallContactApi } from '@/api/hall'
 import type { HallStatsRecord } from '@/api/hall'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { useOwnMembership } from '@/domain/membership/useOwnMembership'
 import { openChat } from '@/domain/messages/openChat'
 import { showLoading, toast } from '@/platform/feedback'
-import { onPageShow, openPage, replacePage, topPage, usePage } from '@/platform/pages'
+import { changeQuery, onPageShow, openPage, topPage, usePage } from '@/platform/pages'
 import { asMember } from '@/screen/asMember'
 import { announceChange } from '@/screen/changes'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
+import { isRefusal } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
-import { createSupplyV2OperationId, isRefusal } from '@/session/operation'
 import { useAppStore } from '@/session/store'
 import { isForMembers, kindNames, readHallDetail, readStats } from './hall'
+import { quoting } from './quoting'
 
 /** A card of the order hall, what the person may know of it, and what they can do with it. */
 export function useHallCard() {
@@ -52,32 +53,26 @@ export function useHallCard() {
   // Quoting
 
   const isQuoting = ref(false)
-  /** The same quote goes out under the same number, however often it takes. */
-  let sent = { quote: '', operation_id: '' }
-
-  function openQuote() {
-    sent = { quote: '', operation_id: '' }
-    isQuoting.value = true
-  }
-
   const submitQuote = useTask(async (form: QuickQuoteForm) => {
-    const quote = JSON.stringify(form)
-    if (quote !== sent.quote) sent = { quote, operation_id: createSupplyV2OperationId() }
     const uncover = showLoading('提交中')
     try {
-      await createOrderHallQuoteApi({ card_id: cardId, operation_id: sent.operation_id, ...form })
+      await quoting.run({ card_id: cardId, ...form })
       isQuoting.value = false
       await card.reload()
     } finally {
       uncover()
     }
     toast('报价已提交', 'success')
-  }, '报价提交失败')
+  }, '报价提交失败', () => quoting.isRunning(cardId))
 
   // Others' quotes
 
-  /** Who has signed in to see the quotes goes on to them. */
+  /** Who signs in to see the quotes goes on to them, once. The address says so, too: for somebody else the page is opened anew. */
   let goesOn = page.query.resume_quote_list === '1'
+  function setGoesOn(now: boolean) {
+    goesOn = now
+    changeQuery(page, '/pages/business/order-hall/detail', { ...page.query, resume_quote_list: now ? 1 : undefined })
+  }
 
   const openQuotes = useTask(async () => {
     let isAllowed: boolean
@@ -95,14 +90,14 @@ export function useHallCard() {
 
   function askForQuotes() {
     if (store.isLogin) return openQuotes.run()
-    void replacePage('/pages/business/order-hall/detail', { ...page.query, resume_quote_list: 1 }) // the way back leads on
+    setGoesOn(true)
     toLogin()
   }
 
   onPageShow(() => {
-    if (!goesOn || !store.isLogin) return
-    goesOn = false
-    void openQuotes.run()
+    if (!goesOn) return
+    setGoesOn(false)
+    if (store.isLogin) void openQuotes.run()
   })
 
   return reactive({
@@ -114,7 +109,7 @@ export function useHallCard() {
     contact,
     /** The sheet stays as long as a quote is on its way: a refused one is still there to be mended. */
     isQuoting: computed({ get: () => isQuoting.value, set(now) { if (!submitQuote.running) isQuoting.value = now } }),
-    openQuote: () => asMember(openQuote),
+    openQuote: () => asMember(() => { isQuoting.value = true }),
     submitQuote,
     openQuotes,
     askForQuotes,

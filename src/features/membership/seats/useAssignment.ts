@@ -1,11 +1,10 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { toast } from '@/platform/feedback'
 import { goBack, pages, replacePage, topPage, usePage } from '@/platform/pages'
-import { explainFailure } from '@/screen/problem'
+import { answerFailure } from '@/screen/answerFailure'
 import { useCurrent } from '@/screen/useCurrent'
 import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot } from '@/session/authSession'
-import { isLoginFailure } from '@/session/errors'
 import type { Candidate } from './seats'
 import { seatService, useSeats } from './useSeats'
 
@@ -60,7 +59,7 @@ export function useAssignment() {
       const found = await seatService.search(phone.value, isWanted)
       if (isWanted()) candidate.value = found
     } catch (error) {
-      if (isWanted() && !isLoginFailure(error)) toast(await explainFailure(error, '未找到可分配成员'))
+      if (isWanted()) await answerFailure(error, '未找到可分配成员')
     }
     if (isWanted()) searching.value = false
   }

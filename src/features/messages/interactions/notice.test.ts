@@ -7,7 +7,7 @@ const notice = (fields: object) => ({ comment_id: 0, uid: 7, product: { id: 5, u
 test.each([
   [{ notice_type: 1, pk_type: 1, notice: '有货吗', reply: {} }, '回复：有货吗', '/pages/trade/goodsdetail/index?id=5&type=1'],
   [{ notice_type: 2, pk_type: 2, is_creator: 1 }, '评论了你的发布需求', '/pages/trade/buydetail/index?id=5&type=1'],
-  [{ notice_type: 2, pk_type: 2, comment_id: 3, product: { id: 5, uid: 8 } }, '评论回复了你', '/pages/trade/buydetail/index?id=5&type=0'],
+  [{ notice_type: 2, pk_type: 2, comment_id: 3, product: { id: 5, uid: 8 } }, '评论回复了你', '/pages/trade/buydetail/index?id=5&type=0&comment_id=3'],
   [{ notice_type: 3, pk_type: 1, product: { id: 5 } }, '赞了你的发布商品', '/pages/trade/goodsdetail/index?id=5&type=1'],
   [{ notice_type: 3, pk_type: 1, comment_id: 3, product: { id: 5, uid: 8 } }, '赞了你的评论', '/pages/trade/goodsdetail/index?id=5&type=0'],
   [{ notice_type: 3, pk_type: 3, comment_id: 3 }, '赞了你的社区作品', '/pages/plantGrass/plant_detail/index?id=9'],

@@ -33,16 +33,17 @@ export function formatNoticeTime(time = '', now = new Date()) {
   return time.startsWith(formatDate(now)) ? time.slice(11) : time.slice(5, 10)
 }
 
-/** Where the thing is that the notice is about; empty when that isn't told. Owners see more of their listing than others do. */
+/** Where the thing is that the notice is about, with the comment that somebody has written; empty when that isn't told. Owners see more of their listing than others do. */
 export function addressOf(notice: InteractionNotice, me: unknown) {
   const { product, pk_type, notice_type, comment_id, uid } = notice
   if (!product) return ''
   const isOwn = String(product.uid) === String(me) || (Number(notice_type) > 2 && !Number(comment_id))
+  const said = isReceived(notice) ? comment_id || undefined : undefined
   if (isAboutPost(notice)) {
     const id = product.community_id
-    if (Number(product.is_type) === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id })
-    return buildUrl('/pages/short_video/appSwiper/index', { id, user: String(product.uid) === String(uid) ? 1 : 0, uid: product.uid, tab: 1 })
+    if (Number(product.is_type) === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: said })
+    return buildUrl('/pages/short_video/appSwiper/index', { id, user: String(product.uid) === String(uid) ? 1 : 0, uid: product.uid, tab: 1, comment_id: said })
   }
   const path = Number(pk_type) === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
-  return buildUrl(path, { id: product.id, type: pk_type in things ? Number(isOwn) : undefined })
+  return buildUrl(path, { id: product.id, type: pk_type in things ? Number(isOwn) : undefined, comment_id: said })
 }

@@ -1,13 +1,12 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
-import { replyCreateApi } from '@/api/community'
 import type { InteractionNotice } from '@/api/notices'
 import type { Id } from '@/api/parameters'
-import { replyComment, sendComment } from '@/api/trade'
+import { replyComment } from '@/api/trade'
+import { commenting } from '@/domain/comments/commenting'
 import { getUserDisplayName } from '@/domain/people/names'
 import { toast } from '@/platform/feedback'
 import { explainFailure } from '@/screen/problem'
 import { useTask } from '@/screen/useTask'
-import { createOperation } from '@/session/operation'
 import { isAboutPost } from './notice'
 
 /** Answers a comment that came in. On a listing the answer belongs to a thread, which only the server knows. */
@@ -16,7 +15,6 @@ export function useReply() {
   const text = ref('')
   const answered = shallowRef<InteractionNotice>()
   let thread: Promise<Id> | undefined
-  let sendOnce = createOperation()
 
   const askForThread = async ({ comment_id, product, pk_type }: InteractionNotice) =>
     (await replyComment(comment_id, { pk_id: product?.id ?? 0, pk_type: pk_type as 1 | 2 })).data.parent_id
@@ -24,7 +22,6 @@ export function useReply() {
   function start(notice: InteractionNotice) {
     answered.value = notice
     open.value = true
-    sendOnce = createOperation()
     thread = isAboutPost(notice) ? undefined : askForThread(notice)
     thread?.catch(async error => toast(await explainFailure(error)))
   }
@@ -33,11 +30,11 @@ export function useReply() {
     const notice = answered.value!
     const { product, comment_id, pk_type, reply } = notice
     if (isAboutPost(notice)) {
-      const { message } = await sendOnce(body => replyCreateApi(product?.community_id ?? '', body), { content, reply_id: comment_id || 0 })
+      const { message } = await commenting.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 })
       toast(message || '回复成功')
     } else {
       thread = thread!.catch(() => askForThread(notice))
-      await sendOnce(body => sendComment(product?.id ?? '', body), { typ: pk_type === 2 ? 1 as const : 0 as const, comment_id: await thread, content, reply_uid: reply?.uid })
+      await commenting.run({ listing: product?.id ?? '', typ: pk_type === 2 ? 1 : 0, comment_id: await thread, content, reply_uid: reply?.uid })
       toast('回复成功')
     }
     if (answered.value === notice) open.value = false

@@ -38,7 +38,7 @@ export function useChatSearch() {
       if (!isNewest() && reason.kind !== 'guest') return
       found.value = undefined // it belongs to other words
       problem.value = reason
-      if (reason.kind === 'error') toast('搜索失败')
+      if (reason.text) toast('搜索失败')
     }
     running.value = false
   }

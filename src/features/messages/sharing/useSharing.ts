@@ -92,14 +92,18 @@ function listenForAnswer({ type, content }: SharedItem) {
   const timer = setTimeout(() => finish('unanswered'), REFUSAL)
   const stops = [
     onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) finish('taken') }),
-    onAppEvent('err_tip', () => finish('refused')), // it has told the reason itself
-    onAppEvent('socket_error_message', ({ message, status }) => {
-      if (status === 200) return
-      toast(message)
-      finish('refused')
-    }),
+    onAppEvent('err_tip', () => { void refuse() }), // it has told the reason itself
+    onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void refuse(message) }),
   ]
+  let isOver = false
+  /** It may be about something else: then the message comes back all the same. */
+  async function refuse(reason = '') {
+    if (!await chatSocket.settle() || isOver) return
+    toast(reason)
+    finish('refused')
+  }
   function stop() {
+    isOver = true
     clearTimeout(timer)
     for (const stopListening of stops) stopListening()
   }

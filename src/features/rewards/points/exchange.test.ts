@@ -3,6 +3,8 @@ import type { PointsOrderPreview } from '@/api/points'
 import { readChoice, whyNot, writeChoice } from './exchange'
 import { cashText } from './price'
 
+test('what costs points alone can say so', () => expect([cashText(0, true), cashText('12.50', true)]).toEqual(['+0元', '+12.5元']))
+
 test.each([
   [0, ''],
   ['0.00', ''],
@@ -26,8 +28,7 @@ test.each([
   ['此商品不支持该区域配送', preview({ true_integral: 0 }, true), true, ''],
   ['积分不足，无法兑换', preview({ true_integral: 499, ...cash }), true, ''],
   ['请选择支付方式', preview(cash), true, ''],
-  ['余额不足！', preview({ order_pay_price: '99.01' }), true, 'balance'],
   ['', preview(cash), true, 'balance'],
   ['', preview(), true, ''],
 ])('an exchange is held up by: %s', (why, shown, hasReceiver, way) =>
-  expect(whyNot({ preview: shown, hasReceiver, way, balance: '99.00' })).toBe(why))
+  expect(whyNot({ preview: shown, hasReceiver, way })).toBe(why))

@@ -14,18 +14,15 @@ interface Exchange {
   hasReceiver: boolean
   /** How the money beside the points is paid. */
   way: string
-  balance: unknown
 }
 
 /** Why the exchange can't be made; nothing when it can. */
-export function whyNot({ preview, hasReceiver, way, balance }: Exchange) {
+export function whyNot({ preview, hasReceiver, way }: Exchange) {
   const { true_integral, order_total_integral, order_pay_price, cartInfo } = preview
   if (!hasReceiver) return '请选择收货地址'
   if (cartInfo.some(({ list }) => list.some(({ undelivered }) => undelivered))) return '此商品不支持该区域配送'
   if (true_integral < order_total_integral) return '积分不足，无法兑换'
-  if (!toCents(order_pay_price)) return ''
-  if (!way) return '请选择支付方式'
-  return way === 'balance' && toCents(balance) < toCents(order_pay_price) ? '余额不足！' : ''
+  return toCents(order_pay_price) && !way ? '请选择支付方式' : ''
 }
 
 /** How an order stands. */

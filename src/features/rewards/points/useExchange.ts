@@ -1,30 +1,27 @@
 import { computed, reactive, ref } from 'vue'
 import type { Id } from '@/api/parameters'
-import { checkPointsOrder, createPointsOrder, getPointsOrder, payPointsOrder } from '@/api/points'
-import { pay, tellEnd } from '@/domain/money/pay'
+import { checkPointsOrder } from '@/api/points'
+import { tellEnd } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
-import { usePayWays } from '@/domain/money/payWays'
+import { isInBalance, usePayWays } from '@/domain/money/payWays'
 import { findAddress } from '@/domain/orders/findAddress'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { useAppEvent } from '@/platform/events'
 import { showLoading, toast } from '@/platform/feedback'
-import { replacePage, usePage } from '@/platform/pages'
+import { replacePage, topPage, usePage } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
 import { useLoad } from '@/screen/useLoad'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { useTask } from '@/screen/useTask'
-import { isLoginFailure } from '@/session/errors'
-import { isRefusal } from '@/session/operation'
-import { useAppStore } from '@/session/store'
+import { isRefusal } from '@/session/errors'
 import { readChoice, whyNot } from './exchange'
-
-const UNSURE = '没有收到服务器的答复，请再点一次立即兑换，不会重复兑换'
+import { describeGoods, exchanging, pointsPayment } from './exchanging'
 
 /** An exchange in the making: what it costs, where it goes, and how the money beside the points is paid. */
 export function useExchange() {
-  const { query: { cartId = '' } } = usePage<'/pages/points_mall/integral_order'>()
+  const page = usePage<'/pages/points_mall/integral_order'>()
+  const { cartId = '' } = page.query
   const closePage = useClosePage()
-  const store = useAppStore()
 
   /** The address that was asked for last. What is on the page always belongs together. */
   let wanted: Id | undefined
@@ -34,11 +31,10 @@ export function useExchange() {
     return { data: { address, preview } }
   })
 
-  /** Nobody knows whether the order exists: until that is clear, the same key must come again, and nothing else. */
-  let unsure = false
+  const goods = () => describeGoods((order.data?.preview.cartInfo ?? []).flatMap(({ list }) => list.map(line => ({ info: line, count: line.cart_num }))))
+
   function refresh() {
-    if (unsure) toast(UNSURE)
-    else if (!submit.running) void order.reload()
+    if (!submit.running) void order.reload()
   }
   function sendTo(addressId: Id) {
     wanted = addressId
@@ -52,28 +48,31 @@ export function useExchange() {
 
   const submit = useTask(async () => {
     const { address, preview } = order.data!
-    const wrong = whyNot({ preview, hasReceiver: Boolean(address?.real_name), way: way.value, balance: store.user.now_money })
+    const wrong = whyNot({ preview, hasReceiver: Boolean(address?.real_name), way: way.value })
+      || (way.value === 'balance' && !await isInBalance(preview.order_pay_price) && '余额不足！')
     if (wrong) return toast(wrong)
     const uncover = showLoading('兑换中')
     try {
-      const { data: { order_id, paid } } = await createPointsOrder({ key: preview.key, mark: mark.value, pay_type: way.value }).catch((error) => {
-        unsure = !isRefusal(error) && !isLoginFailure(error)
-        // What the server refuses has changed since it was shown.
-        if (isRefusal(error)) void order.reload()
+      const made = await exchanging.run({ order: { key: preview.key, mark: mark.value, pay_type: way.value }, goods: goods() }).catch((error) => {
+        if (isRefusal(error)) void order.reload() // it has changed since it was shown
         throw error
       })
-      const start = () => payPointsOrder(order_id, way.value).finally(uncover)
-      leave(order_id, paid ? 'paid' : await pay(way.value, start, async () => (await getPointsOrder(order_id)).data.paid === 1))
+      if (topPage() !== page && !made.paid) {
+        closePage()
+        return toast('兑换已提交，请到“兑换记录”付款')
+      }
+      uncover()
+      leave(made.order_id, made.paid ? 'paid' : await pointsPayment.pay(made.order_id, way.value, { cover: showLoading }))
     } finally {
       uncover()
     }
-  }, UNSURE)
+  }, '兑换没有提交成功，请重试', () => exchanging.isRunning(goods()))
 
-  function leave(order_id: number, end: PaymentEnd) {
+  function leave(order_id: Id, end: PaymentEnd) {
     fetchOwnRecord().catch(console.warn)
     if (end === 'paid') toast('兑换成功', 'success')
     else tellEnd(end)
-    closePage(() => end === 'paid' || end === 'unknown'
+    closePage(() => end === 'paid'
       ? replacePage('/pages/points_mall/exchange_record')
       : replacePage('/pages/points_mall/integral_order_details', { order_id })) // it waits for its money
   }

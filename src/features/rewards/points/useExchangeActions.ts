@@ -1,19 +1,19 @@
-import { delPointsOrder, receivePointsOrder } from '@/api/points'
 import { showModal, toast } from '@/platform/feedback'
 import { useTask } from '@/screen/useTask'
+import { receiving, removing } from './exchanging'
 
 /** What can be done with something exchanged. */
 export function useExchangeActions({ received, removed }: { received?: () => unknown, removed: () => unknown }) {
   const remove = useTask(async (orderId: number) => {
     if (!(await showModal({ content: '删除后无法恢复，确定删除该订单？', confirmText: '删除', danger: true })).confirm) return
-    await delPointsOrder(orderId)
+    await removing.run(orderId)
     toast('删除成功', 'success')
     await removed()
   }, '删除失败，请重试')
 
   const receive = useTask(async (orderId: number) => {
     if (!(await showModal({ content: '请确认已收到商品并验收无误', confirmText: '确认收货', cancelText: '再想想' })).confirm) return
-    await receivePointsOrder(orderId)
+    await receiving.run(orderId)
     toast('已确认收货', 'success')
     await received?.()
   }, '确认收货失败，请重试')

@@ -59,7 +59,7 @@ export function findErrors(fields: WithdrawalFields, { method, isAutomatic, hasB
 }
 
 /** Only what the chosen method needs leaves the phone. */
-export function toWithdrawal(fields: WithdrawalFields, method: Method, isAutomatic: boolean): Omit<Withdrawal, 'operation_id'> {
+export function toWithdrawal(fields: WithdrawalFields, method: Method, isAutomatic: boolean): Withdrawal {
   const { real_name, bank_code, bank, bank_address, wechat, alipay_code, pics } = fields
   const accounts = [
     { real_name, bank_code: digits(bank_code), bank_name: bank, bank_address },

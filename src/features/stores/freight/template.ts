@@ -6,7 +6,7 @@ export const billingWays = [{ value: 0, label: '按件数' }, { value: 1, label:
 /** Where nothing is sent. */
 export const undeliveryWays = [{ value: 0, label: '关闭' }, { value: 1, label: '自定义' }, { value: 2, label: '开启' }] as const
 
-export type FreightFields = Omit<FreightTemplate, 'temp_id'>
+export type FreightFields = Omit<FreightTemplate, 'temp_id' | 'create_time'>
 
 export const newRule = (areas: Area[] = []): FreightRule => ({ areas, first: 1, first_price: '', more: 1, more_price: '' })
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { combinationsOf, emptyGoods, findErrors, readGoodsRecord, toGoodsRecord } from './form'
+import type { GoodsRecord } from '@/api/goodsAdmin'
+import { emptyGoods, findErrors, forgetSent, readGoodsRecord, toChange } from './form'
 import type { GoodsFields } from './form'
 
 const category = [{ value: 38, label: '内存' }, { value: 39, label: '服务器内存' }, { value: 40, label: 'DDR5' }]
@@ -27,11 +28,20 @@ test.each([
   [{ several: false, skus: { '': { price: '9.99', stock: '1.5' } } }, '请填写库存'],
 ])('%o: %s', (fields, error) => expect(firstError(fields)).toBe(error))
 
-test('what is saved comes back the same, with the stock that the merchant saw', () => {
-  const record = toGoodsRecord(memory)
-  expect(record.skus).toEqual([{ values: ['32G', '4800'], price: '780', stock: 420 }, { values: ['64G', '4800'], price: '1680.5', stock: 0 }])
-  const known = readGoodsRecord(record, category)
-  expect(toGoodsRecord(known).skus[0]).toEqual({ values: ['32G', '4800'], price: '780', stock: 420, known_stock: 420 })
-  expect({ ...known, skus: memory.skus }).toEqual(memory)
-  expect(combinationsOf({ ...known, several: false })).toEqual([[]])
+test('only what was changed goes out, and goes out again while nobody knows whether it has arrived', () => {
+  const added = toChange(memory) as GoodsRecord
+  expect(added.skus).toEqual([{ values: ['32G', '4800'], price: '780', stock: 420, sales: 0 }, { values: ['64G', '4800'], price: '1680.5', stock: 0, sales: 0 }])
+
+  const fields = readGoodsRecord({ ...added, skus: added.skus.map(sku => ({ ...sku, sales: 7 })) }, category)
+  expect(toChange(fields)).toEqual({})
+  fields.name = 'DDR5'
+  fields.skus['32G，4800']!.stock = '430'
+  fields.skus['64G，4800']!.price = '1700'
+  const sent = toChange(fields)
+  expect(sent).toEqual({ store_name: 'DDR5', skus: [{ values: ['32G', '4800'], stock: 430, sales: 7 }, { values: ['64G', '4800'], price: '1700' }] })
+
+  forgetSent(fields, sent)
+  fields.name = memory.name
+  fields.skus['32G，4800']!.stock = '420'
+  expect(toChange(fields)).toMatchObject({ store_name: memory.name, skus: [{ price: '780', stock: 420, sales: 7 }, { price: '1700' }] })
 })

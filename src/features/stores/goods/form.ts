@@ -1,4 +1,4 @@
-import type { Attribute, GoodsRecord, OwnSku } from '@/api/goodsAdmin'
+import type { Attribute, GoodsChange, GoodsRecord, OwnSku } from '@/api/goodsAdmin'
 import { formatYuan, toCents } from '@/domain/money/amount'
 import { isMoney } from '@/domain/verification/validators'
 import type { Option } from '@/ui/option'
@@ -7,8 +7,8 @@ import type { Option } from '@/ui/option'
 export interface SkuFields {
   price: string
   stock: string
-  /** How many there were when the form was opened. */
-  known?: number
+  /** What the server had when the form was opened. */
+  known?: { price?: string, stock?: string, sales: number }
 }
 
 /** Everything that the three pages of the goods form ask for. */
@@ -33,6 +33,8 @@ export interface GoodsFields {
   /** HTML. */
   content: string
   film: string
+  /** What the server had when the form was opened; of a new product nothing. */
+  known?: GoodsChange
 }
 
 export const emptyGoods = (): GoodsFields => ({
@@ -64,24 +66,34 @@ export const combine = (attributes: readonly Attribute[]) => attributes
 
 export const combinationsOf = ({ several, attributes }: Pick<GoodsFields, 'several' | 'attributes'>) => several ? combine(attributes) : [[]]
 
-export const readSkus = (skus: readonly OwnSku[]): GoodsFields['skus'] =>
-  Object.fromEntries(skus.map(({ values, price, stock }) => [skuName(values), { price: formatYuan(toCents(price)), stock: String(stock), known: stock }]))
+export const readSkus = (skus: readonly OwnSku[]): GoodsFields['skus'] => Object.fromEntries(skus.map(({ values, price, stock, sales }) => {
+  const seen = { price: formatYuan(toCents(price)), stock: String(stock) }
+  return [skuName(values), { ...seen, known: { ...seen, sales } }]
+}))
 
-export const toSkus = (combinations: readonly string[][], skus: GoodsFields['skus']): OwnSku[] => combinations.map((values) => {
+/** Only what was changed here: the rest may have changed elsewhere. */
+export const toSkus = (combinations: readonly string[][], skus: GoodsFields['skus']) => combinations.map((values) => {
   const { price, stock, known } = skus[skuName(values)]!
-  return { values, price, stock: Number(stock), known_stock: known }
-})
+  return { values, ...price !== known?.price && { price }, ...stock !== known?.stock && { stock: Number(stock), sales: known?.sales ?? 0 } }
+}).filter(({ price, stock }) => price !== undefined || stock !== undefined)
 
-/** What is wrong with the first variant that can't be sold like this. */
-export function skuError(combinations: readonly string[][], skus: GoodsFields['skus']) {
-  for (const values of combinations) {
-    const { price = '', stock = '' } = skus[skuName(values)] ?? {}
-    const of = values.length ? `“${skuName(values)}”的` : ''
-    if (!price || !isMoney(price) || !toCents(price)) return `请填写${of}售价`
-    if (!/^\d{1,6}$/.test(stock)) return `请填写${of}库存`
+/** What has been sent counts as changed: while no answer comes, nobody knows which one the server has. */
+export function forgetSkus(skus: GoodsFields['skus'], sent: GoodsChange['skus'] = []) {
+  for (const { known } of sent.map(({ values }) => skus[skuName(values)]!)) {
+    delete known?.price
+    delete known?.stock
   }
-  return ''
 }
+
+export const isPrice = (typed: string) => isMoney(typed) && toCents(typed) > 0
+export const isStock = (typed: string) => /^\d{1,6}$/.test(typed)
+
+/** What is wrong with each variant. */
+export const skuErrors = (combinations: readonly string[][], skus: GoodsFields['skus']) => Object.fromEntries(combinations.map((values) => {
+  const { price = '', stock = '' } = skus[skuName(values)] ?? {}
+  const missing = isPrice(price) ? isStock(stock) ? '' : '库存' : '售价'
+  return [skuName(values), missing && `请填写${values.length ? `“${skuName(values)}”的` : ''}${missing}`]
+}))
 
 const MOST_SPECIFICATIONS = 100
 
@@ -99,31 +111,12 @@ export const findErrors = (fields: GoodsFields) => ({
   name: fields.name.trim() ? '' : '请输入商品名称',
   category: fields.category.length === 3 ? '' : '请选择商品分类',
   attributes: attributeError(fields),
-  skus: skuError(combinationsOf(fields), fields.skus),
+  skus: Object.values(skuErrors(combinationsOf(fields), fields.skus)).find(Boolean) ?? '',
 })
 
-export const readGoodsRecord = (record: GoodsRecord, category: Option[]): GoodsFields => ({
-  pictures: record.slider_image,
-  name: record.store_name,
-  category,
-  classId: record.mer_cate_id,
-  several: record.attributes.length > 0,
-  attributes: record.attributes,
-  skus: readSkus(record.skus),
-  freightId: record.temp_id,
-  warranty: record.warranty_years,
-  tax: record.is_tax_included,
-  recommended: record.is_good === 1,
-  giftBag: record.is_gift_bag === 1,
-  limit: record.once_count ? String(record.once_count) : '',
-  sort: record.sort ? String(record.sort) : '',
-  content: record.content,
-  film: record.video_link,
-})
+export const flag = (value: boolean): 0 | 1 => value ? 1 : 0
 
-const flag = (value: boolean) => value ? 1 : 0
-
-export const toGoodsRecord = (fields: GoodsFields): GoodsRecord => ({
+const toRecord = (fields: GoodsFields): GoodsChange => ({
   slider_image: fields.pictures,
   store_name: fields.name.trim(),
   cate_id: Number(fields.category.at(-1)?.value),
@@ -140,3 +133,35 @@ export const toGoodsRecord = (fields: GoodsFields): GoodsRecord => ({
   content: fields.content,
   video_link: fields.film,
 })
+
+export function readGoodsRecord(record: GoodsRecord, category: Option[]): GoodsFields {
+  const fields = {
+    pictures: record.slider_image,
+    name: record.store_name,
+    category,
+    classId: record.mer_cate_id,
+    several: record.attributes.length > 0,
+    attributes: record.attributes,
+    skus: readSkus(record.skus),
+    freightId: record.temp_id,
+    warranty: record.warranty_years,
+    tax: record.is_tax_included,
+    recommended: record.is_good === 1,
+    giftBag: record.is_gift_bag === 1,
+    limit: record.once_count ? String(record.once_count) : '',
+    sort: record.sort ? String(record.sort) : '',
+    content: record.content,
+    film: record.video_link,
+  }
+  return { ...fields, known: toRecord(fields) }
+}
+
+/** Everything about a new product; else only what was changed here. */
+export const toChange = (fields: GoodsFields): GoodsChange =>
+  Object.fromEntries(Object.entries(toRecord(fields)).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(fields.known?.[name as keyof GoodsChange])))
+
+/** See `forgetSkus`. */
+export function forgetSent({ known, skus }: GoodsFields, sent: GoodsChange) {
+  for (const name in sent) delete known?.[name as keyof GoodsChange]
+  forgetSkus(skus, sent.skus)
+}

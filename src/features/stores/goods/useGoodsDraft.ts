@@ -1,7 +1,6 @@
 import { onScopeDispose, reactive, watch } from 'vue'
 import { onPageShow } from '@/platform/pages'
 import { useDraft } from '@/screen/useDraft'
-import { createOperation } from '@/session/operation'
 import { personal } from '@/session/personalStore'
 import type { GoodsFields } from './form'
 
@@ -35,9 +34,6 @@ export function beginGoodsDraft(id: string, start: GoodsFields) {
   onScopeDispose(kept.remove)
   return { fields, keep: () => kept.set({ id, fields } satisfies Draft) }
 }
-
-/** Whose answer was lost may go back a page, and send the same product from the last one again. */
-export const sendGoods = createOperation()
 
 /** For the further ones. */
 export function useGoodsDraft(id: string, start: GoodsFields) {

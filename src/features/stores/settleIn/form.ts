@@ -39,5 +39,5 @@ export const findCodeErrors = ({ phone, agreed }: ApplicationFields) => ({ phone
 export const isReady = (fields: ApplicationFields) =>
   [fields.mer_name, fields.name, fields.card_id, fields.code].every(text => text.trim()) && Object.values(findErrors(fields)).every(error => !error)
 
-export const toApplication = ({ agreed: _, merchant_category_id, mer_type_id, ...fields }: ApplicationFields): Omit<ApplicationForm, 'operation_id'> =>
+export const toApplication = ({ agreed: _, merchant_category_id, mer_type_id, ...fields }: ApplicationFields): ApplicationForm =>
   ({ ...fields, merchant_category_id: merchant_category_id!, mer_type_id: mer_type_id! })

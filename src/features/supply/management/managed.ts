@@ -92,8 +92,12 @@ function judge(word: string, entries: readonly ManagedEntry[]): Lifecycle {
   return entries.length && entries.every(({ lifecycle }) => lifecycle === 'expired') ? 'expired' : 'closed'
 }
 
-/** Messages of one card may say different things since only some were changed; this one speaks for the card. */
-export const findLeadingEntry = (card: ManagedCard) => entriesOf(card, 'effective')[0] ?? entriesOf(card)[0]
+/** Messages of one card may say different things since only some were changed, and end on different days. The one sent last speaks for the card, as in the list. */
+export function findLeadingEntry(managed: ManagedCard) {
+  const [effective, all] = [entriesOf(managed, 'effective'), entriesOf(managed)]
+  const among = effective.length ? effective : all
+  return among.find(({ id }) => id === managed.card.entryId) ?? among.toSorted((one, other) => other.sentAt - one.sentAt)[0]
+}
 
 /** The record with what the server has told since about one of its messages. An answer may come later than newer news. */
 export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = Date.now()): ManagedCardRecord {

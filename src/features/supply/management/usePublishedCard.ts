@@ -1,9 +1,7 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
-import { getGroupSupplyV2EntryDetail, getGroupSupplyV2QuoteList, getUserSupplyV2ManagementList } from '@/api/supply'
+import { computed, shallowRef } from 'vue'
+import { getGroupSupplyV2EntryDetail, getUserSupplyV2ManagementList } from '@/api/supply'
 import type { ManagedCardRecord, SupplyCardPayload } from '@/api/supply'
 import { readUpdate } from '@/domain/cards/card'
-import { readQuotes } from '@/domain/cards/quotes'
-import type { ReceivedQuote } from '@/domain/cards/quotes'
 import { useAppEvent } from '@/platform/events'
 import { useLoad } from '@/screen/useLoad'
 import { askForRefresh, findCard, leaveCard } from './handOver'
@@ -47,30 +45,4 @@ export function usePublishedCard(id: string) {
   })
 
   return { loaded, refresh, renew, card: computed(() => record.value && readManagedCard(record.value as ManagedCardRecord)) }
-}
-
-/** What others have quoted on each message, asked for when it is in sight. */
-export function useEntryQuotes() {
-  const quotes = reactive(new Map<number, readonly ReceivedQuote[] | 'loading' | 'failed'>())
-  const counts = ref(new Map<number, number>())
-
-  async function load(entryId: number) {
-    if (!Array.isArray(quotes.get(entryId))) quotes.set(entryId, 'loading')
-    try {
-      quotes.set(entryId, readQuotes((await getGroupSupplyV2QuoteList(entryId)).data))
-    } catch {
-      if (!Array.isArray(quotes.get(entryId))) quotes.set(entryId, 'failed')
-    }
-  }
-
-  return {
-    quotes,
-    load,
-    /** A new quote is a reason to ask again. */
-    bring(entryId: number, count: number) {
-      if (!count || counts.value.get(entryId) === count) return
-      counts.value.set(entryId, count)
-      void load(entryId)
-    },
-  }
 }

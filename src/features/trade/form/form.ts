@@ -94,7 +94,7 @@ export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Reco
 }
 
 /** `emptied`: there were pictures, and all were taken away. The server tells that from a listing that never had one. */
-export function toForm(kind: TradeKind, fields: ListingFields, { id, emptied = false, today }: { id: string, emptied?: boolean, today?: Date }): Omit<TradeForm, 'operation_id'> {
+export function toForm(kind: TradeKind, fields: ListingFields, { id, emptied = false, today }: { id: string, emptied?: boolean, today?: Date }): TradeForm {
   const { title, desc, phone, price, pictures, category, place, quality, situation, expiry } = fields
   const conditional = hasCondition(kind, fields)
   return {

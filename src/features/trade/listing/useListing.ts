@@ -8,10 +8,9 @@ import { announceChange, changeById } from '@/screen/changes'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
-import { getErrorMessage } from '@/session/errors'
+import { getErrorMessage, isRefusal } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
-import { isRefusal } from '@/session/operation'
 import { useAppStore } from '@/session/store'
 
 const LEAVES_AFTER = 2000

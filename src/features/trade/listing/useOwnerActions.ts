@@ -1,4 +1,5 @@
 import type { TradeListing } from '@/api/trade'
+import { listingDeletion } from '@/domain/trade/deletion'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { tradeKinds } from '@/domain/trade/kinds'
 import { isOnShelf } from '@/domain/trade/listing'
@@ -10,7 +11,7 @@ import { useTask } from '@/screen/useTask'
 
 /** What owners do with a listing: first they take it off the shelf, then they can delete it. */
 export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
-  const { form, setStatus, remove, record, ownType, manage } = tradeKinds[kind]
+  const { form, setStatus, record, ownType, manage } = tradeKinds[kind]
   const page = usePage()
   const closePage = useClosePage()
 
@@ -25,7 +26,7 @@ export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
       return
     }
     if (!(await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })).confirm) return
-    await remove(id)
+    await listingDeletion.run({ kind, id })
     announceRemoval(record, id)
     closePage()
     toast('删除成功')

@@ -1,6 +1,8 @@
-import { reactive, ref } from 'vue'
-import { commentLike, deleteComment, getChildComment, getCommentList, replyComment, sendComment } from '@/api/trade'
+import { nextTick, reactive, ref } from 'vue'
+import type { Id } from '@/api/parameters'
+import { commentLike, deleteComment, getChildComment, getCommentList, replyComment } from '@/api/trade'
 import type { TradeComment } from '@/api/trade'
+import { commenting } from '@/domain/comments/commenting'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { showModal, toast } from '@/platform/feedback'
@@ -10,7 +12,7 @@ import { explainFailure } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { useTask } from '@/screen/useTask'
-import { createOperation, isRefusal } from '@/session/operation'
+import { createDeletion, isRefused } from '@/session/deletion'
 import { useAppStore } from '@/session/store'
 import { addAnswers, ANSWERS_A_PAGE, newThread } from './threads'
 import type { Thread } from './threads'
@@ -22,8 +24,13 @@ interface Addressee {
   name: string
 }
 
+const deletion = createDeletion('listing_comment_deletion', {
+  remove: ({ id }: { id: Id, pk_id: Id, pk_type: 1 | 2 }) => deleteComment(id),
+  isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)),
+})
+
 /** What people say about a listing, in threads of two levels. */
-export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }: { ifOpen: (act: () => void) => unknown, show: () => void }) {
+export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }: { ifOpen: (act: () => void) => unknown, show: (comment?: number) => void }) {
   const { pkType, typ } = tradeKinds[kind]
   const { query } = usePage<'/pages/trade/goodsdetail/index'>()
   const store = useAppStore()
@@ -79,10 +86,9 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     writing.value = true
   })
 
-  const say = createOperation()
   const send = useTask(async (content: string) => {
     const { thread, uid } = addressee.value
-    await say(comment => sendComment(listingId, comment), { typ, comment_id: thread, content, ...thread && { reply_uid: uid } })
+    await commenting.run({ listing: listingId, typ, comment_id: thread, content, ...thread && { reply_uid: uid } })
     writing.value = false
     text.value = ''
     toast('留言成功')
@@ -91,10 +97,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
 
   const remove = useTask(async ({ id }: TradeComment) => {
     if (!(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm) return
-    await deleteComment(id).catch((error: unknown) => {
-      if (isRefusal(error)) void loadQuietly() // it may be gone already, with an answer that got lost
-      throw error
-    })
+    await deletion.run({ id, pk_id: listingId, pk_type: pkType })
     threads.value = threads.value.filter(({ comment }) => comment.id !== id)
     for (const thread of threads.value) thread.answers = thread.answers.filter(answer => answer.id !== id)
     await loadQuietly()
@@ -119,10 +122,16 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     const { data } = await replyComment(id, { pk_id: listingId, pk_type: pkType })
     const thread = threadOf(Number(data.parent_id))
     if (!thread || !wanted()) return
-    if (thread.comment.id === id) return answer(id, thread.comment)
+    if (thread.comment.id === id) {
+      answer(id, thread.comment)
+      return show(id)
+    }
     for (let page = 1; page <= data.childCommentPage; page++) addAnswers(thread, await fetchAnswers(thread.comment.id, page))
     const found = thread.answers.find(one => one.id === id)
-    if (found && wanted()) answer(thread.comment.id, found)
+    if (!found || !wanted()) return
+    answer(thread.comment.id, found)
+    await nextTick()
+    show(id)
   }
 
   async function start() {

@@ -1,0 +1,193 @@
+import type { ForwardReply, GroupSupplyStats, QuoteConflict, SupplyCardChange, SupplyCardPayload, SupplyCardType, SupplyListRecord } from '@/api/supply'
+import { deliver } from '../deliver'
+import { whyMuted } from '../groupMessages'
+import { enterGroup } from '../groups'
+import { createRoutes, paged, refuse } from '../routes'
+import type { Call, Fields } from '../routes'
+import type { World } from '../world'
+import type { Message } from '../world/chats'
+import type { Group } from '../world/groups'
+import { personRecord } from '../world/records'
+import { cardPayload, fullPayload, isActive, messageTypes, showChange, statsOf, supply } from '../world/supply'
+import type { Card, CardContent, Entry } from '../world/supply'
+import { readClass, readContent, readDays, readKind, textOf } from './content'
+
+export const routes = createRoutes()
+
+export type Scene = Pick<Call, 'world' | 'user' | 'send'>
+
+const changeOf = (entry: Entry): SupplyCardChange => ({ group_id: entry.group_id, log_id: entry.message.log_id, card: cardPayload(entry) })
+
+/** Every open room shows the entry as it is now. */
+export function tellChange({ world, send }: Pick<Call, 'world' | 'send'>, entry: Entry) {
+  entry.revision += 1
+  showChange(entry)
+  const data = changeOf(entry)
+  for (const uid of world.groups.get(entry.group_id)?.members.keys() ?? []) send(uid, { type: 'supply_card_v2_update', data })
+  return data
+}
+
+function mayPublish(call: Pick<Call, 'world' | 'user'>, group_id: unknown) {
+  const { group, member } = enterGroup(call, { group_id })
+  const problem = whyMuted(group, member)
+  if (problem) refuse(problem)
+  return group
+}
+
+/** Brings a card into a group, as a message. */
+export function put({ world, user, send }: Scene, group: Group, card: Card, content: CardContent, valid_days: number) {
+  const { group_id } = group.profile
+  const { entries } = supply.of(world)
+  const sent_at = world.now()
+  const draft = { entry_id: entries.length + 1, card, group_id, uid: user.uid, content, revision: 1, isClosed: false, valid_days, sent_at, expires_at: sent_at + valid_days * 86_400, quotes: [], contacts: new Set<number>() }
+  const message = deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: JSON.stringify(cardPayload(draft)), msn_type: messageTypes[card.kind] })
+  const entry: Entry = { ...draft, message }
+  entries.push(entry)
+  const data = { group_id, ...statsOf(world, group_id) }
+  for (const uid of group.members.keys()) send(uid, { type: 'supply_stats', data })
+  return entry
+}
+
+export function createCard({ world, user }: Pick<Call, 'world' | 'user'>, kind: SupplyCardType, content: CardContent) {
+  const { cards } = supply.of(world)
+  const card = { card_id: cards.length + 1, kind, uid: user.uid, content }
+  cards.push(card)
+  return card
+}
+
+export function publishCard(scene: Scene, body: Fields) {
+  const kind = readKind(body)
+  const group = mayPublish(scene, body.group_id)
+  const content = readContent(kind, body, readClass(scene.world, kind, body))
+  return put(scene, group, createCard(scene, kind, content), content, readDays(body))
+}
+
+routes.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publish', (call) => {
+  const entry = publishCard(call, call.body)
+  return { card_id: entry.card.card_id, ...changeOf(entry) }
+})
+
+const findEntry = (world: World, entry_id: unknown) => supply.of(world).entries.find(entry => entry.entry_id === Number(entry_id)) ?? refuse('卡片不存在')
+
+/** The entry that a call names, in a group that the caller is in. */
+export function enterEntry(call: Pick<Call, 'world' | 'user'>, { entry_id }: Fields) {
+  const entry = findEntry(call.world, entry_id)
+  if (entry.card.uid !== call.user.uid) enterGroup(call, entry)
+  return entry
+}
+
+export function ownEntry({ world, user }: Pick<Call, 'world' | 'user'>, { entry_id }: Fields) {
+  const entry = findEntry(world, entry_id)
+  if (entry.card.uid !== user.uid) refuse('只能操作自己发布的卡片')
+  if (!isActive(entry, world.now())) refuse('卡片已关闭或已失效')
+  return entry
+}
+
+export function close(scene: Pick<Call, 'world' | 'send'>, entry: Entry) {
+  entry.isClosed = true
+  return tellChange(scene, entry)
+}
+
+/** Who has quoted on an inquiry counts on it. */
+export const isQuoted = (world: World, log_id: number) =>
+  supply.of(world).entries.some(entry => entry.message.log_id === log_id && entry.quotes.length && isActive(entry, world.now()))
+
+/** What goes from the messages goes off the market, too. */
+export function closeWithMessages(scene: Pick<Call, 'world' | 'send'>, { profile }: Group, isGoing: (message: Message) => boolean) {
+  const shown = supply.of(scene.world).entries.filter(entry => entry.group_id === profile.group_id && isActive(entry, scene.world.now()))
+  for (const entry of shown) if (isGoing(entry.message)) close(scene, entry)
+}
+
+export function change(scene: Pick<Call, 'world' | 'send'>, entry: Entry, body: Fields) {
+  const { world } = scene
+  entry.content = entry.card.content = readContent(entry.card.kind, body, entry.content)
+  entry.edited_at = world.now()
+  if (body.valid_days !== undefined) {
+    entry.valid_days = readDays(body, entry.valid_days)
+    entry.expires_at = world.now() + entry.valid_days * 86_400
+  }
+  return tellChange(scene, entry)
+}
+
+export const conflictOf = ({ entry_id, group_id, quotes }: Entry): QuoteConflict => ({ entry_id, group_id, quote_count: quotes.length })
+
+routes.post<SupplyCardChange | { quoted_entry_ids: number[], conflicts: QuoteConflict[] }>('chat/group/supply/v2/edit', (call) => {
+  const entry = ownEntry(call, call.body)
+  if (!entry.quotes.length) return change(call, entry, call.body)
+  if (call.body.quote_conflict_mode === 'close') return close(call, entry)
+  return { quoted_entry_ids: [entry.entry_id], conflicts: [conflictOf(entry)] }
+})
+
+routes.post<SupplyCardChange>('chat/group/supply/v2/close', call => close(call, ownEntry(call, call.body)))
+
+routes.post<{ creator_uid: number }>('chat/group/supply/v2/contact', (call) => {
+  const entry = enterEntry(call, call.body)
+  if (!isActive(entry, call.world.now())) refuse('卡片已关闭或已失效')
+  entry.contacts.add(call.user.uid)
+  return { creator_uid: entry.card.uid }
+})
+
+/** Whose card it is stays as it was; only who changes a copy makes it their own. */
+function forward(call: Call, isModified: boolean): ForwardReply {
+  const { world, body } = call
+  const card = supply.of(world).cards.find(({ card_id }) => card_id === Number(body.card_id)) ?? refuse('卡片不存在')
+  const isOwner = card.uid === call.user.uid
+  const source = body.source_entry_id ? enterEntry(call, { entry_id: body.source_entry_id }) : supply.of(world).entries.findLast(entry => entry.card === card && (isOwner || refuse('缺少来源卡片')))!
+  if (source.card !== card) refuse('卡片不存在')
+  if (!isOwner && !isActive(source, world.now())) refuse('卡片已关闭或已失效')
+  const content = isModified ? readContent(card.kind, body, source.content) : source.content
+  let copied = card
+  const done: ForwardReply = { success_group_ids: [], failed: [] }
+  for (const group_id of (Array.isArray(body.group_ids) ? body.group_ids : []).map(Number)) {
+    try {
+      const group = mayPublish(call, group_id)
+      if (isModified && copied === card) copied = createCard(call, card.kind, content)
+      put(call, group, copied, content, readDays(body, source.valid_days))
+      done.success_group_ids.push(group_id)
+    } catch (error) {
+      done.failed.push({ group_id, reason: (error as Error).message })
+    }
+  }
+  return done
+}
+
+routes.post<ForwardReply>('chat/group/supply/v2/forward/batch', call => forward(call, false))
+routes.post<ForwardReply>('chat/group/supply/v2/forward/batch/modified', call => forward(call, true))
+
+const kindNames = { inquiry: '询价', purchase: '求购', product: '商品' }
+
+export const hasWords = ({ card, content }: Entry, words: string, author = '') =>
+  `${kindNames[card.kind]} ${content.category} ${content.model} ${content.description} ${author}`.toLowerCase().includes(words)
+
+routes.get<{ list: SupplyListRecord[], total: number, has_more: boolean }>('chat/group/supply/v2/list', (call) => {
+  const { world, user, query } = call
+  enterGroup(call, query)
+  const words = textOf(query.keyword).toLowerCase()
+  const found = supply.of(world).entries
+    .filter(entry => entry.group_id === Number(query.group_id) && isActive(entry, world.now()))
+    .filter(({ card }) => query.type === 'all' || card.kind === query.type)
+    .filter(entry => !words || hasWords(entry, words, world.people.get(entry.card.uid)!.nickname))
+    .sort((one, other) => other.sent_at - one.sent_at)
+  const { list, count } = paged(found, query)
+  return {
+    list: list.map((entry) => {
+      const card_payload = { ...cardPayload(entry), user: personRecord(world, user.uid, entry.card.uid) }
+      const { card_id, entry_id, entry_revision, sent_at, quote_count } = card_payload
+      const has_quoted = entry.quotes.some(({ uid }) => uid === user.uid) ? 1 : 0
+      return { card_id, entry_id, entry_revision, sent_at, quote_count, group_id: entry.group_id, log_id: entry.message.log_id, has_quoted, card_payload }
+    }),
+    total: count,
+    has_more: (Number(query.page) || 1) * (Number(query.limit) || 20) < count,
+  }
+})
+
+routes.get<GroupSupplyStats>('chat/group/supply/stats', (call) => {
+  enterGroup(call, call.query)
+  return statsOf(call.world, Number(call.query.group_id))
+})
+
+routes.get<{ card: { id: number }, entry: { id: number, version: number, status: string }, card_payload: SupplyCardPayload }>('chat/group/supply/v2/entry/detail', (call) => {
+  const entry = enterEntry(call, call.query)
+  const card_payload = { ...fullPayload(call.world, entry), group_id: entry.group_id, log_id: entry.message.log_id }
+  return { card: { id: entry.card.card_id }, entry: { id: entry.entry_id, version: entry.revision, status: card_payload.entry_status }, card_payload }
+})

@@ -1,0 +1,80 @@
+import type { SupplyQuoteRecord } from '@/api/supply'
+import { whyMuted } from '../groupMessages'
+import { enterGroup } from '../groups'
+import { createRoutes, paged, refuse, reply } from '../routes'
+import type { Call, Fields } from '../routes'
+import { personRecord } from '../world/records'
+import { elsewhere, isActive, supply } from '../world/supply'
+import type { Entry, Quote } from '../world/supply'
+import { enterEntry, tellChange } from './cards'
+import type { Scene } from './cards'
+import { textOf } from './content'
+
+export const routes = createRoutes()
+
+function tellQuote({ world, send }: Pick<Call, 'world' | 'send'>, entry: Entry) {
+  const { uid } = entry.card
+  const former = world.quoteNotices.get(uid)
+  const snapshot = {
+    unread_count: (former?.unread_count ?? 0) + 1,
+    version: (former?.version ?? world.now()) + 1,
+    source_type: 'v2' as const,
+    group_id: entry.group_id,
+    card_id: entry.card.card_id,
+    entry_id: entry.entry_id,
+  }
+  world.quoteNotices.set(uid, snapshot)
+  send(uid, { type: 'supply_quote_count', data: snapshot })
+}
+
+let lastQuoteId = 1000
+
+export function readQuote({ price, quantity, exchange_time, remark }: Fields, uid: number, created_at: number): Quote {
+  if (!(Number(price) > 0)) refuse('请填写正确的报价金额')
+  if (!(Number(quantity) > 0) || !textOf(exchange_time)) refuse('请完善报价信息')
+  return { id: ++lastQuoteId, uid, price: textOf(price), quantity: textOf(quantity), exchange_time: textOf(exchange_time), remark: textOf(remark).slice(0, 200), created_at }
+}
+
+export function quoteOn(scene: Scene, entry: Entry, body: Fields) {
+  const { world, user } = scene
+  if (entry.card.kind !== 'inquiry') refuse('仅询价可报价')
+  if (entry.card.uid === user.uid) refuse('不能给自己报价')
+  if (!isActive(entry, world.now())) refuse('该询价已失效')
+  const quote = readQuote(body, user.uid, world.now())
+  entry.quotes = [...entry.quotes.filter(({ uid }) => uid !== user.uid), quote] // a new one takes the place of the former
+  tellChange(scene, entry)
+  tellQuote(scene, entry)
+}
+
+routes.post('chat/group/supply/v2/quote/create', (call) => {
+  const entry = enterEntry(call, call.body)
+  if (entry.card.card_id !== Number(call.body.expected_card_id)) refuse('入口已变更，请刷新后重试')
+  const { group, member } = enterGroup(call, entry)
+  const problem = whyMuted(group, member)
+  if (problem) refuse(problem)
+  quoteOn(call, entry, call.body)
+  return reply('报价已提交')
+})
+
+/** Others' prices are for who has asked for them; everybody else finds their own. */
+export function quotesFor({ world, user, query }: Call, { quotes }: { quotes: Quote[] }, owner: number) {
+  const { list, count } = paged(quotes.filter(({ uid }) => owner === user.uid || uid === user.uid), query)
+  return {
+    list: list.map(({ uid, ...quote }): SupplyQuoteRecord =>
+      ({ ...quote, quote_uid: uid, is_mine: uid === user.uid ? 1 : 0, user: personRecord(world, user.uid, uid) })),
+    count,
+  }
+}
+
+routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/quote/list', (call) => {
+  const entry = enterEntry(call, call.query)
+  return quotesFor(call, entry, entry.card.uid)
+})
+
+routes.get<{ list: { id: number, title: string, price: string, created_at: number }[], count: number }>('chat/group/supply/quote/user_list', ({ world, query }) => {
+  const made = [...supply.of(world).entries, ...elsewhere.of(world)]
+    .flatMap(({ quotes, content }) => quotes.filter(({ uid }) => uid === Number(query.uid)).map(quote => ({ quote, title: content.model })))
+    .sort((one, other) => other.quote.created_at - one.quote.created_at)
+  const { list, count } = paged(made, query)
+  return { list: list.map(({ quote: { id, price, created_at }, title }) => ({ id, title, price, created_at })), count }
+})

@@ -1,0 +1,47 @@
+import { closeGroupSupplyV2, closeUserSupplyV2EntriesBatch, editGroupSupplyV2, editUserSupplyV2EntriesBatch, getGroupSupplyV2EntryDetail } from '@/api/supply'
+import type { SupplyEditReply } from '@/api/supply'
+import type { Fields } from '@/domain/fields'
+import { createOperation } from '@/session/operation'
+import { says } from './bodies'
+import { readCard } from './card'
+
+const calls = {
+  edit: editGroupSupplyV2,
+  close: closeGroupSupplyV2,
+  // In several groups at once.
+  editAll: editUserSupplyV2EntriesBatch,
+  closeAll: closeUserSupplyV2EntriesBatch,
+}
+
+interface Change {
+  call: keyof typeof calls
+  body: Fields
+  /** The messages that are changed, as the person has seen them. */
+  entries: { entry_id: string | number, entry_revision: number }[]
+}
+
+/** Somebody has quoted, so that nothing was changed: its owner has to decide. */
+export const isQuoted = (reply?: SupplyEditReply) => Boolean(reply?.quoted_entry_ids?.length || reply?.conflicts?.length)
+
+/** Changes or closes what the person has published. Answers how it is now. */
+export const changing = createOperation('card_change', {
+  async send({ call, body }: Change, id): Promise<SupplyEditReply> {
+    try {
+      return (await calls[call](body, id)).data as SupplyEditReply | undefined ?? {}
+    } catch (error) {
+      const { data } = Object(error) as { data?: SupplyEditReply }
+      if (body.quote_conflict_mode || !isQuoted(data)) throw error
+      return data!
+    }
+  },
+  async find({ call, body, entries }) {
+    const cards = await Promise.all(entries.map(async ({ entry_id }) => readCard((await getGroupSupplyV2EntryDetail(entry_id)).data)))
+    const isClosing = call === 'close' || call === 'closeAll'
+    const isDone = cards.every((card, place) => card.status === 'closed'
+      ? isClosing || body.quote_conflict_mode
+      : !isClosing && card.revision > entries[place]!.entry_revision && says(card, body))
+    return isDone ? { card: cards[0]!.payload } as unknown as SupplyEditReply : undefined
+  },
+  about: JSON.stringify,
+  where: '发布管理',
+})

@@ -1,0 +1,38 @@
+import { createPrivateSupplyInquiry, getChatRecord } from '@/api/chats'
+import type { Id } from '@/api/parameters'
+import { readCard } from '@/domain/cards/card'
+import { isCard } from '@/domain/cards/publishing'
+import type { NewCard } from '@/domain/cards/publishing'
+import type { Fields } from '@/domain/fields'
+import { createOperation } from '@/session/operation'
+import { readTime } from '@/ui/formatTime'
+
+interface Answer {
+  words?: string
+  /** As it stands in the chat. */
+  message?: Fields
+}
+
+/** Asks one person for a price. */
+export const asking = createOperation('private_inquiry', {
+  async send({ uuid, body }: NewCard & { uuid: Id }): Promise<Answer> {
+    const { group_id: _group, card_type: _type, product_status: _status, market_category_code, market_product_code, valid_days, ...texts } = body as Fields
+    const { data, message } = await createPrivateSupplyInquiry({
+      uuid,
+      market_category_code: String(market_category_code ?? ''),
+      market_product_code: String(market_product_code ?? ''),
+      valid_days: Number(valid_days),
+      ...Object.fromEntries(Object.entries(texts).filter(([, text]) => text)),
+    })
+    return { words: message, message: data?.message }
+  },
+  async find({ uuid, ...card }, since): Promise<Answer | undefined> {
+    const { data: { list } } = await getChatRecord(0, { uuid, page: 1, limit: 20 })
+    // A message between two people names who gets it.
+    const message = list.find(source => String(source.uuid) === String(uuid) && readTime(source.send_time)!.getTime() >= since && isCard(readCard(source), card))
+    return message && { message }
+  },
+  about: ({ uuid }) => uuid,
+  where: '聊天',
+  another: ({ goods }) => `刚才的询价“${goods}”已经发送，还要再发送一次吗？`,
+})

@@ -1,0 +1,82 @@
+import { getGroupMemberList, inviteGroupMembers, muteGroupMembers, removeGroupAdmin, removeGroupMembers, setGroupAdmins, transferGroupOwner, unmuteGroupMembers } from '@/api/groups'
+import type { Id } from '@/api/parameters'
+import { fetchAllGroupMembers } from '@/domain/groups/members'
+import type { Member } from '@/domain/groups/members'
+import { showLoading } from '@/platform/feedback'
+import { isRefusal } from '@/session/errors'
+import { createOperation } from '@/session/operation'
+
+interface Change {
+  doing: string
+  send: (group_id: Id, uids: Id[]) => Promise<unknown>
+  /** How it shows on each of them. Who isn't in the group is none. */
+  isDone: (member?: Member) => boolean
+  /** Told in the screen's own words when the server refuses. */
+  isTerse?: true
+}
+
+const changes = {
+  invite: {
+    doing: '邀请中...',
+    send: (group_id, uids) => inviteGroupMembers({ group_id, user_ids: uids.join(',') }),
+    isDone: Boolean,
+  },
+  remove: {
+    doing: '移除中...',
+    send: (group_id, uids) => removeGroupMembers({ group_id, user_ids: uids.join(',') }),
+    isDone: member => !member,
+  },
+  transfer: {
+    doing: '移交中...',
+    send: (group_id, [user_id]) => transferGroupOwner({ group_id, user_id: user_id! }),
+    isDone: member => member?.role === 'owner',
+  },
+  appoint: {
+    doing: '处理中...',
+    send: (group_id, user_ids) => setGroupAdmins({ group_id, user_ids }),
+    isDone: member => member?.role === 'admin',
+    isTerse: true,
+  },
+  dismiss: {
+    doing: '处理中...',
+    send: (group_id, user_ids) => removeGroupAdmin({ group_id, user_ids }),
+    isDone: member => member?.role === 'member',
+    isTerse: true,
+  },
+  mute: {
+    doing: '处理中...',
+    send: (group_id, user_ids) => muteGroupMembers({ group_id, user_ids }),
+    isDone: member => member?.isMuted === true,
+    isTerse: true,
+  },
+  unmute: {
+    doing: '处理中...',
+    send: (group_id, user_ids) => unmuteGroupMembers({ group_id, user_ids }),
+    isDone: member => member?.isMuted === false,
+    isTerse: true,
+  },
+} satisfies Record<string, Change>
+
+export type MemberChange = keyof typeof changes
+
+const changing = createOperation('group_members', {
+  send: async ({ change, groupId, uids }: { change: MemberChange, groupId: Id, uids: Id[] }) => Boolean(await changes[change].send(groupId, uids)),
+  async find({ change, groupId, uids }) {
+    const members = await fetchAllGroupMembers({ groupId, fetchPage: getGroupMemberList, pageSize: 999 })
+    return uids.every(uid => changes[change].isDone(members.find(member => String(member.uid) === String(uid)))) || undefined
+  },
+  about: JSON.stringify,
+})
+
+/** Does something with people, while the page waits. */
+export async function changeMembers(change: MemberChange, groupId: Id, uids: Id[]) {
+  const { doing, isTerse }: Change = changes[change]
+  const done = showLoading(doing)
+  try {
+    await changing.run({ change, groupId, uids })
+  } catch (error) {
+    throw isTerse && isRefusal(error) ? new Error('') : error
+  } finally {
+    done()
+  }
+}

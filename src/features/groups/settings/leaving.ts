@@ -1,0 +1,12 @@
+import { disbandGroup, getGroupDetail, leaveGroup } from '@/api/groups'
+import { readGroup } from '@/domain/groups/group'
+import { createDeletion, isRefused } from '@/session/deletion'
+
+/** Ends the person's place in a group, or the group itself. */
+export const leaving = createDeletion('group_leaving', {
+  remove: ({ groupId, disbands }: { groupId: number, disbands: boolean }) => (disbands ? disbandGroup : leaveGroup)(groupId),
+  async isGone({ groupId }) {
+    let isMember
+    return await isRefused(getGroupDetail(groupId).then(({ data }) => { isMember = readGroup(data).isMember })) || isMember === false
+  },
+})

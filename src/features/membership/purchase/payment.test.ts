@@ -1,0 +1,36 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createMembershipOrderApi, getMembershipCenterApi, getMembershipOrderDetailApi } from '@/api/membership'
+import { clearPersonalStore } from '@/session/personalStore'
+import { describeMembership } from './owned'
+import { membershipPayment, readConfig } from './payment'
+
+vi.mock('@/api/membership')
+vi.mock('@/platform/payment', async original => ({ ...await original<object>(), getPaymentProviders: async () => ['wxpay'], requestPayment: async () => {} }))
+vi.useFakeTimers()
+beforeEach(clearPersonalStore)
+
+const config = { timestamp: 1, noncestr: 'n', prepay_id: 'p', sign: 's' }
+
+const center = (expires_at?: string) => ({ status: 200, data: { status: expires_at ? 'active' : 'free', primary: { subject_type: 'personal', plan: { edition: 'pro' }, expires_at } } }) as never
+
+test.each<[string, string, string | undefined, unknown]>([
+  ['the membership is there', 'success', 'July', 'paid'],
+  ['it is there before the order says so', 'pending', 'July', 'paid'],
+  ['it was prolonged where nothing shows it', 'paid', 'June', 'paid'],
+  ['it comes later', 'paid', undefined, { unknown: '支付已完成，会员状态同步中' }],
+  ['the money comes later', 'pending', 'June', { unknown: '支付结果确认中，请稍后再试' }],
+  ['the order is closed', 'closed', 'June', { failed: '订单已关闭，请重新下单' }],
+])('after a payment %s', async (_, status, now, end) => {
+  vi.mocked(createMembershipOrderApi).mockResolvedValue({ data: { order: { id: 5, status: 'pending' }, payment: { type: 'weixin', config } } } as never)
+  vi.mocked(getMembershipOrderDetailApi).mockResolvedValue({ data: { id: 5, status } } as never)
+  vi.mocked(getMembershipCenterApi).mockResolvedValue(center(now))
+  const bought = membershipPayment.pay({ planId: '12', before: describeMembership(center('June')) }, 'wechat')
+  await vi.runAllTimersAsync()
+  expect(await bought).toEqual(end)
+})
+
+test('WeChat isn\'t asked with half of what it needs', () => {
+  expect(readConfig({ data: { id: 1, result: { pay_params: config } } })).toEqual(config)
+  expect(() => readConfig({ data: { payment: { config: { ...config, sign: '' } } } })).toThrow('微信支付参数不完整')
+  expect(() => readConfig({ data: { payment: { type: 'alipay', config } } })).toThrow('当前订单不是微信支付订单')
+})

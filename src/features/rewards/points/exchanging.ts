@@ -1,0 +1,52 @@
+import { createPointsOrder, delPointsOrder, getPointsOrder, getPointsOrders, payPointsOrder, receivePointsOrder } from '@/api/points'
+import type { ExchangedGoods } from '@/api/points'
+import type { Id } from '@/api/parameters'
+import { createPayment } from '@/domain/money/pay'
+import { isRefusal } from '@/session/errors'
+import { createOperation } from '@/session/operation'
+import { readTime } from '@/ui/formatTime'
+
+interface Exchange {
+  order: Parameters<typeof createPointsOrder>[0]
+  /** What it is for: the order is known by it. */
+  goods: string
+}
+
+export const describeGoods = (lines: readonly { info?: ExchangedGoods, count: number }[]) =>
+  JSON.stringify(lines.map(({ info, count }) => [info?.product.store_name, info?.productAttr.sku, count]))
+
+/** Gives the points, and waits for money where some is due. */
+export const exchanging = createOperation('points_order', {
+  send: async ({ order }: Exchange) => (await createPointsOrder(order)).data,
+  async find({ order: { mark, pay_type }, goods }, since) {
+    const { data: { list } } = await getPointsOrders({ page: 1, limit: 10 })
+    const found = list.find(one => readTime(one.create_time)!.getTime() >= since && one.mark === mark
+      && describeGoods(one.orderProduct.map(({ cart_info, product_num }) => ({ info: cart_info, count: product_num }))) === goods)
+    return found && { order_id: found.order_id, paid: found.paid, pay_type }
+  },
+  about: ({ goods }) => goods,
+  where: '兑换记录',
+  another: () => '刚才的兑换已经提交，还要再兑换一次吗？',
+})
+
+/** The money beside the points. */
+export const pointsPayment = createPayment('points_order', {
+  start: (id: Id, way) => payPointsOrder(id, way),
+  isPaid: async id => (await getPointsOrder(id)).data.paid === 1,
+  about: id => id,
+})
+
+export const receiving = createOperation('points_receipt', {
+  send: async (id: number) => Boolean(await receivePointsOrder(id)),
+  find: async id => (await getPointsOrder(id)).data.status > 1 || undefined,
+  about: id => id,
+})
+
+export const removing = createOperation('points_removal', {
+  send: async (id: number) => Boolean(await delPointsOrder(id)),
+  find: id => getPointsOrder(id).then(() => undefined, (error: unknown) => {
+    if (isRefusal(error)) return true // it isn't there any more
+    throw error
+  }),
+  about: id => id,
+})

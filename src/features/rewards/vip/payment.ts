@@ -1,0 +1,9 @@
+import { getVipOrder, payVipOrder } from '@/api/vip'
+import type { Id } from '@/api/parameters'
+import { createPayment } from '@/domain/money/pay'
+
+export const vipPayment = createPayment('vip', {
+  start: (id: Id, way) => payVipOrder(id, way),
+  isPaid: async id => (await getVipOrder(id)).data.paid === 1,
+  another: '刚才的会员已经开通，还要再买一份吗？',
+})

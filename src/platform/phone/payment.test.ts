@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest'
+import { isPaymentCancelled, requestPayment } from '../payment'
+import { providePlugin } from '../plugins'
+import { payment } from './payment'
+
+const phone = await vi.hoisted(async () => {
+  const phone = { alipay: {} as object, wechat: undefined as string | undefined }
+  const { simulatePhone } = await import('../simulatedPhone')
+  simulatePhone('android', {
+    orvappAlipay: { pay: () => phone.alipay },
+    CapacitorWechat: {
+      initialize: () => {},
+      sendPaymentRequest() { if (phone.wechat) throw new Error(phone.wechat) },
+    },
+  })
+  return phone
+})
+
+providePlugin('orvappPayment', payment)
+
+const pay = (provider: 'alipay' | 'wxpay') => requestPayment({ provider, orderInfo: 'order' }).then(() => 'paid', (error: Error) => isPaymentCancelled(error) ? 'cancelled' : error.message)
+
+test.each([
+  ['9000', '', 'paid'],
+  ['6001', '', 'cancelled'],
+  ['4000', '系统繁忙，请稍后再试', '系统繁忙，请稍后再试'],
+  ['6002', '', '支付失败，请稍后重试'],
+  ['8000', '正在处理中', '支付结果确认中，请稍后查看，先不要重复付款'],
+])('Alipay\'s %s, in words', async (resultStatus, memo, end) => {
+  phone.alipay = { resultStatus, memo }
+  expect(await pay('alipay')).toBe(end)
+})
+
+test('the WeChat plug-in\'s English stays in the log', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  expect(await pay('wxpay')).toBe('paid')
+  phone.wechat = 'User cancelled'
+  expect(await pay('wxpay')).toBe('cancelled')
+  phone.wechat = 'WeChat error (-1)'
+  expect(await pay('wxpay')).toBe('支付失败，请稍后重试')
+})

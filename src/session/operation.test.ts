@@ -1,0 +1,100 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { modals } from '@/platform/feedback'
+import { changeHands } from '@/platform/hands'
+import { createOperation } from './operation'
+import { clearPersonalStore } from './personalStore'
+
+vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
+
+const gateway = { unanswered: true, message: '请求失败（状态码：未知）' }
+const broken = { status: 500, message: '服务器开小差了' }
+const refused = { status: 400, message: '余额不足' }
+const unknown = { unknown: true, message: '没有收到服务器的答复，可能已经成功，请到提现记录查看' }
+
+/** A server that has done something, or hasn't, while its answers may get lost. */
+const server = { done: [] as number[], answer: undefined as unknown, isDone: true, isMute: false }
+const withdraw = vi.fn(async (sum: number, _id: string) => {
+  if (server.isDone) server.done.push(sum)
+  if (server.answer) throw server.answer
+  return `${sum} sent`
+})
+const start = (another?: (sum: number) => string) => createOperation('withdrawal', {
+  send: withdraw,
+  async find(sum: number) {
+    if (server.isMute) throw '请求失败'
+    return server.done.includes(sum) ? `${sum} found` : undefined
+  },
+  where: '提现记录',
+  another,
+})
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  clearPersonalStore()
+  withdraw.mockClear()
+  Object.assign(server, { done: [], answer: undefined, isDone: true, isMute: false })
+})
+
+async function end(work: Promise<unknown>) {
+  const settled = work.catch(error => error)
+  await vi.runAllTimersAsync()
+  return settled
+}
+
+test.each([
+  ['answered', {}, '400 sent'],
+  ['refused', { answer: refused, isDone: false }, refused],
+  ['done, with the answer lost', { answer: '请求失败' }, '400 found'],
+  ['done, behind a gateway that gave up', { answer: gateway }, '400 found'],
+  ['done, by a server that broke down', { answer: broken }, '400 found'],
+  ['never arrived', { answer: '请求失败', isDone: false }, '请求失败'],
+  ['nobody can say', { answer: '请求失败', isMute: true }, unknown],
+])('%s', async (_, happens, ended) => {
+  Object.assign(server, happens)
+  expect(await end(start().run(400))).toEqual(typeof ended === 'object' ? expect.objectContaining(ended) : ended)
+  expect(withdraw).toHaveBeenCalledTimes(1)
+})
+
+test.each([
+  ['doesn\'t want another', false, '400 found', [400]],
+  ['wants another', true, '500 sent', [400, 500]],
+])('as long as nobody knows, nothing else goes out, also after the app was closed; then the person %s', async (_, confirm, answer, done) => {
+  Object.assign(server, { answer: '请求失败', isMute: true })
+  await end(start().run(400))
+  expect(await end(start().run(500))).toMatchObject({ unknown: true })
+  expect(server.done).toEqual([400])
+
+  Object.assign(server, { answer: undefined, isMute: false })
+  const next = start(sum => `刚才的${sum}元已经提交，还要再提现一次吗？`).run(500)
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe('刚才的400元已经提交，还要再提现一次吗？'))
+  modals[0]!.answer({ confirm, text: '' })
+  expect(await end(next)).toBe(answer)
+  expect(server.done).toEqual(done)
+})
+
+test('what hadn\'t arrived is looked up once more, and goes out under the same id', async () => {
+  Object.assign(server, { answer: '请求失败', isDone: false })
+  const withdrawal = start()
+  await end(withdrawal.run(400))
+  Object.assign(server, { answer: undefined, isDone: true })
+  expect(await end(withdrawal.run(400))).toBe('400 sent')
+  const [[, first], [, second]] = withdraw.mock.calls as [[number, string], [number, string]]
+  expect(second).toBe(first)
+  await end(withdrawal.run(400))
+  expect(withdraw.mock.lastCall![1]).not.toBe(first)
+})
+
+test('one at a time, and nothing for the next person', async () => {
+  const withdrawal = start()
+  const first = withdrawal.run(400)
+  expect(withdrawal.isRunning()).toBe(true)
+  await expect(withdrawal.run(400)).rejects.toThrow('正在提交，请稍候')
+  await first
+
+  withdraw.mockImplementationOnce(async () => {
+    await Promise.resolve()
+    changeHands()
+    throw '请求失败'
+  })
+  expect(await end(withdrawal.run(400))).toMatchObject({ staleAuthSession: true })
+})

@@ -1,0 +1,61 @@
+import { booleans, lists, numbers, seconds, timeTexts } from 'virtual:reply-kinds'
+
+/**
+ * Servers write a flag as 1, "1" or true, an empty list as null, and a time as a text or in seconds. Each reply is made
+ * what its type in `api/` says, once, before anybody reads it. Ids, codes and sums stay as they were written.
+ */
+const toNumber = (value: unknown) => {
+  if (typeof value === 'boolean') return Number(value)
+  return typeof value === 'string' && /^-?\d+(\.\d+)?$/.test(value) ? Number(value) : value
+}
+
+const words: Record<string, boolean> = { 0: false, 1: true, false: false, true: true }
+const toBoolean = (value: unknown) => words[String(value)] ?? value
+
+const toSeconds = (value: unknown) => {
+  if (typeof value !== 'string' || !/^\d{4}-\d\d-\d\d /.test(value)) return toNumber(value)
+  return Date.parse(`${value.replace(' ', 'T')}+08:00`) / 1000 || value
+}
+
+/** 2026-06-17 09:38:00, as it is where the server stands */
+const toTimeText = (value: unknown) => /^\d{10}$/.test(String(value))
+  ? new Date((Number(value) + 8 * 3600) * 1000).toISOString().slice(0, 19).replace('T', ' ')
+  : value
+
+const kinds = new Map<string, (value: unknown) => unknown>()
+for (const [names, read] of [
+  [numbers, toNumber],
+  [booleans, toBoolean],
+  [lists, (value: unknown) => value ?? []],
+  [seconds, toSeconds],
+  [timeTexts, toTimeText],
+] as const) for (const name of names.split(' ')) kinds.set(name, read)
+
+/** In characters, several times what the app's forms take: names and titles, and all else. */
+const LONGEST = { name: 300, text: 10_000 }
+
+/** A title of 100,000 letters would block every phone that draws it. Pages of markup and packed records stay whole. */
+function shorten(name: string, text: string) {
+  const most = /(name|title|remark|label|address)$/.test(name) ? LONGEST.name : LONGEST.text
+  return text.length <= most || /^\s*[<{[]|^data:/.test(text) ? text : `${text.slice(0, most)}…`
+}
+
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
+
+/** Changes the value itself, which has just been read. */
+export function makeUniform<Value>(value: Value): Value {
+  if (Array.isArray(value)) {
+    // One row that is missing must not cost all others.
+    if (value.includes(null) && value.some(isObject)) value.splice(0, value.length, ...value.filter(isObject))
+    value.forEach(makeUniform)
+  } else if (isObject(value)) {
+    const record = value as Record<string, unknown>
+    for (const name in record) {
+      const inner = record[name]
+      if (isObject(inner)) makeUniform(inner)
+      else if (typeof inner === 'string' && inner.length > LONGEST.name) record[name] = shorten(name, inner)
+      else record[name] = kinds.get(name)?.(inner) ?? inner
+    }
+  }
+  return value
+}

@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { createApp, h, nextTick, ref } from 'vue'
+import SafePart from './SafePart.vue'
+
+test('a part that can\'t be drawn says so, the rest stays, and it can be tried again', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const user = ref<{ name: string } | null>({ name: '林晚舟' })
+  const root = document.createElement('div')
+  createApp(() => [
+    h(SafePart, null, {
+      default: () => h('p', { onClick: () => { throw new Error('a tap') } }, user.value!.name),
+      failed: ({ retry }: { retry: () => void }) => h('button', { onClick: retry }, '加载失败'),
+    }),
+    h('i', 'below'),
+  ]).mount(root)
+  expect(root.textContent).toBe('林晚舟below')
+
+  user.value = null
+  await nextTick()
+  await nextTick()
+  expect(root.textContent).toBe('加载失败below')
+
+  user.value = { name: '顾南' }
+  root.querySelector('button')!.click()
+  await nextTick()
+  expect(root.textContent).toBe('顾南below')
+})
