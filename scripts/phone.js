@@ -34,9 +34,9 @@ const project = 'ios/App/App.xcodeproj/project.pbxproj'
 writeFileSync(project, readFileSync(project, 'utf8')
   .replaceAll(/(\w+) = .*;/g, (line, name) => settings[name] ? `${name} = ${settings[name]};` : line))
 
-// The plug-in for Apple's login works with this Capacitor, but its package still asks for version 7, and Xcode gives up.
+// The plug-in for Apple's login works with this Capacitor, but its package still asks for version 7 and iOS 14, and Xcode gives up.
 const apple = 'node_modules/@capacitor-community/apple-sign-in/Package.swift'
-writeFileSync(apple, readFileSync(apple, 'utf8').replace('from: "7.0.0"', 'from: "8.0.0"'))
+writeFileSync(apple, readFileSync(apple, 'utf8').replace('from: "7.0.0"', 'from: "8.0.0"').replace('.iOS(.v14)', '.iOS(.v15)'))
 
 // Capacitor's command line needs a newer Node than the app.
 const sync = 'node node_modules/@capacitor/cli/bin/capacitor sync'

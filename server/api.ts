@@ -50,7 +50,7 @@ async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shar
   const user = shared.world.whoHolds(token)
   if (!user && !route.forVisitors) return { status: 410000, message: '登录已失效，请重新登录', data: null }
   try {
-    const result = await once(shared.world, user?.uid ?? 0, fields.operation_id && `${req.path} ${fields.operation_id}`, () => route.answer({
+    const answer = () => route.answer({
       ...shared,
       token,
       user: user!,
@@ -58,7 +58,8 @@ async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shar
       query: req.query(),
       origin: new URL(req.url).origin,
       body: req.method === 'GET' ? {} : fields,
-    }))
+    })
+    const result = await (fields.operation_id ? once(shared.world, `${user?.uid} ${req.path} ${fields.operation_id}`, answer) : answer())
     const { message, data } = result instanceof Reply ? result : new Reply('操作成功', result)
     return { status: 200, message, data: data ?? null }
   } catch (error) {

@@ -4,29 +4,22 @@ import type { World } from './world'
 
 export const routes = createRoutes()
 
-/** A call that comes again, because its answer was lost, gets the first answer. */
-function once({ phoneAnswers }: World, { operation_id }: Fields, work: () => { affected_devices: number }) {
-  const answer = phoneAnswers.get(operation_id) ?? work()
-  phoneAnswers.set(operation_id, answer)
-  return answer
-}
-
-routes.open.post('push/report', ({ world, body }) => once(world, body, () => {
+routes.open.post('push/report', ({ world, body }) => {
   world.phones.set(String(body.installation_id), { push_token: String(body.push_token), uid: world.phones.get(String(body.installation_id))?.uid })
   return { affected_devices: 1 }
-}))
+})
 
 const phoneOf = (world: World, { installation_id }: Fields) =>
   world.phones.get(String(installation_id)) ?? refuse('设备未登记', 404, { gateway_code: 'not_found' })
 
-routes.post('user/push/bind', ({ world, user, body }) => once(world, body, () => {
+routes.post('user/push/bind', ({ world, user, body }) => {
   phoneOf(world, body).uid = user.uid
   return { affected_devices: 1 }
-}))
+})
 
-routes.post('user/push/unbind', ({ world, user, body }) => once(world, body, () => {
+routes.post('user/push/unbind', ({ world, user, body }) => {
   const phone = phoneOf(world, body)
   const isTheirs = phone.uid === user.uid
   if (isTheirs) phone.uid = undefined
   return { affected_devices: Number(isTheirs) }
-}))
+})

@@ -69,6 +69,7 @@ export class App {
     const isWords = typeof what === 'string' || what instanceof RegExp
     const target = isWords ? this.button(what).or(this.screen.getByText(what, { exact: typeof what === 'string' })).last() : what
     await target.waitFor() // until then the last one may be that of a covered page
+    await expect(this.page.locator('[class*="-enter-from"]')).toHaveCount(0) // what is just opening isn't in its place yet
     await target.evaluate(element => element.scrollIntoView({ block: 'nearest' })) // else the tap would do it, and land elsewhere
     const { x, y, at } = this.lastTap
     const box = await target.boundingBox() // it may just be drawn anew

@@ -77,8 +77,6 @@ test('who has no address yet writes one down, and goes on with the order', async
   await app.tap('我要参团')
   await payWith(app, '微信支付')
   await app.tap('选择地址')
-  await app.sees('请选择收货地址')
-  await app.tap('设置收货地址')
   await app.tap('立即保存')
   await app.sees('请输入姓名')
   await app.type('请输入姓名', '程小满')

@@ -115,13 +115,15 @@ test('what was done stays done, and once, when its answer is lost', async ({ app
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/chat/group_chat/create_group')
   await app.type('请输入群名称', '杭州显卡验机群')
-  const found = server.drop('chat/group/create', 'after')
-  await app.tap('立即创建')
-  await app.sees('创建失败，请重试')
-  found()
+  server.drop('chat/group/create', 'after')
   await app.tap('立即创建')
   await app.sees('创建成功')
   expect(server.world.groups.size).toBe(count + 1)
+
+  await app.open(JOIN, { groupId: 24 })
+  server.drop('chat/group/join', 'after')
+  await app.tap('申请加入')
+  await app.sees('入群申请已成功提交，请耐心等待群主或管理员审核。')
 
   await app.open(SETTINGS, { groupId: 8 })
   server.drop('chat/group/leave', 'after')
@@ -313,7 +315,7 @@ test('who was put out keeps their words, and nothing that they had begun in the 
   await member.tap('引用')
   await member.page.keyboard.type('我来出')
   await member.tap('发布询价')
-  await member.sees('询价信息')
+  await member.page.getByRole('dialog').getByLabel('数量', { exact: true }).fill('8')
 
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/chat/group_chat/group_member_select', { mode: 'remove', groupId: 12 })

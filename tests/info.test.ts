@@ -77,7 +77,7 @@ test('a registration outlives the login, says what is missing in its order, and 
   await app.sees('您已经报名成功')
 })
 
-test('a request for computing power arrives once, and closes its form', async ({ app, server }) => {
+test('whether a request for computing power is sent again says the person; then its form closes', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/faq/index')
   await app.goTo('/pages/goForm/index')
@@ -88,12 +88,18 @@ test('a request for computing power arrives once, and closes its form', async ({
   await app.type('请输入公司名称', '以川智算')
   const found = server.drop('user/records/create', 'after')
   await app.tap('提交')
-  await app.sees('操作失败，请重试')
+  await app.sees('没有收到服务器的答复，可能已经成功')
   found()
+  await app.tap('知道了')
   await app.tap('提交')
+  await app.sees('上次的申请可能已经提交，还要再提交一次吗？')
+  await app.tap('不用了')
+  await app.type('请填写详细需求', '64卡，三个月')
+  await app.tap('提交')
+  await app.tap('继续提交')
   await app.sees('提交成功')
   await app.isAt('/pages/faq/index')
-  expect(rentalRequests.of(server.world)).toMatchObject([{ real_name: '何以川', company: '以川智算' }])
+  expect(rentalRequests.of(server.world)).toMatchObject([{ content: '' }, { real_name: '何以川', company: '以川智算', content: '64卡，三个月' }])
 })
 
 test('a shared link shows the listing, opens it whole, and tries the app before the download', async ({ app }) => {
@@ -101,17 +107,17 @@ test('a shared link shows the listing, opens it whole, and tries the app before 
   await app.open('/pages/share/index', { id: 101, type: 'goods', path, options: '{"uid":7}' })
   await app.sees('DDR5 64G RECC 4800 拆机 96 条打包出')
   await expect(app.button('在线联系')).toBeHidden()
+  await app.tap('DDR5 64G RECC 4800 拆机 96 条打包出')
+  await app.isAt(`/${path}`, 'uid=7&id=101')
+  await expect(app.button('在线联系')).toBeVisible()
 
+  // Comes last: browsers ask whether they may open another app, and take no more taps until somebody answers.
+  await app.back()
   const download = app.page.waitForRequest('https://www.orvane.example/download/')
   await app.page.route('https://www.orvane.example/**', route => route.abort())
   await app.tap('下载APP')
   await expect(app.page.locator('body > iframe')).toHaveAttribute('src', `orvapp://open/${path}?uid=7&id=101`)
   await download
-
-  await app.open('/pages/share/index', { id: 101, type: 'goods', path, options: '{"uid":7}' })
-  await app.tap('DDR5 64G RECC 4800 拆机 96 条打包出')
-  await app.isAt(`/${path}`, 'uid=7&id=101')
-  await expect(app.button('在线联系')).toBeVisible()
 })
 
 test('a shared link to what visitors may not see keeps its place, with the way into the app', async ({ app }) => {

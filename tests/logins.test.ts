@@ -11,7 +11,7 @@ test('two tabs are one person, whoever that is', async ({ app, server }) => {
   const tab = new App(await app.page.context().newPage(), server)
   await tab.open('/pages/users/user_info/index')
   await tab.tap('使用账号')
-  await expect(tab.screen.getByText('ID号').locator('..')).toHaveText(`ID号${other.uid}`)
+  await expect(tab.screen.locator('.ui-row').filter({ hasText: 'ID号' })).toHaveText(`ID号${other.uid}`)
 
   await app.page.bringToFront()
   await app.sees('川行算力')

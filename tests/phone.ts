@@ -72,7 +72,7 @@ export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins
   await page.route(`https://${BUILT_FOR}/**`, async (route) => {
     try {
       const response = await route.fetch({ url: route.request().url().replace(`https://${BUILT_FOR}`, server.url) })
-      await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': 'https://localhost', 'access-control-allow-headers': '*' } })
+      await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': 'https://localhost', 'access-control-allow-headers': '*', 'access-control-expose-headers': 'date' } })
     } catch {
       await route.abort().catch(() => {}) // the test is over, and its server gone
     }

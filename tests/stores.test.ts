@@ -1,5 +1,5 @@
 import type { LocalServer } from '../server'
-import { goodsOf } from '../server/world/goods'
+import { goodsOf, takeStock } from '../server/world/goods'
 import { expect, test } from './app'
 import type { App } from './app'
 
@@ -78,10 +78,15 @@ test('somebody applies for a shop once, although the answer gets lost', async ({
   await app.tap('确定')
   await upload(app, '上传图片')
 
-  const mend = server.drop('store/application/create', 'after')
-  await app.tap('提交申请')
-  await app.sees('提交申请失败，请稍后重试')
-  mend()
+  // Who loses the page finds all of it again, but for the code.
+  await app.page.reload()
+  await app.sees('已恢复上次填写的内容')
+  await expect(app.screen.getByPlaceholder('请输入身份证号码')).toHaveValue('310104199904120026')
+  await expect(app.screen.getByRole('button', { name: /^查看图片/ })).toBeVisible()
+  await expect(app.screen.getByPlaceholder('填写验证码')).toHaveValue('')
+  await app.type('填写验证码', server.lastCode(person.phone)!)
+
+  server.drop('store/application/create', 'after')
   await app.tap('提交申请')
   await app.sees('恭喜，您的资料提交成功！')
 
@@ -95,6 +100,7 @@ test('who was turned down corrects the application; what belongs to others stays
   await app.isSignedInAs(person)
   await app.open('/pages/store/applicationRecord/index')
   await app.tap('修改后重新提交')
+  await app.sees('营业执照照片四角不完整，请重新拍摄后提交。')
   await expect(app.screen.getByPlaceholder('请输入身份证号码')).toHaveValue('330106199208150037')
   await expect(app.screen.getByPlaceholder('填写验证码')).toHaveValue('')
 
@@ -132,12 +138,7 @@ test('a merchant puts a product on sale from the phone, and takes it down again'
   await app.tap('完成')
   await app.sees('去修改')
 
-  const mend = server.drop('merchant/7/product/create', 'after')
-  await app.tap('提交')
-  await app.sees('提交失败，请重试')
-  mend()
-  await app.tap('上一步')
-  await app.tap('下一步')
+  server.drop('merchant/7/product/create', 'after')
   await app.tap('提交')
   await app.isAt('/pages/product/list/index', 'mer_id=7')
   const added = [...goodsOf(server.world).products.values()].filter(({ store_name }) => store_name.endsWith('新到货'))
@@ -145,16 +146,29 @@ test('a merchant puts a product on sale from the phone, and takes it down again'
   expect(added[0]).toMatchObject({ mer_id: 7, once_max_count: 10, content: '<p>逐条检测，附报告</p>', is_show: true })
   expect(added[0]!.skus.map(({ values, price, stock }) => [...values, price, stock])).toEqual([['全新', 268_000, 12], ['拆机九五新', 198_050, 3]])
 
-  // Somebody buys two while the merchant changes the stock: they stay sold.
+  // Somebody buys two while the merchant changes the stock: they stay sold. Nobody can say at first whether the change has arrived.
   const card = app.screen.locator('article').filter({ hasText: 'DDR5 96G' })
+  const { product_id, skus } = added[0]!
   await card.getByRole('button', { name: /^DDR5 96G/ }).tap()
   await expect(app.screen.getByLabel('全新库存')).toHaveValue('12')
-  added[0]!.skus[0]!.stock -= 2
+  takeStock(server.world, [{ product_id, unique: skus[0]!.unique, count: 2 }])
+  const mends = [server.drop(`merchant/7/product/update/${product_id}`, 'after'), server.drop(`merchant/7/product/detail/${product_id}`)]
   await app.screen.getByLabel('全新库存').fill('32')
   await app.tap('保存')
-  await expect(card).toContainText('库存: 33')
+  await app.sees('没有收到服务器的答复，可能已经成功，请到商品管理查看')
+  for (const mend of mends) mend()
+  await app.tap('知道了')
+  await app.screen.getByLabel('拆机九五新库存').fill('4')
+  await app.tap('保存')
+  await expect(card).toContainText('库存: 34')
 
+  // Another one doesn't wait for it.
+  const release = server.hold(`merchant/7/product/status/${product_id}`)
   await card.getByRole('button', { name: '下架' }).tap()
+  const other = app.screen.locator('article').filter({ hasText: 'RTX 4090D 24G' })
+  await other.getByRole('button', { name: '下架' }).tap()
+  await expect(other.getByRole('button', { name: '上架' })).toBeVisible()
+  release()
   await expect(card.getByRole('button', { name: '删除' })).toBeVisible()
   await app.open('/pages/goods_details/index', { id: added[0]!.product_id })
   await app.sees('DDR5 96G RECC 5600 新到货')

@@ -151,6 +151,33 @@ test('a buyer likes, asks, is answered and writes to the seller', async ({ app, 
   await app.isAt('/pages/chat/customer_list/chat', 'uid=10&uuid=10&marketShare=1')
 })
 
+test('a card in a chat says what its page has told, and who follows it or a link comes back to the chat', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/trade/goodsdetail/index', { id: 104 })
+  await app.tap('在线联系')
+  await app.screen.getByRole('textbox').fill('同款 www.orvane.example/pages/trade/goodsdetail/index?id=103')
+  await app.tap('发送')
+  const card = app.screen.locator('article').last()
+  await expect(card).toContainText('¥1480')
+
+  const listing = findListing(server.world, 'product', 104)!
+  listing.price = '1555'
+  await app.tap('查看详情')
+  await app.sees('1555')
+  await app.back()
+  await expect(card).toContainText('¥1555')
+
+  listing.review_status = 0
+  await app.tap('查看详情')
+  await app.sees('该商品已下架或不存在')
+  await expect(card).toContainText('已下架')
+
+  await app.tap(/^www/)
+  await app.isAt('/pages/trade/goodsdetail/index', 'id=103')
+  await app.back()
+  await expect(card).toBeVisible()
+})
+
 test('a seller finds the question from the notices, answers it, and takes the listing off the shelf', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/trade/goodsdetail/index', { id: 101, type: 1, comment_id: 907 })

@@ -37,7 +37,6 @@ export class World {
 
   /** Phones that can get notifications, by installation, and whose they are. */
   readonly phones = new Map<string, { push_token: string, uid?: number }>()
-  readonly phoneAnswers = new Map<unknown, { affected_devices: number }>()
 
   /** The operators' switches and texts. */
   readonly config = seedConfig()

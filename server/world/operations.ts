@@ -3,15 +3,13 @@ import { state } from './state'
 
 const answered = state('operations', () => new Map<string, unknown>())
 
-/** For a call that comes again when its answer was lost: it is done once, and answered alike. */
-export function once<Answer>(world: World, uid: number, operation_id: unknown, work: () => Answer): Answer {
-  if (!operation_id) return work()
+/** A call that comes again under the same id, because its answer was lost, is done once and answered alike. */
+export function once<Answer>(world: World, operation: string, work: () => Answer): Answer {
   const known = answered.of(world)
-  const key = `${uid} ${String(operation_id)}`
-  if (!known.has(key)) {
+  if (!known.has(operation)) {
     const answer = work()
-    known.set(key, answer)
-    if (answer instanceof Promise) answer.catch(() => known.delete(key))
+    known.set(operation, answer)
+    if (answer instanceof Promise) answer.catch(() => known.delete(operation))
   }
-  return known.get(key) as Answer
+  return known.get(operation) as Answer
 }

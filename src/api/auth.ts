@@ -34,11 +34,13 @@ export interface DeletionReply {
   result?: { key?: string }
 }
 
+/** Sends an SMS code to a visitor. */
 export const registerVerify = (request: SmsCodeRequest) => HttpClient.post('auth/verify', encodeMobilePayload(request), { noAuth: true })
 
 /** The same for somebody who is signed in. */
 export const verify = (request: SmsCodeRequest) => HttpClient.post('auth/verify', encodeMobilePayload(request))
 
+/** Signs in with an SMS code; a new number gets an account. */
 export const loginMobile = (login: PhoneLogin) => HttpClient.post<LoginResult>('auth/smslogin', encodeMobilePayload(login), { noAuth: true })
 
 export const loginH5 = (login: { auth_token: string, account: string, password: string, spread?: Id }) =>
@@ -47,8 +49,10 @@ export const loginH5 = (login: { auth_token: string, account: string, password: 
 export const register = (registration: PhoneLogin & { pwd: string }) =>
   HttpClient.post<LoginResult>('auth/register', registration, { noAuth: true })
 
+/** Signs in with the code that WeChat gives. */
 export const wechatAppAuth = (login: { code: string, spread?: Id }) => HttpClient.post<LoginResult>('auth/app_code', login, { noAuth: true })
 
+/** Signs in with Apple. */
 export const commonAuth = (login: { auth: { type: 'apple', auth: Fields } }) =>
   HttpClient.post<ProviderLoginReply>('auth/provider', login, { noAuth: true })
 

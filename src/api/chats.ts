@@ -10,6 +10,7 @@ export interface ConversationPage {
   count: number
 }
 
+/** The conversations of the messages tab, of every kind. */
 export const serviceList = (query: Paging) => HttpClient.get<ConversationPage>('service/lst', query)
 
 export interface ConversationDirectory {
@@ -40,6 +41,7 @@ export interface MessagePage {
   count: number
 }
 
+/** What was said with a shop's service, or with a person (`uuid`, and merchant 0). */
 export const getChatRecord = (merchantId: Id, query: Paging & { uuid?: Id }) =>
   HttpClient.get<MessagePage>(path`service/historyV2/${merchantId}`, query)
 
@@ -78,6 +80,7 @@ export const hasServiceApi = (merchantId: Id) => HttpClient.get(path`service/has
 
 // A merchant's own side of its customers' chats
 
+/** What a customer has said to a shop, for the people who answer there. */
 export const getMerHistory = (userId: Id, merchantId: Id, query: Paging & { last_id?: Id }) =>
   HttpClient.get<MessagePage>(path`service/mer_history/${merchantId}`, { uid: userId, ...query })
 

@@ -87,6 +87,7 @@ export const getFilms = (query: Paging & { tab: 'follow' | 'recommend' }) => Htt
 
 type PostOrder = 'hot' | 'new'
 
+/** Posts by words, topic or goods. */
 export const graphicLstApi = (query: Paging & { keyword?: string, topic_id?: Id, spu_id?: Id, order?: PostOrder }) =>
   HttpClient.get<PostPage>('community/post/list', query, forAll)
 /** The product that posts are about. */
@@ -96,6 +97,7 @@ export const graphicProApi = (spuId: Id) => HttpClient.get<MallGoodsItem>(path`c
 
 /** Answers nothing for a post that is gone, or that the viewer may not see. */
 export const plantDetailApi = (postId: Id) => HttpClient.get<CommunityPost | null>(path`community/post/detail/${postId}`, {}, forAll)
+/** Publishes a post. */
 export const createPlantApi = (post: CommunityPostForm) => HttpClient.post<{ community_id: number }>('community/post/create', post)
 export const updatePlantApi = (postId: Id, post: CommunityPostForm) => HttpClient.post<{ community_id: number }>(path`community/post/update/${postId}`, post)
 export const deletePost = (postId: Id) => HttpClient.delete(path`community/post/delete/${postId}`)
@@ -140,6 +142,7 @@ export const getReplies = (postId: Id, paging: Paging) => HttpClient.get<Communi
 export const replyCreateApi = (postId: Id, comment: { content: string, reply_id: Id }) =>
   HttpClient.post<CommunityComment>(path`community/reply/create/${postId}`, comment)
 export const replyDeleteApi = (replyId: Id) => HttpClient.delete(path`community/reply/delete/${replyId}`)
+/** 1 likes a comment, 0 takes that back. */
 export const replyStartApi = (replyId: Id, { status }: { status: 0 | 1 }) => HttpClient.post(path`community/reply/like/${replyId}`, { status })
 
 // Authors
@@ -160,7 +163,9 @@ export const findAuthors = (query: Paging & { keyword: string }) => HttpClient.g
 export const getFollowedAuthors = (paging: Paging) => HttpClient.get<{ list: FollowedAuthor[], count: number }>('community/author/follows', paging)
 export const getFans = (paging: Paging) => HttpClient.get<{ list: FanRow[], count: number }>('community/author/fans', paging)
 
+/** How many posts, fans and likes an author has. */
 export const userInfoApi = (uid: Id) => HttpClient.get<AuthorCounts & { is_self: boolean }>(path`community/author/info/${uid}`, {}, forAll)
+/** What an author has published. */
 export const userArticleLst = (uid: Id, query: Paging & { is_type: '' }) => HttpClient.get<PostPage>(path`community/author/posts/${uid}`, query, forAll)
 /** What the viewer likes. */
 export const starArticleLst = (query: Paging & { is_type: 1 }) => HttpClient.get<PostPage>('community/author/liked', query)

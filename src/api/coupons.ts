@@ -59,4 +59,5 @@ export interface NewPersonCoupon {
   use_end_time: string
 }
 
+/** What a newcomer gets. */
 export const getNewPeopleCouponLst = () => HttpClient.getList<NewPersonCoupon>('coupon/new_people')

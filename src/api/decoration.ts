@@ -52,4 +52,5 @@ export interface PlatformNotice {
   url?: string
 }
 
+/** What the operators announce. */
 export const notification = () => HttpClient.get<{ list: PlatformNotice[] }>('notification/lst', {}, forAll)

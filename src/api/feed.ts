@@ -33,6 +33,7 @@ export interface MixedFeedItem {
 
 const forAll = { noAuth: true }
 
+/** The home tab's feed: goods, posts and listings. */
 export const getMixedList = (query: Paging) => HttpClient.get<{ list: MixedFeedItem[], count: number }>('mixed/list', query, forAll)
 
 // The mall tab: a list of its own for each category
@@ -44,6 +45,7 @@ export interface MallCategory {
   cate_name: string
 }
 
+/** The categories of the mall tab. */
 export const getrecommend = () => HttpClient.getList<MallCategory>('store/product/index/cate/recommend', {}, forAll)
 
 /** What the platform recommends. */

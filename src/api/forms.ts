@@ -21,7 +21,7 @@ export interface RentalRequest {
 
 /** 1 for who is already registered for the event. */
 export const getRegistrationStatus = () =>
-  HttpClient.get<{ status: number | string }>('questionnaire/register/status', {}, { noAuth: true })
+  HttpClient.get<{ status: number }>('questionnaire/register/status', {}, { noAuth: true })
 
 export const registerForEvent = (registration: EventRegistration) =>
   HttpClient.post('questionnaire/register', registration, { noAuth: true })

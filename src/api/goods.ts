@@ -217,6 +217,7 @@ export const getProductslist = (query: GoodsListQuery) => HttpClient.get<GoodsPa
 export const getGoodsFilters = (query: { cate_id?: Id, mer_id?: Id, keyword?: string }) => HttpClient.get<GoodsFilters>('product/spu/filters', query, { noAuth: true })
 export const getProductDetail = (productId: Id) => HttpClient.get<GoodsDetail>(path`product/detail/${productId}`, {}, { noAuth: true })
 export const getPresellProductDetail = (presellId: Id) => HttpClient.get<GoodsDetail>(path`product/presell/detail/${presellId}`, {}, { noAuth: true })
+/** Goods that are cheaper for a group of buyers. */
 export const getCombinationDetail = (combinationId: Id) => HttpClient.get<GoodsDetail>(path`product/combination/detail/${combinationId}`, {}, { noAuth: true })
 
 /** What goes with a product, or with nothing in particular. */
@@ -277,6 +278,7 @@ export interface CollectedShop extends Shop {
 /** Products (1) or shops (2). */
 type CollectionType = 1 | 2
 
+/** The goods or shops that somebody has collected. */
 export const getCollection = (query: Paging & { type: CollectionType }) =>
   HttpClient.get<{ list: CollectionEntry[], count: number }>('collect/lst', query)
 export const collectGoods = (productIds: Id[]) => HttpClient.post('collect/add', { type_id: productIds })

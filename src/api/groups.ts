@@ -124,6 +124,7 @@ export const getMyGroups = (type = 'all') => HttpClient.getList<MyGroupRecord>('
 /** A group that the home page recommends, with its newest cards. */
 export type IndexGroupRecord = GroupRecord & { early_member_avatars: string[], today_card_count: number, cards: SupplyCardPayload[] }
 
+/** The groups that the home tab recommends. */
 export const getIndexGroupList = () => HttpClient.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', {}, { noAuth: true })
 
 // Coming and going

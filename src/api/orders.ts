@@ -158,6 +158,7 @@ export interface PaymentStart {
   pay_config?: unknown
 }
 
+/** What an order will cost; nothing is ordered yet. */
 export const getOrderConfirm = (choices: PreviewQuery) => HttpClient.post<OrderConfirmResponse>('order/confirm', choices)
 
 export function createOrder(payload: OrderCreatePayload) {
@@ -273,7 +274,9 @@ export interface GroupOrder extends UnpaidShopOrder, OrderBill {
   storeInfo?: OrderMerchant
 }
 
+/** What was ordered at once, of several shops, before it is paid. */
 export const groupOrderDetail = (groupOrderId: Id) => HttpClient.get<GroupOrder>(path`order/group/${groupOrderId}`)
+/** Cancels what isn't paid. */
 export const unOrderCancel = (groupOrderId: Id) => HttpClient.post(path`order/group/cancel/${groupOrderId}`)
 
 /** 0 to be paid, 1 to be sent, 2 on its way, 3 to be reviewed, 4 done, 5 closed. */
@@ -356,4 +359,5 @@ export interface OrderStatusCounts {
   refund: number
 }
 
+/** How many orders wait for what. */
 export const orderData = () => HttpClient.get<OrderStatusCounts>('order/counts')

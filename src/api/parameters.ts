@@ -14,7 +14,7 @@ export interface Paging {
  * and where one is missing there is nothing to ask for.
  */
 export function path(parts: TemplateStringsArray, ...ids: Id[]) {
-  if (ids.includes('')) throw new Error('内容不存在')
+  if (ids.includes('')) throw Object.assign(new Error('内容不存在'), { status: 404 })
   return String.raw({ raw: parts }, ...ids.map(id => encodeURIComponent(id)))
 }
 

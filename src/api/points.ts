@@ -137,6 +137,7 @@ export interface PointsOrder {
   orderProduct: { product_id: number, product_num: number, integral: number, product_price: string, cart_info?: ExchangedGoods }[]
 }
 
+/** What an exchange will cost; nothing is ordered yet. */
 export const checkPointsOrder = (choice: ExchangeChoice & { address_id?: Id }) => HttpClient.post<PointsOrderPreview>('points/order/check', choice)
 
 /** The same key creates one order, however often it comes. */

@@ -26,15 +26,15 @@ export interface StoreDetail extends Shop {
   product_score?: number | string
   service_score?: number | string
   /** 0 answers in the chat, everybody else by phone. */
-  services_type?: number | string
+  services_type?: number
   service_phone?: string
   mer_info?: string
   mer_address?: string
-  lat?: number | string
-  long?: number | string
+  lat?: number
+  long?: number
   create_time?: string
   /** Whether its licences can be seen. */
-  isset_certificate?: number | boolean
+  isset_certificate?: number
 }
 
 export const getStoreDetail = (storeId: Id) => HttpClient.get<StoreDetail>(path`store/detail/${storeId}`, {}, { noAuth: true })
@@ -78,6 +78,7 @@ export interface MerchantCategory {
 }
 
 export const getStoreTypeApi = () => HttpClient.getList<{ mer_type_id: number, type_name: string }>('store/type/lst', {}, { noAuth: true })
+/** What shops can deal in. */
 export const merClassifly = () => HttpClient.getList<MerchantCategory>('store/category/lst', {}, { noAuth: true })
 
 /** Where an application to sell here stands. */

@@ -65,11 +65,13 @@ export interface TradeQuery extends Paging {
 
 const visitorsToo = { noAuth: true }
 
+/** What is offered second-hand, and what is wanted. */
 export const getProductList = (query: TradeQuery) => HttpClient.get<TradeListingPage>('second/hand/home/product/lst', query, visitorsToo)
 export const getWantList = (query: TradeQuery) => HttpClient.get<TradeListingPage>('second/hand/home/wanttobuy/lst', query, visitorsToo)
 export const getRecommendProductList = (query: Paging) => HttpClient.get<TradeListingPage>('second/hand/home/product/index/recommend', query, visitorsToo)
 
 export const getGoodsDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/home/product/detail', { id }, visitorsToo)
+/** Something wanted. */
 export const getBuyDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/home/wanttobuy/detail', { id }, visitorsToo)
 
 /** What goes with a listing; its owner is shown who might want it. */
@@ -84,7 +86,9 @@ export type TradeForm = Pick<TradeListing, 'title' | 'desc' | 'phone' | 'price' 
   /** Empty for a new one. */
   & { id: Id }
 
+/** Publishes a listing, or changes the one with its id. */
 export const saveGoods = (listing: TradeForm) => HttpClient.post<{ id: number }>('second/hand/my/product/save', listing)
+/** The same for something wanted. */
 export const saveBuy = (listing: TradeForm) => HttpClient.post<{ id: number }>('second/hand/my/wanttobuy/save', listing)
 
 export const myGoodsDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/my/product/detail', { id })
@@ -128,6 +132,7 @@ export type ListingKind = 'wanttoBuy' | 'product'
 export const collectGoodsList = (query: Paging & { type: ListingKind }) =>
   HttpClient.get<{ list: CollectedListingEntry[], count: number }>('second/hand/my/collect/lst', query)
 
+/** Takes listings out of the collection. */
 export const delBuyOrGoods = (type: ListingKind, ids: Id[]) => HttpClient.post('second/hand/my/collect/batch_del', { type, ids })
 
 // Comments and likes. `typ` 0 is goods on offer, 1 a wish to buy; as `pk_type` they are 1 and 2.

@@ -57,18 +57,14 @@ export const showActionSheet = (items: string[]) => ask(actionSheets, items)
 
 function ask<Options, Answer>(line: Question<Options, Answer>[], options: Options) {
   feedback.toast = undefined // it would lie over the question
+  const id = ++lastId
+  function close() {
+    const place = line.findIndex(question => question.id === id)
+    if (place >= 0) line.splice(place, 1)
+  }
   return inSameHands(new Promise<Answer>((resolve) => {
-    const question = {
-      id: ++lastId,
-      options,
-      answer(answer: Answer) {
-        const place = line.indexOf(question)
-        if (place >= 0) line.splice(place, 1)
-        resolve(answer)
-      },
-    }
-    line.push(question)
-  }))
+    line.push({ id, options, answer(answer) { close(); resolve(answer) } })
+  })).finally(close)
 }
 
 /** Covers the page until the returned function is called. */

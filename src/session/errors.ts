@@ -16,8 +16,9 @@ export interface RequestError {
 
 const textOf = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 
-/** The first text that a failure carries, or the fallback. */
+/** The first text that a failure carries, or the fallback. Nothing for who has just signed in about what somebody else had begun. */
 export function getErrorMessage(error: unknown, fallback = '操作失败，请重试') {
+  if ((Object(error) as Partial<RequestError>).staleAuthSession) return ''
   if (error instanceof TypeError) return fallback // a reply of another shape: its words are for developers
   if (typeof error !== 'object' || error === null) return textOf(error) || fallback
   const { message, msg, errMsg, data } = error as Record<string, unknown>

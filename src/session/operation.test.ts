@@ -82,6 +82,13 @@ test('what hadn\'t arrived is looked up once more, and goes out under the same i
   expect(second).toBe(first)
   await end(withdrawal.run(400))
   expect(withdraw.mock.lastCall![1]).not.toBe(first)
+
+  // The same on another day is meant to be done again: the server may have done the first one, which was taken back since.
+  Object.assign(server, { done: [], answer: '请求失败', isDone: false })
+  await end(withdrawal.run(400))
+  vi.advanceTimersByTime(86_400_000)
+  await end(withdrawal.run(400))
+  expect(new Set(withdraw.mock.calls.slice(-2).map(([, id]) => id)).size).toBe(2)
 })
 
 test('one at a time, and nothing for the next person', async () => {

@@ -1,11 +1,10 @@
-import { shallowReactive } from 'vue'
 import { showModal } from '@/platform/feedback'
 import { inSameHands, wait } from '@/platform/hands'
 import { isOnline } from '@/platform/network'
 import { getServerTime } from '@/platform/serverTime'
 import { createUuid } from '@/platform/uuid'
+import { keepAttempts } from './attempts'
 import { isLoginFailure, isRefusal, unknownEnd } from './errors'
-import { personal } from './personalStore'
 
 /** In ms, before each look: a slow server may still be at it. */
 const LOOKS = [0, 1000, 1500]
@@ -44,23 +43,8 @@ interface Attempt<What> {
  * as if nothing had been lost, or fails with the first failure, or with words for what nobody knows. That is remembered,
  * and looked up before the next one goes out.
  */
-export function createOperation<What, Answer>(key: string, plan: Plan<What, Answer>): ReturnType<typeof plan1<What, Answer>>
-export function createOperation(key?: string): ReturnType<typeof resend>
-export function createOperation(key?: string, plan?: Plan<unknown, unknown>) {
-  return plan ? plan1(key!, plan) : resend(key)
-}
-
-function plan1<What, Answer>(key: string, { send, find, about = () => '', where, another }: Plan<What, Answer>) {
-  const running = shallowReactive(new Set<string>())
-  const kept = personal(`operation_${key}`)
-  const attempts = () => kept.getRecord<Record<string, Attempt<What>>>() ?? {}
-
-  function remember(topic: string, attempt?: Attempt<What>) {
-    const { [topic]: _former, ...others } = attempts()
-    if (attempt) kept.set({ ...others, [topic]: attempt })
-    else if (Object.keys(others).length) kept.set(others)
-    else kept.remove()
-  }
+export function createOperation<What, Answer>(key: string, { send, find, about = () => '', where, another }: Plan<What, Answer>) {
+  const { all, remember, running } = keepAttempts<Attempt<What>>(`operation_${key}`)
 
   /** Answers nothing when it certainly hasn't happened. */
   async function look({ what, since }: Attempt<What>, looks: number[]): Promise<Answer | undefined> {
@@ -76,7 +60,7 @@ function plan1<What, Answer>(key: string, { send, find, about = () => '', where,
   }
 
   async function carryOut(what: What, topic: string) {
-    const former = attempts()[topic]
+    const former = all()[topic]
     const found = former && await look(former, [0])
     if (found !== undefined) {
       remember(topic)
@@ -115,58 +99,13 @@ function plan1<What, Answer>(key: string, { send, find, about = () => '', where,
     /** Also for a sheet that was closed and opened again meanwhile. */
     isRunning: (topic: string | number = '') => running.has(String(topic)),
     /** Nobody knows yet what became of the last one. */
-    isOpen: (topic: string | number = '') => String(topic) in attempts(),
+    isOpen: (topic: string | number = '') => String(topic) in all(),
     /** It has shown up by itself. Answers whether somebody was still waiting to know. */
     settle(which: string | number | ((what: What, since: number) => boolean) = '') {
-      const settled = Object.entries(attempts())
+      const settled = Object.entries(all())
         .filter(([topic, { what, since }]) => typeof which === 'function' ? which(what, since) : topic === String(which))
       for (const [topic] of settled) remember(topic)
       return settled.length > 0
     },
-  }
-}
-
-// Until everybody has moved
-export { isRefusal } from './errors'
-type SupplyOperationId = string
-/** A UUID of version 4 from the clock and from chance: it has to be unique, not secret. */
-export function createSupplyV2OperationId() {
-  let seed = Date.now() + Math.floor(Math.random() * 4_294_967_296)
-  return 'xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx'.replace(/[xy]/g, (place) => {
-    const digit = Math.floor((seed + 16 * Math.random()) % 16)
-    seed = Math.floor(seed / 16)
-    return (place === 'x' ? digit : (digit & 3) | 8).toString(16)
-  })
-}
-
-/**
- * Sends something that may happen only once. When its answer was lost, the same request goes out under the same id
- * again; what was refused, or is another request now, gets a new one. With a `key` the phone remembers it, for new
- * things whose draft outlives the app.
- */
-function resend(key?: string) {
-  interface Unanswered { request: string, id: SupplyOperationId }
-  const kept = key ? personal(key) : undefined
-  let unanswered: Unanswered | undefined
-
-  function settle() {
-    unanswered = undefined
-    kept?.remove()
-  }
-
-  return async <Body extends object, Answer>(call: (body: Body & { operation_id: SupplyOperationId }) => Promise<Answer>, body: Body) => {
-    const request = JSON.stringify(body)
-    unanswered ??= kept?.getRecord<Unanswered>()
-    if (unanswered?.request !== request) unanswered = { request, id: createSupplyV2OperationId() }
-    kept?.set(unanswered)
-    const { id } = unanswered
-    try {
-      const answer = await call({ ...body, operation_id: id })
-      settle()
-      return answer
-    } catch (error) {
-      if (isRefusal(error)) settle()
-      throw error
-    }
   }
 }

@@ -82,8 +82,8 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
   }
 }
 
-/** A figure above 0, or words: 面议. */
-const isPrice = (price: string) => (readAmount(price) ?? Number(/\p{L}/u.test(price))) > 0
+/** A figure above 0, or words: 面议, 1.7万-1.8万. */
+const isPrice = (price: string) => (readAmount(price) ?? Number(/[\p{L}1-9]/u.test(price))) > 0
 
 export interface FormProblem {
   field: keyof CardForm

@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import type { Ref } from 'vue'
 import { showModal } from '@/platform/feedback'
+import { isCleared } from '@/platform/pages'
 
 /**
  * For a sheet that people can't close while something is on its way from it: what comes of that is told there.
@@ -23,7 +24,7 @@ export function staysWhile(isBusy: () => unknown, open: Ref<boolean>, hasTyped =
   return computed({
     get: () => open.value,
     set: (now) => {
-      if (now) open.value = true
+      if (now || isCleared()) open.value = now
       else void close()
     },
   })

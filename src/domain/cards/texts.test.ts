@@ -1,10 +1,17 @@
 import { expect, test } from 'vitest'
+import { findProblem, newForm } from './form'
 import { formatSupplyCardPriceText, formatSupplyCardPriceWithCurrency, normalizeSupplyCardModelText } from './texts'
 import { formatMoment, readMoment } from './times'
 
 test.each([['8,000', '8,000'], ['10000', '1万'], ['￥ 12,345', '1.23万'], [99_999, '10万'], ['面议', '面议'], [' ', ''], ['1.5万', '1.5万']])('the price %s reads %s', (price, text) => {
   expect(formatSupplyCardPriceText(price)).toBe(text)
   expect(formatSupplyCardPriceWithCurrency(price)).toBe(text && `￥${text}`)
+})
+
+test('a price is more than nothing, or words', () => {
+  const isTaken = (price: string) => !findProblem('product', { ...newForm('product'), quantity: '4', price }, { locked: true })
+  expect(['17,200元', '１７２００', '1.7万', '面议', '17000-18000'].filter(isTaken)).toHaveLength(5)
+  expect(['0', '-5', '－5元', '0.00', '￥0', '-', ' '].filter(isTaken)).toEqual([])
 })
 
 test.each([['GPU / A100 / 80G', 'GPU', 'A100 / 80G'], ['GPU>GPU>A100', 'GPU', 'A100'], ['GPU', 'GPU', 'GPU'], ['A100>80G', 'GPU', 'A100 / 80G'], ['A100/80G', '', 'A100/80G']])('%s among %s is %s', (model, category, text) => {

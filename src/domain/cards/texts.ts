@@ -3,7 +3,7 @@ export const normalizeSupplyCardPriceText = (price: unknown) => String(price ?? 
 
 /** 17200 for 17,200元 and for 1.72万; nothing for words such as 面议. */
 export function readAmount(price: string) {
-  const [, minus, figure, tenThousands] = /^([-−－]?)(\d+\.?\d*|\.\d+)(万?)$/.exec(price.replace(/[￥¥,，\s元]/g, '')) ?? []
+  const [, minus, figure, tenThousands] = /^([-−]?)(\d+\.?\d*|\.\d+)(万?)$/.exec(price.normalize('NFKC').replace(/[¥,\s元]/g, '')) ?? []
   return figure ? Number(figure) * (tenThousands ? 10_000 : 1) * (minus ? -1 : 1) : undefined
 }
 

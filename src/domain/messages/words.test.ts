@@ -6,6 +6,7 @@ test.each([
   ['看 https://a.com/x?y=1&z=(2)。', ['看 ', { link: 'https://a.com/x?y=1&z=(2' }, ')。']],
   ['https://a.com/型号', [{ link: 'https://a.com/' }, '型号']],
   ['见www.a.com,谢谢', ['见', { link: 'www.a.com' }, ',谢谢']],
+  ['看orvapp://open/pages/x?id=1，', ['看', { link: 'orvapp://open/pages/x?id=1' }, '，']],
   ['a@b.com，javascript:alert(1)//', ['a@b.com，javascript:alert(1)//']],
   ['<a href="//a.com">', ['<a href="//a.com">']],
 ])('finds the addresses in %s', (text, words) => {

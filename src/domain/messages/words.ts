@@ -5,7 +5,7 @@ import type { EmojiEntry } from './emoji'
 type Word = string | EmojiEntry | { link: string } | { call: string }
 
 /** An address ends where Chinese goes on, and before the point of its sentence. */
-const link = String.raw`(?:https?:\/\/|www\.)[\w\-.~:/?#[\]@!$&'()*+,;=%]*[\w\-~/#&=%]`
+const link = String.raw`(?:https?:\/\/|orvapp:\/\/|www\.)[\w\-.~:/?#[\]@!$&'()*+,;=%]*[\w\-~/#&=%]`
 /** A wide space ends a name that may have spaces; where there is none, any does. */
 const call = String.raw`@[^@\u3000\n]{1,40}(?=\u3000)|@\S+`
 

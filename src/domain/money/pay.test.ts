@@ -7,7 +7,7 @@ import { createPayment } from './pay'
 
 vi.mock('@/platform/payment', async original => ({ ...await original<object>(), getPaymentProviders: async () => ['wxpay'], requestPayment: vi.fn() }))
 vi.mock('@/platform/pages', async original => ({ ...await original<object>(), topPage: vi.fn() }))
-vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
+vi.mock('@/platform/network', () => ({ isOnline: async () => server.isOnline }))
 vi.useFakeTimers()
 
 const NO_RESULT = { unknown: '支付结果确认中，请稍后查看，先不要重复付款' }
@@ -16,7 +16,7 @@ const refused = { status: 400, message: '订单已取消，请重新下单' }
 const lost = '请求失败'
 
 /** A server that has money, or hasn't, or can't be reached. */
-const server = { isPaid: false as boolean | undefined, failure: undefined as unknown }
+const server = { isPaid: false as boolean | undefined, failure: undefined as unknown, isOnline: true }
 const start = vi.fn(async (order_id: number, way: string) => {
   if (server.failure) throw server.failure
   return { data: { order_id, paid: way === 'balance' ? 1 as const : 0 as const } }
@@ -33,7 +33,7 @@ const open = (more = {}) => createPayment('order', {
 
 beforeEach(() => {
   clearPersonalStore()
-  Object.assign(server, { isPaid: false, failure: undefined })
+  Object.assign(server, { isPaid: false, failure: undefined, isOnline: true })
   vi.mocked(requestPayment).mockReset()
   vi.mocked(topPage).mockReturnValue(undefined)
   start.mockClear()
@@ -49,6 +49,7 @@ test.each([
   ['the answer was lost, the money is gone', 'balance', { failure: lost, isPaid: true }, undefined, 'paid'],
   ['the answer was lost, and so is the line', 'balance', { failure: lost, isPaid: undefined }, undefined, NO_RESULT],
   ['the answer was lost before anything happened', 'balance', { failure: lost }, undefined, { failed: '支付失败，请稍后重试' }],
+  ['the phone is offline, so nothing was sent', 'balance', { isOnline: false, isPaid: undefined }, undefined, { failed: '网络不可用，请检查后重试' }],
   ['the server refuses, which is no change of mind', 'wechat', { failure: refused }, undefined, { failed: '订单已取消，请重新下单' }],
   ['the provider isn\'t there', 'alipay', {}, undefined, { failed: '当前 App 未开通支付宝支付能力' }],
   ['the provider has the money', 'wechat', { isPaid: true }, undefined, 'paid'],
@@ -83,6 +84,20 @@ test('no other payment begins while one is under way, also after the app was clo
   await vi.advanceTimersByTimeAsync(3 * 60_000)
   expect(again.isUnderWay(7)).toBe(false)
   expect(await end(again.pay(7, 'balance'))).toBe('paid')
+})
+
+test('the balance isn\'t charged for another thing before it is known what became of the last one', async () => {
+  const payment = open({ about: () => '', another: '还要再买一份吗？' })
+  Object.assign(server, { failure: lost, isPaid: undefined })
+  expect(await end(payment.pay(7, 'balance'))).toEqual(NO_RESULT)
+  expect(await end(payment.pay(8, 'balance'))).toEqual(NO_RESULT)
+  expect(start).toHaveBeenCalledTimes(1)
+
+  Object.assign(server, { failure: undefined, isPaid: false }) // it never arrived
+  expect(await end(payment.pay(8, 'balance'))).toBe('paid')
+  server.isPaid = undefined
+  expect(await end(payment.pay(9, 'balance', { price: () => Promise.reject(lost) }))).toEqual({ failed: '支付失败，请稍后重试' })
+  expect(start).toHaveBeenCalledTimes(2)
 })
 
 test('nobody is asked for money on a page that they have left, or for more than they have read', async () => {

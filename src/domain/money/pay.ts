@@ -1,26 +1,23 @@
-import { ref, shallowReactive } from 'vue'
 import type { Id } from '@/api/parameters'
 import { showLoading, showModal, toast } from '@/platform/feedback'
 import { wait } from '@/platform/hands'
-import { openExternal } from '@/platform/openExternal'
+import { isOnline } from '@/platform/network'
 import { topPage, whilePageShows } from '@/platform/pages'
-import { getPaymentProviders, isPaymentCancelled, requestPayment } from '@/platform/payment'
-import type { PaymentProvider } from '@/platform/payment'
+import { isPaymentCancelled } from '@/platform/payment'
 import { explainFailure, reasonOf } from '@/screen/problem'
+import { keepAttempts } from '@/session/attempts'
 import { getErrorMessage, isLoginFailure, isRefusal } from '@/session/errors'
-import { personal } from '@/session/personalStore'
 import { toCents } from './amount'
+import { explainPayment, findProvider, NOT_PAID, payOutside } from './payOutside'
+import type { Bill } from './payOutside'
 
 /** `unknown`: the money may be gone, and only the server can tell later. */
 export type PaymentEnd = 'paid' | 'cancelled' | { failed: string } | { unknown: string }
 
 /** How a payment goes on: what the provider wants to know, or its own page outside the app. */
-interface Started {
+interface Started extends Bill {
   order_id: Id
   paid: 0 | 1
-  provider?: PaymentProvider
-  pay_config?: unknown
-  pay_url?: string
 }
 
 interface Plan<What> {
@@ -39,8 +36,9 @@ interface Plan<What> {
 
 interface Attempt<What> {
   what: What
-  order: Id
   at: number
+  /** Only with a provider, whose money can be on its way; the balance is charged at once or not at all. */
+  order?: Id
 }
 
 interface Circumstances {
@@ -62,10 +60,6 @@ const ON_ITS_WAY = 3 * 60_000
 const FORGOTTEN = 86_400_000
 
 const NO_RESULT = '支付结果确认中，请稍后查看，先不要重复付款'
-const NOT_PAID = '支付失败，请稍后重试'
-
-const providers: Partial<Record<string, PaymentProvider>> = { wechat: 'wxpay', alipay: 'alipay' }
-const names = { wxpay: '微信支付', alipay: '支付宝支付' }
 
 const isUnknown = (end?: PaymentEnd) => typeof end === 'object' && 'unknown' in end
 
@@ -82,19 +76,10 @@ export const mayBePaid = (end: PaymentEnd) => end === 'paid' || isUnknown(end)
  * its way. As long as it can't say, the phone remembers the payment, and no other one begins. Create it at module level.
  */
 export function createPayment<What>(key: string, { start, isPaid, about = () => '', another, notBegun = NOT_PAID, late = NO_RESULT }: Plan<What>) {
-  const running = shallowReactive(new Set<string>())
-  const changes = ref(0)
-  const kept = personal(`payment_${key}`)
-  const attempts = () => kept.getRecord<Record<string, Attempt<What>>>() ?? {}
-
-  function remember(topic: string, attempt?: Attempt<What>) {
-    const { [topic]: _former, ...others } = attempts()
-    kept.set(attempt ? { ...others, [topic]: attempt } : others)
-    changes.value += 1
-  }
+  const { all, remember, running } = keepAttempts<Attempt<What>>(`payment_${key}`)
 
   /** Answers nothing while the server says that no money has come. */
-  async function look({ what, order }: Pick<Attempt<What>, 'what'> & { order?: Id }): Promise<PaymentEnd | undefined> {
+  async function look({ what, order }: Attempt<What>): Promise<PaymentEnd | undefined> {
     try {
       return await isPaid(what, order) ? 'paid' : undefined
     } catch (error) {
@@ -104,7 +89,7 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
     }
   }
 
-  async function watch(attempt: Parameters<typeof look>[0], cover: Circumstances['cover'] = showLoading) {
+  async function watch(attempt: Attempt<What>, cover: Circumstances['cover'] = showLoading) {
     const uncover = cover('支付确认中…')
     try {
       let end: PaymentEnd | undefined
@@ -121,17 +106,12 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
 
   /** What became of the last payment, if it is still open. */
   async function recall(topic: string) {
-    const attempt = attempts()[topic]
+    const attempt = all()[topic]
     const age = Date.now() - (attempt?.at ?? 0)
     if (!attempt || age > FORGOTTEN) return
-    const end = await look(attempt) ?? (age < ON_ITS_WAY ? { unknown: NO_RESULT } : undefined)
+    const end = await look(attempt) ?? (attempt.order !== undefined && age < ON_ITS_WAY ? { unknown: NO_RESULT } : undefined)
     if (!isUnknown(end)) remember(topic)
     return end
-  }
-
-  async function payOutside(provider: PaymentProvider, { pay_config, pay_url }: Started) {
-    if (!pay_url) return requestPayment({ provider, orderInfo: pay_config })
-    if (!openExternal(encodeURI(pay_url))) throw new Error(`无法打开${names[provider]}链接，请稍后重试`)
   }
 
   async function carryOut(what: What, way: string, topic: string, { amount, price, isWanted = () => true, cover }: Circumstances): Promise<PaymentEnd> {
@@ -140,6 +120,7 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
     if (former && isUnknown(former)) return former
     if (former === 'paid' && !(another && (await showModal({ content: another, cancelText: '不用了', confirmText: '继续支付' })).confirm)) return 'paid'
 
+    let charge: Attempt<What> | undefined
     let started: Started
     let uncover: (() => void) | undefined
     try {
@@ -148,11 +129,13 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
         const { confirm } = await showModal({ content: `价格已变为¥${now}，还要继续支付吗？`, cancelText: '不用了', confirmText: '继续支付' })
         if (!confirm) return 'cancelled'
       }
+      if (!await isOnline()) throw '请求失败' // it can't even begin
       uncover = cover?.('正在发起支付')
+      if (way === 'balance') remember(topic, charge = { what, at: Date.now() })
       started = (await start(what, way)).data
     } catch (error) {
       if (isLoginFailure(error)) throw error
-      const lost = way === 'balance' && !isRefusal(error) ? await watch({ what }, cover) : undefined
+      const lost = charge && !isRefusal(error) ? await watch(charge, cover) : undefined
       return lost ?? { failed: await explainFailure(error, notBegun) }
     } finally {
       uncover?.()
@@ -160,17 +143,12 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
     if (started.paid) return 'paid'
     if (page?.visible.value === false || !isWanted()) return 'cancelled'
 
-    const provider = started.provider ?? providers[way]
-    if (!provider) return { failed: '暂不支持当前支付方式' }
-    const known = await getPaymentProviders().catch((error): PaymentProvider[] => {
-      console.warn('[payment] nobody says who can take money', error)
-      return []
-    })
-    if (!known.includes(provider)) return { failed: `当前 App 未开通${names[provider]}能力` }
+    const { provider, problem } = await findProvider(way, started)
+    if (!provider) return { failed: problem! }
 
-    const attempt = { what, order: started.order_id, at: Date.now() }
+    const attempt = { what, at: Date.now(), order: started.order_id }
     remember(topic, attempt)
-    const end = await payOutside(provider, started).then(
+    return payOutside(provider, started).then(
       async () => await watch(attempt, cover) ?? { unknown: late },
       async (error): Promise<PaymentEnd> => {
         if (isLoginFailure(error)) throw error
@@ -179,8 +157,6 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
         return found ?? { failed: await explainPayment(error) }
       },
     )
-    if (!isUnknown(end)) remember(topic)
-    return end
   }
 
   return {
@@ -189,7 +165,9 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
       if (running.has(topic)) return { unknown: NO_RESULT }
       running.add(topic)
       try {
-        return await carryOut(what, way, topic, circumstances)
+        const end = await carryOut(what, way, topic, circumstances)
+        if (!isUnknown(end)) remember(topic)
+        return end
       } finally {
         running.delete(topic)
       }
@@ -198,8 +176,7 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
     /** The provider may have the money while the server hasn't heard of it: who sees it is neither to pay again nor to cancel. */
     isUnderWay(what: What) {
       const topic = String(about(what))
-      void changes.value
-      return !running.has(topic) && Date.now() - (attempts()[topic]?.at ?? 0) < ON_ITS_WAY
+      return !running.has(topic) && Date.now() - (all()[topic]?.at ?? 0) < ON_ITS_WAY
     },
 
     /** While the page shows, asks for all of this kind that is under way; runs when money has come. */
@@ -208,7 +185,7 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
       async function ask() {
         if (isAsking) return
         isAsking = true
-        for (const topic of Object.keys(attempts())) {
+        for (const topic of Object.keys(all())) {
           if (!running.has(topic) && await recall(topic).catch(() => undefined) === 'paid') run()
         }
         isAsking = false
@@ -222,12 +199,6 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
 }
 
 export type Payment<What> = ReturnType<typeof createPayment<What>>
-
-/** Why a provider hasn't taken the money. */
-function explainPayment(error: unknown) {
-  const { errMsg } = Object(error) as { errMsg?: string }
-  return /Payment\s*支付宝:4000|商家订单参数异常/i.test(errMsg ?? '') ? '支付宝订单参数异常，请联系后端检查订单串和签名' : explainFailure(error, NOT_PAID)
-}
 
 /** For where no page says how a payment ended. */
 export function tellEnd(end: PaymentEnd) {

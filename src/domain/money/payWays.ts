@@ -21,8 +21,8 @@ export function usePayWays({ short = false } = {}) {
   })
 }
 
-/** Nobody is refused for an old balance: it is read again first. When it can't be, the server decides. */
-export async function isInBalance(price: unknown) {
-  const isEnough = () => toCents(useAppStore().user.now_money) >= toCents(price)
+/** Nobody is refused for an old balance (or commission): it is read again first. When it can't be, the server decides. */
+export async function isInBalance(price: unknown, purse: 'now_money' | 'brokerage_price' = 'now_money') {
+  const isEnough = () => toCents(useAppStore().user[purse]) >= toCents(price)
   return isEnough() || fetchOwnRecord().then(isEnough, () => true)
 }

@@ -1,6 +1,6 @@
 import { getAddress, getAddressList } from '@/api/addresses'
 import type { Id } from '@/api/parameters'
-import { isRefusal } from '@/session/operation'
+import { isRefusal } from '@/session/errors'
 
 /** Where an order goes: to the address that was asked for, else to the usual one, else to any. */
 export async function findAddress(id?: Id) {

@@ -20,13 +20,17 @@ export const priceText = (kind: TradeKind, price: unknown) =>
   kind === 'wish' && Number(price ?? 0) === 0 ? NEGOTIABLE : formatListingPrice(price)
 
 export const qualities: Record<string, string> = { 1: '全新', 2: '拆机新', 3: '九九新' }
-const situations: Record<string, string> = { 1: '完全正常', 2: '轻微瑕疵', 3: '不可使用' }
+export const situations: Record<string, string> = { 1: '功能完好', 2: '轻微瑕疵', 3: '不可使用' }
 
 /** The condition of goods, as far as it was told. */
-export const conditionOf = ({ quality, situation }: Pick<TradeListing, 'quality' | 'situation'>) => [
-  { label: '成色', code: quality, value: qualities[quality] ?? '' },
-  { label: '功能状态', code: situation, value: situations[situation] ?? '' },
+export const conditionOf = ({ quality, situation }: { quality?: unknown, situation?: unknown }) => [
+  { label: '成色', code: quality, value: qualities[String(quality)] ?? '' },
+  { label: '功能状态', code: situation, value: situations[String(situation)] ?? '' },
 ].filter(({ code }) => code)
+
+/** The same in a line: 九九新 · 功能完好 */
+export const conditionLine = (listing: Parameters<typeof conditionOf>[0]) =>
+  conditionOf(listing).map(({ value }) => value).filter(Boolean).join(' · ')
 
 export const isOnShelf = ({ status }: Pick<TradeListing, 'status'>) => status === 1
 

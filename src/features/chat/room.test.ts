@@ -237,6 +237,25 @@ test('what the server refuses goes back as it was written; what it has taken doe
   phone.scope.stop()
 })
 
+test('nobody goes on reading what was deleted while their line was broken', async () => {
+  const server = new Server(1)
+  for (let count = 0; count < 50; count++) server.take(8, '好')
+  const phone = new Phone(server, 7)
+  await pass(2000)
+  void phone.parts.history.loadOlder()
+  await pass(2000)
+  expect(phone.shown()).toHaveLength(40)
+  for (const place of [49, 44, 15]) server.messages.splice(place, 1)
+  phone.open()
+  await pass(2000)
+  while (!phone.room.isComplete) {
+    void phone.parts.history.loadOlder()
+    await pass(1000)
+  }
+  expect(phone.shown()).toEqual(server.messages.map(({ log_id }) => log_id))
+  phone.scope.stop()
+})
+
 test('a message that was too long for its frame comes with the history', async () => {
   const server = new Server(1)
   const phone = new Phone(server, 7)

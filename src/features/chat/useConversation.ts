@@ -53,8 +53,9 @@ export function useConversation(options: RoomOptions) {
       if (!copy.content) return uploads.retry(copy.key)
       const lost = await sending.checkUndelivered(copy)
       if (!lost) return
-      if (lost.kind !== 'text') return sending.sendShown(lost.key, lost)
-      sending.takeBack(lost) // a text may be changed before it goes out again
+      // A text may be changed before it goes out again, unless something is being written already: each stays a message.
+      if (lost.kind !== 'text' || composer.text.trim()) return sending.sendShown(lost.key, lost)
+      sending.takeBack(lost)
       composer.field?.focus()
     },
   })

@@ -9,7 +9,7 @@ import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from './bodies'
 import { isKnown, takeIn } from './room'
 import type { Room } from './room'
-import { heldMessages, newestId, withoutOlder } from './timeline/timeline'
+import { forgetMissing, heldMessages, newestId, withoutOlder } from './timeline/timeline'
 
 const PAGE = 20
 const PATIENCE = 10_000
@@ -72,11 +72,13 @@ export function useHistory(room: Room) {
     else room.history = 'loading'
     try {
       for (let isClosed = false; !isClosed; page++) {
+        const known = page === 1 ? newestId(room.timeline) : 0
         const sources = await ask(page)
         // The line has broken again, and a newer round asks for more. Who sees nothing yet is glad of this answer too.
         if (!isHere() || (!isLatest() && isThere())) return
         const isFirst = !isThere()
         const messages = takeIn(room, sources)
+        if (room.chat.kind === 'group') room.timeline = forgetMissing(room.timeline, messages, known)
         if (isFirst || page === MOST_MISSED_PAGES) beginWith(messages[0])
         if (isFirst) room.isComplete = !messages.length
         room.history = 'there'
@@ -85,6 +87,8 @@ export function useHistory(room: Room) {
           return
         }
         isClosed = isFirst || !messages.length || messages[0]!.id <= gapAfter! || page === MOST_MISSED_PAGES
+        // Further up, too, an admin may have deleted something meanwhile. The rest comes anew when the reader goes there.
+        if (isClosed && room.following && room.chat.kind === 'group') beginWith(messages[0])
       }
       gapAfter = undefined
     } catch (error) {
@@ -99,8 +103,10 @@ export function useHistory(room: Room) {
 
   /** What is older goes: it may not reach up to this message. It comes back when the reader looks for it. */
   function beginWith(oldest?: Message) {
-    if (!oldest) return
-    room.timeline = withoutOlder(room.timeline, oldest.id)
+    const timeline = oldest ? withoutOlder(room.timeline, oldest.id) : room.timeline
+    if (timeline === room.timeline) return
+    older.cancel()
+    room.timeline = timeline
     room.isComplete = false
   }
 
@@ -160,9 +166,7 @@ export function useHistory(room: Room) {
   onScopeDispose(() => clearTimeout(retry))
 
   watch(() => room.following && room.timeline.entries.length > MOST_HELD, (tooMany) => {
-    if (!tooMany) return
-    older.cancel()
-    beginWith(heldMessages(room.timeline).at(-MOST_HELD / 2) as Message | undefined)
+    if (tooMany) beginWith(heldMessages(room.timeline).at(-MOST_HELD / 2) as Message | undefined)
   })
 
   return { loadNewest, readSince, loadOlder }

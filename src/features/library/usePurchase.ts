@@ -4,6 +4,7 @@ import type { DocumentRecord } from '@/api/library'
 import type { Id } from '@/api/parameters'
 import { createPayment } from '@/domain/money/pay'
 import { usePaying } from '@/domain/money/usePaying'
+import { besideOwnRecord } from '@/domain/people/ownRecord'
 import { announceChange } from '@/screen/changes'
 import { useAppStore } from '@/session/store'
 
@@ -30,7 +31,7 @@ export function usePurchase(id: Id, done: () => unknown, refresh = done) {
   const isMember = useIsMember()
   const paying = usePaying(documentPayment, () => done(), refresh)
   const buy = (amount: string) => paying.begin(id, amount, async () => {
-    const { data } = await getDocument(id)
+    const { data } = await besideOwnRecord(() => getDocument(id)) // a membership may be over
     announceChange('libraryDocument', id, data)
     return priceOf(data, isMember.value)
   })

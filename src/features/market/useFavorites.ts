@@ -17,6 +17,9 @@ declare module '@/platform/events' {
   }
 }
 
+export const favoriteTabs = [{ value: 'all', label: '全部' }, { value: 'fav', label: '自选' }] as const
+type Tab = typeof favoriteTabs[number]['value']
+
 const PAGE = 100
 
 /** All of them: a star has to be right on every row, however many there are. */
@@ -31,8 +34,8 @@ async function fetchAll() {
   }
 }
 
-/** The products that the person watches. */
-export function useFavorites() {
+/** The products that the person watches, and whether a table shows these or all. */
+export function useFavorites(first: Tab = 'all') {
   const store = useAppStore()
   const products = shallowRef<readonly MarketProduct[]>([])
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
@@ -79,6 +82,15 @@ export function useFavorites() {
     if (!known.value) void load()
   })
 
+  const chosen = ref(first)
+  const tab = computed({
+    get: () => store.isLogin ? chosen.value : 'all', // nobody says of visitors that they watch nothing
+    set: now => now === 'all' ? chosen.value = now : asMember(() => {
+      chosen.value = now
+      void load({ quiet: false })
+    }),
+  })
+
   const toggle = (product: MarketProduct) => asMember(async () => {
     const { code } = product
     if (!code) return toast('产品信息获取失败')
@@ -103,6 +115,7 @@ export function useFavorites() {
     /** Nobody knows which they are: an empty list would say that there are none. */
     failed,
     late,
+    tab,
     load,
     toggle,
   })

@@ -140,9 +140,15 @@ export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) 
 /** What is open on a covered page waits there until somebody comes back. */
 export const topLayer = () => layers.findLast(({ page }) => page?.visible.value !== false)
 
+let isClearing = false
+/** What is closed now has no use any more: nobody is asked whether they want to. */
+export const isCleared = () => isClearing
+
 /** Closes all that is open over this page. */
 export function closeLayers(page: Page) {
+  isClearing = true
   for (const layer of layers.filter(open => open.page === page).reverse()) layer.close()
+  isClearing = false
 }
 
 /** `false` when nothing is open. */

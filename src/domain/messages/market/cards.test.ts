@@ -17,7 +17,7 @@ circle.data = circle
 
 test.each<[object, object]>([
   [{ msn_type: 9, msn: packed }, { kind: 'goods', id: '101', ownerUid: '7', title: '4090', price: 0, lines: ['九九新'] }],
-  [{ msn_type: 10, msn: { quality: 2, situation: 1, summary: '长期收', release_time: '2026-06-15' } }, { kind: 'wish', id: '', title: '求购信息', price: undefined, lines: ['长期收', '拆机新 · 功能正常', '发布于 2026-06-15'] }],
+  [{ msn_type: 10, msn: { quality: 2, situation: 1, summary: '长期收', release_time: '2026-06-15' } }, { kind: 'wish', id: '', title: '求购信息', price: undefined, lines: ['长期收', '拆机新 · 功能完好', '发布于 2026-06-15'] }],
   [{ msn_type: 10, msn: { id: 5, quality: 4, situation: 2 } }, { id: '5', lines: ['轻微瑕疵'] }],
   [{ msn_type: 9, msn: '12' }, { id: '12', title: '二手商品', lines: [] }],
   [{ msn_type: 10, want_to_buy: '{"id":8}' }, { id: '8' }],

@@ -1,9 +1,12 @@
+import type { TradeListing } from '@/api/trade'
 import { firstNonEmptyText, firstPresent, firstSet, parseRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
-import { isOnShelf, qualities } from '@/domain/trade/listing'
+import { conditionLine, isOnShelf } from '@/domain/trade/listing'
 import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
+import { onAppEvent } from '@/platform/events'
+import { renew } from './useMarketFacts'
 
 interface ListingCard extends MarketCardFacts {
   kind: TradeKind
@@ -25,8 +28,6 @@ function descend(record: Fields, names: readonly string[], depth = 0): Fields {
   return inner ? descend(inner, names, depth + 1) : record
 }
 
-const situations: Record<string, string> = { 1: '功能正常', 2: '轻微瑕疵', 3: '不可使用' }
-
 export function readListingCard(message: Fields): ListingCard {
   const kind: TradeKind = Number(valuesOf(message, 'msn_type')[0]) === 9 ? 'goods' : 'wish'
   const content = parseRecord(message.msn)
@@ -35,7 +36,6 @@ export function readListingCard(message: Fields): ListingCard {
 
   const id = firstSet(...valuesOf(listing, 'id', 'pk_id', 'product_id', 'wantto_buy_id', 'want_to_buy_id', 'second_hand_product_id')) ?? (content ? '' : message.msn)
   const typeLabel = kind === 'goods' ? '二手商品' : '求购信息'
-  const condition = [qualities[String(listing.quality)], situations[String(listing.situation)]].filter(Boolean).join(' · ')
   const released = firstNonEmptyText(...valuesOf(listing, 'release_time'))
   return {
     kind,
@@ -45,12 +45,26 @@ export function readListingCard(message: Fields): ListingCard {
     title: firstNonEmptyText(listing.title, ...valuesOf(listing, 'store_name')) || typeLabel,
     image: firstNonEmptyText(...valuesOf(listing, 'main_img'), listing.image),
     price: firstPresent(listing.price),
-    lines: [firstNonEmptyText(listing.desc, listing.description, listing.summary), condition, released && `发布于 ${released}`].filter(Boolean),
+    lines: [firstNonEmptyText(listing.desc, listing.description, listing.summary), conditionLine(listing), released && `发布于 ${released}`].filter(Boolean),
   }
 }
 
-/** All that a card doesn't say itself is whether the listing still stands. */
-export async function fetchListingState({ kind, id }: ListingCard): Promise<Pick<MarketCardFacts, 'over'>> {
-  const { data } = await tradeKinds[kind].getDetail(id)
-  return { over: isOnShelf(data) ? '' : '已下架' }
+export const keyOf = ({ kind, id }: Pick<ListingCard, 'kind' | 'id'>) => id && `${kind}:${id}`
+
+/** What may have changed since the message was sent; other words would change the card's height. */
+const readNews = ({ price, status }: Partial<TradeListing>): Partial<MarketCardFacts> => ({
+  ...price !== undefined && { price },
+  ...status !== undefined && { over: isOnShelf({ status }) ? '' : '已下架' },
+})
+
+/** Its owner sees a listing also while others don't yet. */
+export async function fetchNews({ kind, id }: ListingCard, isOwn: boolean) {
+  const { getOwn, getDetail } = tradeKinds[kind]
+  return readNews((await (isOwn ? getOwn : getDetail)(id)).data)
 }
+
+// What a page has told about a listing holds for its cards, also for those that are out of sight.
+onAppEvent('record_changed', ({ kind: record, id, change }) => {
+  const kind = (['goods', 'wish'] as const).find(kind => tradeKinds[kind].record === record)
+  if (kind) renew(keyOf({ kind, id }), readNews(change as Partial<TradeListing> ?? { status: 2 }))
+})

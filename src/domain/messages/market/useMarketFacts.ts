@@ -1,6 +1,7 @@
 import { computed, shallowReactive, watch } from 'vue'
 import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
 import { useAppEvent } from '@/platform/events'
+import { onPageShow } from '@/platform/pages'
 import { getErrorMessage } from '@/session/errors'
 
 type Facts = Partial<MarketCardFacts>
@@ -11,11 +12,20 @@ const FRESH = 5 * 60_000
 const known = shallowReactive(new Map<string, Facts>())
 const asked = new Map<string, number>()
 
-async function learn(key: string, fetch: () => Promise<Facts>, otherwise: Facts) {
-  if (Date.now() - (asked.get(key) ?? 0) < FRESH) return
-  asked.set(key, Date.now())
+/** For what a page has told, or is about to learn: what was answered before, or still will be, may be older. */
+export function renew(key: string, news?: Facts) {
+  if (news) known.set(key, { ...known.get(key), ...news })
+  asked.delete(key)
+}
+
+async function learn(key: string, fetch: () => Promise<Facts>, otherwise: Facts): Promise<void> {
+  const now = Date.now()
+  if (now - (asked.get(key) ?? 0) < FRESH) return
+  asked.set(key, now)
   try {
-    known.set(key, await fetch())
+    const facts = await fetch()
+    if (asked.get(key) !== now) return await learn(key, fetch, otherwise)
+    known.set(key, facts)
   } catch (error) {
     asked.delete(key) // the next card of it asks again
     const isGone = /下架|不存在|已删除/.test(getErrorMessage(error, ''))
@@ -27,7 +37,8 @@ async function learn(key: string, fetch: () => Promise<Facts>, otherwise: Facts)
 /** What the market says of something in a chat now; `otherwise` is for when it says nothing. `key` is empty for what needn't be asked. */
 export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, otherwise: Facts = {}) {
   const ask = () => { if (key()) void learn(key(), fetch, otherwise) }
-  watch(key, ask, { immediate: true })
+  watch(key, ask)
+  onPageShow(ask)
   useAppEvent('socket_open', ask)
   return computed<Facts>(() => known.get(key()) ?? { priceUnknown: key() !== '' })
 }

@@ -33,6 +33,6 @@ export const asking = createOperation('private_inquiry', {
     return message && { message }
   },
   about: ({ uuid }) => uuid,
-  where: '聊天',
+  where: '聊天记录',
   another: ({ goods }) => `刚才的询价“${goods}”已经发送，还要再发送一次吗？`,
 })

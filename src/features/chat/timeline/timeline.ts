@@ -120,6 +120,14 @@ export const removeEntry = (timeline: Timeline, key: string): Timeline =>
 export const forget = (timeline: Timeline, gone: Timeline['gone']): Timeline =>
   hideQuoted({ ...timeline, entries: timeline.entries.filter(({ id }) => !gone.has(String(id))) }, gone)
 
+/** A page of the history shows what an admin has deleted meanwhile. The newest one reaches up to what was `known` when it was asked for. */
+export function forgetMissing(timeline: Timeline, page: readonly Message[], known: number) {
+  const [from, to] = [page[0]?.id ?? 0, Math.max(known, page.at(-1)?.id ?? 0)]
+  const there = new Set(page.map(({ id }) => id))
+  const missing = timeline.entries.filter(({ id = 0, key }) => id > from && id <= to && !there.has(id) && !timeline.gone.has(key))
+  return missing.length ? forget(timeline, new Map(missing.map(({ id }) => [String(id), QUOTED_DELETED]))) : timeline
+}
+
 /** Somebody takes a message back: what it said is gone, and a line in its place tells so. */
 export const withdraw = (timeline: Timeline, id: unknown) =>
   hideQuoted(updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, quote: undefined, source: {} }), [[String(id), QUOTED_WITHDRAWN]])

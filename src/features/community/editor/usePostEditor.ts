@@ -1,11 +1,12 @@
-import { computed, reactive, ref, toRefs } from 'vue'
+import { computed, reactive, ref, shallowRef, toRefs } from 'vue'
 import { orderAssociatePlantApi, plantDetailApi } from '@/api/community'
 import type { CommunityPost } from '@/api/community'
 import { isTextPicture, readPost } from '@/domain/community/post'
 import type { PostTopic } from '@/domain/community/post'
 import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
-import { explainFailure } from '@/screen/problem'
+import { explainFailure, toProblem } from '@/screen/problem'
+import type { Problem } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { useDraft } from '@/screen/useDraft'
 import { useSwitches } from '@/session/switches'
@@ -51,15 +52,15 @@ export function usePostEditor() {
   /** Its picture was drawn of its words, which may change now. */
   const wasDrawn = ref(false)
   const loading = ref(Boolean(query.id))
-  const problem = ref('')
+  const problem = shallowRef<Problem>()
   async function loadEdited() {
     const wanted = current.begin()
     loading.value = true
-    problem.value = ''
+    problem.value = undefined
     try {
       const { data } = await plantDetailApi(query.id!)
       if (!wanted()) return
-      if (!data) throw new Error('内容不存在，可能被删除了哦~')
+      if (!data) throw Object.assign(new Error('内容不存在，可能被删除了哦~'), { status: 404 })
       edited.value = data
       const { title, text, pictures, film, goods, topics, group: linked } = readPost(data)
       Object.assign(form, { title, text, film, pictures: pictures.filter(picture => !isTextPicture(picture)), goods: [...goods], topics: [...topics] })
@@ -67,7 +68,7 @@ export function usePostEditor() {
       if (linked) link({ groupName: linked.name, groupId: linked.id }, true)
       draft.begin()
     } catch (error) {
-      if (wanted()) problem.value = await explainFailure(error)
+      if (wanted()) problem.value = await toProblem(error)
     }
     loading.value = false
   }

@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import { createPlantApi, plantDetailApi, updatePlantApi, userArticleLst } from '@/api/community'
 import type { CommunityPost, CommunityPostForm, MentionedGoods } from '@/api/community'
-import { readPost } from '@/domain/community/post'
+import { isTextPicture, readPost } from '@/domain/community/post'
 import type { PostTopic } from '@/domain/community/post'
 import { isRecord } from '@/domain/fields'
 import { showLoading, toast } from '@/platform/feedback'
@@ -48,7 +48,8 @@ const publishing = createOperation('post', {
     const found = list.map(readPost).find(({ pictures, film }) => film === video_link && pictures.join() === image.join())
     return found && { status: 200, data: { community_id: Number(found.id) } }
   },
-  about: ({ image, video_link }) => video_link + image.join(),
+  // A picture of its words is drawn anew when the app was closed in between.
+  about: ({ image, video_link, content, group_id }) => video_link + image.filter(picture => !isTextPicture(picture)).join() || `${content}\n${group_id}`,
   where: '社区作品',
   another: () => '刚才的内容已经发布，还要再发布一次吗？',
 })

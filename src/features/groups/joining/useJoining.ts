@@ -11,7 +11,7 @@ import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { openChat } from '@/domain/messages/openChat'
 import { showLoading, showModal, toast } from '@/platform/feedback'
 import { wait } from '@/platform/hands'
-import { onPageShow, relaunch, switchTab } from '@/platform/pages'
+import { onPageShow } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
@@ -22,8 +22,6 @@ import type { JoinLink } from './link'
 /** How often and how fast, in ms, the page asks whether the group knows its new member. */
 const ATTEMPTS = 3
 const PAUSE = 350
-
-const HOME = '/pages/index/newIndex'
 
 /** From a link into the group's chat, or to its door where somebody has to agree. */
 export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
@@ -114,7 +112,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   async function waitOutside() {
     isDone.value = true
     await showModal({ title: '申请已提交', content: WAITING, confirmText: '我知道了', showCancel: false })
-    closePage(() => switchTab(HOME).catch(() => relaunch(HOME)))
+    closePage()
   }
 
   // Who follows a shared card wants to see it; a group that takes in everybody doesn't ask first. Who has tapped "加入"

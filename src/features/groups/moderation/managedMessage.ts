@@ -9,6 +9,7 @@ import type { Fields } from '@/domain/fields'
 import { readContent } from '@/domain/messages/content'
 import { labelOfType } from '@/domain/messages/kinds'
 import { getGroupMessageSenderName } from '@/domain/messages/sender'
+import { conditionLine } from '@/domain/trade/listing'
 import { formatClock, formatDate, formatRecent, readTime } from '@/ui/formatTime'
 
 /** A message as who cleans up a group sees it: small, and only to be read. */
@@ -113,12 +114,8 @@ function previewCard(source: Fields): MessagePreview {
   }
 }
 
-const qualities = ['', '全新', '拆机新', '九九新']
-const situations = ['', '功能正常', '轻微瑕疵', '不可使用']
-
 function previewListing(listing: Fields, isWanted: boolean): MessagePreview {
   const name = isWanted ? '闲置求购' : '闲置商品'
-  const state = [qualities[Number(listing.quality)], situations[Number(listing.situation)]].filter(Boolean).join(' · ')
   return {
     kind: 'card',
     card: isWanted ? 'purchase' : 'product',
@@ -127,7 +124,7 @@ function previewListing(listing: Fields, isWanted: boolean): MessagePreview {
     rows: [
       { label: '价格', value: formatSupplyCardPriceWithCurrency(listing.price), isPrice: true },
       { label: '描述', value: firstNonEmptyText(listing.desc, listing.description) },
-      { label: '状态', value: state },
+      { label: '状态', value: conditionLine(listing) },
       { label: '发布时间', value: firstNonEmptyText(...valuesOf(listing, 'release_time', 'create_time')) },
     ].filter(({ value }) => value),
   }

@@ -15,6 +15,13 @@ const followPost: NonNullable<Follows<MixedFeedItem>['post']> = (item, { id, cha
 const followPerson: NonNullable<Follows<MixedFeedItem>['person']> = (item, { id, change }) =>
   String(item.uid) === id && change?.display_name ? { ...item, publisher_nickname: change.display_name } : item
 
+/** What is no longer on offer leaves the feed. */
+const followListing = (type: MixedFeedItem['type']): NonNullable<Follows<MixedFeedItem>['tradeGoods']> => (item, { id, change }) => {
+  if (item.type !== type || String(item.id) !== id) return item
+  const { title = item.title, price = item.price, status = 1 } = change ?? { status: 2 }
+  return status === 1 ? { ...item, title, price } : undefined
+}
+
 /** The home tab's feed. The last run's first page stands there until the new one comes. */
 export function useFeed() {
   const last = personal('home_feed')
@@ -29,6 +36,6 @@ export function useFeed() {
     limit: 10,
     lazy: !isNetworkKnown(),
     former: Array.isArray(former) ? former : [],
-    follows: { post: followPost, person: followPerson },
+    follows: { post: followPost, person: followPerson, tradeGoods: followListing('second_hand'), tradeWish: followListing('wantto_buy') },
   })
 }

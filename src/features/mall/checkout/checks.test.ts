@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { PreviewLine, PreviewShop } from '@/api/orders'
 import { whyNot } from './checks'
 import type { Draft } from './checks'
-import { findFault, readForm } from './merchantForm'
+import { faultOf, readForm } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
 const shop = (isTake: 0 | 1 = 0, line: Partial<PreviewLine> = {}) => ({ order: { isTake }, list: [line] }) as unknown as PreviewShop
@@ -53,7 +53,7 @@ test.each<[string | undefined, FormItem]>([
   ['图片还在上传，请稍候', { ...item('uploadPicture', [], 0, false), sending: true }],
   [undefined, item('uploadPicture', [], 0, false)],
   [undefined, item('radios', '')],
-])('an answer to the shop\'s own form: %s', (words, answer) => expect(findFault([answer])).toBe(words))
+])('an answer to the shop\'s own form: %s', (words, answer) => expect(faultOf(answer)).toBe(words))
 
 test('the form begins with the shop\'s defaults, in its order', () => {
   const now = new Date('2026-06-18T09:41:00').getTime()

@@ -1,6 +1,6 @@
 import type { OrderConfirmResponse } from '@/api/orders'
 import { isMobileValue } from '@/api/mobile'
-import { findFault } from './merchantForm'
+import { faultOf } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
 /** All that somebody has chosen and typed before they order. */
@@ -28,7 +28,7 @@ const checks: ((draft: Draft) => string | false | undefined)[] = [
   ({ preview }) => preview.status === 'noDeliver' && '暂不发货',
   ({ preview, isAgreed }) => preview.order_type === 2 && !isAgreed && isDeposit(preview) && '请阅读并勾选协议，否则无法进行操作',
   ({ preview, contact }) => isPickedUp(preview) && contactFault(contact),
-  ({ form }) => findFault(form),
+  ({ form }) => form.map(faultOf).find(Boolean),
   // Shops are known by numbers, so the first remark is that of the lowest.
   ({ remarks }) => hasEmoji(Object.values(remarks)[0] ?? '') && '备注不允许输入表情！',
 ]

@@ -77,12 +77,10 @@ const faults: [word: string, isWrong: (item: FormItem) => boolean][] = [
 const counts = (item: FormItem) => item.kind !== 'radios'
   && (item.required || (item.kind !== 'uploadPicture' && item.kind !== 'dateranges' && !isBlank(item)))
 
-/** The first thing that is wrong with the answers, in words. */
-export function findFault(form: readonly FormItem[]) {
-  for (const item of form) {
-    if (item.sending) return '图片还在上传，请稍候'
-    if (item.failed) return '有图片没有上传成功，请重试或删除'
-    const fault = counts(item) && faults.find(([, isWrong]) => isWrong(item))
-    if (fault) return fault[0] + item.label
-  }
+/** What is wrong with an answer, in words. */
+export function faultOf(item: FormItem) {
+  if (item.sending) return '图片还在上传，请稍候'
+  if (item.failed) return '有图片没有上传成功，请重试或删除'
+  const fault = counts(item) && faults.find(([, isWrong]) => isWrong(item))
+  return fault ? fault[0] + item.label : undefined
 }

@@ -8,6 +8,7 @@ import { useAppEvent } from '@/platform/events'
 import { showLoading, toast } from '@/platform/feedback'
 import { onPageShow, replacePage, topPage, usePage } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
+import { useFormCheck } from '@/screen/useFormCheck'
 import { useTask } from '@/screen/useTask'
 import { isRefusal } from '@/session/errors'
 import { useAppStore } from '@/session/store'
@@ -46,11 +47,12 @@ export function useCheckout() {
     if (!form.value.length && mer_form_info) form.value = readForm(mer_form_info.value)
   }
 
+  const { wrong: fault, passes } = useFormCheck({ order: '' })
   const submit = useTask(async () => {
     const now = preview.data!
     const wrong = whyNot({ way: way.value, preview: now, isAgreed: isAgreed.value, contact, form: form.value, remarks })
       ?? (way.value === 'balance' && !await isInBalance(now.order_price) && '余额不足！')
-    if (wrong) return toast(wrong)
+    if (!passes({ order: wrong || '' })) return
     const uncover = showLoading('订单支付中')
     try {
       const order = await ordering.run({
@@ -104,5 +106,5 @@ export function useCheckout() {
   useAppEvent('checkout_address', (chosen) => { if (chosen.cartId === cartId) elsewhere = chosen.addressId })
   onScopeDispose(invoiceChoice.forget)
 
-  return reactive({ cartId, preview, way, isAgreed, contact, remarks, form, invoices, submit, load, points: computed(() => Number(store.user.integral) || 0) })
+  return reactive({ cartId, preview, way, isAgreed, contact, remarks, form, invoices, submit, load, isChecked: computed(() => fault.value !== undefined), points: computed(() => Number(store.user.integral) || 0) })
 }

@@ -5,6 +5,7 @@ import { describeMembership } from './owned'
 import { membershipPayment, readConfig } from './payment'
 
 vi.mock('@/api/membership')
+vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 vi.mock('@/platform/payment', async original => ({ ...await original<object>(), getPaymentProviders: async () => ['wxpay'], requestPayment: async () => {} }))
 vi.useFakeTimers()
 beforeEach(clearPersonalStore)

@@ -35,6 +35,9 @@ function readFaces(entry: Fields) {
     : firstNonEmptyText(member)).filter(Boolean)
 }
 
+/** Of several texts the one with the words that were looked for, otherwise the first. */
+const whyFound = (words: string, ...texts: string[]) => texts.find(one => one.toLowerCase().includes(words.toLowerCase())) || texts.find(Boolean) || ''
+
 const readTags = (tags: unknown) => Array.isArray(tags) ? tags.map(tag => text(tag, 'tag_name', 'name', 'title')).filter(Boolean).join(' / ') : ''
 
 function readGroup(entry: Fields): Found | undefined {
@@ -69,7 +72,7 @@ function readMember(entry: Fields, place: number): Found {
     title: nameIn(user, entry, uid),
     avatar: text(entry, 'avatar', 'user_avatar') || text(user, 'avatar', 'user_avatar'),
     faces: [],
-    lines: filled(groupName ? `在群：${groupName}` : '群成员', text(entry, 'match_text', 'remark', 'group_nickname')),
+    lines: filled(groupName && `在群：${groupName}`, text(entry, 'match_text', 'remark', 'group_nickname')),
     time: '',
     chat: groupId === undefined && !groupNumber ? undefined : { kind: 'group', groupId, groupNumber, groupName },
     matches: 0,
@@ -96,7 +99,7 @@ function readMessages(entry: Fields): Found | undefined {
   }
 }
 
-function readContact(entry: Fields, place: number): Found {
+function readContact(entry: Fields, place: number, words: string): Found {
   const person = recordOf(entry, 'user', 'contact', 'user_info')
   const uid = firstPresent(...valuesOf(entry, 'uuid', 'uid', 'user_id', 'contact_uid'), ...valuesOf(person, 'uuid', 'uid', 'user_id'))
   const title = nameIn(person, entry, uid)
@@ -108,8 +111,8 @@ function readContact(entry: Fields, place: number): Found {
     avatar: text(entry, 'avatar', 'user_avatar') || text(person, 'avatar', 'user_avatar'),
     faces: [],
     lines: filled(
-      nickname && nickname !== title ? `昵称：${nickname}` : '联系人',
-      text(entry, 'reliability_remark', 'tag_name') || readTags(valuesOf(entry, 'tags', 'contact_tags').find(Array.isArray)),
+      nickname && nickname !== title ? `昵称：${nickname}` : '',
+      whyFound(words, text(entry, 'reliability_remark', 'tag_name'), readTags(valuesOf(entry, 'tags', 'contact_tags').find(Array.isArray))),
     ),
     time: '',
     chat: uid === undefined ? undefined : { kind: 'private', uuid: uid },
@@ -146,12 +149,12 @@ export function readFoundLine(message: Fields, place: number): FoundLine {
 }
 
 /** Groups first, then members, messages and contacts, each kind in the server's order. */
-export function readFound(reply: unknown): Found[] {
+export function readFound(reply: unknown, words: string): Found[] {
   const data = recordOf({ reply }, 'reply')
   const payload = isRecord(data.data) ? data.data : data
-  const rows = <Row>(name: string, read: (entry: Fields, place: number) => Row) => {
+  const rows = <Row>(name: string, read: (entry: Fields, place: number, words: string) => Row) => {
     const entries = payload[name]
-    return Array.isArray(entries) ? entries.filter(isRecord).map(read) : []
+    return Array.isArray(entries) ? entries.filter(isRecord).map((entry, place) => read(entry, place, words)) : []
   }
   return [...rows('groups', readGroup), ...rows('members', readMember), ...rows('messages', readMessages), ...rows('contacts', readContact)]
     .filter(row => row !== undefined)

@@ -32,7 +32,7 @@ export function useChatSearch() {
     try {
       const { data } = await searchChatRecords(words)
       if (!isNewest()) return
-      found.value = { words, rows: readFound(data) }
+      found.value = { words, rows: readFound(data, words) }
     } catch (error) {
       const reason = await toProblem(error)
       if (!isNewest() && reason.kind !== 'guest') return

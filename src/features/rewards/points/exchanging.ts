@@ -1,5 +1,5 @@
 import { createPointsOrder, delPointsOrder, getPointsOrder, getPointsOrders, payPointsOrder, receivePointsOrder } from '@/api/points'
-import type { ExchangedGoods } from '@/api/points'
+import type { ExchangedGoods, PointsOrder } from '@/api/points'
 import type { Id } from '@/api/parameters'
 import { createPayment } from '@/domain/money/pay'
 import { isRefusal } from '@/session/errors'
@@ -35,6 +35,9 @@ export const pointsPayment = createPayment('points_order', {
   isPaid: async id => (await getPointsOrder(id)).data.paid === 1,
   about: id => id,
 })
+
+/** The provider may have the money already. */
+export const isPaying = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isUnderWay(order_id)
 
 export const receiving = createOperation('points_receipt', {
   send: async (id: number) => Boolean(await receivePointsOrder(id)),

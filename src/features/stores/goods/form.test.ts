@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { GoodsRecord } from '@/api/goodsAdmin'
-import { emptyGoods, findErrors, forgetSent, readGoodsRecord, toChange } from './form'
+import { emptyGoods, findErrors, forgetSent, isChanged, readGoodsRecord, toChange } from './form'
 import type { GoodsFields } from './form'
 
 const category = [{ value: 38, label: '内存' }, { value: 39, label: '服务器内存' }, { value: 40, label: 'DDR5' }]
@@ -39,6 +39,9 @@ test('only what was changed goes out, and goes out again while nobody knows whet
   fields.skus['64G，4800']!.price = '1700'
   const sent = toChange(fields)
   expect(sent).toEqual({ store_name: 'DDR5', skus: [{ values: ['32G', '4800'], stock: 430, sales: 7 }, { values: ['64G', '4800'], price: '1700' }] })
+
+  const after = { ...added, store_name: 'DDR5', skus: [{ ...added.skus[0]!, stock: 428, sales: 9 }, { ...added.skus[1]!, price: '1700.00' }] }
+  expect([isChanged(sent, after), isChanged(sent, { ...after, skus: added.skus })]).toEqual([true, false])
 
   forgetSent(fields, sent)
   fields.name = memory.name

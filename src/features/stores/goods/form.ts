@@ -165,3 +165,13 @@ export function forgetSent({ known, skus }: GoodsFields, sent: GoodsChange) {
   for (const name in sent) delete known?.[name as keyof GoodsChange]
   forgetSkus(skus, sent.skus)
 }
+
+/** Whether a product is as it was to become; some may be sold since. */
+export function isChanged({ skus = [], ...change }: GoodsChange, record: GoodsRecord) {
+  const known = new Map(record.skus.map(sku => [skuName(sku.values), sku]))
+  return Object.entries(change).every(([name, value]) => JSON.stringify(value) === JSON.stringify(record[name as keyof GoodsRecord]))
+    && skus.every(({ values, price, stock, sales = 0 }) => {
+      const now = known.get(skuName(values))
+      return now && (price === undefined || Number(price) === Number(now.price)) && (stock === undefined || stock + sales === now.stock + now.sales)
+    })
+}

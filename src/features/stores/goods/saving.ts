@@ -6,7 +6,7 @@ import { announceChange } from '@/screen/changes'
 import { createOperation } from '@/session/operation'
 import { createAdding } from '../adding'
 import './changes'
-import { skuName } from './form'
+import { isChanged } from './form'
 
 const adding = createAdding<GoodsChange, 'store_name'>('goods', {
   name: 'store_name',
@@ -17,16 +17,6 @@ const adding = createAdding<GoodsChange, 'store_name'>('goods', {
 /** What the merchant's lists show of it. */
 const toRow = ({ slider_image, store_name, skus }: GoodsRecord): Partial<MerchantGoodsRow> =>
   ({ image: slider_image[0], store_name, price: skus[0]?.price, stock: skus.reduce((sum, { stock }) => sum + stock, 0) })
-
-/** Whether a product is as it was to become; some may be sold since. */
-export function isChanged({ skus = [], ...change }: GoodsChange, record: GoodsRecord) {
-  const known = new Map(record.skus.map(sku => [skuName(sku.values), sku]))
-  return Object.entries(change).every(([name, value]) => JSON.stringify(value) === JSON.stringify(record[name as keyof GoodsRecord]))
-    && skus.every(({ values, price, stock, sales = 0 }) => {
-      const now = known.get(skuName(values))
-      return now && (price === undefined || Number(price) === Number(now.price)) && (stock === undefined || stock + sales === now.stock + now.sales)
-    })
-}
 
 const changing = createOperation('goods_change', {
   send: async ({ merId, id, change }: { merId: Id, id: Id, change: GoodsChange }): Promise<Partial<MerchantGoodsRow>> => (await updateGoods(merId, id, change)).data,
@@ -41,9 +31,9 @@ const changing = createOperation('goods_change', {
 /** Puts a new product on sale, or changes the one with this id. */
 export async function saveGoods(merId: Id, change: GoodsChange, id?: Id) {
   if (id) {
-    // The same may arrive twice: nobody has to know what became of the last change before the next one.
-    const row = await changing.run({ merId, id, change }).finally(() => changing.settle(id))
-    announceChange('own_goods', id, row)
+    // It may arrive twice: nobody has to know what became of the last change before the next one.
+    changing.settle(id)
+    announceChange('own_goods', id, await changing.run({ merId, id, change }))
   } else {
     await adding.run({ merId, row: change })
     emitAppEvent('own_goods_added')

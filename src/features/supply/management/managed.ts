@@ -50,12 +50,12 @@ function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at,
   const isEffective = ['active', 'edited', 'effective'].includes(entry_status)
   return {
     id: entry_id,
-    revision: Number(entry_revision) || 0,
+    revision: entry_revision || 0,
     lifecycle: isEffective ? 'effective' : entry_status === 'expired' ? 'expired' : 'closed',
     isEdited: isEffective && Boolean(edited_at),
     sentAt: readMoment(sent_at),
-    quoteCount: Number(quote_count) || 0,
-    contactCount: Number(contact_user_count) || 0,
+    quoteCount: quote_count || 0,
+    contactCount: contact_user_count || 0,
   }
 }
 
@@ -64,12 +64,12 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   const type = Object.keys(liveTypes).find(key => liveTypes[Number(key)] === card_type)
   const card = { ...readCard({ msn_type: type, ...card_payload, card_id }), isOwnMessage: true } // the list has only one's own
   const facts = getFacts(card)
-  const groups = (record.groups ?? []).map(group => ({
+  const groups = record.groups.map(group => ({
     id: group.group_id,
     name: group.group_name || '未命名群聊',
     avatar: group.group_avatar,
-    faces: (group.group_avatar_members ?? []).filter(Boolean),
-    entries: (group.entries ?? []).map(readEntry),
+    faces: group.group_avatar_members.filter(Boolean),
+    entries: group.entries.map(readEntry),
   }))
   return {
     id: card_id,
@@ -79,8 +79,8 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
     groups,
     lifecycle: judge(record.display_status, groups.flatMap(({ entries }) => entries)),
     prices: quote_price_range,
-    contactCount: Number(record.contact_user_count) || 0,
-    effectiveContactCount: Number(record.effective_contact_user_count) || 0,
+    contactCount: record.contact_user_count || 0,
+    effectiveContactCount: record.effective_contact_user_count || 0,
   }
 }
 

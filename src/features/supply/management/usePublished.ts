@@ -49,10 +49,10 @@ export function usePublished(first: CardKind) {
     if (!Array.isArray(data?.list)) throw new Error('发布记录加载失败')
     if (isWanted()) {
       overview.value = data.overview
-      total.value = Number(data.count) || 0
+      total.value = data.count
       void markRead()
     }
-    return { list: data.list.map(record => ({ ...readManagedCard(record), record })), count: Number(data.count) || 0 }
+    return { list: data.list.map(record => ({ ...readManagedCard(record), record })), count: data.count }
   }, { key: ({ id }) => id, limit: PAGE })
 
   let isVisible = true

@@ -18,7 +18,7 @@ export function usePublishedCard(id: string) {
 
   /** Each message is asked for by itself; without any named, one tells what the card says now. */
   async function refresh(ids: readonly number[] = []) {
-    if (!record.value) throw new Error('缺少列表中的发布记录，请返回列表重新进入')
+    if (!record.value) throw Object.assign(new Error('缺少列表中的发布记录，请返回列表重新进入'), { status: 404 })
     const first = findLeadingEntry(readManagedCard(record.value))
     if (!first) throw new Error('该卡片暂无可查询的群聊消息')
     const details = await Promise.all((ids.length ? ids : [first.id]).map(entryId => getGroupSupplyV2EntryDetail(entryId)))

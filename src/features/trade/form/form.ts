@@ -1,5 +1,6 @@
 import type { TradeForm, TradeListing } from '@/api/trade'
 import type { TradeKind } from '@/domain/trade/kinds'
+import { qualities, situations } from '@/domain/trade/listing'
 import { checkPhone } from '@/domain/verification/validators'
 import type { Option } from '@/ui/option'
 import { expiryDate } from './expiry'
@@ -33,8 +34,9 @@ export const formWords = {
   },
 } as const satisfies Record<TradeKind, object>
 
-export const qualityOptions = [{ value: 1, label: '全新' }, { value: 2, label: '拆机新' }, { value: 3, label: '九九新' }]
-export const situationOptions = [{ value: 1, label: '功能完好' }, { value: 2, label: '轻微瑕辟' }, { value: 3, label: '不可使用' }]
+const optionsOf = (names: Record<string, string>) => Object.entries(names).map(([value, label]) => ({ value: Number(value), label }))
+export const qualityOptions = optionsOf(qualities)
+export const situationOptions = optionsOf(situations)
 
 export interface ListingFields {
   title: string

@@ -3,8 +3,9 @@ import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { useFeatured } from '@/domain/trade/useFeatured'
-import { onPageHide, switchTab, topPage, usePage } from '@/platform/pages'
+import { onPageHide, pages, switchTab, topPage, usePage } from '@/platform/pages'
 import { announceChange, changeById } from '@/screen/changes'
+import { useClosePage } from '@/screen/useClosePage'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
@@ -15,7 +16,7 @@ import { useAppStore } from '@/session/store'
 
 const LEAVES_AFTER = 2000
 
-/** The listing that an address names. One that is gone says so, and the market opens in its place. */
+/** The listing that an address names. One that is gone says so and closes; where no page lies below, the market opens. */
 export function useListing(kind: TradeKind) {
   const page = usePage<'/pages/trade/goodsdetail/index'>()
   const { query } = page
@@ -43,9 +44,10 @@ export function useListing(kind: TradeKind) {
   const stay = () => clearTimeout(leaves)
   onPageHide(stay)
 
+  const closePage = useClosePage()
   function leave(error: unknown) {
     gone.value = getErrorMessage(error)
-    leaves = setTimeout(() => void switchTab('/pages/market/index'), LEAVES_AFTER)
+    leaves = setTimeout(() => closePage(pages.value.length > 1 ? undefined : () => switchTab('/pages/market/index')), LEAVES_AFTER)
   }
 
   const current = useCurrent()

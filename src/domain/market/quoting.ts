@@ -1,0 +1,25 @@
+import { createMarketProductQuote, getUserMarketProductQuotes } from '@/api/market'
+import { createOperation } from '@/session/operation'
+import { readTime } from '@/ui/formatTime'
+
+interface Quote {
+  code: string
+  product_status?: string
+  warranty_years: number
+  quote_price: number
+}
+
+/** Offers a product. Answers the quote's id, where the server tells it. */
+export const quoting = createOperation('product_quote', {
+  send: async ({ code, ...quote }: Quote) => String((await createMarketProductQuote(code, quote)).data?.quotes?.[0]?.id ?? ''),
+  async find({ code, product_status, warranty_years, quote_price }, since) {
+    const { data: { list } } = await getUserMarketProductQuotes({ keyword: '', page: 1, limit: 20 })
+    const found = list.find(quote => quote.product_code === code && Number(quote.quote_price) === quote_price
+      && Number(quote.warranty_years) === warranty_years && (!product_status || quote.product_status === product_status)
+      && readTime(quote.created_at)!.getTime() >= since)
+    return found && String(found.id)
+  },
+  about: ({ code }) => code,
+  where: '供应商报价',
+  another: ({ quote_price }) => `刚才的报价¥${quote_price}已经提交，还要再报一次吗？`,
+})
