@@ -6,8 +6,12 @@ declare global {
   var parts: typeof import('./parts')
 }
 
+let built: Promise<string> | undefined
+
 /** A script that puts what is in `parts.ts` under that name, in a page or in Node. */
-export async function buildParts() {
+export const buildParts = () => built ??= bundle()
+
+async function bundle() {
   const [{ output }] = await build({
     logLevel: 'error',
     define: { 'process.env.NODE_ENV': '"production"' },

@@ -14,7 +14,7 @@ test('The app calls the server: its own work', async ({ app, server }) => {
     tell(what, await app.page.evaluate(async (text) => {
       parts.setActivePinia(parts.createPinia())
       parts.useAppStore().LOGIN({ token: 'token', time: 3600 })
-      globalThis.fetch = async () => ({ text: async () => text }) as Response
+      globalThis.fetch = async () => new Response(text)
       const figures: number[] = []
       for (let round = 0; round < 20; round++) {
         const start = performance.now()

@@ -1,13 +1,14 @@
 import { deliver } from '../server/deliver'
 import type { World } from '../server/world'
+import { markRead } from '../server/world/chats'
 import { newMember, newProfile } from '../server/world/groups'
 import { expect, test } from '../tests/app'
-import { heapOf, isIdle, slowDown, tapAt, whenAnswered, whenPainted } from './page'
+import { heapOf, isIdle, sinceAnswer, slowDown, tapAt, whenPainted } from './page'
 import { tellScrolling } from './scrolling'
 import { tell } from './table'
 
 const ROOM = '/pages/chat/customer_list/chat'
-const ROWS = '[role=log] > li'
+const LOG = '[role=log]'
 
 test('A chat of 10,000 messages, four times slower', async ({ app, server }) => {
   await slowDown(app)
@@ -16,17 +17,17 @@ test('A chat of 10,000 messages, four times slower', async ({ app, server }) => 
   const waits: number[] = []
   for (let time = 0; time < 7; time++) {
     if (time) await app.back()
-    await expect(app.page.locator(ROWS)).toHaveCount(0)
+    await expect(app.page.locator(LOG)).toHaveCount(0)
     await app.sees('内存硬盘行情播报')
     await isIdle(app)
-    const painted = whenPainted(app, ROWS, '今日报价')
+    const painted = whenPainted(app, LOG, '今日报价')
     await app.tap(/内存硬盘行情播报/)
-    waits.push(await painted - await whenAnswered(app, 'chat/group/message/list'))
+    waits.push(await sinceAnswer(app, 'chat/group/message/list', painted))
   }
   tell('from the answer to the first rows on the screen', waits, '400 ms')
 
   await app.open(ROOM, { isGroup: 1, groupId: 21 })
-  await whenPainted(app, ROWS, '今日报价')
+  await whenPainted(app, LOG, '今日报价')
   await tellScrolling(app)
   await tellScrolling(app, 'it is flung', 2)
 })
@@ -51,7 +52,7 @@ test('Two people write to each other, four times slower', async ({ app, anotherA
     const text = `第 ${time} 台今天发货`
     await app.screen.getByRole('textbox').fill(text)
     const button = await app.screen.getByRole('button', { name: '发送' }).boundingBox()
-    const painted = [app, other].map(phone => whenPainted(phone, ROWS, text))
+    const painted = [app, other].map(phone => whenPainted(phone, LOG, text))
     await tapAt(app, button!.x + button!.width / 2, button!.y + button!.height / 2)
     const [here, there] = await Promise.all(painted)
     const { at } = await tapped.jsonValue()
@@ -83,7 +84,9 @@ test('An hour of traffic: 72,000 frames over 30 groups', async ({ app, server })
   async function play(messages: number) {
     for (let message = 0; message < messages; message++) {
       deliver(server, 'group_chat', chats[message % chats.length]!, { uid: 9, msn: `第 ${message} 台现货，含税可开专票`, msn_type: 1 })
-      if (message % 100 === 99) await isIdle(app)
+      if (message % 100 < 99) continue
+      for (const chat of chats) markRead(chat, me.uid) // elsewhere, or the server has ever more to count
+      await isIdle(app)
     }
   }
   await play(600)

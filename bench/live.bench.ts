@@ -7,7 +7,7 @@ import { deliver } from '../server/deliver'
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
 import { buildParts } from './buildParts'
-import { watchFrames, whenAnswered, whenPainted } from './page'
+import { sinceAnswer, watchFrames, whenPainted } from './page'
 import { tell } from './table'
 
 const BADGE = 'nav .ui-badge'
@@ -46,7 +46,7 @@ test('Something unread arrives', async ({ app, server }) => {
 
     const fromCount = whenPainted(app, BADGE, String(unread + 1))
     deliver(server, 'group_chat', group, { uid: 9, msn: `现货第 ${unread} 台`, msn_type: 1 })
-    counts.push(await fromCount - await whenAnswered(app, 'user/notice/count'))
+    counts.push(await sinceAnswer(app, 'user/notice/count', fromCount))
   }
   tell('from a frame to the changed badge', frames, '50 ms')
   tell('from the count to the changed badge', counts, '50 ms')
@@ -77,6 +77,7 @@ for (const [name, address] of [['me', '/pages/user/index'], ['messages', '/pages
 test('The server restarts', async ({ server }) => {
   runInThisContext(await buildParts())
   parts.setActivePinia(parts.createPinia())
+  parts.setAppPrivacyConsent(true)
   parts.useAppStore().LOGIN({ token: server.world.signIn(server.world.person('何以川')).token, time: 3600 })
   const lines = new Set<NodeSocket>()
   let most = 0

@@ -1,7 +1,7 @@
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
 import { buildParts } from './buildParts'
-import { devtoolsOf, isIdle, slowDown, watchFrames, whenAnswered, whenPainted } from './page'
+import { devtoolsOf, isIdle, sinceAnswer, slowDown, watchFrames, whenPainted } from './page'
 import { tell } from './table'
 
 const COUNT = 5000
@@ -39,7 +39,7 @@ test(`A chart of ${COUNT} candles, four times slower`, async ({ app }) => {
     await isIdle(app)
     const painted = whenPainted(app, 'canvas', '')
     letGo()
-    waits.push(await painted - await whenAnswered(app, 'viz/market/categories'))
+    waits.push(await sinceAnswer(app, 'viz/market/categories', painted))
   }
   tell('from the answer to the candles on the screen', waits, '400 ms')
 

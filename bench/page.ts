@@ -23,7 +23,8 @@ export async function heapOf(app: App) {
 }
 
 /** When words stood on the screen, in ms since 1970. To be called before they are expected. */
-export const whenPainted = ({ page }: App, place: string, words: string) => page.evaluate(([selector, text]) => new Promise<number>((resolve) => {
+export const whenPainted = ({ page }: App, place: string, words: string) => page.evaluate(([selector, text]) => new Promise<number>((resolve, reject) => {
+  setTimeout(() => reject(new Error(`"${text}" doesn't come in ${selector}`)), 30_000)
   requestAnimationFrame(function look() {
     // It is heard when all others have done their part for this frame, and before that is drawn.
     new ResizeObserver((_, layout) => {
@@ -37,10 +38,14 @@ export const whenPainted = ({ page }: App, place: string, words: string) => page
   })
 }), [place, words])
 
-/** When the last answer to this call was there, in ms since 1970. */
-export const whenAnswered = ({ page }: App, path: string) => page.evaluate(asked =>
-  performance.timeOrigin + (performance.getEntriesByType('resource') as PerformanceResourceTiming[])
-    .findLast(({ name }) => name.includes(`/api/${asked}`))!.responseEnd, path)
+/** From the answer to this call until it was painted. In ms. */
+export const sinceAnswer = async ({ page }: App, path: string, painted: Promise<number>) => page.evaluate(([asked, end]) => {
+  const answers = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+  performance.clearResourceTimings() // the browser notes 250, and then no more
+  return end - answers.filter(({ name }) => name.includes(`/api/${asked}`))
+    .map(({ responseEnd }) => performance.timeOrigin + responseEnd)
+    .findLast(answered => answered <= end)!
+}, [path, await painted] as const)
 
 /** The frames of the screen while something happens, and the main thread's work for them. In ms. */
 export async function watchFrames(app: Shown, happens: () => Promise<unknown>) {

@@ -5,13 +5,17 @@ import { tell } from './table'
 
 const ROWS = Array.from({ length: 600 }, (_, place) => `<li style="height: 80px">${place}</li>`).join('')
 
-/** A list without anything in it, beside the app: the least that a list can take on this machine, as fast as it is just now. */
+/**
+ * A list without anything in it, beside the app: the least that a list can take on this machine, as fast as it is just now.
+ * It has a window of its own, for most browsers draw only one page of a window.
+ */
 async function openBareList(app: App) {
-  const page = await app.page.context().newPage()
+  const phone = await app.page.context().browser()!.newContext()
+  const page = await phone.newPage()
   await page.setContent(`<!doctype html><ul style="height: 844px; margin: 0; overflow: auto; background: #fff">${ROWS}</ul>`)
   await page.evaluate(() => { document.querySelector('ul')!.scrollTop = 1e6 })
   await slowDown({ page })
-  return { page }
+  return { page, close: () => phone.close() }
 }
 
 /**
@@ -28,7 +32,7 @@ export async function tellScrolling(app: App, how = 'it scrolls', pace = 1) {
     const [least, { work, longest }] = [await stroke(bare, 5, pace), await stroke(app, 10, pace)]
     figures.push({ work, longest, times: work / least.work })
   }
-  await bare.page.close()
+  await bare.close()
   tell(`work of the main thread for a frame while ${how}`, figures.map(({ work }) => work), 'ms')
   tell('  times that of an empty list', figures.map(({ times }) => times), '3')
   tell(`longest frame while ${how}`, figures.map(({ longest }) => longest), '50 ms')

@@ -2,8 +2,7 @@ import { readFileSync } from 'node:fs'
 import { gzipSync } from 'node:zlib'
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
-import { heapOf, isIdle, slowDown, whenAnswered, whenPainted } from './page'
-import { scrollToEnd, tellScrolling } from './scrolling'
+import { heapOf, isIdle, sinceAnswer, slowDown, whenPainted } from './page'
 import { tell } from './table'
 
 /** What the me tab shows of each answer. */
@@ -69,7 +68,7 @@ test('Answers come on the me tab, four times slower', async ({ anotherApp, serve
     for (const [place, [path, words]] of parts.entries()) {
       const painted = whenPainted(app, '.page', words)
       letGo[place]!()
-      contents.push(await painted - await whenAnswered(app, path))
+      contents.push(await sinceAnswer(app, path, painted))
     }
     await app.page.close()
   }
@@ -106,23 +105,4 @@ test('Pages are opened and closed', async ({ app, anotherApp, server }) => {
   const before = await heapOf(other)
   for (let time = 0; time < 50; time++) await visitSettings(other)
   tell('more heap after 50 pages', [(await heapOf(other) / before - 1) * 100], '10 %')
-})
-
-const CARDS = 500
-
-test(`The home tab's feed of ${CARDS} cards, four times slower`, async ({ app, server }) => {
-  await app.isSignedInAs(server.world.person('何以川'))
-  const { list } = await (await fetch(`${server.url}/api/mixed/list?page=1&limit=45`)).json().then(({ data }) => data as { list: { id: number }[] })
-  await app.page.route('**/api/mixed/list?*', (route) => {
-    const start = (Number(new URL(route.request().url()).searchParams.get('page')) - 1) * 10
-    const cards = Array.from({ length: 10 }, (_, place) => ({ ...list[(start + place) % list.length]!, id: start + place + 1 }))
-    return route.fulfill({ json: { status: 200, data: { list: cards, count: CARDS } } })
-  })
-  await app.open('/pages/index/newIndex')
-  await whenPainted(app, 'article', '')
-  await scrollToEnd(app, '.scroller', '没有更多了')
-  const before = await heapOf(app)
-
-  await tellScrolling(app)
-  tell('more heap afterwards', [await heapOf(app) - before], 'MB')
 })

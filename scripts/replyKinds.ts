@@ -31,6 +31,7 @@ function kindOf(type: ts.TypeNode, aliases: Map<string, ts.TypeNode>): string | 
 /** What each field of a reply is by the types in `src/api`, as far as all of them agree. */
 function findKinds() {
   const kinds = new Map<string, Set<string | undefined>>()
+  const mayBeMissing = new Set<string>()
   for (const file of readdirSync(api).filter(name => !name.includes('.test.'))) {
     const source = ts.createSourceFile(file, readFileSync(new URL(file, api), 'utf8'), ts.ScriptTarget.Latest, true)
     const aliases = new Map(source.statements.filter(ts.isTypeAliasDeclaration).map(({ name, type }) => [name.text, type]))
@@ -39,13 +40,14 @@ function findKinds() {
       if (ts.isPropertySignature(node) && node.type) {
         const name = node.name.getText()
         kinds.set(name, (kinds.get(name) ?? new Set()).add(kindOf(node.type, aliases)))
+        if (node.questionToken || /\b(null|undefined)\b/.test(node.type.getText())) mayBeMissing.add(name)
       }
       ts.forEachChild(node, visit)
     }
     visit(source)
   }
 
-  const found: Record<'numbers' | 'booleans' | 'lists' | 'seconds' | 'timeTexts', string[]> = { numbers: [], booleans: [], lists: [], seconds: [], timeTexts: [] }
+  const found: Record<'numbers' | 'booleans' | 'lists' | 'seconds' | 'timeTexts' | 'texts', string[]> = { numbers: [], booleans: [], lists: [], seconds: [], timeTexts: [], texts: [] }
   for (const [name, all] of kinds) {
     const told = [...all].filter(kind => kind && kind !== 'mixed')
     const [kind, ...others] = told
@@ -57,6 +59,7 @@ function findKinds() {
     else if (kind === 'list') found.lists.push(name)
     else if (kind === 'boolean') found.booleans.push(name)
     else if (kind === 'text' && isTime(name)) found.timeTexts.push(name)
+    else if (kind === 'text' && all.size === 1 && !isId(name) && !mayBeMissing.has(name)) found.texts.push(name)
   }
   return found
 }

@@ -38,4 +38,5 @@ declare module 'virtual:reply-kinds' {
   export const lists: string
   export const seconds: string
   export const timeTexts: string
+  export const texts: string
 }

@@ -93,6 +93,22 @@ test('an upload can be given up; a text alone becomes a picture', async ({ app, 
   expect(post!.image[0]).not.toBe(drawn)
 })
 
+test('a text whose fate nobody knew is published once, although its picture is drawn anew', async ({ app, server }) => {
+  const person = server.world.person('林晚舟')
+  await app.isSignedInAs(person)
+  await app.open('/pages/plantGrass/plant_release/index', { type: 'text' })
+  await app.type('分享你的想法...', '留一槽给散热')
+  const mends = [server.drop('community/post/create', 'after'), server.drop(`community/author/posts/${person.uid}`)]
+  await app.tap('发布')
+  await app.sees('没有收到服务器的答复，可能已经成功，请到社区作品查看')
+  for (const mend of mends) mend()
+  await app.page.reload()
+  await app.tap('发布')
+  await app.tap('不用了')
+  await app.sees('正在审核')
+  expect(postsOf(server.world).filter(({ content }) => content === '留一槽给散热')).toHaveLength(1)
+})
+
 test('a group leaves the pictures of a post alone, long ones stay readable, and its own card comes with the post', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/plantGrass/plant_release/index', { type: 'photo' })

@@ -1,3 +1,4 @@
+import type { Address } from '@/platform/pages'
 import type { LocalServer } from '../server'
 import { expect, test } from './app'
 import type { App } from './app'
@@ -94,6 +95,37 @@ test('a login that ends in the middle of a form costs nothing that was typed', a
   await app.isAt('/pages/users/user_modify_pwd/index')
   await app.tap('确认')
   await app.sees('密码修改成功')
+})
+
+test('who signs in on somebody else\'s phone goes on with nothing of theirs', async ({ app, server }) => {
+  const [he, gu] = [server.world.person('何以川'), server.world.person('顾南')]
+  await app.isSignedInAs(he)
+  await app.open('/pages/users/user_setting/index')
+  await app.goTo('/pages/chat/group_chat/create_group')
+  await app.type('请输入群名称', '杭州显卡验机群')
+  await app.type('自定义标签', '当面验机')
+  const answer = server.hold('chat/group/tag/create')
+  await app.tap('立即创建')
+  await expect.poll(() => server.calls('chat/group/tag/create')).toHaveLength(1)
+  await app.back()
+  await app.tap('退出登录')
+  await app.tap('退出')
+  await app.isAt('/pages/index/newIndex')
+  await app.goTo('/pages/users/login/index')
+  await app.signIn(gu)
+  await app.isAt('/pages/index/newIndex')
+  answer()
+
+  const offer = '/pages/chat/customer_list/chat?uuid=8&autoSendText=这台还在吗' as Address
+  await app.goTo(offer)
+  for (const [person, address] of [[gu, offer], [he, '/pages/index/newIndex']] as const) {
+    server.revokeTokens(gu.uid)
+    server.cutSockets()
+    await app.tap('去登录')
+    await app.signIn(person)
+    await app.isAt(address)
+  }
+  expect(server.calls('chat/group/create')).toEqual([])
 })
 
 test('Apple signs in with a phone number, after a change of mind', async ({ app, server }) => {

@@ -1,5 +1,5 @@
-import { Cache } from '@/session/cache'
 import { hasAppPrivacyConsent } from '@/session/consent'
+import { personal } from '@/session/personalStore'
 import { HttpClient } from '@/session/request'
 import type { RemoteConfig } from '@/session/store'
 import type { MallGoodsItem } from './goods'
@@ -38,6 +38,6 @@ export const getSharedGoods = (command: string) => HttpClient.get<SharedGoods>('
 /** Tells who brought the person here, once that may be told. */
 export async function spread(referrer: Id) {
   if (!hasAppPrivacyConsent()) return { skipped: true }
-  Cache.set('spread', referrer || 0)
+  personal('spread').set(referrer || 0)
   return HttpClient.post('user/spread', { spread_spid: referrer })
 }

@@ -1,6 +1,6 @@
 import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { getChatListGroupId } from '@/domain/messages/conversation'
+import { getChatListGroupId } from '@/domain/messages/chat'
 import { isMembershipError } from '@/domain/messages/removal'
 import { emitAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'

@@ -1,4 +1,4 @@
-import { getChatListGroupId, getGroupChatListLastLogId } from '@/domain/messages/conversation'
+import { getChatListGroupId, getGroupChatListLastLogId } from '@/domain/messages/chat'
 import { isRecord, valuesOf } from '@/domain/fields'
 import { storage } from '@/platform/storage'
 import { useAppStore } from '@/session/store'

@@ -38,8 +38,8 @@ export function isRefusal(error: unknown) {
   return status > 0 && status < 500
 }
 
-/** For something whose answer was lost, when it can't be looked up either. */
-export function unknownEnd(where?: string): RequestError {
-  const message = `没有收到服务器的答复，可能已经成功${where ? `，请到${where}查看` : ''}`
+/** For something whose answer was lost, when it can't be looked up either. `isFormer`: the next one has to wait for that. */
+export function unknownEnd(where?: string, isFormer = false): RequestError {
+  const message = `${isFormer ? '这次没有提交：上一次' : ''}没有收到服务器的答复，可能已经成功${where ? `，请到${where}查看` : ''}`
   return { message, msg: message, unknown: true }
 }

@@ -61,7 +61,7 @@ test.each([
 ])('as long as nobody knows, nothing else goes out, also after the app was closed; then the person %s', async (_, confirm, answer, done) => {
   Object.assign(server, { answer: '请求失败', isMute: true })
   await end(start().run(400))
-  expect(await end(start().run(500))).toMatchObject({ unknown: true })
+  expect(await end(start().run(500))).toMatchObject({ unknown: true, message: `这次没有提交：上一次${unknown.message}` })
   expect(server.done).toEqual([400])
 
   Object.assign(server, { answer: undefined, isMute: false })

@@ -47,7 +47,7 @@ export function createOperation<What, Answer>(key: string, { send, find, about =
   const { all, remember, running } = keepAttempts<Attempt<What>>(`operation_${key}`)
 
   /** Answers nothing when it certainly hasn't happened. */
-  async function look({ what, since }: Attempt<What>, looks: number[]): Promise<Answer | undefined> {
+  async function look({ what, since }: Attempt<What>, looks: number[], isFormer = false): Promise<Answer | undefined> {
     let failure: unknown
     for (const pause of looks) {
       if (pause) await wait(pause)
@@ -56,12 +56,12 @@ export function createOperation<What, Answer>(key: string, { send, find, about =
       if (found !== undefined) return found as Answer
       if (isLoginFailure(failure)) throw failure
     }
-    if (failure !== undefined) throw unknownEnd(where)
+    if (failure !== undefined) throw unknownEnd(where, isFormer)
   }
 
   async function carryOut(what: What, topic: string) {
     const former = all()[topic]
-    const found = former && await look(former, [0])
+    const found = former && await look(former, [0], true)
     if (found !== undefined) {
       remember(topic)
       if (!another || !(await showModal({ content: another(former!.what), cancelText: '不用了', confirmText: '继续提交' })).confirm) return found

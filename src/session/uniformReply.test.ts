@@ -6,6 +6,7 @@ test.each([
   ['words among them', { status: 'paid', type: 'weixin' }, undefined],
   ['yes and no', { is_liked: '0', can_quote: 1, has_more: 'true' }, { is_liked: false, can_quote: true, has_more: true }],
   ['lists', { list: null, images: [], order: { order_product: null } }, { list: [], images: [], order: { order_product: [] } }],
+  ['what was left empty', { total_num: null, desc: null, uid: null, price: null }, { total_num: 0, desc: '', uid: null, price: null }],
   ['rows that are missing', { list: [null, { id: 1 }], prices: [null, 2] }, { list: [{ id: 1 }], prices: [null, 2] }],
   ['times', { stop_time: '2026-06-17 09:38:00', pay_time: 1781660280 }, { stop_time: 1781660280, pay_time: '2026-06-17 09:38:00' }],
   ['endless texts', { title: 'GPU'.repeat(200), content: 'x'.repeat(400) }, { title: `${'GPU'.repeat(100)}…`, content: 'x'.repeat(400) }],

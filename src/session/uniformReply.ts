@@ -1,7 +1,7 @@
-import { booleans, lists, numbers, seconds, timeTexts } from 'virtual:reply-kinds'
+import { booleans, lists, numbers, seconds, texts, timeTexts } from 'virtual:reply-kinds'
 
 /**
- * Servers write a flag as 1, "1" or true, an empty list as null, and a time as a text or in seconds. Each reply is made
+ * Servers write a flag as 1, "1" or true, an empty list or text as null, and a time as a text or in seconds. Each reply is made
  * what its type in `api/` says, once, before anybody reads it. Ids, codes and sums stay as they were written.
  */
 const toNumber = (value: unknown) => {
@@ -29,7 +29,8 @@ for (const [names, read] of [
   [lists, (value: unknown) => value ?? []],
   [seconds, toSeconds],
   [timeTexts, toTimeText],
-] as const) for (const name of names.split(' ')) kinds.set(name, read)
+  [texts, (value: unknown) => value ?? ''],
+] as const) for (const name of names.split(' ')) kinds.set(name, read === toNumber && /(count|num)$/.test(name) ? value => toNumber(value ?? 0) : read)
 
 /** In characters, several times what the app's forms take: names and titles, and all else. */
 const LONGEST = { name: 300, text: 10_000 }

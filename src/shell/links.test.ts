@@ -8,7 +8,7 @@ import { storage } from '@/platform/storage'
 import { setAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import { handleLaunchArguments, openLink, readShareCommand } from './links'
-import { openBannerTarget } from './announcedChat'
+import { openAnnouncedChat } from './announcedChat'
 import { ensureProfileCompletionGate } from './profileGate'
 
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
@@ -82,20 +82,10 @@ test('a tapped notification opens its chat once, however often the phone tells o
   expect(storage.get('appshare')).toBe(1)
 })
 
-test('who is signed out comes to the chat after the login', async () => {
-  await openBannerTarget({ type: 'chat.private', uuid: 'u1', uid: 7, mer_id: 0, service_user_id: 0 })
+test('who is signed out comes to the chat after the login', () => {
+  openAnnouncedChat({ kind: 'private', uuid: 7 }, { service_user_id: 3 })
   expect(opened().at(-1)).toBe('/pages/users/login/index')
-  expect(storage.get('login_back_url')).toBe('/pages/chat/customer_list/chat?uuid=u1&uid=7')
-})
-
-test('a group opens although its details don\'t come', async () => {
-  vi.useFakeTimers()
-  signIn()
-  vi.mocked(sendRequest).mockReturnValue(new Promise(() => {}))
-  void openBannerTarget({ type: 'chat.group', group_id: 8, group_number: '', group_name: 'A', group_remark: '', member_count: 0 })
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(opened().at(-1)).toBe('/pages/chat/customer_list/chat?isGroup=1&groupId=8&groupName=A')
-  vi.useRealTimers()
+  expect(storage.get('login_back_url')).toBe('/pages/chat/customer_list/chat?uuid=7&service_user_id=3')
 })
 
 test('an incomplete profile comes first and leads on to the link, but only for who is signed in', () => {

@@ -15,7 +15,7 @@ import { handleConsentChange } from './consentChange'
 import { updateDeviceId } from './deviceId'
 import { handleLaunchArguments, readShareCommand } from './links'
 import { followNotificationTapLater } from './notificationTaps'
-import { openBannerTarget } from './announcedChat'
+import { openAnnouncedChat } from './announcedChat'
 import { installPermissionGuard } from './permissionGuard'
 import { installPermissionNotice } from './permissionNotice'
 import { ensureProfileCompletionGate } from './profileGate'
@@ -39,7 +39,7 @@ function launch() {
     clearTimeout(settles)
     settles = setTimeout(followForeignLogin, 100) // a login changes several entries
   })
-  inAppMessageBanner.start(openBannerTarget)
+  inAppMessageBanner.start(openAnnouncedChat)
   onAppEvent('app_privacy_agreement_changed', handleConsentChange)
   onAppEvent('push:notification-click', () => followNotificationTapLater(100))
   for (const hint of ['chat_unread', 'socket_open'] as const) {

@@ -1,6 +1,6 @@
 import type { Id } from '@/api/parameters'
 import type { Fields } from '@/domain/fields'
-import { getChatListGroupId } from '@/domain/messages/conversation'
+import { getChatListGroupId } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 
 /**

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Chat } from './chat'
 import { buildMessageFrame, buildPresenceFrame } from './chatFrames'
-import type { Chat } from './chatFrames'
 
 test.each<[Chat, string, object, string | undefined]>([
   [{ kind: 'group', group_id: 12 }, 'group_chat', { group_id: 12 }, undefined],

@@ -1,17 +1,6 @@
-import type { Id } from '@/api/parameters'
+import type { Chat } from './chat'
 import { EVERYBODY } from './draft'
 import type { Draft } from './draft'
-
-/**
- * Who talks with whom. The ids are called as the server calls them, because they go into every frame:
- * a group, another person, a merchant's service, or a customer whom the person serves for a merchant.
- * Merchant 0 is the company itself.
- */
-export type Chat =
-  | { kind: 'group', group_id: number }
-  | { kind: 'private', uuid: Id }
-  | { kind: 'service', mer_id: Id }
-  | { kind: 'customer', uid: Id, mer_id: Id }
 
 const frameTypes = {
   group: { message: 'group_chat' },

@@ -1,9 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { storage } from '@/platform/storage'
-import { buildChatSessionKey, getConversationType } from './conversation'
-import { convertServiceListToChatList } from './conversationRow'
 import type { Fields } from '@/domain/fields'
-import { handleGroupRemarkUpdated } from './groupRemark'
+import { buildChatSessionKey } from './chat'
+import { convertServiceListToChatList, handleGroupRemarkUpdated } from './conversationRow'
 
 const rowOf = (item: Fields) => convertServiceListToChatList([item], 7)[0]!
 const remember = (entry: object) => storage.set('group_remark_update_cache', { 15: { updateTime: Date.now(), ...entry } })
@@ -20,9 +19,7 @@ test.each([
   [{ mer_id: 5 }, 'mer:5:uid:0', 'merchant'],
   [{}, '', 'private'],
 ])('%j is the conversation "%s" among %s', (item, key, type) => {
-  const row = rowOf(item)
-  expect(row.sessionKey).toBe(key)
-  expect(getConversationType({ ...row })).toBe(type)
+  expect(rowOf(item)).toMatchObject({ sessionKey: key, tab: type })
 })
 
 test.each([
@@ -36,7 +33,7 @@ test.each([
 
 test('a group goes by the person’s own name for it, then by its name', () => {
   const group = { chat_type: 3, group_id: 15, group_remark: '  ', group: { group_name: '华东现货群', group_remark: '老客户' } }
-  expect(rowOf(group)).toMatchObject({ name: '老客户', groupName: '华东现货群' })
+  expect(rowOf(group)).toMatchObject({ name: '老客户', group: { groupName: '华东现货群' } })
   expect(rowOf({ ...group, group: { name: 'A' } }).name).toBe('A')
   expect(rowOf({ chat_type: 3 }).name).toBe('群聊')
 })
@@ -46,7 +43,7 @@ test('a remark that was just changed here wins over the server’s list for ten 
   remember({ groupRemark: '新备注' })
   expect(rowOf(group).name).toBe('新备注')
   remember({ groupRemark: '' })
-  expect(rowOf(group)).toMatchObject({ name: '华东现货群', groupRemark: '', group: { group_remark: '' } })
+  expect(rowOf(group)).toMatchObject({ name: '华东现货群', group: { groupRemark: '' } })
   remember({ groupRemark: '新备注', updateTime: Date.now() - 601_000 })
   expect(rowOf(group).name).toBe('旧备注')
 

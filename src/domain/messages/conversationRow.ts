@@ -1,46 +1,43 @@
 import type { Id } from '@/api/parameters'
-import { buildChatSessionKey, getChatListGroupId, getGroupChatListLastLogId, isGroupConversation } from './conversation'
 import { firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { applyGroupRemarkToChatListItem, getLocalGroupRemarkUpdate } from './groupRemark'
-import { formatMessageContent } from './sender'
+import { normalizeAvatarMembers } from '@/domain/groups/group'
+import { getLocalGroupRemarkUpdate } from '@/domain/groups/ownNames'
+import type { GroupRemarkOverride } from '@/domain/groups/ownNames'
+import { buildChatSessionKey, getConversationType, getGroupChatListLastLogId, ownMembership, readChat, readKnownGroup } from './chat'
+import type { Chat, KnownGroup } from './chat'
+import { formatChatMessagePreview } from './preview'
+import { getGroupMessageSenderName, isOwnSide } from './sender'
+import type { ChatSessionTab } from './targetTab'
 import { formatMessageTime, getSortTime } from './time'
 
 /** A conversation as the messages tab lists it. The tab changes its rows in place. */
 export interface ChatSessionRow {
   sessionKey: string
-  isGroup: boolean
+  /** Missing when the server names nobody to talk with. */
+  chat?: Chat
+  tab: Exclude<ChatSessionTab, 'all'>
   name: string
   /** Empty where there is none; the picture is up to the view then. */
   avatar: string
   /** The last message in one line. */
   message: string
   lastMessage: Fields
+  lastLogId: number
   unreadCount: number
   /** Somebody mentioned the person. */
   atMe: boolean
   time: string
   sortTime: number
-  chat_type?: Id
+  /** By this the server knows a conversation that is no group. */
   service_user_id?: Id
-  /** An empty text for who answers for the company itself. */
-  mer_id?: Id
   contactTags?: ContactTag[]
 
-  groupId?: Id
-  groupNumber?: string
-  groupName?: string
-  groupMembers?: number
-  groupRemark?: string
-  groupMemberRole?: string
-  lastLogId?: number
-  group?: Fields
-
-  uid?: Id
-  uuid?: Id
-  userId?: Id
-  user?: Fields
-  merchant?: Fields
+  group?: KnownGroup
+  /** owner, admin or member; empty when the record doesn't tell. */
+  role?: string
+  /** Members' pictures, which stand for the group. */
+  faces?: string[]
 }
 
 interface ContactTag {
@@ -54,75 +51,38 @@ const MOST_TAGS = 5
 export const convertServiceListToChatList = (list: unknown, currentUid: Id | null) =>
   Array.isArray(list) ? list.filter(isRecord).map(item => toRow(item, currentUid)) : []
 
-function toRow(item: Fields, currentUid: Id | null): ChatSessionRow {
-  const isGroup = isGroupConversation(item)
+function toRow(item: Fields, me: Id | null): ChatSessionRow {
+  const chat = readChat(item, me)
+  const isGroup = chat?.kind === 'group'
   const last = recordOf(item, 'last')
-  const row = {
+  const [group, merchant, user] = [recordOf(item, 'group'), recordOf(item, 'merchant'), recordOf(item, 'user')]
+  const row: ChatSessionRow = {
     sessionKey: buildChatSessionKey(item),
-    isGroup,
-    message: isRecord(item.last) ? formatMessageContent(last, isGroup, currentUid) : '暂无消息',
+    chat,
+    tab: getConversationType(item),
+    name: firstNonEmptyText(...isGroup ? [item.name] : [merchant.mer_name, user.display_name, user.nickname]),
+    avatar: firstNonEmptyText(...isGroup ? [group.group_avatar] : [merchant.mer_avatar, user.user_avatar, user.avatar]),
+    message: isRecord(item.last)
+      ? formatChatMessagePreview(last, { isGroup, isCurrentUser: isGroup && isOwnSide(last, chat, me), senderName: getGroupMessageSenderName(last) })
+      : '暂无消息',
     lastMessage: last,
+    lastLogId: getGroupChatListLastLogId(item),
     unreadCount: Number(firstPresent(item.num, item.service_unread, item.user_unread, item.unread)) || 0,
     atMe: isMentioned(item, isGroup ? {} : last),
     ...lastTime(item, last),
-    chat_type: firstPresent(item.chat_type),
-    service_user_id: firstPresent(item.service_user_id),
-    mer_id: item.mer_id === '' ? '' : firstPresent(item.mer_id),
+    service_user_id: firstSet(item.service_user_id),
     ...Array.isArray(item.contact_tags) && { contactTags: readTags(item.contact_tags) },
+    ...isGroup && { group: readKnownGroup(item), role: readRole(item), faces: normalizeAvatarMembers(group) },
   }
-  return isGroup ? { ...row, ...groupPart(item) } : { ...row, ...peerPart(item) }
+  if (isGroup) applyGroupRemarkToChatListItem(row, getLocalGroupRemarkUpdate(chat.group_id) ?? row.group!)
+  return row
 }
 
-function groupPart(item: Fields) {
-  const group = recordOf(item, 'group')
-  const groupId = getChatListGroupId(item)
-  const groupName = firstNonEmptyText(...valuesOf(item, 'group_name'), ...valuesOf(group, 'group_name'), item.name, group.name)
-  const groupRemark = firstNonEmptyText(
-    ...valuesOf(item, 'group_remark'),
-    ...valuesOf(group, 'group_remark'),
-    ...valuesOf(ownMembership(item), 'group_remark'),
-  )
-  const part = {
-    name: groupRemark || groupName || '群聊',
-    avatar: firstNonEmptyText(group.group_avatar),
-    groupId,
-    groupNumber: firstNonEmptyText(...valuesOf(item, 'group_number'), ...valuesOf(group, 'group_number')),
-    groupName,
-    groupMembers: Number(firstSet(...valuesOf(item, 'member_count'), ...valuesOf(group, 'member_count'))) || 0,
-    groupRemark,
-    groupMemberRole: getGroupMemberRole(item),
-    lastLogId: getGroupChatListLastLogId(item),
-    group: { ...group, group_name: groupName, group_remark: groupRemark },
-  }
-  const renamed = getLocalGroupRemarkUpdate(groupId)
-  if (renamed) applyGroupRemarkToChatListItem(part, renamed)
-  return part
-}
-
-function peerPart(item: Fields) {
-  const user = recordOf(item, 'user')
-  const merchant = recordOf(item, 'merchant')
-  return {
-    name: firstNonEmptyText(merchant.mer_name, user.display_name, user.nickname),
-    avatar: firstNonEmptyText(merchant.mer_avatar, user.user_avatar, user.avatar),
-    uid: firstPresent(item.uid),
-    uuid: firstPresent(item.uuid),
-    userId: firstSet(user.uid) ?? 0,
-    user,
-    ...isRecord(item.merchant) && { merchant },
-  }
-}
-
-const ownMembership = (item: Fields) =>
-  [...valuesOf(item, 'member_info'), ...valuesOf(item.group, 'member_info')].find(isRecord)
-
-/** owner, admin or member; empty when the record doesn't tell. */
-const getGroupMemberRole = (record: Fields) => firstNonEmptyText(
-  ...valuesOf(record, 'my_role'),
-  record.groupMemberRole,
-  ownMembership(record)?.role,
-  ...valuesOf(record, 'member_role'),
-  ...valuesOf(record.group, 'member_role'),
+const readRole = (item: Fields) => firstNonEmptyText(
+  ...valuesOf(item, 'my_role'),
+  ownMembership(item)?.role,
+  ...valuesOf(item, 'member_role'),
+  ...valuesOf(item.group, 'member_role'),
 )
 
 /** The first flag that says anything decides. */
@@ -141,3 +101,24 @@ const readTags = (tags: unknown[]): ContactTag[] => tags.filter(isRecord)
   .map(tag => ({ ...tag, tag_name: firstNonEmptyText(tag.tag_name, tag.name) }))
   .filter(tag => tag.tag_name)
   .slice(0, MOST_TAGS)
+
+export const isOfGroup = (groupId: Id) => ({ chat }: ChatSessionRow) => chat?.kind === 'group' && String(chat.group_id) === String(groupId)
+
+/** An empty remark takes the former one back. */
+export function applyGroupRemarkToChatListItem(row: ChatSessionRow, { groupRemark, groupName }: GroupRemarkOverride) {
+  if (!row.group) return
+  row.group = { ...row.group, groupRemark, groupName: groupName || row.group.groupName }
+  row.name = groupRemark || row.group.groupName || row.name || '群聊'
+}
+
+export function applyLocalGroupRemarkOverrides(rows: ChatSessionRow[]) {
+  for (const row of rows) {
+    const override = row.chat?.kind === 'group' && getLocalGroupRemarkUpdate(row.chat.group_id)
+    if (override) applyGroupRemarkToChatListItem(row, override)
+  }
+}
+
+export function handleGroupRemarkUpdated(rows: ChatSessionRow[], { groupId, ...override }: GroupRemarkOverride & { groupId: Id }) {
+  const row = rows.find(isOfGroup(groupId))
+  if (row) applyGroupRemarkToChatListItem(row, override)
+}

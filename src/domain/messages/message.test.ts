@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Chat } from './chatFrames'
+import type { Chat } from './chat'
 import { readMessage } from './message'
 
 const me = 7

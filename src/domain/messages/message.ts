@@ -1,24 +1,14 @@
-import { firstNonEmptyText, firstSet, recordOf, valuesOf } from '@/domain/fields'
+import type { Id } from '@/api/parameters'
+import { firstSet, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readTime } from '@/ui/formatTime'
-import type { Chat } from './chatFrames'
+import type { Chat } from './chat'
 import { readContent } from './content'
 import type { MessageContent } from './content'
 import type { Mention } from './draft'
 import type { KindName } from './kind'
-import { getGroupMessageSenderName, getMemberName, isCurrentUserGroupMessage } from './sender'
-
-type Id = string | number
-
-export interface Sender {
-  id: Id
-  name: string
-  /** How the group knows them, where the message tells; it counts more than a list of members, and that more than `name`. */
-  memberName?: string
-  avatar: string
-  /** A merchant's service, and no person. */
-  isShop?: boolean
-}
+import { isOwnSide, readSender } from './sender'
+import type { Sender } from './sender'
 
 interface Shown<Kind extends KindName> extends MessageContent<Kind> {
   /** Names its row. An echo takes over the key of its copy, so that the row stays the same. */
@@ -60,7 +50,7 @@ export const isCopy = (entry: Entry): entry is Copy => entry.id === undefined
 export function readMessage(source: Fields, chat: Chat, me: Id): Message | undefined {
   const id = Number(firstSet(...valuesOf(source, 'log_id', 'service_log_id', 'message_id')))
   if (!(id > 0)) return undefined
-  const own = isOwn(source, chat, me)
+  const own = isOwnSide(source, chat, me)
   return {
     ...readContent(source),
     id,
@@ -69,26 +59,5 @@ export function readMessage(source: Fields, chat: Chat, me: Id): Message | undef
     own,
     sender: readSender(source, chat, own),
     source,
-  }
-}
-
-function isOwn(source: Fields, chat: Chat, me: Id) {
-  switch (chat.kind) {
-    case 'group': return isCurrentUserGroupMessage(source, me)
-    case 'private': return String(source.uuid) === String(chat.uuid) // it names who gets the message
-    case 'service': return Number(source.send_type) !== 1
-    case 'customer': return Number(source.send_type) === 1
-  }
-}
-
-function readSender(source: Fields, chat: Chat, own: boolean): Sender {
-  const fromService = chat.kind === 'service' ? !own : chat.kind === 'customer' && own
-  const person = recordOf(source, fromService ? 'service' : 'user')
-  return {
-    id: firstSet(person.uuid, person.uid) ?? 0,
-    name: chat.kind === 'group' ? getGroupMessageSenderName(source) || '群成员' : firstNonEmptyText(person.remark_name, person.nickname),
-    ...chat.kind === 'group' && { memberName: getMemberName(source) },
-    avatar: firstNonEmptyText(person.avatar),
-    ...fromService && { isShop: true },
   }
 }

@@ -22,6 +22,7 @@ const inquiry = { post_type: 'Inquiry', supply_card: { title: 'H100 八卡整机
 
 test.each([
   ['another member', { msn_type: 3 }, { senderName: ' 陈屿 ' }, '陈屿：[图片]'],
+  ['somebody with a long name', { msn: '两台' }, { senderName: '华南服务器整机批发张经理' }, '华南服务器整机批发…：两台'],
   ['oneself', { msn_type: 3 }, { senderName: '陈屿', isCurrentUser: true }, '[图片]'],
   ['nobody known', { msn_type: 3 }, {}, '[图片]'],
   ['the system', { msn: '徐朗加入群聊', is_system: 1 }, { senderName: '徐朗', isCurrentUser: true }, '系统消息：徐朗加入群聊'],

@@ -13,6 +13,14 @@ export function getMessageBodyPreview(message: Fields = {}) {
   return formatInlineEmojiPreview(firstSet(...valuesOf(message, 'plain_text', 'msn', 'content')) ?? '暂无消息')
 }
 
+const LONGEST_NAME = 10
+
+/** For a name with a text behind it on the same line: the text matters more than the end of the name. */
+export function shortenName(name: string) {
+  const letters = [...name.trim()]
+  return letters.length > LONGEST_NAME ? `${letters.slice(0, LONGEST_NAME - 1).join('')}…` : letters.join('')
+}
+
 interface PreviewOptions {
   isGroup?: boolean
   /** The person who looks at it wrote it. */
@@ -28,6 +36,6 @@ export function formatChatMessagePreview(message: Fields = {}, { isGroup, isCurr
   const { postType, typeLabel } = getSupplyQuoteDisplayData(quote?.source)
   const line = postType ? `[引用${typeLabel}] ${body}` : body
   if (event) return `系统消息：${inLine(line)}`
-  const sender = isCurrentUser ? '' : inLine(senderName).trim()
+  const sender = isCurrentUser ? '' : inLine(shortenName(senderName))
   return sender ? `${sender}：${line}` : line
 }

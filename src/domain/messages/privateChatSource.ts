@@ -4,7 +4,7 @@ import type { Fields } from '@/domain/fields'
 /** From where a private chat was opened; the other person sees it. */
 export type PrivateChatSource = { type: 'user_profile' } | { type: 'group_profile', group_id: number }
 
-export const createUserProfileChatSource = (): PrivateChatSource => ({ type: 'user_profile' })
+const createUserProfileChatSource = (): PrivateChatSource => ({ type: 'user_profile' })
 
 /** Nothing when the group's id isn't one. */
 export function createGroupProfileChatSource(groupId: unknown): PrivateChatSource | undefined {

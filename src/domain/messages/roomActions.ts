@@ -1,6 +1,7 @@
 import { hasInjectionContext, inject, onScopeDispose, provide, shallowReactive } from 'vue'
 import type { InjectionKey } from 'vue'
-import type { Copy, Entry, Sender } from './message'
+import type { Copy, Entry } from './message'
+import type { Sender } from './sender'
 
 /**
  * What can be done from a message, wherever it is drawn. Rows and cards ask for it by name; nothing has to be handed

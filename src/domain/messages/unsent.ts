@@ -1,6 +1,7 @@
 import { shallowRef } from 'vue'
 import { personal } from '@/session/personalStore'
-import type { Chat } from './chatFrames'
+import { keyOf } from './chat'
+import type { Chat } from './chat'
 import type { Draft } from './draft'
 
 /** What the server doesn't have yet when a room closes or the phone puts the app away: it is there again next time. */
@@ -27,15 +28,12 @@ const changes = shallowRef(0)
 
 const readAll = () => kept.getRecord<Record<string, Unsent>>() ?? {}
 
-/** One text for one conversation. */
-export const nameOf = (chat: Chat) => JSON.stringify(Object.values(chat).map(String))
-
-export const readUnsent = (chat: Chat): Unsent => readAll()[nameOf(chat)] ?? { copies: [] }
+export const readUnsent = (chat: Chat): Unsent => readAll()[keyOf(chat)] ?? { copies: [] }
 
 export function keepUnsent(chat: Chat, { draft, copies }: Unsent) {
-  const { [nameOf(chat)]: _former, ...others } = readAll()
+  const { [keyOf(chat)]: _former, ...others } = readAll()
   const isEmpty = !draft?.content && !draft?.quote && !copies.length
-  kept.set(isEmpty ? others : { ...others, [nameOf(chat)]: { draft, copies } })
+  kept.set(isEmpty ? others : { ...others, [keyOf(chat)]: { draft, copies } })
   changes.value += 1
 }
 
@@ -44,7 +42,7 @@ const PATIENCE = 60
 
 const isLost = ({ undelivered, time }: UnsentMessage) => undelivered || time < Date.now() / 1000 - PATIENCE
 
-/** The latest message of each conversation, by `nameOf`, that the server doesn't have. A view that asks is drawn anew after every change. */
+/** The latest message of each conversation, by `keyOf`, that the server doesn't have. A view that asks is drawn anew after every change. */
 export function getUnsentMessages() {
   void changes.value
   return new Map(Object.entries(readAll()).flatMap(([name, { copies }]) => {
@@ -54,6 +52,6 @@ export function getUnsentMessages() {
 }
 
 /** An address may offer a text. Once it was sent, a reload doesn't bring it back. */
-export const wasSent = (chat: Chat, text: string) => offered.getRecord()?.[nameOf(chat)] === text
+export const wasSent = (chat: Chat, text: string) => offered.getRecord()?.[keyOf(chat)] === text
 
-export const rememberSent = (chat: Chat, text: string) => offered.set({ ...offered.getRecord(), [nameOf(chat)]: text })
+export const rememberSent = (chat: Chat, text: string) => offered.set({ ...offered.getRecord(), [keyOf(chat)]: text })

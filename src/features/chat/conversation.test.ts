@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { getUnsentMessages, nameOf } from '@/domain/messages/unsent'
+import { keyOf } from '@/domain/messages/chat'
+import { getUnsentMessages } from '@/domain/messages/unsent'
 import { clearPersonalStore } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { enterConversation, keep, leaveConversation } from './conversation'
@@ -31,7 +32,7 @@ test('a message that is lost after its sender has left is missed, and waits for 
   sendInPassing('两台都要')
   expect(getUnsentMessages().size).toBe(0)
   await vi.advanceTimersByTimeAsync(45_000)
-  expect([...getUnsentMessages()]).toMatchObject([[nameOf(options.chat), { content: '两台都要' }]])
+  expect([...getUnsentMessages()]).toMatchObject([[keyOf(options.chat), { content: '两台都要' }]])
   expect(enterConversation(options, Symbol('page')).room.timeline.entries).toMatchObject([{ content: '两台都要', undelivered: true }])
 })
 

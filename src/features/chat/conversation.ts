@@ -1,6 +1,7 @@
 import { effectScope, watch } from 'vue'
+import { keyOf } from '@/domain/messages/chat'
 import { isCopy } from '@/domain/messages/message'
-import { keepUnsent, nameOf, readUnsent, wasSent } from '@/domain/messages/unsent'
+import { keepUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { isKeptFor } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
@@ -21,7 +22,7 @@ import { useUploads } from './useUploads'
  */
 type Conversation = ReturnType<typeof begin>
 
-/** By `nameOf`. Each belongs to the page that has asked for it last. */
+/** By `keyOf`. Each belongs to the page that has asked for it last. */
 const living = new Map<string, { conversation: Conversation, page?: symbol }>()
 
 function begin(options: RoomOptions) {
@@ -49,7 +50,7 @@ function begin(options: RoomOptions) {
 
 /** For the page that shows it now. */
 export function enterConversation(options: RoomOptions, page: symbol) {
-  const name = nameOf(options.chat)
+  const name = keyOf(options.chat)
   const known = living.get(name)?.conversation
   const conversation = known && isOfThisLogin(known) ? known : begin(options)
   if (conversation === known) goOn(conversation, options)
@@ -80,7 +81,7 @@ function goOn({ room, composer, history }: Conversation, options: RoomOptions) {
 
 export function leaveConversation(conversation: Conversation, page: symbol) {
   const { room, scope, uploads } = conversation
-  const name = nameOf(room.chat)
+  const name = keyOf(room.chat)
   const owner = living.get(name)?.page
   if (owner && owner !== page) return // another page has it by now
   living.delete(name)

@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import type { Chat } from '@/domain/messages/chatFrames'
+import type { Chat } from '@/domain/messages/chat'
 import type { Entry } from '@/domain/messages/message'
 import type { RoomContext } from './roomContext'
 

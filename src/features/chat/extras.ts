@@ -1,4 +1,4 @@
-import type { Chat } from '@/domain/messages/chatFrames'
+import type { Chat } from '@/domain/messages/chat'
 import type { RoomExtra } from './extra'
 
 const files = import.meta.glob<RoomExtra>('./extras/*.ts', { eager: true, import: 'default' })

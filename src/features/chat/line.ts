@@ -1,6 +1,6 @@
 import { getChatRecord, getMerHistory } from '@/api/chats'
 import { getGroupHistory } from '@/api/groupMessages'
-import type { Chat } from '@/domain/messages/chatFrames'
+import type { Chat } from '@/domain/messages/chat'
 import { isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { chatSocket } from '@/realtime/socket'

@@ -5,7 +5,7 @@ import type { Draft } from '@/domain/messages/draft'
 import { isCopy } from '@/domain/messages/message'
 import { emitAppEvent } from '@/platform/events'
 import type { Line } from './line'
-import { createRoom } from './room'
+import { createRoom, isAbout } from './room'
 import { readRoomOptions } from './roomOptions'
 import { emptyTimeline } from './timeline/timeline'
 import { useHistory } from './useHistory'
@@ -288,4 +288,14 @@ test('a message whose answer was lost is found behind all that others have writt
   await pass(10_000)
   expect([await checked, restarted.undelivered(), restarted.shown().length]).toEqual([undefined, [], 72])
   restarted.scope.stop()
+})
+
+test.each([
+  [{ service_user_id: '3' }, true],
+  [{ service_user_id: 4, uuid: 42 }, false],
+  [{ uuid: 42 }, true],
+  [{ uuid: 7, user: { uid: 43 } }, false],
+])('%j belongs to conversation 3, with person 42: %s', (message, belongs) => {
+  const { room } = new Phone(new Server(1), 7)
+  expect(isAbout({ ...room, ...readRoomOptions({ uuid: '42', service_user_id: '3' }) }, message)).toBe(belongs)
 })

@@ -1,9 +1,10 @@
 import { shallowReactive } from 'vue'
 import { firstSet } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import type { Chat } from '@/domain/messages/chatFrames'
+import { isSameChat, readChat } from '@/domain/messages/chat'
+import type { Chat } from '@/domain/messages/chat'
 import { readMessage } from '@/domain/messages/message'
-import type { Sender } from '@/domain/messages/message'
+import type { Sender } from '@/domain/messages/sender'
 import type { Line } from './line'
 import type { RoomOptions } from './roomOptions'
 import { addMessages, emptyTimeline } from './timeline/timeline'
@@ -72,6 +73,12 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
 
 /** Not so for a group that was opened by its number, until its record is there. */
 export const isKnown = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
+
+/** Whether a message that has just arrived belongs here. The server's number counts, where both tell it. */
+export function isAbout({ chat, conversationId, me }: Room, message: Fields) {
+  const told = conversationId && firstSet(message.service_user_id)
+  return told ? String(told) === String(conversationId) : isSameChat(readChat(message, me.id), chat)
+}
 
 /** What a page of history or a frame has brought. Answers the messages, known ones too. */
 export function takeIn(room: Room, sources: readonly Fields[]) {

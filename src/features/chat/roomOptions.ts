@@ -1,7 +1,8 @@
 import { unknownGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { parseGroupTags } from '@/domain/groups/tags'
-import type { Chat } from '@/domain/messages/chatFrames'
+import type { Chat } from '@/domain/messages/chat'
+import { chatAt } from '@/domain/messages/openChat'
 import { resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
 import type { PrivateChatSource } from '@/domain/messages/privateChatSource'
 
@@ -20,7 +21,7 @@ export interface RoomOptions {
 const toInteger = (text?: string) => Math.max(0, Number.parseInt(text ?? '', 10) || 0)
 
 export const readRoomOptions = (query: Readonly<Record<string, string | undefined>>): RoomOptions => ({
-  chat: readChat(query),
+  chat: chatAt(query),
   conversationId: toInteger(query.service_user_id),
   group: {
     ...unknownGroup,
@@ -34,11 +35,3 @@ export const readRoomOptions = (query: Readonly<Record<string, string | undefine
   source: resolvePrivateChatSource(query),
   draft: query.autoSendText?.trim() ?? '',
 })
-
-/** Without any name in the address it is the company's own service. */
-function readChat({ isGroup, groupId, userId, uuid, ...query }: Readonly<Record<string, string | undefined>>): Chat {
-  const mer_id = query.mer_id ?? 0
-  if (isGroup === '1') return { kind: 'group', group_id: toInteger(groupId) }
-  if (userId && Number(userId) !== 0) return { kind: 'customer', uid: userId, mer_id }
-  return toInteger(uuid) ? { kind: 'private', uuid: toInteger(uuid) } : { kind: 'service', mer_id }
-}

@@ -1,8 +1,8 @@
 import { computed, readonly, ref, watch } from 'vue'
-import type { Chat } from '@/domain/messages/chatFrames'
+import { isSameChat } from '@/domain/messages/chat'
+import type { Chat } from '@/domain/messages/chat'
+import { chatAt } from '@/domain/messages/openChat'
 import { pages, usePage } from '@/platform/pages'
-import { readRoomOptions } from './roomOptions'
-import { nameOf } from '@/domain/messages/unsent'
 
 /**
  * Who goes from chat to chat by banners opens some of them again, over the page that has them already. A conversation
@@ -10,9 +10,8 @@ import { nameOf } from '@/domain/messages/unsent'
  */
 export function useOnlyRoom(chat: Chat) {
   const page = usePage()
-  const name = nameOf(chat)
   const isAbove = computed(() => pages.value.slice(pages.value.indexOf(page) + 1)
-    .some(({ path, query }) => path === page.path && nameOf(readRoomOptions(query).chat) === name))
+    .some(({ path, query }) => path === page.path && isSameChat(chatAt(query), chat)))
 
   const isOnly = ref(true)
   watch(isAbove, (above) => { isOnly.value = !above }, { flush: 'post' }) // the page above has kept its draft by then

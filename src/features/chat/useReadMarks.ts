@@ -4,7 +4,6 @@ import type { ChatReadReceipt } from '@/domain/messages/readReceipt'
 import { emitAppEvent } from '@/platform/events'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
-import { getChatConversationKey } from '@/realtime/push/payload'
 import { useAppStore } from '@/session/store'
 import type { Room } from './room'
 
@@ -32,8 +31,7 @@ export function useReadMarks(room: Room) {
     if (!id || String(useAppStore().uid) !== String(room.me.id)) return // the room may close because somebody else has signed in
     await readNotice(0, isGroup ? { action: 6, group_id: id } : { action: 5, service_user_id: id })
     void noticeCountRefresher.refreshAfterRead()
-    const notified = isGroup ? getChatConversationKey(3, id) : chat.kind === 'private' && getChatConversationKey(2, chat.uuid)
-    if (notified) void pushFacade.clearConversationNotification(notified)
+    void pushFacade.clearConversationNotification(chat)
     const receipt: ChatReadReceipt = isGroup ? { isGroup: true, group_id: id } : { service_user_id: id }
     emitAppEvent('chat_read', receipt)
     emitAppEvent('refresh_unread_count')

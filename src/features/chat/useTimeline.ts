@@ -1,20 +1,19 @@
 import { watch } from 'vue'
 import type { Fields } from '@/domain/fields'
+import { isSameChat } from '@/domain/messages/chat'
 import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useAppEvent } from '@/platform/events'
-import type { ChatBannerTarget } from '@/realtime/banner/bannerTarget'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
-import { belongsTo } from './belongs'
 import { loadBodies } from './bodies'
 import { rememberSent } from './menu/withdrawing'
-import { takeIn } from './room'
+import { isAbout, takeIn } from './room'
 import type { Room } from './room'
 import { forget, isNews, QUOTED_DELETED, withdraw } from './timeline/timeline'
 
 /** Keeps the timeline in step with what the server tells while the room is open, in sight or not. */
 export function useTimeline(room: Room) {
   async function hear(source: Fields) {
-    if (!belongsTo(source, room.chat, room.conversationId, room.me.id)) return
+    if (!isAbout(room, source)) return
     const learning = learnShapes([source])
     if (learning) await learning // all but pictures are there in the same step
     const before = room.timeline.entries
@@ -30,13 +29,9 @@ export function useTimeline(room: Room) {
   // What people write in any kind of chat is also told as `chat`.
   for (const event of ['chat', 'back_chat', 'reply', 'send_chat'] as const) useAppEvent(event, hear)
 
-  const leadsHere = (target: ChatBannerTarget) => target.type === 'chat.group'
-    ? room.chat.kind === 'group' && target.group_id === room.chat.group_id
-    : target.service_user_id > 0 && target.service_user_id === room.conversationId
-
   // Who can read it right here needs no banner over the page.
-  watch([shownBanner, () => room.visible, () => room.chat, () => room.conversationId], ([banner]) => {
-    if (room.visible && banner && leadsHere(banner.target)) hideBanner()
+  watch([shownBanner, () => room.visible, () => room.chat], ([banner]) => {
+    if (room.visible && isSameChat(banner?.chat, room.chat)) hideBanner()
   }, { immediate: true, flush: 'sync' })
 
   useAppEvent('revoke', ({ log_id, service_log_id }) => {

@@ -1,7 +1,6 @@
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 
 /** Whether the last thing in the group is that somebody asks to come in, and the person may answer. */
-export const awaitsReview = ({ isGroup, lastMessage, groupMemberRole }: ChatSessionRow) => isGroup
-  && lastMessage.is_system === 1
+export const awaitsReview = ({ lastMessage, role }: ChatSessionRow) => lastMessage.is_system === 1
   && lastMessage.system_event === 'group_join_apply'
-  && (groupMemberRole === 'owner' || groupMemberRole === 'admin')
+  && (role === 'owner' || role === 'admin')

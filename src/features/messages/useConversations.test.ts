@@ -2,6 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { serviceList } from '@/api/chats'
+import { isOfGroup } from '@/domain/messages/conversationRow'
 import { clearGroupChatListDelete, rememberGroupChatListDelete } from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { personal } from '@/session/personalStore'
@@ -19,7 +20,7 @@ let list: Conversations
 
 /** Of 25 conversations the first is the latest. */
 const item = (place: number) => ({ chat_type: 3, group_id: place, last_log_id: 100 - place, last_time: 2_000_000_000 - place, num: 0 })
-const shown = () => list.rows.value.map(row => row.groupId).sort((one, other) => Number(one) - Number(other))
+const shown = () => list.rows.value.map(({ chat }) => chat?.kind === 'group' ? chat.group_id : 0).sort((one, other) => one - other)
 
 beforeEach(() => {
   setActivePinia(createPinia())
@@ -146,7 +147,7 @@ test('what came over the socket wins over an answer that was on its way', async 
   list.take({ item: { ...item(7), num: 3, last_time: 2_000_000_009 } })
   call.answer(1, 10)
   await loaded
-  expect(list.rows.value.find(row => row.groupId === 7)).toMatchObject({ unreadCount: 3, sortTime: 2_000_000_009_000 })
+  expect(list.rows.value.find(isOfGroup(7))).toMatchObject({ unreadCount: 3, sortTime: 2_000_000_009_000 })
 })
 
 test('an answer from before a conversation was read is asked for again', async () => {

@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { serviceList } from '@/api/chats'
-import { convertServiceListToChatList } from '@/domain/messages/conversationRow'
+import { convertServiceListToChatList, isOfGroup } from '@/domain/messages/conversationRow'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
@@ -158,12 +158,10 @@ export function useConversations() {
       const { groupId, deletedLastLogId } = rememberGroupChatListDelete(deletion) ?? {}
       if (!groupId) return
       const row = rows.value.find(isOfGroup(groupId))
-      if (row && row.lastLogId! > deletedLastLogId!) clearGroupChatListDelete(groupId)
+      if (row && row.lastLogId > deletedLastLogId!) clearGroupChatListDelete(groupId)
       else drop(isOfGroup(groupId))
     },
   }
 }
 
 export type Conversations = ReturnType<typeof useConversations>
-
-export const isOfGroup = (groupId: string | number) => (row: ChatSessionRow) => row.isGroup && String(row.groupId) === String(groupId)

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
-import { getChatListGroupId } from '@/domain/messages/conversation'
+import { getChatListGroupId } from '@/domain/messages/chat'
 import type { Fields } from '@/domain/fields'
-import { applyLocalGroupRemarkOverrides, handleGroupRemarkUpdated } from '@/domain/messages/groupRemark'
+import { applyLocalGroupRemarkOverrides, handleGroupRemarkUpdated, isOfGroup } from '@/domain/messages/conversationRow'
 import { applyChatReadReceipt } from '@/domain/messages/readReceipt'
 import { isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
 import { onAppEvent, useAppEvent } from '@/platform/events'
@@ -9,7 +9,6 @@ import { whilePageShows } from '@/platform/pages'
 import { consumeChatListUpdates, removeChatListUpdate } from '@/realtime/chatListUpdates'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { useAppStore } from '@/session/store'
-import { isOfGroup } from './useConversations'
 import type { Conversations } from './useConversations'
 
 /** So long after a message its conversation should have come too. */
@@ -76,7 +75,7 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
   useAppEvent('group_chat_list_delete', afterCatchUp(dropGroup))
   useAppEvent('groupRemarkUpdated', afterCatchUp(update => handleGroupRemarkUpdated(rows.value, update)))
   useAppEvent('contactRemarkNameUpdated', ({ uid, display_name }) => {
-    const row = rows.value.find(({ isGroup, merchant, uuid }) => !isGroup && !merchant && String(uuid) === String(uid))
+    const row = rows.value.find(({ chat }) => chat?.kind === 'private' && String(chat.uuid) === String(uid))
     if (row && display_name) row.name = display_name
   })
   useAppEvent('refresh_unread_count', () => noticeCountRefresher.refreshAfterRead())

@@ -6,9 +6,7 @@ import { toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
-import { getChatConversationKey } from '@/realtime/push/payload'
 import { answerFailure } from '@/screen/answerFailure'
-import { readChatTarget } from './chatTarget'
 import { markRead } from './rows'
 import type { Conversations } from './useConversations'
 
@@ -27,39 +25,41 @@ function oncePerRow(work: (row: ChatSessionRow) => Promise<unknown>, fallback: s
 /** What a person does with one conversation. */
 export function useRowActions({ drop, dropGroup }: Conversations) {
   const read = oncePerRow(async (row: ChatSessionRow) => {
-    const { isGroup, groupId, service_user_id } = row
-    if (isGroup ? !groupId : !service_user_id) return toast(isGroup ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
-    await readNotice(0, isGroup ? { action: 6, group_id: groupId! } : { action: 5, service_user_id: service_user_id! })
-    void pushFacade.clearConversationNotification(notificationKeyOf(row))
+    const { chat, service_user_id } = row
+    const groupId = groupOf(row)
+    if (!groupId && !service_user_id) return toast(row.group ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
+    await readNotice(0, groupId ? { action: 6, group_id: groupId } : { action: 5, service_user_id: service_user_id! })
+    if (chat) void pushFacade.clearConversationNotification(chat)
     markRead(row)
     void noticeCountRefresher.refreshAfterRead()
   }, '操作失败')
 
   const remove = oncePerRow(async (row: ChatSessionRow) => {
-    const { isGroup, groupId, service_user_id } = row
-    if (isGroup ? !groupId : !service_user_id) return toast(isGroup ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
-    const { data } = await (isGroup ? delService(groupId!, { chat_type: 3 }) : delService(service_user_id!))
-    if (isGroup && data?.deleted_last_log_id !== undefined) dropGroup({ ...data, group_id: groupId })
+    const { service_user_id } = row
+    const groupId = groupOf(row)
+    if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
+    const { data } = await (groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!))
+    if (groupId && data?.deleted_last_log_id !== undefined) dropGroup({ ...data, group_id: groupId })
     else drop(other => other.sessionKey === row.sessionKey)
     void noticeCountRefresher.refreshAfterRead()
     toast('删除成功', 'success')
   }, '删除失败')
 
   function open(row: ChatSessionRow) {
-    const target = readChatTarget(row)
-    if (!target) return toast('会话参数缺失')
-    if (row.isGroup) row.atMe = false
-    void openChat(target)
+    const { chat, group, service_user_id } = row
+    if (!chat) return toast('会话参数缺失')
+    if (group) row.atMe = false
+    void openChat(chat, group ?? { service_user_id })
   }
 
   /** Somebody waits at the group's door. */
-  function review({ groupId, groupName, name }: ChatSessionRow) {
+  function review(row: ChatSessionRow) {
+    const groupId = groupOf(row)
     if (!groupId) return toast('群组信息不存在')
-    void openPage('/pages/chat/group_chat/group_apply_list', { groupId, groupName: groupName || name })
+    void openPage('/pages/chat/group_chat/group_apply_list', { groupId, groupName: row.group?.groupName || row.name })
   }
 
   return { read, remove, open, review }
 }
 
-const notificationKeyOf = ({ isGroup, groupId, uuid, userId, uid }: ChatSessionRow) =>
-  isGroup ? getChatConversationKey(3, groupId) : getChatConversationKey(2, uuid || userId || uid)
+const groupOf = ({ chat }: ChatSessionRow) => chat?.kind === 'group' ? chat.group_id : 0

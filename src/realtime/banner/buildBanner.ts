@@ -1,11 +1,11 @@
-import { buildChatSessionKey } from '@/domain/messages/conversation'
-import { firstNonEmptyText, valuesOf } from '@/domain/fields'
+import type { Id } from '@/api/parameters'
+import { firstNonEmptyText, firstSet, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
+import { buildChatSessionKey, readChat, readKnownGroup } from '@/domain/messages/chat'
+import type { Chat } from '@/domain/messages/chat'
+import type { Known } from '@/domain/messages/openChat'
 import { formatChatMessagePreview } from '@/domain/messages/preview'
-import { groupRemarkOf, groupTarget, privateTarget } from './bannerTarget'
-import type { ChatBannerTarget } from './bannerTarget'
-import { groupNumberOf, isGroupMessage, isOwnMessage, readPeople, senderNameOf, senderOf } from './messagePeople'
-import type { People } from './messagePeople'
+import { getAnnouncedName } from '@/domain/messages/sender'
 
 export interface InAppBanner {
   /** One message has one key, whichever way it arrives. */
@@ -13,14 +13,16 @@ export interface InAppBanner {
   title: string
   body: string
   avatar: string
-  target: ChatBannerTarget
+  /** What a tap opens; nothing when the message names no chat. */
+  chat?: Chat
+  known: Known
 }
 
 /** The banner has one line for each text; what is longer would only cost time. */
 const LONGEST_LINE = 100
 
 export function getMessageKey(message: Fields) {
-  const conversation = buildChatSessionKey(message) || groupNumberOf(message)
+  const conversation = buildChatSessionKey(message)
   for (const name of ['service_log_id', 'log_id', 'message_id', 'msg_id']) {
     const id = firstNonEmptyText(...valuesOf(message, name))
     if (id) return `${conversation} ${name} ${id}`
@@ -29,41 +31,32 @@ export function getMessageKey(message: Fields) {
   return `${conversation} ${time} ${firstNonEmptyText(message.plain_text, message.msn, message.content).slice(0, LONGEST_LINE)}`
 }
 
-export function buildInAppMessageBanner(message: Fields, currentUid: string | number | null): InAppBanner {
-  const people = readPeople(message)
-  const isGroup = isGroupMessage(message)
-  const title = firstNonEmptyText(message.notification_banner_title)
-    || (isGroup ? groupTitle(message, people) : privateTitle(message, people))
-  const body = firstNonEmptyText(message.notification_banner_body) || formatChatMessagePreview(message, {
-    isGroup,
-    isCurrentUser: isOwnMessage(message, currentUid),
-    senderName: senderNameOf(message, people),
-  })
+/** For a message of somebody else's. */
+export function buildInAppMessageBanner(message: Fields, me: Id | null): InAppBanner {
+  const chat = readChat(message, me)
+  const senderName = getAnnouncedName(message)
+  const shown = chat?.kind === 'group' ? showGroup(message) : showOther(message, senderName)
+  const title = firstNonEmptyText(message.notification_banner_title, shown.title)
+  const body = firstNonEmptyText(message.notification_banner_body)
+    || formatChatMessagePreview(message, { isGroup: chat?.kind === 'group', senderName })
+  return { ...shown, key: getMessageKey(message), title: title.slice(0, LONGEST_LINE), body: body.slice(0, LONGEST_LINE), chat }
+}
+
+function showGroup(message: Fields) {
+  const known = readKnownGroup(message)
   return {
-    key: getMessageKey(message),
-    title: title.slice(0, LONGEST_LINE),
-    body: body.slice(0, LONGEST_LINE),
-    avatar: isGroup ? groupAvatar(message, people) : privateAvatar(people),
-    target: isGroup ? groupTarget(message, people, title) : privateTarget(message, people),
+    title: known.groupRemark || known.groupName || '群聊',
+    avatar: firstNonEmptyText(...valuesOf(message.group, 'group_avatar'), ...valuesOf(message, 'group_avatar')),
+    known,
   }
 }
 
-const groupTitle = (message: Fields, people: People) => groupRemarkOf(message, people)
-  || firstNonEmptyText(...valuesOf(message, 'group_name'), ...valuesOf(people.group, 'group_name', 'name'))
-  || '群聊'
-
-const privateTitle = (message: Fields, people: People) =>
-  firstNonEmptyText(...valuesOf(message, 'conversation_name', 'chat_name'), ...valuesOf(people.merchant, 'mer_name'))
-  || senderOf(message, people).name
-  || senderNameOf(message, people)
-  || '新消息'
-
-const groupAvatar = (message: Fields, { group }: People) =>
-  firstNonEmptyText(...valuesOf(group, 'group_avatar'), ...valuesOf(message, 'group_avatar'))
-
-const privateAvatar = ({ service, merchant, user, sender }: People) => firstNonEmptyText(
-  ...valuesOf(service, 'avatar', 'user_avatar'),
-  ...valuesOf(merchant, 'mer_avatar'),
-  ...valuesOf(user, 'user_avatar', 'avatar'),
-  ...valuesOf(sender, 'user_avatar', 'avatar'),
-)
+const showOther = (message: Fields, senderName: string) => ({
+  title: firstNonEmptyText(...valuesOf(message, 'conversation_name', 'chat_name'), ...valuesOf(message.merchant, 'mer_name'), senderName, '新消息'),
+  avatar: firstNonEmptyText(
+    ...valuesOf(recordOf(message, 'service', 'customer_service'), 'avatar', 'user_avatar'),
+    ...valuesOf(message.merchant, 'mer_avatar'),
+    ...[recordOf(message, 'user', 'user_info'), message.sender].flatMap(person => valuesOf(person, 'user_avatar', 'avatar')),
+  ),
+  known: { service_user_id: firstSet(...valuesOf(message, 'service_user_id')) },
+})

@@ -2,7 +2,7 @@ import { shallowReactive } from 'vue'
 import { recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { normalizeAvatarMembers } from '@/domain/groups/group'
-import { getChatListGroupId } from '@/domain/messages/conversation'
+import { getChatListGroupId } from '@/domain/messages/chat'
 
 /** The members' pictures that stand for a group. A message doesn't bring them, but its conversation does, right behind it. */
 const faces = shallowReactive(new Map<string, string[]>())

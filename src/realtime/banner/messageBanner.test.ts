@@ -68,9 +68,9 @@ test('who is on a page of the group needs no banner', async () => {
 })
 
 test('a tap opens the chat', () => {
-  show({ log_id: 1, msn: '在吗', uuid: 9, user: { uid: 9, nickname: '林晚舟' } })
+  show({ log_id: 1, msn: '在吗', uuid: ME, user: { uid: 9, nickname: '林晚舟' } })
   openBanner(shownBanner.value!)
-  expect(open).toHaveBeenCalledExactlyOnceWith({ type: 'chat.private', uuid: 9, uid: 9, mer_id: 0, service_user_id: 0 })
+  expect(open).toHaveBeenCalledExactlyOnceWith({ kind: 'private', uuid: 9 }, {})
   expect(shownBanner.value).toBeUndefined()
 })
 
@@ -79,10 +79,12 @@ test.each([
   [group({ is_sent: undefined, send_type: '1' }), true],
   [group({ is_sent: 0, uid: ME }), false],
   [group({ is_sent: undefined, uid: String(ME) }), true],
-  [{ msn: '在吗', sender_uid: ME, uuid: 9 }, true],
-  [{ msn: '在吗', uuid: 9, uid: ME }, false],
-  [{ msn: '在吗', uid: ME }, true],
-  [{ msn: '在吗', mer_id: 5, user: { uid: ME } }, false],
+  [{ uuid: 9, sender_uid: ME }, true],
+  [{ uuid: ME, sender_uid: 9 }, false],
+  [{ mer_id: 5, uid: ME, send_type: 0 }, true],
+  [{ mer_id: 5, uid: ME, send_type: 1 }, false],
+  [{ mer_id: 5, uid: 42, send_type: 1, sender_uid: ME }, true],
+  [{ mer_id: 5, uid: 42, send_type: 1, sender_uid: 3 }, false], // a colleague's answer
 ])('%j is one’s own: %s', (message, own) => {
   expect(show({ log_id: 1, ...message }) === undefined).toBe(own)
 })
@@ -100,15 +102,10 @@ test.each<[Fields, string, string]>([
   expect(buildInAppMessageBanner(message, ME)).toMatchObject({ title, body })
 })
 
-const direct = { type: 'chat.private', uuid: 0, uid: 0, mer_id: 0, service_user_id: 0 }
-
-test.each<[string, Fields, object]>([
-  ['a group', { groupId: '3', group: { group_number: '88', member_count: 36 } }, { type: 'chat.group', group_id: 3, group_number: '88', group_name: '群聊', group_remark: '', member_count: 36 }],
-  ['who wrote', { uuid: 5, sender: { uid: 9 } }, { ...direct, uuid: 9, uid: 9 }],
-  ['the conversation’s partner', { to_uuid: 5, service_user_id: 2 }, { ...direct, uuid: 5, service_user_id: 2 }],
-  ['a shop’s service', { mer_id: 5, uid: 42, send_type: 1 }, { ...direct, uuid: '0', mer_id: 5 }],
-  ['a shop’s customer', { mer_id: 5, uid: 42 }, { ...direct, uid: 42, mer_id: 5 }],
-  ['the app’s own service', { uuid: '0', uid: 42 }, { ...direct, uuid: '0' }],
-])('a tap leads to %s', (_whom, message, target) => {
-  expect(buildInAppMessageBanner(message, ME).target).toEqual(target)
+test('a group is known by its names at once', () => {
+  const message = { groupId: '3', group: { group_number: '88', group_remark: '老客户', member_count: 36 } }
+  expect(buildInAppMessageBanner(message, ME)).toMatchObject({
+    chat: { kind: 'group', group_id: 3 },
+    known: { groupNumber: '88', groupName: '', groupRemark: '老客户', memberCount: 36 },
+  })
 })

@@ -1,13 +1,13 @@
 import { shallowRef } from 'vue'
 import type { Fields } from '@/domain/fields'
+import { readChat } from '@/domain/messages/chat'
+import { isOwnMessage } from '@/domain/messages/sender'
 import { onAppEvent } from '@/platform/events'
 import { topPage } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
-import type { ChatBannerTarget } from './bannerTarget'
 import { buildInAppMessageBanner, getMessageKey } from './buildBanner'
 import type { InAppBanner } from './buildBanner'
 import { rememberFaces } from './groupFaces'
-import { isOwnMessage } from './messagePeople'
 
 const STAYS = 4000
 const REMEMBERED_FOR = 60_000
@@ -23,7 +23,7 @@ export const shownBanner = shallowRef<InAppBanner>()
 const shownAt = new Map<string, number>()
 
 let inFront = false
-let openChat: (target: ChatBannerTarget) => void = () => {}
+let openChat: (chat: InAppBanner['chat'], known: InAppBanner['known']) => void = () => {}
 let hides: ReturnType<typeof setTimeout> | undefined
 let stopListening: (() => void)[] = []
 
@@ -39,9 +39,9 @@ export function hideBanner() {
   shownBanner.value = undefined
 }
 
-export function openBanner({ target }: InAppBanner) {
+export function openBanner({ chat, known }: InAppBanner) {
   hideBanner()
-  openChat(target)
+  openChat(chat, known)
 }
 
 /** Some messages arrive in more than one way; each is shown once. */
@@ -58,15 +58,16 @@ function wasShown(key: string) {
  * A group's settings, members and requests name it in their address. Who is there sees what happens; and much of it they
  * have just done themselves, which a line of the server's own doesn't tell.
  */
-function isAtGroup({ target }: InAppBanner) {
-  if (target.type !== 'chat.group') return false
+function isAtGroup({ chat, known }: InAppBanner) {
+  if (chat?.kind !== 'group') return false
   const { groupId, groupNumber } = topPage()?.query ?? {}
-  return groupId ? groupId === String(target.group_id) : Boolean(groupNumber) && groupNumber === target.group_number
+  return groupId ? groupId === String(chat.group_id) : Boolean(groupNumber) && groupNumber === known.groupNumber
 }
 
 function receive(message: Fields) {
   const { uid } = useAppStore()
-  if (!inFront || wasShown(getMessageKey(message)) || isOwnMessage(message, uid)) return
+  const chat = readChat(message, uid)
+  if (!inFront || wasShown(getMessageKey(message)) || (chat && isOwnMessage(message, chat, uid))) return
   const banner = buildInAppMessageBanner(message, uid)
   if (isAtGroup(banner)) return
   shownAt.set(banner.key, performance.now())

@@ -1,3 +1,4 @@
+import type { Chat } from '@/domain/messages/chat'
 import { getDevice } from '@/platform/device'
 import { emitAppEvent } from '@/platform/events'
 import { getPushPlugin } from '@/platform/push'
@@ -5,6 +6,7 @@ import { hasAppPrivacyConsent } from '@/session/consent'
 import type { PushAdapter } from './adapter'
 import { createApnsAdapter } from './apnsAdapter'
 import type { ApnsAdapter } from './apnsAdapter'
+import { getChatConversationKey } from './payload'
 import { choosePushProvider } from './provider'
 import { createPushRegistration } from './registration'
 import { createXiaomiAdapter } from './xiaomiAdapter'
@@ -94,9 +96,11 @@ export function createPushFacade() {
       ? call<unknown>('consumePendingNotification', null, async ({ adapter }) => await adapter.consumePendingNotification() ?? null)
       : null,
 
-    /** Takes the notifications of one chat away; `getChatConversationKey` names it. */
-    clearConversationNotification: (conversationKey: string) =>
-      call('clearConversationNotification', false, ({ adapter }) => adapter.clearConversationNotification(conversationKey)),
+    /** Takes the notifications of one chat away. Of a merchant's service there are none. */
+    clearConversationNotification: async (chat: Chat) => {
+      const key = chat.kind === 'group' ? getChatConversationKey(3, chat.group_id) : chat.kind === 'private' && getChatConversationKey(2, chat.uuid)
+      return key ? call('clearConversationNotification', false, ({ adapter }) => adapter.clearConversationNotification(key)) : false
+    },
 
     clearAllChatNotifications: () => call('clearAllChatNotifications', 0, ({ adapter }) => adapter.clearAllChatNotifications()),
   }

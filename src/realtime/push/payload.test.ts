@@ -59,9 +59,8 @@ test('what is no payload gives none', () => {
 })
 
 test('a payload leads to its chat', () => {
-  expect(getPushDestination(payload(direct))).toEqual({ kind: 'chat.direct', senderUid: '42', businessMessageId: 'm-1' })
-  expect(getPushDestination(payload(group))).toEqual({ kind: 'chat.group', groupId: 8, businessMessageId: 'm-1' })
-  expect(getPushDestination({})).toBeNull()
+  const opened = [direct, group].map(data => getPushDestination(normalizePushPayload(payload(data))!))
+  expect(opened).toEqual([{ kind: 'private', uuid: 42 }, { kind: 'group', group_id: 8 }])
 })
 
 test('a tap is followed once', () => {

@@ -1,4 +1,5 @@
 import { isRecord, parseRecord } from '@/domain/fields'
+import type { Chat } from '@/domain/messages/chat'
 import { storage } from '@/platform/storage'
 
 /** A notification about a chat message, whichever way it came to the phone. */
@@ -21,11 +22,6 @@ interface ChatPushPayload {
   }
   provider_message_id?: string
 }
-
-/** The chat that a tapped notification opens. */
-export type PushDestination =
-  | { kind: 'chat.direct', senderUid: string, businessMessageId: string }
-  | { kind: 'chat.group', groupId: number, businessMessageId: string }
 
 const LAST_HANDLED = 'PUSH_LAST_HANDLED_NOTIFICATION_ID'
 const MOST = 2 ** 31 - 1
@@ -79,14 +75,9 @@ export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
   }
 }
 
-export function getPushDestination(raw: unknown): PushDestination | null {
-  const data = normalizePushPayload(raw)?.data
-  if (!data) return null
-  const businessMessageId = data.business_message_id
-  return data.chat_type === 2
-    ? { kind: 'chat.direct', senderUid: String(data.sender_uid), businessMessageId }
-    : { kind: 'chat.group', groupId: data.group_id, businessMessageId }
-}
+/** The chat that a tapped notification opens. */
+export const getPushDestination = ({ data }: ChatPushPayload): Chat =>
+  data.chat_type === 2 ? { kind: 'private', uuid: data.sender_uid } : { kind: 'group', group_id: data.group_id }
 
 /** Whether this tap is still to be followed: the same one can arrive with the app's launch and again from the plug-in. */
 export function claimPushNotification({ provider_message_id: id }: Pick<ChatPushPayload, 'provider_message_id'>) {

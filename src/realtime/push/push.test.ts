@@ -295,7 +295,7 @@ test.each([
 ])('nothing waits on %s', async (_, device) => {
   vi.stubGlobal('orvaneDevice', device)
   await signIn('7')
-  const answers = [push.start(), push.beforeLogout(), push.consumePendingNotification(), push.clearConversationNotification('chat.group.8'), push.clearAllChatNotifications()]
+  const answers = [push.start(), push.beforeLogout(), push.consumePendingNotification(), push.clearConversationNotification({ kind: 'group', group_id: 8 }), push.clearAllChatNotifications()]
   expect(await Promise.all(answers)).toEqual([false, true, null, false, 0])
   expect(storage.get('PUSH_INSTALLATION_ID')).toBeUndefined()
 })

@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import { checkFollowUser, getUserProfile } from '@/api/profile'
 import type { OwnedGroup } from '@/api/profile'
 import { openChat } from '@/domain/messages/openChat'
-import { createUserProfileChatSource, resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
+import { getChatSourceQuery, resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
 import { follow } from '@/domain/people/follow'
 import { toast } from '@/platform/feedback'
 import { onPageShow, openPage, usePage } from '@/platform/pages'
@@ -45,7 +45,7 @@ export function usePerson() {
   })
 
   function openGroup({ group_id, group_number, group_name, member_count, is_joined }: OwnedGroup) {
-    if (is_joined) void openChat({ kind: 'group', groupId: group_id, groupNumber: group_number, groupName: group_name, memberCount: member_count })
+    if (is_joined) void openChat({ kind: 'group', group_id }, { groupNumber: group_number, groupName: group_name, memberCount: member_count })
     else void openPage('/pages/chat/group_chat/apply_join_group', { groupId: group_id, groupNumber: group_number, join_method: 'invite' })
   }
 
@@ -58,7 +58,7 @@ export function usePerson() {
     isFollowed,
     isFollowing: computed(() => toggleFollow.running),
     toggleFollow: () => asMember(toggleFollow.run),
-    talk: () => asMember(() => openChat({ kind: 'private', uuid: uid, source: resolvePrivateChatSource(query) ?? createUserProfileChatSource() })),
+    talk: () => asMember(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
     openGroup,
     /** Only one's own lists can be read; a visitor is asked who they are. */
     openFollows: (action: 0 | 1) => asMember(() => isOwn.value && openPage('/pages/trade/followedList/index', { action })),

@@ -106,7 +106,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   function enter() {
     isDone.value = true
     const { id, number, name, memberCount } = group.value!
-    closePage(() => openChat({ kind: 'group', groupId: id, groupNumber: number, groupName: name, memberCount }, { replace: true, more: card }))
+    closePage(() => openChat({ kind: 'group', group_id: id }, { groupNumber: number, groupName: name, memberCount, ...card }, { replace: true }))
   }
 
   async function waitOutside() {

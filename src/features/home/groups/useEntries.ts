@@ -46,7 +46,7 @@ export function useEntries() {
     const group = await ask(entry)
     if (topPage() !== page) return
     const number = entry.number || group?.number
-    if (group?.isMember) return openChat({ kind: 'group', groupId: entry.id, groupNumber: number, groupName: entry.name, memberCount: entry.memberCount })
+    if (group?.isMember) return openChat({ kind: 'group', group_id: entry.id }, { groupNumber: number, groupName: entry.name, memberCount: entry.memberCount })
     await navigation.push(buildGroupJoinPath({ groupId: entry.id, groupNumber: number, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))
   })
 

@@ -1,6 +1,6 @@
 import type { InteractionNotice } from '@/api/notices'
 import { buildUrl } from '@/platform/pages/address'
-import { formatDate } from '@/ui/formatTime'
+import { formatDate, formatSeconds, readTime } from '@/ui/formatTime'
 
 /** Kinds of notices, as the page's tabs ask for them. */
 export const noticeTabs = [
@@ -30,7 +30,9 @@ export function describeDeed(notice: InteractionNotice) {
 
 /** "2026-06-17 09:07:30": the time of day as long as it is today, then the day. */
 export function formatNoticeTime(time = '', now = new Date()) {
-  return time.startsWith(formatDate(now)) ? time.slice(11) : time.slice(5, 10)
+  const moment = readTime(time)
+  if (!moment) return ''
+  return formatDate(moment) === formatDate(now) ? formatSeconds(moment) : formatDate(moment).slice(5)
 }
 
 /** Where the thing is that the notice is about, with the comment that somebody has written; empty when that isn't told. Owners see more of their listing than others do. */

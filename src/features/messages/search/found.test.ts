@@ -19,7 +19,7 @@ test('groups come first, then members, messages and contacts; what can’t be op
     ['message_8', '现货群'],
     ['contact_8', '林总', '昵称：林晚舟', '内存'],
   ])
-  expect(rows.map(({ chat }) => chat && (chat.kind === 'group' ? chat.groupId : chat.kind === 'private' && chat.uuid))).toEqual([8, 8, undefined, 8, 8])
+  expect(rows.map(({ chat }) => chat && (chat.kind === 'group' ? chat.group_id : chat.kind === 'private' && chat.uuid))).toEqual([8, 8, undefined, 8, 8])
 })
 
 test.each([[0, '还有[表情]吗'], [null, '还有[表情]吗'], [2, undefined]])('of %s messages the list tells %s', (match_count, line) => {

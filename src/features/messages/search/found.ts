@@ -1,7 +1,9 @@
 import { firstNonEmptyText, firstPresent, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
+import type { Chat } from '@/domain/messages/chat'
 import { formatInlineEmojiPreview } from '@/domain/messages/inlineEmoji'
-import type { ChatTarget } from '@/domain/messages/openChat'
+import type { Known } from '@/domain/messages/openChat'
+import { getGroupMessageSenderName } from '@/domain/messages/sender'
 import { getUserDisplayName } from '@/domain/people/names'
 import { formatFoundTime } from './time'
 
@@ -17,10 +19,10 @@ export interface Found {
   lines: readonly string[]
   time: string
   /** The conversation that it leads to. */
-  chat?: ChatTarget
-  /** Of messages: how many there are in this group, and the latest one. */
+  chat?: Chat
+  known?: Known
+  /** Of messages: how many there are in this group. */
   matches: number
-  logId?: string | number
 }
 
 export const kindNames = { group: '群聊', member: '群成员', message: '聊天记录', contact: '联系人' }
@@ -54,7 +56,8 @@ function readGroup(entry: Fields): Found | undefined {
     faces: readFaces(entry),
     lines: filled(filled(groupNumber && `群号：${groupNumber}`, count && `${count}人`).join(' · '), readTags(entry.tags) || text(entry, 'group_tag')),
     time: formatFoundTime(firstPresent(...valuesOf(entry, 'update_time', 'create_time'))),
-    chat: { kind: 'group', groupId, groupNumber, groupName: title, memberCount: Number(count) || undefined },
+    chat: { kind: 'group', group_id: Number(groupId) || 0 },
+    known: { groupNumber, groupName: title, memberCount: Number(count) || null },
     matches: 0,
   }
 }
@@ -74,7 +77,8 @@ function readMember(entry: Fields, place: number): Found {
     faces: [],
     lines: filled(groupName && `在群：${groupName}`, text(entry, 'match_text', 'remark', 'group_nickname')),
     time: '',
-    chat: groupId === undefined && !groupNumber ? undefined : { kind: 'group', groupId, groupNumber, groupName },
+    chat: groupId === undefined && !groupNumber ? undefined : { kind: 'group', group_id: Number(groupId) || 0 },
+    known: { groupNumber, groupName },
     matches: 0,
   }
 }
@@ -93,9 +97,9 @@ function readMessages(entry: Fields): Found | undefined {
     faces: readFaces(entry),
     lines: matches > 1 ? [] : filled(formatInlineEmojiPreview(firstNonEmptyText(latest.plain_text, latest.msn))),
     time: formatFoundTime(latest.create_time),
-    chat: { kind: 'group', groupId, groupName: title },
+    chat: { kind: 'group', group_id: Number(groupId) },
+    known: { groupName: title, log_id: text(latest, 'log_id') },
     matches,
-    logId: firstPresent(...valuesOf(latest, 'log_id')),
   }
 }
 
@@ -137,11 +141,10 @@ interface FoundLine {
 export function readFoundLine(message: Fields, place: number): FoundLine {
   const logId = firstPresent(message.log_id)
   const user = recordOf(message, 'user')
-  const sender = nameIn(user, message, firstPresent(...valuesOf(message, 'sender_uid', 'uid', 'user_id'), ...valuesOf(user, 'uid', 'user_id')))
   return {
     key: logId ?? `line${place}`,
     logId,
-    sender: sender === '用户' ? '未知' : sender,
+    sender: getGroupMessageSenderName(message) || '未知',
     avatar: firstNonEmptyText(message.sender_avatar, user.avatar),
     text: formatInlineEmojiPreview(firstNonEmptyText(message.plain_text, message.msn, message.content)),
     time: formatFoundTime(message.create_time),

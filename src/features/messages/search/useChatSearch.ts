@@ -45,7 +45,8 @@ export function useChatSearch() {
 
   const typing = useTypedSearch(typed, search)
   useReloadOnReturn(search, () => problem.value)
-  useAppEvent('contactRemarkNameUpdated', () => { if (found.value) void search() }) // they are called otherwise now
+  // Somebody is called otherwise now, or something that was said is gone.
+  for (const event of ['contactRemarkNameUpdated', 'groupChatHistoryDeleted'] as const) useAppEvent(event, () => { if (found.value) void search() })
 
   /** Words that led somewhere are worth keeping; what was typed on the way there isn't. */
   function remember() {

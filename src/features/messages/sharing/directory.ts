@@ -1,7 +1,8 @@
 import { firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { normalizeAvatarMembers } from '@/domain/groups/group'
 import { getGroupMemberCount } from '@/domain/groups/memberCount'
-import type { ChatTarget } from '@/domain/messages/openChat'
+import type { Chat } from '@/domain/messages/chat'
+import type { Known } from '@/domain/messages/openChat'
 
 export type DirectoryTab = 'recent' | 'group' | 'contact'
 
@@ -17,7 +18,8 @@ export interface Addressee {
   letter: string
   /** The person has left this group, or may not write there. */
   closed: boolean
-  chat: Extract<ChatTarget, { kind: 'group' | 'private' }>
+  chat: Chat
+  known: Known
 }
 
 /** Answers nothing for a row that doesn't say whom it is about: nothing may go to the wrong address. */
@@ -40,7 +42,8 @@ export function readAddressee(row: unknown, tab: DirectoryTab): Addressee | unde
       memberCount,
       letter,
       closed: Number(row.is_removed) === 1 || row.can_send_message === false,
-      chat: { kind: 'group', groupId, groupNumber, groupName: name, memberCount },
+      chat: { kind: 'group', group_id: groupId },
+      known: { groupNumber, groupName: name, memberCount },
     }
   }
   const user = recordOf(row, 'user')
@@ -55,5 +58,6 @@ export function readAddressee(row: unknown, tab: DirectoryTab): Addressee | unde
     letter,
     closed: false,
     chat: { kind: 'private', uuid },
+    known: { uid: uuid },
   }
 }

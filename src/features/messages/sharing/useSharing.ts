@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
+import type { Chat } from '@/domain/messages/chat'
 import { buildMessageFrame, buildPresenceFrame } from '@/domain/messages/chatFrames'
-import type { Chat } from '@/domain/messages/chatFrames'
 import { openChat } from '@/domain/messages/openChat'
 import type { SharedItem } from '@/domain/sharing/item'
 import { onAppEvent } from '@/platform/events'
@@ -17,9 +17,6 @@ import type { Addressee } from './directory'
 const LINE = 5000
 const REFUSAL = 3000
 
-const chatOf = ({ chat }: Addressee): Chat =>
-  chat.kind === 'group' ? { kind: 'group', group_id: Number(chat.groupId) } : { kind: 'private', uuid: chat.uuid }
-
 /** Sends something into a chat, once, and goes on to that chat. */
 export function useSharing(item: SharedItem | undefined) {
   const page = usePage()
@@ -28,7 +25,7 @@ export function useSharing(item: SharedItem | undefined) {
   let touched: Chat | undefined
 
   function touch(to: Addressee) {
-    touched = chatOf(to)
+    touched = to.chat
     void chatSocket.connect()
   }
 
@@ -47,7 +44,7 @@ export function useSharing(item: SharedItem | undefined) {
     try {
       const isOpen = await reachServer()
       if (!isHere()) return // who has left has changed their mind
-      const { type, data } = buildMessageFrame(chatOf(to), { type: item.type, content: String(item.content) })
+      const { type, data } = buildMessageFrame(to.chat, { type: item.type, content: String(item.content) })
       const answer = listenForAnswer(item)
       if (!isOpen || !chatSocket.send({ type, data: { ...data, msn: item.content } })) {
         answer.stop()
@@ -62,7 +59,7 @@ export function useSharing(item: SharedItem | undefined) {
     else toast('网络不稳定，请在聊天中确认是否送达')
     if (!isHere() || topPage() !== page) return
     touched = undefined // the chat takes over
-    void openChat(to.chat, { more: to.chat.kind === 'private' ? { uid: to.chat.uuid } : {}, replace: true })
+    void openChat(to.chat, to.known, { replace: true })
   })
 
   return { touch, leave, share }

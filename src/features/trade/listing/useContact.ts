@@ -26,7 +26,7 @@ export function useContact(kind: TradeKind, listing: () => TradeListing) {
   function write() {
     const { uid, id, title, main_img, price, desc, quality, situation, release_time } = listing()
     const { cardType: type } = tradeKinds[kind]
-    if (kind === 'wish') return openChat({ kind: 'private', uuid: uid }, { more: { title, main_img, price, type, spId: id } })
+    if (kind === 'wish') return openChat({ kind: 'private', uuid: uid }, { title, main_img, price, type, spId: id })
     return navigation.push(buildMarketContactChatUrl({ uuid: uid, title, main_img, price, type, spId: id, desc: desc.slice(0, 80), quality, situation, release_time }))
   }
 
