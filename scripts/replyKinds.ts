@@ -59,7 +59,7 @@ function findKinds() {
     else if (kind === 'list') found.lists.push(name)
     else if (kind === 'boolean') found.booleans.push(name)
     else if (kind === 'text' && isTime(name)) found.timeTexts.push(name)
-    else if (kind === 'text' && all.size === 1 && !isId(name) && !mayBeMissing.has(name)) found.texts.push(name)
+    else if (kind === 'text' && !all.has('mixed') && !isId(name) && !mayBeMissing.has(name)) found.texts.push(name)
   }
   return found
 }

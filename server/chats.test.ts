@@ -121,7 +121,7 @@ test.each([
   expect(he.frames.filter(({ type }) => type === 'group_chat')).toEqual([])
 })
 
-test('what an admin deletes is gone for everybody, where it was quoted too', async () => {
+test('what an admin deletes is gone for everybody, where it was answered too', async () => {
   const [he, chen] = [await openAs('何以川'), await openAs('陈屿')]
   he.say('group_chat', { group_id: 8, msn: '加微信先付定金', msn_type: 1 })
   const { log_id } = await he.next('group_chat')

@@ -11,7 +11,7 @@ import type { World } from './world'
 import { findMessage, plainText, removeMessages, WITHDRAWN } from './world/chats'
 import type { Message } from './world/chats'
 import type { Group, Member } from './world/groups'
-import { groupRecord, mayCallAll, memberRecord, messageRecord, personRecord, quoteRecord } from './world/records'
+import { answeredRecord, groupRecord, mayCallAll, memberRecord, messageRecord, personRecord } from './world/records'
 
 export const routes = createRoutes()
 
@@ -25,14 +25,14 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
     removeMessages(group, isIt, '引用的消息已撤回')
     return deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
   }
-  const problem = whyMuted(group, member) ?? whyNotCalled(group, member, data) ?? whyNotQuoted(world, group, data)
+  const problem = whyMuted(group, member) ?? whyNotCalled(group, member, data) ?? whyNotAnswered(world, group, data)
   if (problem) return send(user.uid, { type: 'err_tip', data: problem })
 
   const { quote_log_id, at_all, at_user_ids } = data
   deliver({ world, send }, 'group_chat', group, {
     uid: user.uid,
     ...readMessage(data),
-    ...quote_log_id && { quote_log_id: Number(quote_log_id), quote: quoteRecord(world, group, findMessage(group, quote_log_id)!) },
+    ...quote_log_id && { quote_log_id: Number(quote_log_id), quote: answeredRecord(world, group, findMessage(group, quote_log_id)!) },
     ...at_all && { at_all: true },
     ...at_user_ids?.length && { at_user_ids: at_user_ids.map(Number) },
   })
@@ -52,11 +52,11 @@ function whyNotCalled(group: Group, member: Member, { at_all, at_user_ids, msn_t
   if (!mayCallAll(group, member)) return '您没有权限@所有人'
 }
 
-function whyNotQuoted(world: World, group: Group, { quote_log_id, msn_type }: Fields) {
+function whyNotAnswered(world: World, group: Group, { quote_log_id, msn_type }: Fields) {
   if (!quote_log_id) return
   if (![1, 3].includes(Number(msn_type))) return '引用回复仅支持文字或图片消息'
-  const quoted = findMessage(group, quote_log_id)
-  if (quoted) return quoted.is_system ? '不能引用系统消息' : undefined
+  const answered = findMessage(group, quote_log_id)
+  if (answered) return answered.is_system ? '不能引用系统消息' : undefined
   if (group.messages.some(({ msn, msn_type }) => Number(msn_type) === WITHDRAWN && Number(msn) === Number(quote_log_id))) return '引用消息已撤回'
   const isElsewhere = [...world.groups.values()].some(other => findMessage(other, quote_log_id))
   return isElsewhere ? '引用消息不属于当前群' : '引用消息不存在'

@@ -75,6 +75,17 @@ test('a page follows the finger from the edge, and goes when it is let go', asyn
   expect(await app.screen.boundingBox()).toMatchObject({ x: 0 })
 })
 
+test('a page that closes takes its foot along', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/users/user_setting/index')
+  await app.goTo('/pages/users/user_address_list/index')
+  await app.sees('添加新地址')
+  await app.page.addStyleTag({ content: ':root { --t-sheet: 2s; }' })
+  await app.tap('返回')
+  await expect(app.page.locator('.page-leave-active').getByText('添加新地址')).toBeVisible()
+  await expect(app.page.locator('.page-leave-active')).toHaveCount(0)
+})
+
 test('a finger that goes sideways moves the row below it, not the page', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/user/index')

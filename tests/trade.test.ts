@@ -138,6 +138,16 @@ test('a buyer likes, asks, is answered and writes to the seller', async ({ app, 
   await app.tap('收藏')
   await app.sees('收藏成功')
   await expect(app.button('收藏')).toHaveText('13')
+  // The call turns round what the server has: without its answer nobody knows what the next one does.
+  const lineIsBack = server.drop('second/hand/my/collect/save')
+  await app.tap('收藏')
+  await expect(app.button('收藏')).toHaveText('12')
+  await expect.poll(() => server.calls('second/hand/my/collect/save').length).toBe(3)
+  lineIsBack()
+  await app.tap('收藏')
+  await expect.poll(() => server.calls('second/hand/my/collect/save').length).toBe(5)
+  await app.open('/pages/trade/goodsdetail/index', { id: 104, type: 0 })
+  await expect(app.button('收藏')).toHaveText('13')
 
   await app.tap('心动就留言，问问更多细节~~')
   await app.page.getByPlaceholder('请输入留言~').fill('能开票吗？')

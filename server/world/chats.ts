@@ -15,13 +15,13 @@ export interface Message {
   /** Who has done what the line tells. */
   done_by?: number
   quote_log_id?: number
-  /** What was quoted, as it read then. */
-  quote?: QuotedMessage
+  /** What it answers, as that read then. */
+  quote?: AnsweredMessage
   at_all?: boolean
   at_user_ids?: number[]
 }
 
-export interface QuotedMessage {
+export interface AnsweredMessage {
   log_id: number
   msn_type: number
   plain_text: string
@@ -103,7 +103,7 @@ export const isListed = (chat: Chat, uid: number) =>
 export const findMessage = ({ messages }: Chat, log_id: unknown) =>
   messages.findLast(message => message.log_id === Number(log_id))
 
-/** Answers the numbers of those that were there. Who has quoted them quotes `words` from now on. */
+/** Answers the numbers of those that were there. What answers them shows `words` in their place from now on. */
 export function removeMessages({ messages }: Chat, isWanted: (message: Message) => boolean, words: string) {
   const removed = new Set<number>()
   for (let place = messages.length - 1; place >= 0; place--) {
@@ -118,6 +118,6 @@ export function removeMessages({ messages }: Chat, isWanted: (message: Message) 
 
 const stands: Record<number, string> = { 2: '[表情]', 3: '[图片]', 9: '[发布商品]', 10: '[发布求购]', 12: '[视频]', 100: '撤回了一条消息' }
 
-/** The message in words, for quotes and searches. */
+/** The message in words, for answers and searches. */
 export const plainText = ({ msn, msn_type }: Pick<Message, 'msn' | 'msn_type'>) =>
   stands[Number(msn_type)] ?? String(msn).replace(/\[emoji:[\w-]+\]/g, '[表情]').trim()

@@ -1,7 +1,7 @@
 import type { GroupMemberRow, GroupRecord } from '@/api/groups'
 import type { World } from '.'
 import { isCalled, lastLogIdOf, plainText, unreadOf, WITHDRAWN } from './chats'
-import type { Chat, Conversation, Message, QuotedMessage } from './chats'
+import type { AnsweredMessage, Chat, Conversation, Message } from './chats'
 import type { Group, Member } from './groups'
 import { publicRecord } from './people'
 
@@ -95,7 +95,7 @@ function privateMessage(world: World, { service_user_id, mer_id, members }: Conv
   }
 }
 
-export function quoteRecord(world: World, group: Group, message: Message): QuotedMessage {
+export function answeredRecord(world: World, group: Group, message: Message): AnsweredMessage {
   const { log_id, uid, msn, msn_type } = message
   const person = world.people.get(uid)
   return {
@@ -107,13 +107,13 @@ export function quoteRecord(world: World, group: Group, message: Message): Quote
     content: msn,
     plain_text: plainText(message),
     image: Number(msn_type) === 3 ? String(msn) : '',
-    ...quotedCard(message),
+    ...answeredCard(message),
   }
 }
 
 const cardNames: Record<number, [post_type: string, title: string]> = { 20: ['inquiry', '询价单'], 21: ['purchase', '求购信息'], 22: ['product', '商品单（现货）'] }
 
-function quotedCard({ msn, msn_type }: Message) {
+function answeredCard({ msn, msn_type }: Message) {
   const [post_type, title] = cardNames[Number(msn_type)] ?? []
   if (!post_type) return undefined
   const card = JSON.parse(String(msn)) as Record<string, string>

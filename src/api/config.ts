@@ -7,15 +7,15 @@ import type { Id } from './parameters'
 
 export const getconfig = () => HttpClient.get<RemoteConfig>('common/config', {}, { noAuth: true })
 
-/** What the app opens with. Every setting may be missing, or come as a text. */
+/** What the app opens with. Every setting may be missing. */
 export interface OpeningAdvertisement {
   config?: {
     /** Whether there is one now. */
-    open_screen_switch?: unknown
+    open_screen_switch?: number
     /** At least so many hours lie between two times. */
-    open_screen_space?: number | string | null
+    open_screen_space?: number
     /** How many seconds it stays. */
-    open_screen_time?: number | string
+    open_screen_time?: number
   }
   /** Pictures, and where each leads: to a page of the app, a web address, or nowhere. */
   list?: { pic: string, url?: string }[]

@@ -18,7 +18,7 @@ export interface MixedFeedItem {
   title?: string
   price?: number | string
   /** For goods: 0 not said, 1 included, everything else not included. */
-  is_tax_included?: number | string
+  is_tax_included?: number
   views?: number
   publisher_avatar?: string
   publisher_nickname?: string

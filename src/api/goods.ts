@@ -8,12 +8,12 @@ export interface Shop {
   merchant_tags?: string[] | string | null
   type_name?: string
   /** 1 for the platform's own shop. */
-  is_trader?: number | string
+  is_trader?: number
   /** 2 for a company. */
   type_id?: number | string
 }
 
-/** A product in the mall's lists. Figures may come as texts. */
+/** A product in the mall's lists. */
 export interface MallGoodsItem extends Shop {
   product_id?: number | string
   spu_id?: number | string
@@ -29,7 +29,7 @@ export interface MallGoodsItem extends Shop {
   /** The former price. */
   ot_price?: number | string
   svip_price?: number | string
-  show_svip_info?: { show_svip_price?: unknown }
+  show_svip_info?: { show_svip_price?: boolean }
   /** 0 ordinary, 1 flash sale, 2 presale, 3 assist, 4 group buy. */
   product_type?: number
   /** The number of a presale or a group buy. */
@@ -38,16 +38,16 @@ export interface MallGoodsItem extends Shop {
   stop_time?: number
   /** 1 while it can be bought. */
   status?: number
-  stock?: number | string
-  sales?: number | string
+  stock?: number
+  sales?: number
   /** The most that somebody earns who recommends it. */
   max_extension?: number | string
-  product?: { browse?: number | string }
-  warranty_years?: number | string
-  is_free_shipping?: number | string
-  delivery_free?: number | string
+  product?: { browse?: number }
+  warranty_years?: number
+  is_free_shipping?: number
+  delivery_free?: number
   /** 0 not said, 1 included, everything else not included. */
-  is_tax_included?: number | string
+  is_tax_included?: number
   issetCoupon?: unknown
   merchant?: Shop & { mer_id?: number, mer_name?: string }
 }

@@ -48,10 +48,10 @@ export interface MemberGrade {
   /** Missing at the top. */
   next_level?: BrokerageLevel
   /** The growth value, and what came in today. */
-  member_value?: number
-  today_value?: number
+  member_value: number
+  today_value: number
   /** From 0 to 100. */
-  percent?: number
+  percent: number
   /** What members have; `status` 0 is still locked. */
   interests: { pic: string, name: string, info: string, status: 0 | 1 }[]
   /** What each task is worth. */

@@ -95,7 +95,7 @@ function stop() {
   running = undefined
 }
 
-async function readQuotes(login: string) {
+async function tellQuotesRead(login: string) {
   const reply = await readSupplyQuoteNotice().catch(() => undefined)
   if (login !== currentLogin() || !isRecord(reply?.data)) return false
   const { snapshot } = reply.data
@@ -157,7 +157,7 @@ export const noticeCountRefresher = {
     if (!useAppStore().token) return Promise.resolve(false)
     const login = currentLogin()
     if (quoteRead?.login === login) return quoteRead.result
-    const mine = { login, result: readQuotes(login).finally(() => { if (quoteRead === mine) quoteRead = undefined }) }
+    const mine = { login, result: tellQuotesRead(login).finally(() => { if (quoteRead === mine) quoteRead = undefined }) }
     quoteRead = mine
     return mine.result
   },

@@ -43,6 +43,12 @@ export const changeById = <Field extends string>(field: Field) =>
   <Item extends { [Name in Field]?: unknown }>(item: Item, { id, change }: { id: string, change: object | undefined }): Item | undefined =>
     String(item[field]) === id ? change && { ...item, ...change } : item
 
+/** The same for a list of them. */
+export function changeEachById<Field extends string>(field: Field) {
+  const follow = changeById(field)
+  return <Item extends { [Name in Field]?: unknown }>(items: Item[], change: { id: string, change: object | undefined }) => items.flatMap(item => follow(item, change) ?? [])
+}
+
 /** Applies changes to what a screen holds. An answer that was asked for before a change doesn't take it back. */
 export function useChanges<Item>(follows: Follows<Item> | undefined, update: (change: (items: readonly Item[]) => readonly Item[]) => void) {
   type Apply = (items: readonly Item[]) => readonly Item[]

@@ -7,6 +7,12 @@ import { useLoad } from './useLoad'
 
 type Answer = Promise<{ data: string }>
 
+function load(call: () => Answer, options?: Parameters<typeof useLoad>[1]) {
+  const app = createApp({})
+  app.provide(pageKey, { visible: { value: true } } as never)
+  return app.runWithContext(() => useLoad<unknown>(call, options))
+}
+
 test.each([
   ['was for a member', () => Promise.resolve({ data: 'for a member' })],
   ['failed with it', () => Promise.reject({ redirectToLogin: true })],
@@ -15,9 +21,7 @@ test.each([
   useAppStore().LOGIN({ token: 'a', time: 3600 })
   const answers: ((answer: { data: string } | Answer) => void)[] = []
   const call = vi.fn(() => new Promise<{ data: string }>((resolve) => { answers.push(resolve) }))
-  const app = createApp({})
-  app.provide(pageKey, { visible: { value: true } } as never)
-  const loaded = app.runWithContext(() => useLoad(call))
+  const loaded = load(call)
   useAppStore().LOGOUT()
   answers[0]!(first())
   await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(2))
@@ -25,4 +29,17 @@ test.each([
   answers[1]!({ data: 'for everybody' })
   await nextTick()
   await vi.waitFor(() => expect(loaded.data).toBe('for everybody'))
+})
+
+test('a lazy one waits to be asked, and what is known meanwhile counts more than its answer', async () => {
+  setActivePinia(createPinia())
+  let answer = (_: { data: string }) => {}
+  const loaded = load(() => new Promise((resolve) => { answer = resolve }), { lazy: true })
+  expect(loaded.waiting).toBe(false)
+  const end = loaded.reload()
+  expect(loaded.waiting).toBe(true)
+  loaded.put('known')
+  answer({ data: 'late' })
+  await end
+  expect([loaded.data, loaded.loading]).toEqual(['known', false])
 })

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
 import { useChanges } from './changes'
 import type { Follows } from './changes'
@@ -11,58 +11,83 @@ export interface Loaded<Data> {
   /** The newest answer; it stays while a further load runs. */
   readonly data: Data | undefined
   readonly loading: boolean
+  /** It loads, and there is nothing to show yet. */
+  readonly waiting: boolean
   /** Set only while there is nothing to show. */
   readonly problem: Problem | undefined
   reload: () => Promise<void>
-  /** The same after something has gone well: that the newest answer is missing must not sound as if it hadn't. */
+  /** The same where nobody has asked for it, or after something has gone well: that the newest answer is missing must not sound as if it hadn't. */
   reloadQuietly: () => Promise<void>
+  /** Knows better than an answer that is still under way. */
+  put: (data: Data) => void
+  /** What was there belongs to somebody or something else. */
+  clear: () => void
+}
+
+interface Options<Data> {
+  /** How the data take what is announced elsewhere. */
+  follows?: Follows<Data>
+  /** Waits for `reload`: whoever calls that also knows when it is needed again. */
+  lazy?: boolean
+  /** In place of a toast, and also when nothing was there: for a part of a page that has no picture for it. */
+  onFailure?: (error: unknown) => unknown
 }
 
 /**
  * Loads what a screen shows, at once and again on `reload`. Only the newest answer of the present login counts.
  * When a later load fails, what was there stays and a toast says why.
  */
-export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows }: { follows?: Follows<Data> } = {}): Loaded<Data> {
+export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, lazy = false, onFailure }: Options<Data> = {}): Loaded<Data> {
   const data = shallowRef<Data>()
-  const running = ref(0)
   const failure = shallowRef<Problem>()
+  /** The newest load, until its answer is there. */
+  const running = shallowRef<unknown>()
   const current = useCurrent()
   // What is gone elsewhere stays in sight here: a page doesn't vanish under its reader.
   const changes = useChanges(follows, (change) => { if (data.value !== undefined) data.value = change([data.value])[0] ?? data.value })
 
-  async function load(quietly: boolean) {
-    const wanted = current.begin()
+  async function load(quietly: boolean): Promise<void> {
+    const wanted = running.value = current.begin()
     const upToDate = changes.begin()
-    running.value += 1
     try {
       const answer = await call()
-      if (wanted.isOutdatedByLogin()) return void load(quietly)
+      if (wanted.isOutdatedByLogin()) return await load(quietly)
       if (!wanted()) return
-      if (answer.data == null) throw new Error('') // there would be nothing to show
+      if (answer.data == null) throw '' // there would be nothing to show
       data.value = upToDate([answer.data])[0] ?? answer.data
       failure.value = undefined
     } catch (error) {
       // Under a login that is over, visitors' calls fail, too; without it they go well.
-      if (wanted.isOutdatedByLogin()) return void load(quietly)
+      if (wanted.isOutdatedByLogin()) return await load(quietly)
       const problem = await toProblem(error)
+      if (!wanted()) return
       if (problem.kind === 'guest') data.value = undefined
-      else if (!wanted()) return
       failure.value = problem
-      if (data.value !== undefined && !quietly) toast(problem.text || OFFLINE)
+      if (onFailure && error) onFailure(error)
+      else if (data.value !== undefined && !quietly) toast(problem.text || OFFLINE)
     } finally {
-      running.value -= 1
+      if (running.value === wanted) running.value = undefined
     }
+  }
+
+  function put(known?: Data) {
+    current.cancel()
+    data.value = known
+    running.value = failure.value = undefined
   }
 
   const reload = () => load(false)
   const loaded = reactive({
     data,
-    loading: computed(() => running.value > 0),
+    loading: computed(() => running.value !== undefined),
+    waiting: computed(() => running.value !== undefined && data.value === undefined),
     problem: computed(() => data.value === undefined ? failure.value : undefined),
     reload,
     reloadQuietly: () => load(true),
+    put,
+    clear: () => put(),
   }) as Loaded<Data>
-  useReloadOnReturn(reload, () => loaded.problem)
-  void reload()
+  useReloadOnReturn(() => { if (!lazy) void reload() }, () => loaded.problem, reload)
+  if (!lazy) void reload()
   return loaded
 }

@@ -4,7 +4,8 @@ import { booleans, lists, numbers, seconds, texts, timeTexts } from 'virtual:rep
  * Servers write a flag as 1, "1" or true, an empty list or text as null, and a time as a text or in seconds. Each reply is made
  * what its type in `api/` says, once, before anybody reads it. Ids, codes and sums stay as they were written.
  */
-const toNumber = (value: unknown) => {
+const toNumber = (value: unknown, name = '') => {
+  if (value === null && /^count_|(count|num)$/.test(name)) return 0
   if (typeof value === 'boolean') return Number(value)
   return typeof value === 'string' && /^-?\d+(\.\d+)?$/.test(value) ? Number(value) : value
 }
@@ -22,7 +23,7 @@ const toTimeText = (value: unknown) => /^\d{10}$/.test(String(value))
   ? new Date((Number(value) + 8 * 3600) * 1000).toISOString().slice(0, 19).replace('T', ' ')
   : value
 
-const kinds = new Map<string, (value: unknown) => unknown>()
+const kinds = new Map<string, (value: unknown, name: string) => unknown>()
 for (const [names, read] of [
   [numbers, toNumber],
   [booleans, toBoolean],
@@ -30,7 +31,7 @@ for (const [names, read] of [
   [seconds, toSeconds],
   [timeTexts, toTimeText],
   [texts, (value: unknown) => value ?? ''],
-] as const) for (const name of names.split(' ')) kinds.set(name, read === toNumber && /(count|num)$/.test(name) ? value => toNumber(value ?? 0) : read)
+] as const) for (const name of names.split(' ')) kinds.set(name, read)
 
 /** In characters, several times what the app's forms take: names and titles, and all else. */
 const LONGEST = { name: 300, text: 10_000 }
@@ -55,7 +56,7 @@ export function makeUniform<Value>(value: Value): Value {
       const inner = record[name]
       if (isObject(inner)) makeUniform(inner)
       else if (typeof inner === 'string' && inner.length > LONGEST.name) record[name] = shorten(name, inner)
-      else record[name] = kinds.get(name)?.(inner) ?? inner
+      else record[name] = kinds.get(name)?.(inner, name) ?? inner
     }
   }
   return value

@@ -7,7 +7,7 @@ import { navigation, pages, registerRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { setAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
-import { handleLaunchArguments, openLink, readShareCommand } from './links'
+import { handleLaunchArguments, openAppLink, readShareCommand } from './links'
 import { openAnnouncedChat } from './announcedChat'
 import { ensureProfileCompletionGate } from './profileGate'
 
@@ -63,13 +63,13 @@ test.each([
   ['orvapp://open/pages/nowhere', ['/pages/index/newIndex']],
   ['orvapp://open/pages/goods_details/index?a=%E4', ['/pages/index/newIndex']],
 ])('%s leads to %j', (link, urls) => {
-  openLink(link)
+  openAppLink(link)
   expect(opened()).toEqual(urls)
 })
 
 test('a link takes the place of the splash screen', async () => {
   await navigation.relaunch('/pages/guide/index')
-  openLink('orvapp://open/pages/goods_details/index?id=3')
+  openAppLink('orvapp://open/pages/goods_details/index?id=3')
   expect(opened()).toEqual([goods])
 })
 
@@ -90,12 +90,12 @@ test('who is signed out comes to the chat after the login', () => {
 
 test('an incomplete profile comes first and leads on to the link, but only for who is signed in', () => {
   signIn({ is_profile_complete: 0 })
-  openLink('orvapp://open/pages/goods_details/index?id=3')
+  openAppLink('orvapp://open/pages/goods_details/index?id=3')
   expect(opened()).toEqual([profile])
   expect(storage.get('login_back_url')).toBe(goods)
 
   useAppStore().LOGOUT()
-  openLink('orvapp://open/pages/goods_details/index?id=3')
+  openAppLink('orvapp://open/pages/goods_details/index?id=3')
   expect(opened()).toEqual([profile, goods])
 })
 

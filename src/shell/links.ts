@@ -11,7 +11,7 @@ import { openNotification } from './announcedChat'
 import { guardProfileCompletionNavigation } from './profileGate'
 
 /** Follows a link of the app's own scheme. It can open a page and nothing else. */
-export function openLink(link: string) {
+export function openAppLink(link: string) {
   try {
     const url = readAppLink(link)
     if (url && !guardProfileCompletionNavigation(url)) openLinkedPage(url).catch(console.warn)
@@ -27,7 +27,7 @@ export function handleLaunchArguments() {
   const launch = takeLaunchArguments()
   if (!launch) return
   storage.set('appshare', 1) // the splash screen leaves sooner
-  if (!openNotification(launch) && typeof launch === 'string') openLink(launch)
+  if (!openNotification(launch) && typeof launch === 'string') openAppLink(launch)
 }
 
 // A share command looks like "/@1 … */". The home and mall tabs show what it leads to.

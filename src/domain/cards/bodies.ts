@@ -62,7 +62,7 @@ export function findChanges(kind: CardKind, before: CardForm, after: CardForm): 
 }
 
 /** What the goods are called, to know a card again. */
-export const goodsOf = ({ category, model, modelText }: CardForm) => normalizeSupplyCardModelText(model?.name || modelText, category?.name)
+export const goodsName = ({ category, model, modelText }: CardForm) => normalizeSupplyCardModelText(model?.name || modelText, category?.name)
 
 /** Whether a card says all that a body has said. What it doesn't tell about its time is taken to be so. */
 export function says(card: SupplyCard, body: Fields) {

@@ -3,7 +3,7 @@ import { fetchOwnMessages } from '@/domain/messages/ownMessages'
 import { wait } from '@/platform/hands'
 import { createOperation } from '@/session/operation'
 import { readTime } from '@/ui/formatTime'
-import { buildForwardBody, buildPublishBody, findChanges, goodsOf, says } from './bodies'
+import { buildForwardBody, buildPublishBody, findChanges, goodsName, says } from './bodies'
 import { readCard } from './card'
 import type { SupplyCard } from './card'
 import { toForm } from './form'
@@ -21,10 +21,10 @@ export interface NewCard {
   goods: string
 }
 
-export const toNewCard = (kind: CardKind, form: CardForm, groupId: Id): NewCard => ({ body: buildPublishBody(kind, form, groupId), goods: goodsOf(form) })
+export const toNewCard = (kind: CardKind, form: CardForm, groupId: Id): NewCard => ({ body: buildPublishBody(kind, form, groupId), goods: goodsName(form) })
 
 export const isCard = (card: SupplyCard, { body, goods }: NewCard) =>
-  card.kind === body.card_type && goodsOf(toForm(card)).toLowerCase() === goods.toLowerCase() && says(card, body)
+  card.kind === body.card_type && goodsName(toForm(card)).toLowerCase() === goods.toLowerCase() && says(card, body)
 
 /** Brings a new card into a group. Answers its number, which is empty where the server doesn't tell. */
 export const publishing = createOperation('card', {

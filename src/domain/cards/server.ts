@@ -10,7 +10,7 @@ import { readQuotes } from './quotes'
  * Somebody's change of a card comes as a frame, one's own as the server's answer. Either way every open room and list
  * hears of it, and nothing that is older than what they show counts.
  */
-export function announceChange({ groupId, logId }: SupplyCard, answer: object) {
+export function announceCard({ groupId, logId }: SupplyCard, answer: object) {
   const change = { group_id: groupId, log_id: logId, ...answer }
   if (readUpdate(change)) emitAppEvent('supply_card_v2_update', change)
 }
@@ -26,7 +26,7 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   if (entryId === '') return card
   const { data } = await getGroupSupplyV2EntryDetail(entryId)
   const fetched = readCard({ ...payload, ...readCard(data).payload })
-  if (fetched.revision > card.revision) announceChange(card, { card: fetched.payload })
+  if (fetched.revision > card.revision) announceCard(card, { card: fetched.payload })
   if (!isUpToDate(fetched, card)) throw new Error('卡片已更新，请重新操作')
   return fetched
 }

@@ -1,18 +1,19 @@
-import { formatClock, formatDate } from '@/ui/formatTime'
+import { formatClock, formatDate, readTime } from '@/ui/formatTime'
 
 const YEAR = 365.25 * 86_400_000
 const DATE = /^(?:(\d{4})[-/.])?(\d{1,2})[-/.](\d{1,2})(?:[\sT]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?$/
 
 /**
- * A moment in milliseconds, 0 for none. Cards tell it in seconds, in milliseconds, or as a local date of many forms;
+ * A moment in milliseconds, 0 for none. Cards tell it in seconds, in milliseconds, or as a date of many forms;
  * one without a year is as near as can be to `near`: 01-02 on a card from December is of the next year.
  * Older cards are good until the end of a day that is named alone.
  */
 export function readMoment(value: unknown, { endOfDay = false, near = Date.now() } = {}) {
   const text = String(value ?? '').trim()
-  if (typeof value === 'number' || /^\d+$/.test(text)) return Number(text) * (Number(text) < 1e10 ? 1000 : 1) || 0
+  const told = /^(\d+|\d{4}-\d\d-\d\d.+)$/.test(text) && readTime(text)
+  if (told) return told.getTime()
   const [, year, month, day, hour, minute, second = 0] = DATE.exec(text) ?? []
-  if (!day) return /^\d{4}-/.test(text) ? Date.parse(text) || 0 : 0
+  if (!day) return 0
   const moment = new Date(Number(year ?? new Date(near).getFullYear()), Number(month) - 1, Number(day), Number(hour ?? 0), Number(minute ?? 0), Number(second))
   if (!year) moment.setFullYear(moment.getFullYear() + Math.round((near - moment.getTime()) / YEAR))
   if (!hour && endOfDay) moment.setHours(23, 59, 59, 999)

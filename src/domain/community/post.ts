@@ -1,7 +1,6 @@
 import type { CommunityPost, MentionedGoods } from '@/api/community'
 import type { MixedFeedItem } from '@/api/feed'
 import { firstNonEmptyText } from '@/domain/fields'
-import { readNumber } from '@/domain/readNumber'
 import { changeById } from '@/screen/changes'
 import type { Follows } from '@/screen/changes'
 
@@ -89,16 +88,16 @@ export function readPost(record: CommunityPost): Post {
     pictures,
     film,
     cover: coverOf(pictures, film),
-    isFilm: Number(record.is_type) !== 1,
+    isFilm: record.is_type !== 1,
     topic: topics[0],
     topics,
     goods: record.relevance ?? [],
-    group: group_id && group ? { id: group_id, name: group.group_name, members: readNumber(group.member_count) } : undefined,
-    status: Number(record.status ?? 1),
+    group: group_id && group ? { id: group_id, name: group.group_name, members: group.member_count } : undefined,
+    status: record.status ?? 1,
     refusal: record.refusal ?? '',
     liked: Boolean(record.relevance_id),
-    likes: readNumber(record.count_start),
-    comments: readNumber(record.count_reply),
+    likes: record.count_start,
+    comments: record.count_reply,
     followed: Boolean(record.is_fans),
     own: Boolean(record.is_author),
     time: record.time ?? '',
@@ -116,9 +115,9 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
     face: firstNonEmptyText(item.publisher_avatar),
     caption: beginningOf(item.title ?? ''),
     cover: coverOf(pictures, item.video_link ?? ''),
-    isFilm: Number(item.is_type) === 2,
+    isFilm: item.is_type === 2,
     liked: Boolean(item.is_liked),
-    likes: readNumber(item.likes),
+    likes: item.likes ?? 0,
   }
 }
 

@@ -36,15 +36,14 @@ export const keyOfBlock = (block: PlacedBlock, place: number) => `${place} ${JSO
 
 export function readLayout(layout: DecorationLayout, former: Layout = plainLayout): Layout {
   const { title, is_bg_color, color_picker, is_bg_pic, bg_pic, bg_tab_val } = layout
-  const fill = Number(bg_tab_val)
   return {
     title: title ?? '',
     ground: {
       backgroundColor: is_bg_color ? color_picker : former.ground.backgroundColor ?? '',
       ...is_bg_pic && bg_pic && {
         backgroundImage: `url(${JSON.stringify(bg_pic)})`,
-        backgroundSize: fill === 2 ? '100% 100%' : '100% auto',
-        backgroundRepeat: fill === 1 ? 'repeat' : 'no-repeat',
+        backgroundSize: bg_tab_val === 2 ? '100% 100%' : '100% auto',
+        backgroundRepeat: bg_tab_val === 1 ? 'repeat' : 'no-repeat',
       },
     },
     blocks: blocksOf(layout).filter(({ name }) => name !== FOOTER),

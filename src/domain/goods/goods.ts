@@ -30,9 +30,9 @@ export const readGoods = (item: MallGoodsItem): Goods => ({
   tax: taxText(item.is_tax_included),
   badge: badgeText(item),
   merchantType: merchantTypeText(item),
-  warranty: readNumber(item.warranty_years) > 0 ? `${readNumber(item.warranty_years)}年质保` : '',
-  freeShipping: [item.is_free_shipping, item.delivery_free].some(flag => readNumber(flag) === 1),
-  soldOut: item.stock != null && readNumber(item.stock) === 0,
+  warranty: item.warranty_years ? `${item.warranty_years}年质保` : '',
+  freeShipping: [item.is_free_shipping, item.delivery_free].includes(1),
+  soldOut: item.stock === 0,
 })
 
 /** The shop's own record counts as soon as it has the field at all, even an empty one. */
@@ -43,7 +43,7 @@ function ofShop<Field extends keyof Shop>(item: MallGoodsItem, field: Field) {
 
 function badgeText(item: MallGoodsItem) {
   const told = ofShop(item, 'merchant_tags') ?? ''
-  const tags = (Array.isArray(told) ? told : String(told).split(',')).map(tag => String(tag).trim())
+  const tags = (Array.isArray(told) ? told : told.split(',')).map(tag => tag.trim())
   if (tags.includes('gold_supplier')) return GOLD_SUPPLIER
   return tags.includes('field_certified') ? '实地认证商家' : ''
 }
@@ -51,7 +51,7 @@ function badgeText(item: MallGoodsItem) {
 function merchantTypeText(item: MallGoodsItem) {
   const named = item.merchant?.type_name || item.type_name
   if (named) return named
-  if (readNumber(ofShop(item, 'is_trader')) === 1) return '官方自营'
+  if (ofShop(item, 'is_trader') === 1) return '官方自营'
   return readNumber(ofShop(item, 'type_id')) === 2 ? '企业入驻' : '个人入驻'
 }
 
@@ -61,8 +61,7 @@ export function merchantKind(type: string) {
   return /自营|官方/.test(type) ? 'accent' : 'success'
 }
 
-function taxText(value: unknown) {
-  const included = readNumber(value)
+function taxText(included = 0) {
   if (!included) return ''
   return included === 1 ? '(含税)' : '(不含税)'
 }

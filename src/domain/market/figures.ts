@@ -8,7 +8,7 @@ export function readFigure(value: unknown) {
 }
 
 /** 218,600, and 412.5 for what is cheap. What is no number stays as it is. */
-export function formatPrice(value: unknown, decimals?: number) {
+export function formatFigure(value: unknown, decimals?: number) {
   const price = readFigure(value)
   if (price === undefined) return String(value ?? '')
   const [whole, part] = (decimals === undefined ? String(Math.round(Math.abs(price) * 1000) / 1000) : Math.abs(price).toFixed(decimals)).split('.')
@@ -18,7 +18,7 @@ export function formatPrice(value: unknown, decimals?: number) {
 /** +1,305, -1.5, +0; with `decimals` always as many: -0.61%. */
 export function formatSigned(value: number, decimals?: number, unit = '') {
   const seen = Number(value.toFixed(decimals ?? 2))
-  return (seen < 0 ? '-' : '+') + formatPrice(Math.abs(seen), decimals) + unit
+  return (seen < 0 ? '-' : '+') + formatFigure(Math.abs(seen), decimals) + unit
 }
 
 /** Stands where the server hasn't told a figure. */

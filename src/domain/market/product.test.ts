@@ -1,7 +1,7 @@
 import { findRows } from '@/domain/fields'
 import { expect, test } from 'vitest'
 import { readCandles, shortDay } from './candles'
-import { formatPrice, splitQuotePrice } from './figures'
+import { formatFigure, splitQuotePrice } from './figures'
 import { readProduct } from './product'
 
 test.each([
@@ -35,7 +35,7 @@ test('days are short', () => {
 })
 
 test('prices of the market are whole, those of quotes short', () => {
-  expect([1_234_567.8912, 412.5, '9,550', '面议', undefined].map(value => formatPrice(value))).toEqual(['1,234,567.891', '412.5', '9,550', '面议', ''])
+  expect([1_234_567.8912, 412.5, '9,550', '面议', undefined].map(value => formatFigure(value))).toEqual(['1,234,567.891', '412.5', '9,550', '面议', ''])
   expect([25_000, 12_345, 10_000, '9800', 'x'].map(value => Object.values(splitQuotePrice(value)).join(' '))).toEqual(['2.5 万', '1.23 万', '1 万', '9800.00 ', ' '])
 })
 

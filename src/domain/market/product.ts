@@ -1,6 +1,6 @@
 import { isRecord, recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { directionOf, formatPrice, formatSigned, readFigure, UNKNOWN } from './figures'
+import { directionOf, formatFigure, formatSigned, readFigure, UNKNOWN } from './figures'
 
 /** A product with its price, in the words of a list. */
 export interface MarketProduct {
@@ -27,7 +27,7 @@ const present = (row: Fields, ...names: string[]) => names.map(name => row[name]
 const text = (rows: Fields[], ...names: string[]) => String(rows.flatMap(row => names.map(name => row[name])).find(Boolean) ?? '').trim()
 
 /** A text that the server has written itself stays as it is. */
-function formatChange(change: unknown, decimals?: number, unit = '') {
+function changeText(change: unknown, decimals?: number, unit = '') {
   if (typeof change === 'string' && change.trim() && (!unit || change.includes(unit))) return change
   const figure = readFigure(change)
   return figure === undefined ? UNKNOWN : formatSigned(figure, decimals, unit)
@@ -40,8 +40,8 @@ export function readProduct(row: unknown, place = 0): MarketProduct {
   const price = (...names: string[]) => both.map(one => present(one, ...names)).find(value => value != null)
 
   const change = present(outer, 'delta', 'change_24h', 'change', 'Change24H')
-  const delta = formatChange(change)
-  const rate = formatChange(present(outer, 'rate', 'change_pct_24h', 'change_pct', 'percent', 'ChangePct24H'), 2, '%')
+  const delta = changeText(change)
+  const rate = changeText(present(outer, 'rate', 'change_pct_24h', 'change_pct', 'percent', 'ChangePct24H'), 2, '%')
   const latest = price('price', 'latest_price', 'LatestPrice')
   const [now, amount] = [readFigure(latest), readFigure(change)]
   const before = now === undefined || amount === undefined ? undefined : now - amount
@@ -53,11 +53,11 @@ export function readProduct(row: unknown, place = 0): MarketProduct {
     code,
     name: text(both, 'name', 'title', 'product_name', 'productName', 'ProductName', 'Name'),
     categoryCode: text(both, 'categoryCode', 'CategoryCode', 'category_code'),
-    price: formatPrice(latest),
+    price: formatFigure(latest),
     delta,
     rate,
-    high: formatPrice(price('high', 'high_24h', 'High24H')),
-    low: formatPrice(price('low', 'low_24h', 'Low24H')),
+    high: formatFigure(price('high', 'high_24h', 'High24H')),
+    low: formatFigure(price('low', 'low_24h', 'Low24H')),
     direction: directionOf(delta === UNKNOWN ? rate : delta),
     // All that is known without them is where the price began and where it is.
     prices: Array.isArray(prices) ? prices.map(Number) : before === undefined ? [] : [before, now!],

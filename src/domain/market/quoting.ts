@@ -11,11 +11,11 @@ interface Quote {
 
 /** Offers a product. Answers the quote's id, where the server tells it. */
 export const quoting = createOperation('product_quote', {
-  send: async ({ code, ...quote }: Quote) => String((await createMarketProductQuote(code, quote)).data?.quotes?.[0]?.id ?? ''),
+  send: async ({ code, ...quote }: Quote) => String((await createMarketProductQuote(code, quote)).data?.quotes[0]?.id ?? ''),
   async find({ code, product_status, warranty_years, quote_price }, since) {
     const { data: { list } } = await getUserMarketProductQuotes({ keyword: '', page: 1, limit: 20 })
-    const found = list.find(quote => quote.product_code === code && Number(quote.quote_price) === quote_price
-      && Number(quote.warranty_years) === warranty_years && (!product_status || quote.product_status === product_status)
+    const found = list.find(quote => quote.product_code === code && quote.quote_price === quote_price
+      && quote.warranty_years === warranty_years && (!product_status || quote.product_status === product_status)
       && readTime(quote.created_at)!.getTime() >= since)
     return found && String(found.id)
   },

@@ -14,10 +14,10 @@ export const buildMessageFrame = ({ kind, ...ids }: Chat, draft: Draft) =>
   ({ type: frameTypes[kind].message, data: { ...ids, msn: draft.content, msn_type: draft.type, ...kind === 'group' && groupPart(draft) } })
 
 /** Only in groups people answer one message of many, and call one another. */
-function groupPart({ quote, mentions = [] }: Draft) {
+function groupPart({ answered, mentions = [] }: Draft) {
   const callsAll = mentions.some(({ id }) => id === EVERYBODY.id)
   return {
-    ...quote && { quote_log_id: quote.id },
+    ...answered && { quote_log_id: answered.id },
     ...callsAll ? { at_all: true, at_user_ids: [] } : mentions.length && { at_user_ids: [...new Set(mentions.map(({ id }) => id))] },
   }
 }

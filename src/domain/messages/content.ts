@@ -1,9 +1,9 @@
 import { firstNonEmptyText, firstSet, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
+import { readAnswered } from './answered'
+import type { Answered } from './answered'
 import type { KindName, MessageKinds } from './kind'
 import { kindNamed, kindOfType } from './kinds'
-import { readQuote } from './quote'
-import type { Quote } from './quote'
 
 /** What a message says, whoever looks at it: a room, the list of conversations and the banner show the same record. */
 export interface MessageContent<Kind extends KindName = KindName> {
@@ -17,7 +17,7 @@ export interface MessageContent<Kind extends KindName = KindName> {
   /** A message with a higher one is a newer state of the same. */
   readonly revision: number
   /** What it answers. */
-  readonly quote?: Quote
+  readonly answered?: Answered
   /** A line of the server's own, and what it tells. */
   readonly event?: string
 }
@@ -48,9 +48,9 @@ function read(source: Fields): MessageContent {
     content: asText(source.msn),
     data: data as MessageContent['data'],
     revision: revision?.(data) ?? 0,
-    quote: readQuote(source),
+    answered: readAnswered(source),
     ...isNotice && { event: firstNonEmptyText(...valuesOf(source, 'system_event')) || 'notice' },
   }
 }
 
-const asText = (content: unknown) => typeof content === 'string' ? content : JSON.stringify(content) ?? ''
+const asText = (content: unknown) => typeof content === 'string' ? content : JSON.stringify(content ?? undefined) ?? ''

@@ -1,6 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { inLine } from '@/ui/inLine'
-import type { Quote } from './quote'
+import type { Answered } from './answered'
 
 /** Somebody whom a text calls. In the text stands `mentionText`. */
 export interface Mention {
@@ -14,7 +14,7 @@ export interface Draft {
   type: number
   /** A text, an address, an id or the JSON of a card: as the type has it. */
   content: string
-  quote?: Quote
+  answered?: Answered
   mentions?: readonly Mention[]
 }
 

@@ -33,7 +33,7 @@ export interface MessageKind<Data = unknown> {
   body?: () => Promise<{ default: Component }>
   /** What people may do with it. */
   canCopy?: boolean
-  canQuote?: boolean
+  canAnswer?: boolean
   canWithdraw?: boolean
 }
 

@@ -33,6 +33,6 @@ test.each([
   expect(formatChatMessagePreview(message, { isGroup: true, ...options })).toBe(line)
 })
 
-test('a private chat needs no name and no quote', () => {
+test('a private chat needs neither a name nor what is answered', () => {
   expect(formatChatMessagePreview({ msn: '两台', quote: inquiry, is_system: 1 }, { senderName: '徐朗' })).toBe('两台')
 })

@@ -1,10 +1,10 @@
 import { firstSet, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { inLine } from '@/ui/inLine'
+import { getSupplyQuoteDisplayData } from './answeredCard'
 import { readContent } from './content'
 import { formatInlineEmojiPreview } from './inlineEmoji'
 import { kindNamed, labelOfType } from './kinds'
-import { getSupplyQuoteDisplayData } from './supplyQuote'
 
 /** The message in one line, without saying who wrote it. */
 export function getMessageBodyPreview(message: Fields = {}) {
@@ -32,8 +32,8 @@ interface PreviewOptions {
 export function formatChatMessagePreview(message: Fields = {}, { isGroup, isCurrentUser, senderName = '' }: PreviewOptions = {}) {
   const body = getMessageBodyPreview(message)
   if (!isGroup) return body
-  const { event, quote } = readContent(message)
-  const { postType, typeLabel } = getSupplyQuoteDisplayData(quote?.source)
+  const { event, answered } = readContent(message)
+  const { postType, typeLabel } = getSupplyQuoteDisplayData(answered?.source)
   const line = postType ? `[引用${typeLabel}] ${body}` : body
   if (event) return `系统消息：${inLine(line)}`
   const sender = isCurrentUser ? '' : inLine(shortenName(senderName))

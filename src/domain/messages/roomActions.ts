@@ -7,7 +7,7 @@ import type { Sender } from './sender'
  * What can be done from a message, wherever it is drawn. Rows and cards ask for it by name; nothing has to be handed
  * through what lies between. Whoever offers something new adds it here:
  *
- *   declare module '@/domain/messages/roomActions' { interface RoomActions { quote: (message: Message) => void } }
+ *   declare module '@/domain/messages/roomActions' { interface RoomActions { answer: (message: Message) => void } }
  */
 export interface RoomActions {
   openPerson: (sender: Sender) => void

@@ -32,7 +32,7 @@ export const readUnsent = (chat: Chat): Unsent => readAll()[keyOf(chat)] ?? { co
 
 export function keepUnsent(chat: Chat, { draft, copies }: Unsent) {
   const { [keyOf(chat)]: _former, ...others } = readAll()
-  const isEmpty = !draft?.content && !draft?.quote && !copies.length
+  const isEmpty = !draft?.content && !draft?.answered && !copies.length
   kept.set(isEmpty ? others : { ...others, [keyOf(chat)]: { draft, copies } })
   changes.value += 1
 }

@@ -1,6 +1,8 @@
 import { followUser } from '@/api/profile'
 import type { Id } from '@/api/parameters'
+import { toast } from '@/platform/feedback'
 import { announceChange } from '@/screen/changes'
+import { turn } from '@/screen/turn'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
@@ -9,13 +11,9 @@ declare module '@/screen/changes' {
   }
 }
 
-/** Follows somebody, or no longer. Every page that shows them knows it at once, and hears when it failed; answers the server's words. */
-export async function follow(uid: Id, followed: boolean) {
-  announceChange('person', uid, { followed })
-  try {
-    return (await followUser(uid, { action: followed ? 0 : 1 })).message
-  } catch (error) {
-    announceChange('person', uid, { followed: !followed })
-    throw error
-  }
-}
+/** Follows somebody, or no longer, on every page that shows them. */
+export const follow = ({ uid, followed }: { uid: Id, followed: boolean }) => turn(`person ${uid}`, {
+  show: () => announceChange('person', uid, { followed: !followed }),
+  showBack: () => announceChange('person', uid, { followed }),
+  send: async () => toast((await followUser(uid, { action: followed ? 1 : 0 })).message || '操作成功'),
+})

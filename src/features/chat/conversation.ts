@@ -5,7 +5,7 @@ import { keepUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { isKeptFor } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
-import { createComposer, draftIn, putBack, takeQuote, withOffered } from './composer/composer'
+import { createComposer, draftIn, putBack, takeAnswered, withOffered } from './composer/composer'
 import { serverLine } from './line'
 import { createRoom, isKnown } from './room'
 import type { Room } from './room'
@@ -39,7 +39,7 @@ function begin(options: RoomOptions) {
     useTimeline(room)
     const history = useHistory(room)
     const sending = useSending(room, history.readSince, refused => putBack(composer, refused))
-    const uploads = useUploads(sending, () => takeQuote(composer))
+    const uploads = useUploads(sending, () => takeAnswered(composer))
 
     // The app was closed before the server had answered.
     const unanswered = entries.filter((_, place) => !copies[place]!.undelivered)

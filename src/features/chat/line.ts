@@ -1,7 +1,6 @@
 import { getChatRecord, getMerHistory } from '@/api/chats'
 import { getGroupHistory } from '@/api/groupMessages'
 import type { Chat } from '@/domain/messages/chat'
-import { isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { chatSocket } from '@/realtime/socket'
 import type { OutgoingFrame } from '@/realtime/socket'
@@ -26,10 +25,7 @@ export const serverLine: Line = {
   settle: () => chatSocket.settle(),
   connect: () => { void chatSocket.connect() },
   renew: () => { chatSocket.reconnect() },
-  async loadPage(chat, page, limit, before) {
-    const { data } = await askForPage(chat, page, limit, before)
-    return isRecord(data) && Array.isArray(data.list) ? data.list.filter(isRecord) : []
-  },
+  loadPage: async (chat, page, limit, before) => (await askForPage(chat, page, limit, before)).data?.list ?? [],
 }
 
 function askForPage(chat: Chat, page: number, limit: number, before?: number) {

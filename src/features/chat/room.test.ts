@@ -226,7 +226,7 @@ test('what the server refuses goes back as it was written; what it has taken doe
   expect([phone.shown().length, phone.refused]).toEqual([1, []])
 
   phone.write = () => true
-  const draft = { type: 1, content: '@陈屿\u3000两台', quote: { id: 3, name: '', type: 1, text: '几台？', picture: '', source: {} }, mentions: [{ id: 9, name: '陈屿' }] }
+  const draft = { type: 1, content: '@陈屿\u3000两台', answered: { id: 3, name: '', type: 1, text: '几台？', picture: '', source: {} }, mentions: [{ id: 9, name: '陈屿' }] }
   phone.parts.sending.send(draft)
   emitAppEvent('socket_error_message', { status: 200, message: '' })
   await pass(10_000)

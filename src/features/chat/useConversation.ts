@@ -62,12 +62,12 @@ export function useConversation(options: RoomOptions) {
 
   for (const { setup } of extras) setup?.(context)
 
-  /** The quote and the names go along, and stay where they are when nothing went out. */
+  /** What the text answers and whom it calls goes along, and stays where it is when nothing went out. */
   function sendText() {
     const draft = draftIn(composer)
     if (!sending.send(draft)) return
     if (options.draft && draft.content.includes(options.draft)) rememberSent(room.chat, options.draft)
-    composer.quote = undefined
+    composer.answered = undefined
     composer.field?.clear()
   }
 

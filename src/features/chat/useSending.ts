@@ -19,11 +19,11 @@ let lastCopy = 0
 /** Where something was sent last. A refusal doesn't say what it refuses, but it comes right behind it. */
 let lastRoom: Room | undefined
 
-export const draftOf = ({ type, content, quote, mentions }: Copy): Draft => ({ type, content, quote, mentions })
+export const draftOf = ({ type, content, answered, mentions }: Copy): Draft => ({ type, content, answered, mentions })
 
 /** A draft as a message shows it. */
-export const contentOf = ({ type, content, quote, mentions }: Draft) =>
-  ({ ...readContent({ msn_type: type, msn: content }), quote, mentions })
+export const contentOf = ({ type, content, answered, mentions }: Draft) =>
+  ({ ...readContent({ msn_type: type, msn: content }), answered, mentions })
 
 /**
  * Everything that is sent goes out here. It shows at once, and says so when it doesn't arrive.

@@ -5,10 +5,10 @@ import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useAppEvent } from '@/platform/events'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
 import { loadBodies } from './bodies'
-import { rememberSent } from './menu/withdrawing'
+import { rememberEcho } from './menu/withdrawing'
 import { isAbout, takeIn } from './room'
 import type { Room } from './room'
-import { forget, isNews, QUOTED_DELETED, withdraw } from './timeline/timeline'
+import { ANSWERED_DELETED, forget, isNews, withdraw } from './timeline/timeline'
 
 /** Keeps the timeline in step with what the server tells while the room is open, in sight or not. */
 export function useTimeline(room: Room) {
@@ -19,7 +19,7 @@ export function useTimeline(room: Room) {
     const before = room.timeline.entries
     void loadBodies([source])
     const [message] = takeIn(room, [source])
-    if (message?.own) rememberSent(message)
+    if (message?.own) rememberEcho(message)
     const isEcho = room.timeline.entries.length === before.length
     if (!message || isEcho) return
     if (message.own && !message.event && message.kind !== 'withdrawn') room.following = true
@@ -40,7 +40,7 @@ export function useTimeline(room: Room) {
 
   useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {
     if (room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) {
-      room.timeline = forget(room.timeline, new Map(deletedLogIds.map(id => [String(id), QUOTED_DELETED])))
+      room.timeline = forget(room.timeline, new Map(deletedLogIds.map(id => [String(id), ANSWERED_DELETED])))
     }
   })
 

@@ -22,7 +22,7 @@ interface Upload {
 }
 
 /** Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order they were chosen in. */
-export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuote: () => Draft['quote']) {
+export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeAnswered: () => Draft['answered']) {
   const previews: string[] = []
   onScopeDispose(() => previews.forEach(preview => URL.revokeObjectURL(preview)))
   /** What the server has no copy of yet, by the key of its row. */
@@ -73,7 +73,7 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeQuo
     for (const file of await chooseImages()) {
       const address = preview(file)
       await learnShape(address) // so that its row has the right height from the beginning
-      await add(file, { type: PICTURE, content: '', quote: takeQuote() }, address)
+      await add(file, { type: PICTURE, content: '', answered: takeAnswered() }, address)
     }
   })
 

@@ -29,8 +29,7 @@ async function fetchAll() {
     const { data } = await getFavoriteMarketProducts({ page, limit: PAGE })
     const found = findRows(data, 'list', 'products', 'favorites')
     rows.push(...found)
-    const total = Number(data?.total ?? 0)
-    if (!found.length || rows.length >= total) return readProducts(rows)
+    if (!found.length || rows.length >= (data?.total ?? 0)) return readProducts(rows)
   }
 }
 

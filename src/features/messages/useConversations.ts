@@ -65,9 +65,9 @@ export function useConversations() {
       const limit = page === 1 ? Math.max(1, Math.ceil(state.reached / PAGE)) * PAGE : PAGE
       const data = await fetchPage(page, limit)
       if (!wanted()) return
-      const list = Array.isArray(data?.list) ? data.list : []
+      const list = data?.list ?? []
       const start = (page - 1) * PAGE
-      const isAll = list.length < PAGE || start + list.length >= (Number(data.count) || 0)
+      const isAll = list.length < PAGE || start + list.length >= data.count
       const fresh = readRows(list)
       if (page === 1) lastSeen.set(list.slice(0, PAGE))
       if (page === 1) takeFirstPage(rows.value, fresh, isAll || !state.reached)

@@ -9,7 +9,7 @@ import { useAppStore } from '@/session/store'
 import { describeFollower, describeNotice } from './entries'
 
 /** A row among the conversations that isn't one. */
-export interface Entry {
+export interface SummaryRow {
   kind: 'interactions' | 'followers'
   name: string
   message: string
@@ -25,7 +25,7 @@ export function useEntries() {
   const follows = shallowRef<FollowPage>()
   watch(() => `${store.token} ${store.uid}`, () => { follows.value = undefined })
 
-  const interactions = computed((): Entry => {
+  const interactions = computed((): SummaryRow => {
     const { count, last_msg } = store.noticeCountData?.interactive ?? {}
     const notice = isRecord(last_msg) && last_msg.create_time ? last_msg : undefined
     return {
@@ -34,11 +34,11 @@ export function useEntries() {
       message: notice ? describeNotice(notice) : '暂无消息',
       time: formatMessageTime(notice?.create_time),
       sortTime: getSortTime(notice?.create_time),
-      count: Number(count) || 0,
+      count: count ?? 0,
     }
   })
 
-  const followers = computed((): Entry => {
+  const followers = computed((): SummaryRow => {
     const { list, notice_last_date, notice_count } = follows.value ?? {}
     return {
       kind: 'followers',
@@ -46,7 +46,7 @@ export function useEntries() {
       message: describeFollower(list?.[0]),
       time: formatMessageTime(notice_last_date),
       sortTime: getSortTime(notice_last_date),
-      count: Number(notice_count) || 0,
+      count: notice_count ?? 0,
     }
   })
 

@@ -1,6 +1,6 @@
 import { averages, shortDay } from '../candles'
 import type { Candle } from '../candles'
-import { formatPrice } from '../figures'
+import { formatFigure } from '../figures'
 
 /** What it draws with; a canvas has one. */
 export type Pen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'strokeStyle' | 'lineWidth' | 'lineJoin' | 'font' | 'textBaseline' | 'setTransform' | 'fillRect' | 'fillText' | 'measureText'
@@ -110,7 +110,7 @@ export class CandleChart {
     if (!this.#width) return
     this.#write(500)
     const longest = this.#candles.reduce((most, { high }) => Math.max(most, high), 0)
-    this.#right = this.#width - Math.max(50 * this.#unit, this.pen.measureText(formatPrice(longest, longest < 1000 ? 2 : 0)).width + 9 * this.#unit)
+    this.#right = this.#width - Math.max(50 * this.#unit, this.pen.measureText(formatFigure(longest, longest < 1000 ? 2 : 0)).width + 9 * this.#unit)
     this.#top = (this.titleLines === 2 ? 38 : 20) * this.#unit
     this.#bottom = this.#height - 28 * this.#unit
     this.#away = this.#within(this.#away)
@@ -149,12 +149,12 @@ export class CandleChart {
     const room = bottom - top - margin * 2
     const yOf = (price: number) => top + margin + (highest - price) / span * room
     const priceAt = (y: number) => highest - (y - top - margin) / room * span
-    const toText = (price: number) => formatPrice(price, span < 40 ? 2 : 0)
+    const toText = (price: number) => formatFigure(price, span < 40 ? 2 : 0)
 
     // The newest price and the crosshair come first: what would stand too close to them is left out.
     const newest = this.#candles.at(-1)!
     const latest = yOf(newest.close)
-    const tags = [{ y: latest, middle: this.#inside(latest), text: formatPrice(newest.close), color: colorOf(newest) }]
+    const tags = [{ y: latest, middle: this.#inside(latest), text: formatFigure(newest.close), color: colorOf(newest) }]
     if (this.#pinned) {
       const { y } = this.#pinned
       tags.push({ y, middle: this.#beside(tags[0]!.middle, y), text: toText(priceAt(y)), color: DARK })
@@ -230,7 +230,7 @@ export class CandleChart {
         this.#write(500)
         this.#text(name, x, ownLine, LEVEL)
         this.#write(600)
-        this.#text(formatPrice(price), x + 14 * unit, ownLine, color)
+        this.#text(formatFigure(price), x + 14 * unit, ownLine, color)
       }
     }
     if (this.titleLines === 1 && this.#pinned) return
@@ -240,7 +240,7 @@ export class CandleChart {
       const mean = values[place]
       if (mean === undefined) continue
       const y = this.titleLines === 2 ? 25 * unit : ownLine
-      const text = `MA${length} ${formatPrice(mean, 2)}`
+      const text = `MA${length} ${formatFigure(mean, 2)}`
       this.#box(x, y - unit, 8 * unit, 2 * unit, color)
       this.#text(text, x + 12 * unit, y, '#4B5563')
       x += 25 * unit + this.pen.measureText(text).width

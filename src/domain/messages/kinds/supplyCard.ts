@@ -10,6 +10,6 @@ declare module '../kind' {
 export default defineKind<'supplyCard'>({
   types: { 20: '[询价信息]', 21: '[求购信息]', 22: '[商品信息]' },
   body: () => import('../bodies/CardBody.vue'),
-  canQuote: true,
+  canAnswer: true,
   canWithdraw: true,
 })

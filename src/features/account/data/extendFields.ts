@@ -11,6 +11,6 @@ const isRight: Record<string, (text: string) => boolean> = {
 /** What is wrong with an answer, in words. What nobody insists on may stay empty. */
 export function getExtendError({ title, type, is_require, value }: ExtendField) {
   const text = value.trim()
-  if (!text) return Number(is_require) === 1 ? `请填写${title}` : ''
+  if (!text) return is_require ? `请填写${title}` : ''
   return isRight[type]?.(text) === false ? `请填写正确的${title}` : ''
 }

@@ -18,7 +18,7 @@ export function useAccounts() {
     const { data: user } = await fetchOwnRecord()
     // Without this list the page still does everything else.
     const reply = user.phone ? await userAcc().catch(() => undefined) : undefined
-    return { data: Array.isArray(reply?.data) ? reply.data : [] }
+    return { data: reply?.data ?? [] }
   })
 
   /** Goes on as another account, without signing in anew. */

@@ -15,7 +15,7 @@ export const useAccountDeletion = () => useTask(async () => {
   async function requestDeletion() {
     uncover = showLoading('注销中')
     const reply = await accountDeletion.run({})
-    if (Number(reply.data.status) === 200) return reply
+    if (reply.data.status === 200) return reply
     uncover()
     const { confirm } = await showModal({ title: '提示', content: reply.message, confirmText: '注销', danger: true })
     if (!confirm) return undefined
@@ -26,7 +26,7 @@ export const useAccountDeletion = () => useTask(async () => {
   try {
     const reply = await releasePush(async () => {
       const answer = await requestDeletion()
-      if (answer && Number(answer.data.status) !== 200) throw new Error(getErrorMessage(answer, FAILED))
+      if (answer && answer.data.status !== 200) throw new Error(getErrorMessage(answer, FAILED))
       if (answer) forgetPerson()
       return answer
     })

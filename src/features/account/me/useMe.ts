@@ -9,12 +9,12 @@ import { readTagNames } from '@/domain/tags/tag'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { onPageShow, onPullDown } from '@/platform/pages'
+import { useLoad } from '@/screen/useLoad'
 import type { RequestError } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { readBeans, readPredictionPower } from '@/domain/market/beans'
 import { readMyGroups } from './groups'
-import { usePart } from '@/screen/usePart'
 
 const MOST_TAGS = 8
 
@@ -22,23 +22,24 @@ const MOST_TAGS = 8
 export function useMe() {
   const store = useAppStore()
 
-  const record = usePart(fetchOwnRecord)
-  const tags = usePart(async () => {
+  const record = useLoad(fetchOwnRecord, { lazy: true })
+  const tags = useLoad(async () => {
     const answer = findRecord(await getProfileTagEdit({ page: 1, limit: MOST_TAGS }), 'max_selected', 'preset_tags', 'categories')
-    return readTagNames(answer.selected_tags).slice(0, MOST_TAGS)
+    return { data: readTagNames(answer.selected_tags).slice(0, MOST_TAGS) }
+  }, { lazy: true })
+  const beans = useLoad(async () => ({ data: readBeans((await getUserComputeBeans()).data) }), {
+    lazy: true,
+    onFailure: error => toast((error as RequestError).message || '算力豆余额获取失败'),
   })
-  const beans = usePart(async () => readBeans((await getUserComputeBeans()).data), (error) => {
-    toast((error as RequestError).message || '算力豆余额获取失败')
-  })
-  const power = usePart(async () => readPredictionPower((await getUserPredictionPower()).data))
-  const groups = usePart(async () => readMyGroups((await getMyGroups('all')).data))
-  const orders = usePart(async () => (await orderData()).data)
+  const power = useLoad(async () => ({ data: readPredictionPower((await getUserPredictionPower()).data) }), { lazy: true })
+  const groups = useLoad(async () => ({ data: readMyGroups((await getMyGroups('all')).data) }), { lazy: true })
+  const orders = useLoad(orderData, { lazy: true })
 
   const parts = [record, tags, beans, power, groups, orders]
-  const load = () => Promise.all(parts.map(part => part.load()))
+  const load = () => Promise.all(parts.map(part => part.reloadQuietly()))
   const clear = () => { for (const part of parts) part.clear() }
 
-  useAppEvent('compute_beans_changed', beans.load)
+  useAppEvent('compute_beans_changed', beans.reloadQuietly)
   onPageShow(() => store.isLogin ? void load() : clear())
   watch(() => store.isLogin, (signedIn) => { if (!signedIn) clear() })
   onPullDown(() => store.isLogin ? load() : clear())

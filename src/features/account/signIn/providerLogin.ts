@@ -39,7 +39,7 @@ export async function askApple(): Promise<{ login: LoginResult } | { bindingKey:
   const { familyName = '', givenName = '' } = userInfo.fullName ?? {}
   const auth = { userInfo, openId: userInfo.openId, nickname: familyName + givenName }
   const { data } = await coverWhile(commonAuth({ auth: { type: 'apple', auth } }))
-  return Number(data.status) === 200 ? { login: data.result as LoginResult } : { bindingKey: (data.result as { key: string }).key }
+  return data.status === 200 ? { login: data.result as LoginResult } : { bindingKey: (data.result as { key: string }).key }
 }
 
 /** A quick answer needs no cover. */

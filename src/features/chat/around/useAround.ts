@@ -1,6 +1,5 @@
 import { ref, shallowReactive, watch } from 'vue'
 import { getMessagesAround } from '@/api/groupMessages'
-import { isRecord } from '@/domain/fields'
 import { isCopy } from '@/domain/messages/message'
 import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useCurrent } from '@/screen/useCurrent'
@@ -23,8 +22,7 @@ export function useAround(room: Room) {
 
   /** Answers whether it has brought anything new. */
   async function takeAround(id: number) {
-    const { data } = await getMessagesAround(room.chat.kind === 'group' ? room.chat.group_id : 0, id)
-    const sources = isRecord(data) && Array.isArray(data.list) ? data.list.filter(isRecord) : []
+    const sources = (await getMessagesAround(room.chat.kind === 'group' ? room.chat.group_id : 0, id)).data?.list ?? []
     await Promise.all([loadBodies(sources), learnShapes(sources)])
     const before = part.timeline
     if (!isHere()) return false

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
+import type { Answered } from '@/domain/messages/answered'
 import { TEXT } from '@/domain/messages/content'
 import type { Draft, Mention } from '@/domain/messages/draft'
-import type { Quote } from '@/domain/messages/quote'
 
 /** In ms. A tap that follows sooner is the second half of a double tap, and means nothing new. */
 export const SECOND_TAP = 450
@@ -26,37 +26,37 @@ export interface Composer {
   /** Whom the text calls. */
   mentions: readonly Mention[]
   /** What the next text or picture answers. */
-  quote: Quote | undefined
+  answered: Answered | undefined
   /** The words right before the caret, back to the last blank, such as "@陈"; empty while nobody types there. */
   word: string
   field: Field | undefined
 }
 
-export const createComposer = ({ content, mentions = [], quote }: Draft): Composer =>
-  shallowReactive({ text: content, mentions, quote, word: '', field: undefined })
+export const createComposer = ({ content, mentions = [], answered }: Draft): Composer =>
+  shallowReactive({ text: content, mentions, answered, word: '', field: undefined })
 
 /** All of it, as it would be sent now. */
-export const draftIn = ({ text, mentions, quote }: Composer): Draft => ({
+export const draftIn = ({ text, mentions, answered }: Composer): Draft => ({
   type: TEXT,
   content: text.trim(),
   ...mentions.length && { mentions },
-  ...quote && { quote },
+  ...answered && { answered },
 })
 
-/** Brings something back that couldn't be sent. It stands before what was written since, and a newer quote stays. */
-export function putBack(composer: Composer, { content, mentions = [], quote }: Draft) {
-  composer.quote ??= quote
+/** Brings something back that couldn't be sent. It stands before what was written since, and what the newer words answer stays. */
+export function putBack(composer: Composer, { content, mentions = [], answered }: Draft) {
+  composer.answered ??= answered
   const text = composer.text ? `${content}\n` : content
   if (composer.field) return composer.field.prepend(text, mentions)
   composer.text = text + composer.text
   composer.mentions = [...mentions, ...composer.mentions]
 }
 
-/** The quote goes with one message only. */
-export function takeQuote(composer: Composer) {
-  const { quote } = composer
-  composer.quote = undefined
-  return quote
+/** One message answers it, the next one doesn't. */
+export function takeAnswered(composer: Composer) {
+  const { answered } = composer
+  composer.answered = undefined
+  return answered
 }
 
 /** What was left here, and below it a text that somebody offers. */

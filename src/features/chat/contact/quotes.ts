@@ -22,12 +22,12 @@ export const readQuoteRecords = (data: unknown): QuoteRecord[] => findRows(data,
     id: firstPresent(row.id, ...valuesOf(row, 'quote_id', 'post_id')) ?? `quote ${place}`,
     title: firstNonEmptyText(...valuesOf(row, ...titles), ...valuesOf(post, ...titles)) || '报价记录',
     date: read ? formatDate(read) : time,
-    price: formatPrice(firstNonEmptyText(...valuesOf(row, ...prices))),
+    price: withCurrency(firstNonEmptyText(...valuesOf(row, ...prices))),
   }
 })
 
 /** Here the whole figure counts: ¥17,200 */
-function formatPrice(price: string) {
+function withCurrency(price: string) {
   if (!price) return '面议'
   const amount = Number(price.replaceAll(',', ''))
   return /^¥|￥/.test(price) || Number.isNaN(amount) ? price : `¥${amount.toLocaleString('zh-CN')}`

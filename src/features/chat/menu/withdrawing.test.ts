@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Message } from '@/domain/messages/message'
-import { mayWithdraw, rememberSent } from './withdrawing'
+import { mayWithdraw, rememberEcho } from './withdrawing'
 
 const now = 1_750_000_000
 const message = { key: '5', id: 5, kind: 'text', own: true, time: now - 120 } as Message
@@ -18,6 +18,6 @@ test.each<[string, object, boolean]>([
 
 test('on a phone whose clock is ahead, its own time counts', () => {
   const fast = { ...message, id: 6, time: now - 600 }
-  rememberSent(fast, now * 1000)
+  rememberEcho(fast, now * 1000)
   expect([now, now + 120, now + 121].map(time => mayWithdraw(fast, time * 1000))).toEqual([true, true, false])
 })

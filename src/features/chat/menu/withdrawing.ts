@@ -15,7 +15,7 @@ const ANSWER = 5000
 
 /** When the phone got its own messages back, in seconds: its clock may be minutes ahead of the server's. */
 const sent = new Map<number, number>()
-export const rememberSent = ({ id }: Message, now = Date.now()) => { if (!sent.has(id)) sent.set(id, Math.floor(now / 1000)) }
+export const rememberEcho = ({ id }: Message, now = Date.now()) => { if (!sent.has(id)) sent.set(id, Math.floor(now / 1000)) }
 
 /** Only what is one's own, and what the server has: everything else has no number to name it by. */
 export const mayWithdraw = (message: Entry, now = Date.now()): message is Message =>

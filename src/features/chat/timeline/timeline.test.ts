@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
-import { addCopy, addMessages, changeCopy, emptyTimeline, forget, QUOTED_DELETED, updateMessage, withdraw, withoutOlder, withoutWithdrawn } from './timeline'
+import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, forget, updateMessage, withdraw, withoutOlder, withoutWithdrawn } from './timeline'
 import type { Timeline } from './timeline'
 
 const words = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
@@ -50,11 +50,11 @@ test('what isn\'t delivered keeps its place, until the server has it after all',
 })
 
 test('deleted messages go, withdrawn ones leave one line', () => {
-  const answered = addMessages(known, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), quote: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
-  const quotesIn = ({ entries }: Timeline) => entries.flatMap(({ quote }) => quote ? `${quote.name}${quote.text}` : [])
-  const deleted = forget(answered, new Map([['3', QUOTED_DELETED]]))
+  const answers = addMessages(known, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), answered: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
+  const answeredIn = ({ entries }: Timeline) => entries.flatMap(({ answered }) => answered ? `${answered.name}${answered.text}` : [])
+  const deleted = forget(answers, new Map([['3', ANSWERED_DELETED]]))
   expect(show(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
-  expect(quotesIn(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([QUOTED_DELETED, '引用的消息已撤回', '陈屿有货'])
+  expect(answeredIn(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([ANSWERED_DELETED, '引用的消息已撤回', '陈屿有货'])
   expect(withdraw(known, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
   const line = { ...message(5, '3'), kind: 'withdrawn' as const, type: 100 }
   expect(withoutWithdrawn(addMessages(known, [line]).entries).map(({ id }) => id)).toEqual([4, 5])

@@ -15,14 +15,14 @@ export interface Timeline {
   readonly entries: readonly Entry[]
   /** For messages that aren't here yet, by their id: the history may bring them as they were before. */
   readonly changes: ReadonlyMap<number, readonly Change[]>
-  /** What nobody may read any more, by its id, with the words that stand where it was quoted. */
+  /** What nobody may read any more, by its id, with the words that stand where it was answered. */
   readonly gone: ReadonlyMap<string, string>
 }
 
 export const emptyTimeline: Timeline = { entries: [], changes: new Map(), gone: new Map() }
 
-const QUOTED_WITHDRAWN = '引用的消息已撤回'
-export const QUOTED_DELETED = '引用的消息已删除'
+const ANSWERED_WITHDRAWN = '引用的消息已撤回'
+export const ANSWERED_DELETED = '引用的消息已删除'
 
 /**
  * Takes messages from frames and from pages of history, in any order and known ones too. A newer state of a message
@@ -33,7 +33,7 @@ export function addMessages(timeline: Timeline, arriving: readonly Message[]): T
   const changes = new Map(timeline.changes)
   let isNew = false
   for (const message of arriving) {
-    if (timeline.gone.get(message.key) === QUOTED_DELETED) continue // it was on its way
+    if (timeline.gone.get(message.key) === ANSWERED_DELETED) continue // it was on its way
     const before = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
     const held = entries[before]
     if (held?.id === message.id) {
@@ -49,19 +49,19 @@ export function addMessages(timeline: Timeline, arriving: readonly Message[]): T
     isNew = true
   }
   const withdrawn = arriving.filter(({ kind }) => kind === 'withdrawn')
-  return isNew ? hideQuoted({ ...timeline, entries, changes }, withdrawn.map(({ key, content }) => [content || key, QUOTED_WITHDRAWN])) : timeline
+  return isNew ? hideAnswered({ ...timeline, entries, changes }, withdrawn.map(({ key, content }) => [content || key, ANSWERED_WITHDRAWN])) : timeline
 }
 
 const isNewer = (message: Message, held: Message) => held.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > held.revision)
 
-/** Hides what is gone wherever it was quoted. */
-function hideQuoted(timeline: Timeline, more: Iterable<[string, string]>): Timeline {
+/** Hides what is gone wherever it was answered. */
+function hideAnswered(timeline: Timeline, more: Iterable<[string, string]>): Timeline {
   const gone = new Map([...timeline.gone, ...more])
   if (!gone.size) return timeline
   const entries = timeline.entries.map((entry) => {
-    const { id, text } = entry.quote ?? {}
+    const { id, text } = entry.answered ?? {}
     const words = gone.get(String(id))
-    return !words || words === text ? entry : { ...entry, quote: { id: id!, name: '', type: 0, text: words, picture: '', source: {} } }
+    return !words || words === text ? entry : { ...entry, answered: { id: id!, name: '', type: 0, text: words, picture: '', source: {} } }
   })
   return { ...timeline, entries, gone }
 }
@@ -118,19 +118,19 @@ export const removeEntry = (timeline: Timeline, key: string): Timeline =>
 
 /** What an admin has deleted goes without a trace. `gone` names it, as a timeline does. */
 export const forget = (timeline: Timeline, gone: Timeline['gone']): Timeline =>
-  hideQuoted({ ...timeline, entries: timeline.entries.filter(({ id }) => !gone.has(String(id))) }, gone)
+  hideAnswered({ ...timeline, entries: timeline.entries.filter(({ id }) => !gone.has(String(id))) }, gone)
 
 /** A page of the history shows what an admin has deleted meanwhile. The newest one reaches up to what was `known` when it was asked for. */
 export function forgetMissing(timeline: Timeline, page: readonly Message[], known: number) {
   const [from, to] = [page[0]?.id ?? 0, Math.max(known, page.at(-1)?.id ?? 0)]
   const there = new Set(page.map(({ id }) => id))
   const missing = timeline.entries.filter(({ id = 0, key }) => id > from && id <= to && !there.has(id) && !timeline.gone.has(key))
-  return missing.length ? forget(timeline, new Map(missing.map(({ id }) => [String(id), QUOTED_DELETED]))) : timeline
+  return missing.length ? forget(timeline, new Map(missing.map(({ id }) => [String(id), ANSWERED_DELETED]))) : timeline
 }
 
 /** Somebody takes a message back: what it said is gone, and a line in its place tells so. */
 export const withdraw = (timeline: Timeline, id: unknown) =>
-  hideQuoted(updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, quote: undefined, source: {} }), [[String(id), QUOTED_WITHDRAWN]])
+  hideAnswered(updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }), [[String(id), ANSWERED_WITHDRAWN]])
 
 /** In groups the line is a message of its own, and names the one that it stands for. */
 export function withoutWithdrawn(entries: readonly Entry[]) {

@@ -1,5 +1,4 @@
 import type { FanRow, FollowedAuthor, FoundAuthor } from '@/api/community'
-import { readNumber } from '@/domain/readNumber'
 import type { Follows } from '@/screen/changes'
 
 export interface Author {
@@ -18,9 +17,9 @@ export function readAuthor(row: FoundAuthor | FollowedAuthor | FanRow): Author {
     uid: String(person?.uid ?? ''),
     name: person?.nickname || '用户已注销',
     face: person?.avatar ?? '',
-    posts: readNumber(person?.count_content),
-    fans: readNumber(person?.count_fans),
-    followed: Boolean(followed),
+    posts: person?.count_content ?? 0,
+    fans: person?.count_fans ?? 0,
+    followed,
   }
 }
 
@@ -31,7 +30,7 @@ export const followAuthors: Follows<Author> = {
 }
 
 /** 9999, 1.00万, 1.23万; nothing else is told than 0. */
-export function countText(count: number) {
+export function preciseCount(count: number) {
   if (!(count > 0)) return '0'
   return count < 10_000 ? String(count) : `${(count / 10_000).toFixed(2)}万`
 }

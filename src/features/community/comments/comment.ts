@@ -1,6 +1,5 @@
 import type { CommunityComment } from '@/api/community'
 import type { ShownComment } from '@/domain/comments/comment'
-import { readNumber } from '@/domain/readNumber'
 import type { Follows } from '@/screen/changes'
 
 declare module '@/screen/changes' {
@@ -26,7 +25,7 @@ export function readComment(record: CommunityComment, viewer?: string | number |
     text: content,
     time: create_time,
     liked: Boolean(relevance_id),
-    likes: readNumber(count_start),
+    likes: count_start,
     answers: reply?.nickname,
     own: viewer != null && author != null && String(author.uid) === String(viewer),
     replies: (children ?? []).map(child => readComment(child, viewer)),

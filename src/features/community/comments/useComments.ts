@@ -4,9 +4,9 @@ import { getReplies, replyDeleteApi, replyStartApi } from '@/api/community'
 import type { Id } from '@/api/parameters'
 import { commenting } from '@/domain/comments/commenting'
 import { showModal, toast } from '@/platform/feedback'
-import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
 import { announceChange, announceRemoval, useChanges } from '@/screen/changes'
+import { turnHeart } from '@/screen/turn'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
 import { createDeletion } from '@/session/deletion'
@@ -77,19 +77,9 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
     toast(message || '评论成功')
   }, '评论失败，请重试')
 
-  const liking = new Set<string>()
-  const like = ({ id, liked, likes = 0 }: PostComment) => asMember(async () => {
-    if (liking.has(id)) return
-    liking.add(id)
-    announceChange('postComment', id, { liked: !liked, likes: Math.max(0, likes + (liked ? -1 : 1)) })
-    try {
-      await replyStartApi(id, { status: liked ? 0 : 1 })
-    } catch (error) {
-      announceChange('postComment', id, { liked, likes })
-      await answerFailure(error, '操作失败')
-    } finally {
-      liking.delete(id)
-    }
+  const like = ({ id, liked = false, likes = 0 }: PostComment) => turnHeart(`post comment ${id}`, { liked, likes }, {
+    show: now => announceChange('postComment', id, now),
+    send: now => replyStartApi(id, { status: now ? 1 : 0 }),
   })
 
   const remove = useTask(async ({ id, replies }: PostComment) => {

@@ -85,7 +85,7 @@ export function usePostEditor() {
     const wanted = ordered.begin()
     try {
       const { data } = await orderAssociatePlantApi(orderId)
-      if (wanted()) form.goods = Array.isArray(data) ? data : []
+      if (wanted()) form.goods = data
     } catch (error) {
       if (wanted()) toast(await explainFailure(error))
     }

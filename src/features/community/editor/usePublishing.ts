@@ -3,7 +3,6 @@ import { createPlantApi, plantDetailApi, updatePlantApi, userArticleLst } from '
 import type { CommunityPost, CommunityPostForm, MentionedGoods } from '@/api/community'
 import { isTextPicture, readPost } from '@/domain/community/post'
 import type { PostTopic } from '@/domain/community/post'
-import { isRecord } from '@/domain/fields'
 import { showLoading, toast } from '@/platform/feedback'
 import { goBack, pages, replacePage, switchTab, topPage, usePage } from '@/platform/pages'
 import { announceChange } from '@/screen/changes'
@@ -111,7 +110,7 @@ export function usePublishing({ form, group, edited, ground, forgetDraft }: Writ
     personal('NEED_REFRESH_HOME').set(true)
     forgetDraft()
     if (query.id) void renew(query.id)
-    await leave(isRecord(data) ? data.community_id : query.id, post.is_type)
+    await leave(data?.community_id ?? query.id, post.is_type)
   })
 
   /** The pages that show the post have it as it is now. */

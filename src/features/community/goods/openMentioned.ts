@@ -5,5 +5,5 @@ const sold = [0, 1, 2, 4, 40]
 
 /** What is sold in no way that the app knows opens nothing. */
 export function openMentioned(spu: MallGoodsItem, author: string) {
-  if (sold.includes(Number(spu.product_type))) void openGoods(spu, author)
+  if (sold.includes(spu.product_type ?? 0)) void openGoods(spu, author)
 }

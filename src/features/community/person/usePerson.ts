@@ -9,7 +9,6 @@ import { onPageShow, openPage, usePage } from '@/platform/pages'
 import { asMember } from '@/screen/asMember'
 import { useLoad } from '@/screen/useLoad'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
-import { useTask } from '@/screen/useTask'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import { getInitialPublishType, nameOfPerson } from './person'
@@ -39,9 +38,10 @@ export function usePerson() {
       }), { follows: { person: (known, { id, change }) => id === uid && change?.followed !== undefined ? { is_follow: change.followed } : known } })
   const isFollowed = computed(() => relation?.data?.is_follow ?? false)
 
-  const toggleFollow = useTask(async () => {
-    toast(await follow(uid, !isFollowed.value) ?? '')
-    await Promise.all([profile.reload(), relation?.data ?? relation?.reload()])
+  const toggleFollow = () => asMember(async () => {
+    await follow({ uid, followed: isFollowed.value })
+    void profile.reloadQuietly()
+    if (!relation?.data) void relation?.reload()
   })
 
   function openGroup({ group_id, group_number, group_name, member_count, is_joined }: OwnedGroup) {
@@ -56,8 +56,7 @@ export function usePerson() {
     name: computed(() => profile.data && nameOfPerson(profile.data, isOwn.value)),
     tab,
     isFollowed,
-    isFollowing: computed(() => toggleFollow.running),
-    toggleFollow: () => asMember(toggleFollow.run),
+    toggleFollow,
     talk: () => asMember(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
     openGroup,
     /** Only one's own lists can be read; a visitor is asked who they are. */

@@ -8,7 +8,7 @@ export function usePhoneGate(name: 'community_auth' | 'community_reply_auth') {
   const open = ref(false)
 
   async function mayGoOn() {
-    if (Number(switches[name]) === 0) return true
+    if (!switches[name]) return true
     const { data } = await fetchOwnRecord()
     open.value = !data.phone
     return Boolean(data.phone)

@@ -1,4 +1,4 @@
-import { computed, shallowRef, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { getGroupApplyList, getGroupDetail, getGroupMemberList, getGroupNotice } from '@/api/groups'
 import type { GroupQuery } from '@/api/groups'
 import { readGroup } from '@/domain/groups/group'
@@ -11,9 +11,8 @@ import { getChatListGroupId } from '@/domain/messages/chat'
 import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { onPageShow, whilePageShows } from '@/platform/pages'
-import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
-import { usePart } from '@/screen/usePart'
+import type { Loaded } from '@/screen/useLoad'
 import { getErrorMessage, isRefusal } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import type {} from '@/domain/groups/events'
@@ -24,44 +23,31 @@ const LOOK_EVERY = 3000
 /** A group with its members, its notice and who waits at its door, as all of that is now. */
 export function useGroupSettings(query: GroupQuery | undefined) {
   const store = useAppStore()
-  const current = useCurrent()
-  const group = shallowRef<Group>()
+  /** The person has left or was put out, or there is no such group any more. */
+  const isOver = ref(false)
+
+  const loaded: Loaded<Group> = useLoad(async () => {
+    const known = loaded.data
+    if (!known && !query) throw new Error('群信息不完整')
+    return { data: readGroup((await getGroupDetail(known ? { group_id: known.id } : query!)).data, known) }
+  }, {
+    lazy: true,
+    onFailure: (error) => { if (group.value && isRefusal(error)) isOver.value = isMembershipError(getErrorMessage(error, '')) },
+  })
+  const group = computed(() => loaded.data)
   const isOurs = (payload: object) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
-  const loaded = useLoad(async () => {
-    if (!query) throw new Error('群信息不完整')
-    return { data: readGroup((await getGroupDetail(query)).data, group.value) }
+  const members = useLoad(async () => ({ data: readMembers((await getGroupMemberList(group.value!.id)).data) }), { lazy: true })
+  const notice = useLoad(async () => ({ data: { shown: readGroupNotice((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
+  const loadRest = () => { if (group.value?.id) void Promise.all([members.reloadQuietly(), notice.reloadQuietly()]) }
+
+  watch(group, (now, before) => {
+    if (before) isOver.value = now?.isMember === false
+    else loadRest()
   })
-  const members = usePart(async () => readMembers((await getGroupMemberList(group.value!.id)).data))
-  const notice = usePart(async () => readGroupNotice((await getGroupNotice(group.value!.id)).data))
-  const loadRest = () => { if (group.value?.id) void Promise.all([members.load(), notice.load()]) }
-
-  watch(() => loaded.data, (data) => {
-    const isFirst = !group.value
-    group.value = data
-    if (isFirst) loadRest()
-  })
-
-  /** The person has left or was put out, or there is no such group any more. */
-  const isOver = shallowRef(false)
-
-  /** What is there stays when this fails: the person hasn't asked for it. */
-  async function refresh() {
-    if (!group.value) return
-    const isWanted = current.begin()
-    try {
-      const { data } = await getGroupDetail({ group_id: group.value.id })
-      if (!isWanted()) return
-      group.value = readGroup(data, group.value)
-      isOver.value = group.value.isMember === false
-    } catch (error) {
-      console.warn('[groups] the group could not be refreshed', error)
-      if (isWanted() && isRefusal(error)) isOver.value = isMembershipError(getErrorMessage(error, ''))
-    }
-  }
 
   function refreshAll() {
-    void refresh()
+    void loaded.reloadQuietly()
     loadRest()
   }
   onPageShow(refreshAll)
@@ -74,12 +60,12 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   })
   const mayReview = computed(() => mayInGroup(role.value, 'reviewRequests'))
 
-  const isSomebodyWaiting = shallowRef(false)
+  const isSomebodyWaiting = ref(false)
   async function lookForRequests() {
     if (!mayReview.value || !group.value?.id) return void (isSomebodyWaiting.value = false)
     try {
       const { data } = await getGroupApplyList(group.value.id, 1, 100)
-      isSomebodyWaiting.value = data.list.some(({ status }) => status === 0 || status == null)
+      isSomebodyWaiting.value = data.list.some(({ status }) => !status)
     } catch (error) {
       console.info('[groups] nobody knows whether somebody waits', error)
       if (isRefusal(error)) refreshAll() // the person is no admin any more
@@ -92,11 +78,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     return () => clearInterval(timer)
   })
 
-  /** An answer that is on its way is older than this. */
-  function change(changes: Partial<Group>) {
-    current.cancel()
-    if (group.value) group.value = { ...group.value, ...changes }
-  }
+  const change = (changes: Partial<Group>) => { if (group.value) loaded.put({ ...group.value, ...changes }) }
 
   useAppEvent('groupRemarkUpdated', (update) => { if (isOurs(update)) change({ remark: update.groupRemark }) })
   useAppEvent('groupNicknameUpdated', (update) => { if (isOurs(update)) change({ nickname: update.nickname }) })
@@ -109,8 +91,8 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     if (isRemovalOf(payload, store.uid)) isOver.value = true
     else refreshAll()
   })
-  useAppEvent('group_notice', (payload) => { if (isOurs(payload)) void notice.load() })
+  useAppEvent('group_notice', (payload) => { if (isOurs(payload)) void notice.reloadQuietly() })
   onGroupChange(() => group.value?.id, refreshAll)
 
-  return { loaded, group, members, notice, role, isSomebodyWaiting, isOver, refresh, change }
+  return { loaded, group, members, notice, role, isSomebodyWaiting, isOver, change }
 }

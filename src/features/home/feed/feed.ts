@@ -2,10 +2,9 @@ import type { MixedFeedItem } from '@/api/feed'
 import { openPage } from '@/platform/pages'
 
 /** Pictures come as one text; the first one is the card's. */
-export const pictureOf = ({ image }: MixedFeedItem) => String(image ?? '').split(',')[0]!.trim()
+export const pictureOf = ({ image }: MixedFeedItem) => image?.split(',')[0]!.trim() ?? ''
 
-const taxes: Record<string, string> = { 0: '', 1: '(含税)' }
-export const taxOf = ({ is_tax_included }: MixedFeedItem) => taxes[String(is_tax_included)] ?? '(不含税)'
+export const taxOf = ({ is_tax_included }: MixedFeedItem) => ['', '(含税)'][is_tax_included ?? 2] ?? '(不含税)'
 
 /** Each kind has a page of its own. */
 export function openItem({ type, id, is_owner }: MixedFeedItem) {

@@ -2,6 +2,7 @@ import { reactive, watch } from 'vue'
 import { bindReferral } from '@/domain/referral'
 import { onPageShow, onPullDown, openPage } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import type { Loaded } from '@/screen/useLoad'
 import { Cache } from '@/session/cache'
 import { useAppStore } from '@/session/store'
 import { useGate } from './useGate'
@@ -21,20 +22,24 @@ interface TabQuery {
   spid?: string
 }
 
+interface Shown extends Omit<Contents, 'retry'> {
+  /** What stands beside the list. */
+  beside: Pick<Loaded<unknown>, 'problem' | 'loading' | 'reload'>
+}
+
 /** What the home tab and the mall tab do alike, whatever they show. */
-export function useFrame({ diyId, time, type, spid }: TabQuery, { load, isEmpty, retry }: Contents) {
+export function useFrame({ diyId, time, type, spid }: TabQuery, { load, isEmpty, beside }: Shown) {
   const layout = useLayout(diyId)
   const welcome = useWelcome()
   onPageShow(welcome.load)
 
-  function retryAll() {
-    layout.retry()
-    retry()
+  function retry() {
+    for (const part of [layout.told, beside]) if (part.problem && !part.loading) void part.reload()
   }
-  const gate = useGate({ load, isEmpty, retry: retryAll })
+  const gate = useGate({ load, isEmpty, retry })
   // A bad line lets one answer through and loses the next: what is missing has another chance once the list is there.
-  watch(isEmpty, (empty) => { if (!empty) retryAll() })
-  onPullDown(retryAll)
+  watch(isEmpty, (empty) => { if (!empty) retry() })
+  onPullDown(retry)
 
   bindReferral(spid || storage.get<string>('spid') || Cache.get<string>('spread'), useAppStore().isLogin)
   if (type === '5') void openPage('/pages/small_page/index')

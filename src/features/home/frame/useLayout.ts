@@ -5,7 +5,7 @@ import { keepFooter, plainLayout, readLayout } from '@/domain/decoration/layout'
 import type { Layout } from '@/domain/decoration/layout'
 import { toast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
-import { usePart } from '@/screen/usePart'
+import { useLoad } from '@/screen/useLoad'
 import { getErrorMessage } from '@/session/errors'
 
 const LAST = 'tab_layout'
@@ -14,21 +14,20 @@ const LAST = 'tab_layout'
 export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const last = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAST)
-  const answer = usePart(async () => (await getDiy(layoutId || 0)).data, (error) => {
+  const told = useLoad(() => getDiy(layoutId || 0), {
     // That the line is down is told by the list below.
-    if (!last && typeof error !== 'string') toast(getErrorMessage(error))
+    onFailure: (error) => { if (!last && typeof error !== 'string') toast(getErrorMessage(error)) },
   })
-  void answer.load()
 
-  watch(() => answer.data, (layout) => {
+  watch(() => told.data, (layout) => {
     if (!layout || isPreview) return
     keepFooter(layout)
     storage.set(LAST, layout)
   })
 
   const shown = computed<Layout>((former = plainLayout) => {
-    const layout = answer.data ?? last
+    const layout = told.data ?? last
     return layout ? readLayout(layout, former) : former
   })
-  return reactive({ shown, waiting: computed(() => !last && answer.waiting), retry: answer.retry })
+  return reactive({ shown, waiting: computed(() => !last && told.waiting), told })
 }

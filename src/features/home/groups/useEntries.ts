@@ -6,7 +6,7 @@ import { buildGroupJoinPath } from '@/domain/groups/joinLink'
 import { openChat } from '@/domain/messages/openChat'
 import { toast } from '@/platform/feedback'
 import { navigation, onPageShow, topPage, usePage } from '@/platform/pages'
-import { usePart } from '@/screen/usePart'
+import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
@@ -19,7 +19,7 @@ export function useEntries() {
   const page = usePage()
   const last = personal('home_groups')
   const kept = last.get<GroupEntry[]>()
-  const told = usePart(async () => readEntries((await getIndexGroupList()).data), error => console.warn('首页群列表加载失败:', error))
+  const told = useLoad(async () => ({ data: readEntries((await getIndexGroupList()).data) }), { lazy: true })
   const entries = computed<readonly GroupEntry[]>(() => told.data ?? (Array.isArray(kept) ? kept : []))
   watch(entries, now => last.set(now))
 
@@ -29,7 +29,7 @@ export function useEntries() {
   /** The person may have joined a group since. */
   function load() {
     asked = new Map()
-    return told.load()
+    return told.reloadQuietly()
   }
   onPageShow(load)
 
@@ -50,7 +50,7 @@ export function useEntries() {
     await navigation.push(buildGroupJoinPath({ groupId: entry.id, groupNumber: number, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))
   })
 
-  return { entries, waiting: computed(() => told.waiting), load, retry: told.retry, ask, open }
+  return { entries, told, load, ask, open }
 }
 
 export type Entries = ReturnType<typeof useEntries>

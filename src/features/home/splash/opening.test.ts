@@ -9,16 +9,16 @@ const usual = withConfig({ open_screen_switch: 1, open_screen_space: 2, open_scr
 
 beforeEach(() => { for (const key of ['cachedOpenAdv', 'cachedOpenAdvTime', 'guideDate']) storage.remove(key) })
 
-test.each([[true, true], ['0', true], [0, false], ['', false], [undefined, false]])('the switch %j means %s', (open_screen_switch, due) =>
+test.each([[1, true], [0, false], [undefined, false]])('the switch %j means %s', (open_screen_switch, due) =>
   expect(isDue(withConfig({ open_screen_switch }))).toBe(due))
 
 test('nothing is due without a picture', () => expect(isDue(withConfig({ open_screen_switch: 1 }, []))).toBe(false))
 
 test('so many hours lie between two times, unless there shall be none', () => {
-  beginPause(withConfig({ open_screen_space: '2.9' }), 0)
+  beginPause(withConfig({ open_screen_space: 2.9 }), 0)
   expect(isDue(usual, 2 * HOUR)).toBe(false)
   expect(isDue(usual, 2 * HOUR + 1)).toBe(true)
-  expect(isDue(withConfig({ open_screen_switch: 1, open_screen_space: '0' }), HOUR)).toBe(true)
+  expect(isDue(withConfig({ open_screen_switch: 1, open_screen_space: 0 }), HOUR)).toBe(true)
   expect(isDue(withConfig({ open_screen_switch: 1 }), HOUR)).toBe(false)
 })
 
@@ -31,5 +31,5 @@ test('the last one waits for a day', () => {
   expect(getWaitingOpening()).toBeUndefined()
 })
 
-test.each([[15, 10], [0, 3], ['', 3], [undefined, 3], [0.5, 1], ['4', 4]])('%j stays %i seconds', (open_screen_time, seconds) =>
+test.each([[15, 10], [0, 3], [undefined, 3], [0.5, 1], [4, 4]])('%j stays %i seconds', (open_screen_time, seconds) =>
   expect(secondsOf(withConfig({ open_screen_time }))).toBe(seconds))

@@ -14,14 +14,13 @@ const HOUR = 3_600_000
 
 /** Whether the operators want one now, and the last one is long enough ago. */
 export function isDue({ config = {}, list }: OpeningAdvertisement, now = Date.now()) {
-  const space = config.open_screen_space
-  const isPaused = new Date(storage.getText(PAUSE)).getTime() >= now && (space == null || Number(space) !== 0)
-  return !isPaused && Boolean(config.open_screen_switch) && Array.isArray(list) && list.length > 0
+  const isPaused = new Date(storage.getText(PAUSE)).getTime() >= now && config.open_screen_space !== 0
+  return !isPaused && Boolean(config.open_screen_switch && list?.length)
 }
 
 /** To be called when it comes into sight. */
 export function beginPause({ config }: OpeningAdvertisement, now = Date.now()) {
-  const hours = Math.trunc(Number(config?.open_screen_space)) || 0
+  const hours = Math.trunc(config?.open_screen_space ?? 0)
   storage.set(PAUSE, new Date(now + hours * HOUR).toISOString())
 }
 
@@ -46,4 +45,4 @@ const MOST_SECONDS = 10
 
 /** How long it stays: three seconds, if the operators don't say. */
 export const secondsOf = ({ config }: OpeningAdvertisement) =>
-  Math.max(1, Math.min(MOST_SECONDS, Number(config?.open_screen_time) || 3))
+  Math.max(1, Math.min(MOST_SECONDS, config?.open_screen_time || 3))

@@ -4,7 +4,7 @@ import { formatTrend, pickNext, readCategories, readTrend } from './trend'
 
 const gpu = { code: 'gpu', name: 'GPU' }
 const memory = { code: 'memory', name: '内存' }
-const homeWith = (change_pct: unknown) => ({ trend: { summary: { change_pct } } }) as MarketHome
+const homeWith = (change_pct: unknown) => ({ products: [], trend: { summary: { change_pct } } }) as unknown as MarketHome
 
 test('another category comes next, if there is one', () => {
   expect(pickNext([gpu, memory], 'gpu', () => 0.99)).toBe(memory)
@@ -17,7 +17,7 @@ test('a category needs a name and a code', () => {
   expect(readCategories([gpu])).toEqual([gpu])
 })
 
-test.each([[0, '↑0.00%'], [-1.234, '↓-1.23%'], ['2.5', '↑2.50%'], ['abc', undefined], [' ', undefined], [null, undefined], [undefined, undefined]])('%j is shown as %s', (change, text) => {
+test.each([[0, '↑0.00%'], [-1.234, '↓-1.23%'], [2.5, '↑2.50%'], ['abc', undefined], [null, undefined], [undefined, undefined]])('%j is shown as %s', (change, text) => {
   const trend = readTrend(gpu, homeWith(change))
   expect(trend && formatTrend(trend.change)).toBe(text)
 })

@@ -25,15 +25,14 @@ export function pickNext(categories: readonly MarketCategory[], shown = '', rand
 
 /** Nothing when the answer doesn't say how the prices have moved. */
 export function readTrend(category: MarketCategory, home: MarketHome | undefined): Trend | undefined {
-  const change = home?.trend?.summary?.change_pct as unknown
-  const isGiven = typeof change === 'number' || (typeof change === 'string' && change.trim() !== '')
-  if (!isGiven || !Number.isFinite(Number(change))) return undefined
-  return { category, change: Math.round(Number(change) * 100) / 100, run: readRun(home!) }
+  const change = home?.trend?.summary?.change_pct
+  if (typeof change !== 'number') return undefined
+  return { category, change: Math.round(change * 100) / 100, run: readRun(home!) }
 }
 
 /** Cheap and dear products count alike: each by its own first price. */
 function readRun({ products }: MarketHome) {
-  const runs = (Array.isArray(products) ? products : []).map(({ prices_24h }) => prices_24h ?? []).filter(prices => prices.length > 1 && prices[0]! > 0)
+  const runs = products.map(({ prices_24h }) => prices_24h ?? []).filter(prices => prices.length > 1 && prices[0]! > 0)
   const length = Math.min(...runs.map(prices => prices.length))
   return Number.isFinite(length) ? Array.from({ length }, (_, place) => runs.reduce((sum, prices) => sum + prices[place]! / prices[0]!, 0)) : []
 }

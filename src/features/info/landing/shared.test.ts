@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { registerRoutes } from '@/platform/pages'
-import { readAddress, readAppLink } from './shared'
+import { buildAppLink, readAddress } from './shared'
 
 registerRoutes({ '/pages/trade/goodsdetail/index': { file: '' }, '/pages/share/index': { file: '' } }, async () => ({}))
 const path = 'pages/trade/goodsdetail/index'
@@ -16,11 +16,11 @@ test.each([
   ['a page', { type: 'index', path }, '', ''],
 ])('%s', (_, shared, inApp, here) => {
   vi.spyOn(console, 'warn').mockReturnValue()
-  expect(readAppLink(shared)).toBe(`orvapp://open/${path}${inApp}`)
+  expect(buildAppLink(shared)).toBe(`orvapp://open/${path}${inApp}`)
   expect(readAddress(shared)).toBe(`/${path}${here}`)
 })
 
 test('a link that names no page leads nowhere, and never to the landing page itself', () => {
-  expect(readAppLink({ type: 'index' })).toBe('')
+  expect(buildAppLink({ type: 'index' })).toBe('')
   expect([undefined, 'pages/none', '//evil.example', 'pages/share/index'].map(other => readAddress({ type: 'goods', path: other }))).toEqual(Array(4).fill(undefined))
 })

@@ -17,7 +17,7 @@ function readOptions(text = ''): Fields {
 const pairsOf = (values: Fields) => Object.entries(values).map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
 
 /** What opens the same page in the installed app; nothing when the link names none. */
-export function readAppLink(shared: Shared) {
+export function buildAppLink(shared: Shared) {
   const { type, path = '', id, options } = shared
   const pairs = id ? pairsOf({ id }) : []
   if (isListing(shared) && options) {

@@ -18,6 +18,6 @@ const tags: Record<number, string> = { 1: '秒杀', 2: '预售', 3: '助力', 4:
 export function toKept(item: MallGoodsItem): Kept {
   const { id, name, picture, price } = readGoods(item)
   const type = item.product_type ?? 0
-  const over = Number(item.status) === 1 ? '' : type > 0 ? '活动结束' : '已下架'
+  const over = item.status === 1 ? '' : type > 0 ? '活动结束' : '已下架'
   return { id, name, picture, price, tag: tags[type] ?? '', over }
 }

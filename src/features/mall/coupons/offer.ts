@@ -12,5 +12,5 @@ export const showOffer = ({ coupon_price, use_min_price, type, title, start_time
   title,
   dates: couponDates(start_time, end_time),
   action: actions[is_use] ?? actions[0],
-  off: Number(is_use) > 0,
+  off: is_use > 0,
 })

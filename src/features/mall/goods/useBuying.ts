@@ -2,7 +2,7 @@ import { addToCart, buyBundle, getCartCount } from '@/api/cart'
 import type { NewCartLine } from '@/api/cart'
 import { toast } from '@/platform/feedback'
 import { onPageShow, openPage, topPage, usePage } from '@/platform/pages'
-import { usePart } from '@/screen/usePart'
+import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 import { adding, countInCart } from '../cart/changes'
@@ -13,14 +13,14 @@ type Choice = Omit<NewCartLine, 'is_new'>
 export function useBuying(done: () => void) {
   const store = useAppStore()
   const page = usePage()
-  const cart = usePart(async () => (await getCartCount()).data.count)
-  onPageShow(() => store.isLogin ? cart.load() : cart.clear())
+  const cart = useLoad(getCartCount, { lazy: true })
+  onPageShow(() => store.isLogin ? cart.reloadQuietly() : cart.clear())
 
   const add = useTask(async (choice: Choice) => {
     await adding.run({ ...choice, before: await countInCart(choice) })
     toast('已加入购物车', 'success')
     done()
-    void cart.load()
+    void cart.reloadQuietly()
   }, '加入购物车失败，请重试')
 
   const checkout = (ids: number[]) => {

@@ -1,23 +1,21 @@
 import { ref, watch } from 'vue'
 import { collectGoods, uncollectGoods } from '@/api/goods'
 import { toast } from '@/platform/feedback'
-import { useTask } from '@/screen/useTask'
+import { turn } from '@/screen/turn'
 
-/** The star of a product: it turns under the finger, and back when the server doesn't take it. */
+/** The star of a product. */
 export function useCollecting(goods: () => { product_id: number, is_collect: boolean }) {
   const collected = ref(false)
   watch(() => goods().is_collect, (now) => { collected.value = now }, { immediate: true })
 
-  const collect = useTask(async () => {
-    const next = !collected.value
-    collected.value = next
-    try {
-      const { message } = await (next ? collectGoods : uncollectGoods)([goods().product_id])
-      toast(message || (next ? '收藏成功' : '已取消收藏'))
-    } catch (error) {
-      collected.value = !next
-      throw error
-    }
-  })
+  function collect() {
+    const { product_id } = goods()
+    const wanted = !collected.value
+    return turn(`goods ${product_id}`, {
+      show: () => { collected.value = wanted },
+      showBack: () => { collected.value = !wanted },
+      send: async () => toast((await (wanted ? collectGoods : uncollectGoods)([product_id])).message || (wanted ? '收藏成功' : '已取消收藏')),
+    })
+  }
   return { collected, collect }
 }

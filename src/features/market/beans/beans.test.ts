@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readRechargeOrder } from '@/domain/market/rechargeOrder'
 import { readEntry } from './log'
 import { readPower } from './power'
-import { formatBeans, readCents, readOffer, readPaymentStep } from './recharge'
+import { countBeans, readCents, readOffer, readPaymentStep } from './recharge'
 
 test.each([
   [{ tag: '参与预测', type: 'create' }, { tag: '参与预测', asked: false }],
@@ -29,7 +29,7 @@ test('what the server doesn\'t count is counted from the history', () => {
 
 test('amounts are whole cents', () => {
   expect(['￥10', '1,000', '12.345', '-3', '1.2.3', '0', ''].map(readCents)).toEqual([1000, 100_000, 1235, 300, 0, 0, 0])
-  expect([1230, 110, 1].map(cents => formatBeans(cents, readOffer()))).toEqual(['1230', '110', '1'])
+  expect([1230, 110, 1].map(cents => countBeans(cents, readOffer()))).toEqual(['1230', '110', '1'])
 })
 
 test.each([

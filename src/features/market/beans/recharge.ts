@@ -43,7 +43,7 @@ export function readOffer(data?: unknown): Offer {
 }
 
 /** Whole beans without decimals. */
-export function formatBeans(cents: number, { beansPerYuan }: Offer) {
+export function countBeans(cents: number, { beansPerYuan }: Offer) {
   const beans = cents * beansPerYuan / 100
   return Number.isInteger(beans) ? String(beans) : beans.toFixed(2)
 }

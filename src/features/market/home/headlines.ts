@@ -33,6 +33,3 @@ export const readHeadlines = (rows: unknown): Headline[] => (Array.isArray(rows)
     source: String(first('source', 'Source', 'author') ?? '市场快讯'),
   }
 }).filter(({ title }) => title)
-
-/** What opens the article. */
-export const articleQuery = ({ id, title, source, time, summary, content }: Headline) => ({ id, title, author: source, time, summary, content })

@@ -85,7 +85,7 @@ export function readFullArticle(row: unknown, id: string) {
   }
 }
 
-/** What opens an article: its texts are there at once. */
-export const articleQuery = ({ id, title, source, time, summary, content }: Article) => ({ id, title, author: source, time, summary, content })
+/** What opens an article, also one of few words: its texts are there at once. */
+export const articleQuery = ({ id, title, source, time, summary, content }: Pick<Article, 'id' | 'title' | 'source' | 'time' | 'summary' | 'content'>) => ({ id, title, author: source, time, summary, content })
 
 export const isArticleId = (id: unknown) => Number(id) > 0 && Number.isFinite(Number(id))

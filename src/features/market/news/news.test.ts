@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readArticle, toParagraphs } from './article'
-import { formatBeans } from './opinion'
+import { formatStakes } from './opinion'
 import { readTalk, toThreads, whomItAnswers } from './talk'
 import { formatPublished, formatSaid } from './times'
 
@@ -45,5 +45,5 @@ test('replies find their comment, however they come', () => {
 })
 
 test('beans in words', () => {
-  expect([0, 9999, 10_000, 12_345, 19_999, 100_000].map(formatBeans)).toEqual(['0豆', '9999豆', '1w豆', '1.2w豆', '2.0w豆', '10w豆'])
+  expect([0, 9999, 10_000, 12_345, 19_999, 100_000].map(formatStakes)).toEqual(['0豆', '9999豆', '1w豆', '1.2w豆', '2.0w豆', '10w豆'])
 })

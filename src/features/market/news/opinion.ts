@@ -23,5 +23,5 @@ export function readOpinion(answer: unknown): Opinion {
 }
 
 /** 9999豆, 2.5w豆 */
-export const formatBeans = (beans: number) =>
+export const formatStakes = (beans: number) =>
   beans < 10_000 ? `${beans}豆` : `${(beans / 10_000).toFixed(beans % 10_000 ? 1 : 0)}w豆`

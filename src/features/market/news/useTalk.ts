@@ -17,6 +17,7 @@ import { readNumber } from '@/domain/readNumber'
 import { toast } from '@/platform/feedback'
 import { announceChange, changeById, useChanges } from '@/screen/changes'
 import type { Follows } from '@/screen/changes'
+import { turnHeart } from '@/screen/turn'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
 import { createOperation } from '@/session/operation'
@@ -24,7 +25,6 @@ import { useAppStore } from '@/session/store'
 import { readTime } from '@/ui/formatTime'
 import { readTalk, toThreads, whomItAnswers } from './talk'
 import type { Said } from './talk'
-import { useLikes } from './useLikes'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
@@ -63,7 +63,7 @@ let lastNew = 0
 export function useTalk(matter: Matter) {
   /** Tells it from others. */
   const about = 'article' in matter ? `news ${matter.article}` : matter.category
-  const ways = 'article' in matter ? { like: likeMarketNewsComment, unlike: unlikeMarketNewsComment } : { like: likeMarketComment, unlike: unlikeMarketComment }
+  const [like, unlike] = 'article' in matter ? [likeMarketNewsComment, unlikeMarketNewsComment] : [likeMarketComment, unlikeMarketComment]
   const follows: Follows<Said> = { said: changeById('key') }
   /** What was said here since the list came, with what the server told of the others then. */
   const newer = shallowRef<readonly Said[]>([])
@@ -119,7 +119,6 @@ export function useTalk(matter: Matter) {
     toast('评论已发送')
   }, '评论发送失败')
 
-  const toggleLike = useLikes<Said>(ways, ({ key }, now) => announceChange('said', key, now))
   function isKnown({ id }: Said) {
     if (!id) toast('评论刚刚发出，请稍后再试')
     return Boolean(id)
@@ -134,7 +133,10 @@ export function useTalk(matter: Matter) {
     answered,
     opened,
     send,
-    like: (said: Said) => { if (isKnown(said)) toggleLike(said) },
+    like: (said: Said) => isKnown(said) && turnHeart(said.key, said, {
+      show: now => announceChange('said', said.key, now),
+      send: liked => (liked ? like : unlike)(said.id),
+    }),
     answer: (said: Said, above: Said) => { if (isKnown(said)) answered.value = { said, above } },
     answerNobody: () => { answered.value = undefined },
   })

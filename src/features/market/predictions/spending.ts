@@ -8,7 +8,7 @@ import { readEntry } from '../beans/log'
 import type { Trend } from '../news/opinion'
 import type { Side } from './question'
 
-export const fetchBalance = async () => readBeans((await getUserComputeBeans()).data).balance
+export const fetchBalance = async () => ({ data: readBeans((await getUserComputeBeans()).data).balance })
 
 /** One side of a question, or of what people think of a category. */
 export type Choice = { title: string } & ({ question: string, side: Side } | { category: string, side: Trend })

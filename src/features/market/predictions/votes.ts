@@ -18,7 +18,7 @@ export interface Stake {
 
 const present = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(value => value != null && value !== '')
 
-function formatMoment(value: unknown) {
+function formatStakeTime(value: unknown) {
   const time = readTime(value)
   return time ? `${formatDate(time).slice(5)} ${formatSeconds(time)}` : String(value ?? '')
 }
@@ -32,7 +32,7 @@ export function readStake(row: unknown, place = 0): Stake {
     face: firstNonEmptyText(...valuesOf(row, 'avatar', 'user_avatar', 'headimgurl', 'head_img')),
     side: readSide(valuesOf(row, 'side', 'result', 'vote_result', 'choice').find(value => value != null && value !== '')) ?? 'yes',
     beans: Math.max(0, readNumber(present(row, 'cost_beans', 'beans', 'amount'))),
-    time: formatMoment(time),
+    time: formatStakeTime(time),
   }
 }
 

@@ -1,6 +1,6 @@
 import { isRecord, recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { formatPrice } from '@/domain/market/figures'
+import { formatFigure } from '@/domain/market/figures'
 
 /** Who offers the product, and for how much. */
 export interface Supplier {
@@ -30,7 +30,7 @@ function readSupplier(row: Fields, place: number): Supplier {
     name: String(row.name || '匿名报价'),
     badge: String(row.identity_label || (isShop ? '商' : '个')),
     isShop,
-    price: words || (mustAsk ? ASK : formatPrice(row.quote_price)),
+    price: words || (mustAsk ? ASK : formatFigure(row.quote_price)),
     isAmount: !words && !mustAsk,
     ask: mustAsk && person ? String(person) : undefined,
   }

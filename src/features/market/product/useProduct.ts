@@ -8,7 +8,7 @@ import { UNKNOWN } from '@/domain/market/figures'
 import { readProduct } from '@/domain/market/product'
 import { onPageShow } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
-import { usePart } from '@/screen/usePart'
+import { useLoad } from '@/screen/useLoad'
 import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
 import { useAppStore } from '@/session/store'
 import { useCandles } from '../useCandles'
@@ -52,9 +52,9 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
   }
 
   /** Visitors are asked to sign in; who isn't allowed to quote doesn't see how. */
-  const right = usePart(async () => recordOf(await getUserComputeBeans(), 'data').can_quote === true, () => right.put(false))
-  const mayQuote = computed(() => !store.isLogin || right.data !== false)
-  onPageShow(() => store.isLogin ? void right.load() : right.clear())
+  const right = useLoad(getUserComputeBeans, { lazy: true })
+  const mayQuote = computed(() => !store.isLogin || (right.data ? recordOf(right, 'data').can_quote === true : !right.problem))
+  onPageShow(() => store.isLogin ? void right.reloadQuietly() : right.clear())
 
   void load()
   useFresh(() => load({ quiet: true }))

@@ -48,9 +48,8 @@ export function useMarketSearch() {
       const { data } = await getMarketSearch(wanted, former)
       if (still.isOutdatedByLogin()) return await search(wanted)
       if (!still()) return
-      const reply = isRecord(data) ? data as unknown as Record<string, unknown> : {}
-      const isGuess = !reply.has_result
-      found.value = { isGuess, ...isGuess ? readFound(reply.guess_products, reply.guess_news) : readFound(reply.products, reply.news) }
+      const isGuess = !data?.has_result
+      found.value = { isGuess, ...isGuess ? readFound(data?.guess_products, data?.guess_news) : readFound(data.products, data.news) }
       words.value = wanted
     } catch (error) {
       if (still.isOutdatedByLogin()) return await search(wanted)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { readHallCounts } from '@/domain/membership/hallCounts'
-import { formatPublished, isForMembers, readHallCards, readHallDetail, readHallQuotes } from './hall'
+import { isForMembers, publishedAgo, readHallCards, readHallDetail, readHallQuotes } from './hall'
 
 test('a card is called by what is known of it; without a number or a kind it isn\'t shown', () => {
   const read = (card: object, more: object = {}) => readHallCards({ list: [{ card_id: '5', card_type: 'inquiry', card, ...more }] })[0]
@@ -36,5 +36,5 @@ test('only one refusal means that prices are for members', () => {
 })
 
 test.each([['3分钟前', '3分钟前发布'], ['刚刚发布', '刚刚发布'], ['2026-06-18 08:50:00', '10分钟前发布'], ['2026-06-11 09:00:00', '2026-06-11发布'], ['2026-06-19 09:00:00', '刚刚发布'], ['不久', '不久'], ['', '']])('%s: %s', (published, words) => {
-  expect(formatPublished(published, Date.parse('2026-06-18T09:00:00'))).toBe(words)
+  expect(publishedAgo(published, Date.parse('2026-06-18T09:00:00'))).toBe(words)
 })

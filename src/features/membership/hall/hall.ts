@@ -99,7 +99,7 @@ export function readHallCards(page: unknown): HallCard[] {
 }
 
 /** 3分钟前发布; some servers have already written it. */
-export function formatPublished(published: string, now: number) {
+export function publishedAgo(published: string, now: number) {
   if (/(?:刚刚|\d+\s*(?:分钟|小时|天)前)(?:发布)?$/.test(published)) return published.replace(/(?:发布)?$/, '发布')
   const time = readTime(published)
   return time ? `${formatAgo(time, now)}发布` : published

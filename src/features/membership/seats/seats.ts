@@ -42,7 +42,7 @@ export function readSeats(reply: unknown, owner: MembershipRecord, now = Date.no
   const seats = record(data(reply), 'data')
   const capacity = whole(seats.member_seat_count, 'member_seat_count', 0)
   const used = whole(seats.used_seat_count, 'used_seat_count', 0)
-  if (capacity !== Number(owner.plan.member_seat_count) || used > capacity || !Array.isArray(seats.members)) fail('seat_counts')
+  if (capacity !== owner.plan.member_seat_count || used > capacity || !Array.isArray(seats.members)) fail('seat_counts')
   const holders = (seats.members as unknown[]).map((one): SeatHolder => {
     const member = record(one, 'member')
     return {

@@ -35,7 +35,7 @@ export function useContacts() {
       reliability_score: stars.value || undefined,
     })
     tags.value = readFilterTags(data?.filter_tags)
-    return (Array.isArray(data?.list) ? data.list : []).map(readContact).filter(contact => contact !== undefined)
+    return (data?.list ?? []).map(readContact).filter(contact => contact !== undefined)
   }, { key: ({ uid }) => uid, limit: Infinity, lazy: true })
 
   const typing = useTypedSearch(words, list.restart, 250)

@@ -13,19 +13,18 @@ export const noticeTabs = [
 const things: Record<number, string> = { 1: '发布商品', 2: '发布需求' }
 const thingOf = ({ pk_type }: InteractionNotice) => things[pk_type] ?? '社区作品'
 
-export const isSent = ({ notice_type }: InteractionNotice) => Number(notice_type) === 1
-export const isReceived = ({ notice_type }: InteractionNotice) => Number(notice_type) === 2
-export const isAboutPost = ({ pk_type }: InteractionNotice) => Number(pk_type) === 3
+export const isSent = ({ notice_type }: InteractionNotice) => notice_type === 1
+export const isReceived = ({ notice_type }: InteractionNotice) => notice_type === 2
+export const isAboutPost = ({ pk_type }: InteractionNotice) => pk_type === 3
 
 /** What was done. The words of a comment stand below, but for the person's own. */
 export function describeDeed(notice: InteractionNotice) {
-  switch (Number(notice.notice_type)) {
+  switch (notice.notice_type) {
     case 1: return notice.reply ? `回复：${notice.notice}` : notice.notice
-    case 2: return Number(notice.is_creator) === 1 ? `评论了你的${thingOf(notice)}` : '评论回复了你'
+    case 2: return notice.is_creator ? `评论了你的${thingOf(notice)}` : '评论回复了你'
     case 3: return Number(notice.comment_id) && !isAboutPost(notice) ? '赞了你的评论' : `赞了你的${thingOf(notice)}`
     case 4: return `收藏了你的${thingOf(notice)}`
   }
-  return ''
 }
 
 /** "2026-06-17 09:07:30": the time of day as long as it is today, then the day. */
@@ -39,13 +38,13 @@ export function formatNoticeTime(time = '', now = new Date()) {
 export function addressOf(notice: InteractionNotice, me: unknown) {
   const { product, pk_type, notice_type, comment_id, uid } = notice
   if (!product) return ''
-  const isOwn = String(product.uid) === String(me) || (Number(notice_type) > 2 && !Number(comment_id))
+  const isOwn = String(product.uid) === String(me) || (notice_type > 2 && !Number(comment_id))
   const said = isReceived(notice) ? comment_id || undefined : undefined
   if (isAboutPost(notice)) {
     const id = product.community_id
-    if (Number(product.is_type) === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: said })
+    if (product.is_type === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: said })
     return buildUrl('/pages/short_video/appSwiper/index', { id, user: String(product.uid) === String(uid) ? 1 : 0, uid: product.uid, tab: 1, comment_id: said })
   }
-  const path = Number(pk_type) === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
+  const path = pk_type === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
   return buildUrl(path, { id: product.id, type: pk_type in things ? Number(isOwn) : undefined, comment_id: said })
 }

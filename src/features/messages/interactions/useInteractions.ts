@@ -5,8 +5,8 @@ import { commentLike } from '@/api/trade'
 import { toast } from '@/platform/feedback'
 import { onPageShow } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
-import { answerFailure } from '@/screen/answerFailure'
 import { announceChange, changeById } from '@/screen/changes'
+import { turn } from '@/screen/turn'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
@@ -24,7 +24,7 @@ export function useInteractions(type: string) {
   const list = usePagedList(async (page, limit) => {
     const { data } = await getNoticeList({ page, limit, type })
     void markRead().catch(error => console.warn('[messages] the notices could not be marked as read', error))
-    return Array.isArray(data?.list) ? data.list : []
+    return data?.list ?? []
   }, {
     key: ({ id }) => id,
     limit: 10,
@@ -46,21 +46,13 @@ export function useInteractions(type: string) {
     await list.refresh()
   }, '删除失败')
 
-  const liking = new Set<unknown>()
-
-  /** The heart turns at once; when the server doesn't agree it turns back, and the person reads why. */
-  async function like({ id, comment_id, is_like }: InteractionNotice) {
-    if (liking.has(id)) return
-    liking.add(id)
-    const [before, now] = Number(is_like) ? [1, 0] as const : [0, 1] as const
-    announceChange('notice', id, { is_like: now })
-    try {
-      await commentLike(comment_id, { typ: now, pk_type: 0 })
-    } catch (error) {
-      announceChange('notice', id, { is_like: before })
-      await answerFailure(error)
-    }
-    liking.delete(id)
+  function like({ id, comment_id, is_like }: InteractionNotice) {
+    const [before, now] = is_like ? [1, 0] as const : [0, 1] as const
+    return turn(`notice ${id}`, {
+      show: () => announceChange('notice', id, { is_like: now }),
+      showBack: () => announceChange('notice', id, { is_like: before }),
+      send: () => commentLike(comment_id, { typ: now, pk_type: 0 }),
+    })
   }
 
   return reactive({ list, remove, like })

@@ -22,7 +22,7 @@ export function scoreText({ postage_score, product_score, service_score }: Store
 
 /** Who runs it, as the shop's own page says it. */
 export const storeType = ({ is_trader, type_name }: Pick<StoreDetail, 'is_trader' | 'type_name'>) =>
-  readNumber(is_trader) > 0 ? '商家自营' : type_name || '个人入驻'
+  is_trader ? '商家自营' : type_name || '个人入驻'
 
 /** What has paid a deposit, where the operators show that. */
 export const isGoldSupplier = ({ is_margin }: StoreDetail, { margin_ico_switch, margin_ico }: { margin_ico_switch: number, margin_ico: string }) =>

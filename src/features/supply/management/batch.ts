@@ -5,7 +5,7 @@ import { entriesOf } from './managed'
 import type { ManagedCard } from './managed'
 
 /** `repost` closes what has quotes and publishes the changed card anew, `close` only closes it. */
-export type QuoteConflict = 'repost' | 'close'
+export type ConflictMode = 'repost' | 'close'
 
 /** What is over by now is left out without a word. */
 export const chosenEntries = (card: ManagedCard, ids: readonly number[]) => entriesOf(card, 'effective')
@@ -15,7 +15,7 @@ export const chosenEntries = (card: ManagedCard, ids: readonly number[]) => entr
 export const buildCloseBody = (card: ManagedCard, ids: readonly number[]) => ({ card_id: card.id, entries: chosenEntries(card, ids) })
 
 /** Only what is new goes out; nothing for a form that says the same as before. */
-export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm, conflict?: QuoteConflict) {
+export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm, conflict?: ConflictMode) {
   const { service_flags, ...changes } = findChanges(card.kind, before, after)
   if (!service_flags && !Object.keys(changes).length) return undefined
   return {
@@ -27,4 +27,4 @@ export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], be
 }
 
 /** Another phone of the person's has been quicker, or the time is up: the same once more would be refused again. */
-export const isOutdated = (error: unknown) => /revision|版本|已更新|状态变化|刷新|已关闭|已失效|已过期|已结束/.test(getErrorMessage(error, ''))
+export const isTooLate = (error: unknown) => /revision|版本|已更新|状态变化|刷新|已关闭|已失效|已过期|已结束/.test(getErrorMessage(error, ''))

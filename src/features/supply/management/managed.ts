@@ -50,12 +50,12 @@ function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at,
   const isEffective = ['active', 'edited', 'effective'].includes(entry_status)
   return {
     id: entry_id,
-    revision: entry_revision || 0,
+    revision: entry_revision,
     lifecycle: isEffective ? 'effective' : entry_status === 'expired' ? 'expired' : 'closed',
     isEdited: isEffective && Boolean(edited_at),
     sentAt: readMoment(sent_at),
-    quoteCount: quote_count || 0,
-    contactCount: contact_user_count || 0,
+    quoteCount: quote_count,
+    contactCount: contact_user_count,
   }
 }
 
@@ -79,8 +79,8 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
     groups,
     lifecycle: judge(record.display_status, groups.flatMap(({ entries }) => entries)),
     prices: quote_price_range,
-    contactCount: record.contact_user_count || 0,
-    effectiveContactCount: record.effective_contact_user_count || 0,
+    contactCount: record.contact_user_count,
+    effectiveContactCount: record.effective_contact_user_count,
   }
 }
 

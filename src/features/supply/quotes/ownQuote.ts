@@ -37,8 +37,8 @@ export function readOwnQuote(row: unknown): OwnQuote {
   }
 }
 
-/** What a quote says to others. Under 规格 stands the category. */
-export function describeQuote({ name, price, category, statusText, years, date }: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
+/** What a quote says to others, by the names that its shared link has for it. Under 规格 stands the category. */
+export function quoteFacts({ name, price, category, statusText, years, date }: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
   const { figure, unit } = splitQuotePrice(price)
   return { title: name, price: figure, price_unit: unit, spec: category.toUpperCase(), status: statusText, warranty: years ? `${years}年` : '', date }
 }

@@ -1,6 +1,6 @@
 import { buildLandingLink } from '@/domain/sharing/landingLink'
 import { startDrawing } from '@/platform/canvas'
-import { describeQuote } from './ownQuote'
+import { quoteFacts } from './ownQuote'
 import type { OwnQuote } from './ownQuote'
 
 const LANDING = '/pages/chat/group_chat/quote_share_entry'
@@ -15,13 +15,13 @@ export interface Sharer {
 export const buildQuoteLink = (quote: OwnQuote, sharer: Sharer) => buildLandingLink({
   type: 'goods',
   id: quote.id || 1,
-  options: { share_uuid: sharer.uuid, share_uid: sharer.uid, share_name: sharer.name, quote_id: quote.id, ...describeQuote(quote) },
+  options: { share_uuid: sharer.uuid, share_uid: sharer.uid, share_name: sharer.name, quote_id: quote.id, ...quoteFacts(quote) },
 }, LANDING)
 
 const FAINT = '#a0a0a0'
 
 async function drawQuote(quote: OwnQuote) {
-  const { title, price, price_unit, spec, status, warranty, date } = describeQuote(quote)
+  const { title, price, price_unit, spec, status, warranty, date } = quoteFacts(quote)
   const drawing = await startDrawing(720, 500)
   const write = (text: string, x: number, y: number, size: number, color: string) => drawing.text(text, { x, y, size, color })
   drawing.box({ x: 0, y: 0, width: 720, height: 500 }, '#ffffff')

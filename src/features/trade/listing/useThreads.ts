@@ -9,6 +9,7 @@ import { showModal, toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
 import { explainFailure } from '@/screen/problem'
+import { turnHeart } from '@/screen/turn'
 import { useCurrent } from '@/screen/useCurrent'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { useTask } from '@/screen/useTask'
@@ -58,20 +59,16 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     (await getChildComment(listingId, { pid, page, limit: ANSWERS_A_PAGE })).data.list
   const threadOf = (id: number) => threads.value.find(({ comment }) => comment.id === id)
 
-  const busy = new Set<string>()
-  /** Each comment answers its own taps, one at a time. */
-  async function oneByOne(key: string, work: () => Promise<unknown>) {
-    if (busy.has(key)) return
-    busy.add(key)
-    await work().catch(answerFailure)
-    busy.delete(key)
+  async function more({ comment: { id }, answers }: Thread) {
+    const before = answers.length
+    try {
+      const page = await fetchAnswers(id, Math.floor(before / ANSWERS_A_PAGE) + 1)
+      const thread = threadOf(id) // the list may be another one by now, and another tap quicker
+      if (thread?.answers.length === before) addAnswers(thread, page)
+    } catch (error) {
+      void answerFailure(error)
+    }
   }
-
-  const more = ({ comment: { id }, answers }: Thread) => oneByOne(`more ${id}`, async () => {
-    const page = await fetchAnswers(id, Math.floor(answers.length / ANSWERS_A_PAGE) + 1)
-    const thread = threadOf(id) // the list may be another one by now
-    if (thread?.answers.length === answers.length) addAnswers(thread, page)
-  })
 
   // Writing
 
@@ -103,17 +100,9 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     await loadQuietly()
   })
 
-  /** The heart turns under the finger, and back when the server doesn't take it. */
-  const like = (comment: TradeComment) => oneByOne(`like ${comment.id}`, async () => {
-    const { id, has_liked, like_count } = comment
-    const typ = has_liked ? 0 : 1
-    Object.assign(comment, { has_liked: typ, like_count: like_count + (typ ? 1 : -1) })
-    try {
-      await commentLike(id, { typ, pk_type: 0 })
-    } catch (error) {
-      Object.assign(comment, { has_liked, like_count })
-      throw error
-    }
+  const like = (comment: TradeComment) => turnHeart(`listing comment ${comment.id}`, { liked: comment.has_liked === 1, likes: comment.like_count }, {
+    show: ({ liked, likes }) => Object.assign(comment, { has_liked: liked ? 1 : 0, like_count: likes }),
+    send: liked => commentLike(comment.id, { typ: liked ? 1 : 0, pk_type: 0 }),
   })
 
   /** Brings the comment into view that the address names, ready to be answered. */

@@ -31,7 +31,7 @@ export interface ListOrder {
 }
 
 export const firstOrder = (): ListOrder => ({ key: 'time', down: { time: true, see: true } })
-export const turn = ({ down }: ListOrder, key: OrderKey): ListOrder => ({ key, down: { ...down, [key]: !down[key] } })
+export const turnOrder = ({ down }: ListOrder, key: OrderKey): ListOrder => ({ key, down: { ...down, [key]: !down[key] } })
 export const orderText = ({ key, down }: ListOrder) => `${key}_${down[key] ? 'desc' : 'asc'}` as const
 /** For the other kind of listings; the views keep their way. */
 export const backToNewest = ({ down }: ListOrder): ListOrder => ({ key: 'time', down: { ...down, time: true } })

@@ -1,53 +1,40 @@
-import { computed, ref, shallowRef, watch } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { getProductList, getRecommendProductList, getTradeCategories, getWantList } from '@/api/trade'
 import type { TradeListing } from '@/api/trade'
-import { toast } from '@/platform/feedback'
 import { onPageShow } from '@/platform/pages'
-import { changeById, useChanges } from '@/screen/changes'
-import type { RecordKind } from '@/screen/changes'
-import { explainFailure, toProblem } from '@/screen/problem'
-import type { Problem } from '@/screen/problem'
-import { usePart } from '@/screen/usePart'
-import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
+import { answerFailure } from '@/screen/answerFailure'
+import { changeEachById } from '@/screen/changes'
+import { useLoad } from '@/screen/useLoad'
 
 /** The operators' choice, in the place of a category. */
 export const RECOMMENDED = 0
 
 /** What the market's front page shows, each part as soon as it is there. */
 export function useMarketHome() {
-  const failure = shallowRef<Problem>()
-  const fail = async (error: unknown) => { failure.value = await toProblem(error) }
-
-  function useListings(record: RecordKind & ('tradeGoods' | 'tradeWish'), ask: () => Promise<{ data: { list: TradeListing[] } }>, onFailure = fail) {
-    const part = usePart(async () => {
-      const upToDate = changes.begin()
-      return upToDate((await ask()).data.list)
-    }, onFailure)
-    const changes = useChanges<TradeListing>({ [record]: changeById('id') }, (change) => { if (part.data) part.data = change(part.data) })
-    return part
-  }
+  const useListings = (record: 'tradeGoods' | 'tradeWish', ask: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof answerFailure) =>
+    useLoad(async () => ({ data: (await ask()).data.list }), { lazy: true, follows: { [record]: changeEachById('id') }, onFailure })
 
   const recommended = useListings('tradeGoods', () => getRecommendProductList({ page: 1, limit: 6 }))
   const hotGoods = useListings('tradeGoods', () => getProductList({ order: 'see_desc', page: 1, limit: 6 }))
   const hotWishes = useListings('tradeWish', () => getWantList({ order: 'see_desc', page: 1, limit: 6 }))
+  const always = [recommended, hotGoods, hotWishes]
 
-  const top = usePart(async () => (await getTradeCategories()).data)
+  const top = useLoad(() => getTradeCategories(), { lazy: true })
   const categories = computed(() => [{ value: RECOMMENDED, label: '推荐' }, ...(top.data ?? []).map(({ id, category }) => ({ value: id, label: category }))])
   const category = ref(RECOMMENDED)
-  const ofCategory = useListings('tradeGoods', () => getProductList({ category_id: category.value, page: 1, limit: 4 }), async error => toast(await explainFailure(error)))
+  const ofCategory = useListings('tradeGoods', () => getProductList({ category_id: category.value, page: 1, limit: 4 }), answerFailure)
   watch(category, (now) => {
     ofCategory.clear()
-    if (now !== RECOMMENDED) void ofCategory.load()
+    if (now !== RECOMMENDED) void ofCategory.reload()
   })
 
-  async function load() {
-    if (!top.data) void top.load()
-    if (category.value !== RECOMMENDED) ofCategory.retry()
-    await Promise.all([recommended, hotGoods, hotWishes].map(part => part.load()))
+  function load() {
+    if (!top.data) void top.reload()
+    if (ofCategory.problem) void ofCategory.reload()
+    for (const part of always) void part.reloadQuietly()
   }
-  const nothing = computed(() => [recommended, hotGoods, hotWishes].every(({ data, waiting }) => !data && !waiting) ? failure.value : undefined)
+  const nothing = computed(() => always.every(({ problem, loading }) => problem && !loading) ? recommended.problem : undefined)
   onPageShow(load)
-  useReloadOnReturn(load, () => nothing.value)
 
   return { recommended, hotGoods, hotWishes, categories, category, ofCategory, nothing, load }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { getSupplyQuoteDisplayData } from './supplyQuote'
+import { getSupplyQuoteDisplayData } from './answeredCard'
 
 const nothing = {
   senderNickname: '',
@@ -12,8 +12,8 @@ const nothing = {
   postId: '',
 }
 
-test.each([undefined, null, 0, '', '{', '[]', [], 'null', { msn_type: 1, plain_text: '几台？' }, { post_type: 'constructor' }])('%j is no supply card', (quote) => {
-  expect(getSupplyQuoteDisplayData(quote)).toEqual(nothing)
+test.each([undefined, null, 0, '', '{', '[]', [], 'null', { msn_type: 1, plain_text: '几台？' }, { post_type: 'constructor' }])('%j is no supply card', (answered) => {
+  expect(getSupplyQuoteDisplayData(answered)).toEqual(nothing)
 })
 
 test.each([
@@ -23,8 +23,8 @@ test.each([
   [{ post_type: 'reply', type: 22 }, 'product', '商品信息'],
   [{ quote: '{"msn_type":21}' }, 'purchase', '求购信息'],
   [JSON.stringify(JSON.stringify({ msn_type: 21 })), 'purchase', '求购信息'],
-])('%j is a card of the kind %s', (quote, postType, typeLabel) => {
-  expect(getSupplyQuoteDisplayData(quote)).toMatchObject({ postType, typeLabel, title: typeLabel })
+])('%j is a card of the kind %s', (answered, postType, typeLabel) => {
+  expect(getSupplyQuoteDisplayData(answered)).toMatchObject({ postType, typeLabel, title: typeLabel })
 })
 
 test('shows what the card says', () => {

@@ -1,20 +1,20 @@
 import { watch } from 'vue'
-import IconQuote from '~icons/ph/quotes'
+import IconAnswer from '~icons/ph/quotes'
 import { readCard } from '@/domain/cards/card'
+import type { Answered } from '@/domain/messages/answered'
+import { getSupplyQuoteDisplayData } from '@/domain/messages/answeredCard'
 import { kindNamed } from '@/domain/messages/kinds'
 import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
-import type { Quote } from '@/domain/messages/quote'
-import { getSupplyQuoteDisplayData } from '@/domain/messages/supplyQuote'
 import { toast } from '@/platform/feedback'
+import { asAnswered } from '../answered/asAnswered'
+import AnsweredBar from '../answered/AnsweredBar.vue'
 import { defineExtra } from '../extra'
-import { newQuote } from '../quote/newQuote'
-import QuoteBar from '../quote/QuoteBar.vue'
 import { nameOf } from '../room'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
-    openQuotedCard: (quote: Quote) => void
+    openAnsweredCard: (answered: Answered) => void
   }
 }
 
@@ -22,14 +22,14 @@ declare module '@/domain/messages/roomActions' {
 export default defineExtra({
   in: ['group'],
   order: 30,
-  views: { inField: QuoteBar },
+  views: { inField: AnsweredBar },
 
   menu: [{
     label: '引用',
-    icon: IconQuote,
-    fits: message => !isCopy(message) && Boolean(kindNamed(message.kind).canQuote),
+    icon: IconAnswer,
+    fits: message => !isCopy(message) && Boolean(kindNamed(message.kind).canAnswer),
     run(message, { room, composer }) {
-      composer.quote = newQuote(message as Message, nameOf(room, message.sender))
+      composer.answered = asAnswered(message as Message, nameOf(room, message.sender))
       room.following = true
       composer.field?.focus()
     },
@@ -37,7 +37,7 @@ export default defineExtra({
 
   setup({ room, composer, actions, offer }) {
     offer({
-      openQuotedCard({ type, source }) {
+      openAnsweredCard({ type, source }) {
         const { postId, postType, card } = getSupplyQuoteDisplayData(source)
         if (!postId) return toast('该内容已失效')
         actions.openCard?.(readCard({ ...card, post_id: postId, post_type: postType, msn_type: type, group_id: room.group.id }))
@@ -45,9 +45,9 @@ export default defineExtra({
     })
 
     // The server takes no answer to what is gone.
-    watch(() => composer.quote && room.timeline.gone.get(String(composer.quote.id)), (words) => {
+    watch(() => composer.answered && room.timeline.gone.get(String(composer.answered.id)), (words) => {
       if (!words) return
-      composer.quote = undefined
+      composer.answered = undefined
       toast(words)
     })
   },

@@ -3,7 +3,7 @@ import type { Fields } from '@/domain/fields'
 import { formatInlineEmojiPreview } from './inlineEmoji'
 
 /** The message that another one answers, as it was then. It goes with what is written, and comes back with the server's message. */
-export interface Quote {
+export interface Answered {
   id: string | number
   /** Who had written it. */
   name: string
@@ -19,7 +19,7 @@ export interface Quote {
 const PICTURE = 3
 
 /** What a message from the server answers. */
-export function readQuote(message: Fields): Quote | undefined {
+export function readAnswered(message: Fields): Answered | undefined {
   const sent = valuesOf(message, 'quote', 'quote_snapshot', 'quote_data').map(parseRecord).find(Boolean)
   const source = parseRecord(sent?.quote) ?? sent
   if (!source || !Object.keys(source).length) return undefined

@@ -1,30 +1,28 @@
 import { isSupplyConditionDisplayLabel, normalizeSupplyConditionDisplay } from '@/domain/cards/condition'
+import { olderTypes } from '@/domain/cards/kinds'
+import type { CardKind } from '@/domain/cards/kinds'
 import { firstSet, firstNonEmptyText, isRecord, parseRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 
-/** Replies can quote a supply card; these are its kinds, and the messages that carried them. */
-const labels = { inquiry: '询价单', purchase: '求购信息', product: '商品信息' }
-const messageTypes: Record<number, SupplyQuoteKind> = { 20: 'inquiry', 21: 'purchase', 22: 'product' }
+const labels: Readonly<Record<CardKind, string>> = { inquiry: '询价单', purchase: '求购信息', product: '商品信息' }
 
-type SupplyQuoteKind = keyof typeof labels
-
-export interface SupplyQuoteDisplayData {
+export interface AnsweredCardFacts {
   senderNickname: string
-  /** Empty when the quoted message is no supply card. */
-  postType: SupplyQuoteKind | ''
+  /** Empty when the answered message is no supply card. */
+  postType: CardKind | ''
   typeLabel: string
   title: string
   tag: string
   summary: { label: string, value: string }[]
   fallbackText: string
   postId: string | number
-  /** Everything that is known of it, if the quote brings it along. */
+  /** Everything that is known of it, if the answer brings it along. */
   card?: Fields
 }
 
-/** What a quoted supply card shows. The quote may come as a record or as its JSON text. */
-export function getSupplyQuoteDisplayData(quote: unknown): SupplyQuoteDisplayData {
-  const sent = parseRecord(quote)
+/** What a supply card shows that a message answers. It may come as a record or as its JSON text. */
+export function getSupplyQuoteDisplayData(answered: unknown): AnsweredCardFacts {
+  const sent = parseRecord(answered)
   const snapshot = parseRecord(sent?.quote) ?? sent
   const card = valuesOf(snapshot, 'supply_card').map(parseRecord).find(Boolean)
   const postType = kindOf(snapshot, card)
@@ -44,10 +42,10 @@ export function getSupplyQuoteDisplayData(quote: unknown): SupplyQuoteDisplayDat
   }
 }
 
-function kindOf(snapshot?: Fields, card?: Fields): SupplyQuoteKind | '' {
+function kindOf(snapshot?: Fields, card?: Fields): CardKind | '' {
   const kind = firstNonEmptyText(...valuesOf(snapshot, 'post_type'), ...valuesOf(card, 'post_type')).toLowerCase()
-  if (Object.hasOwn(labels, kind)) return kind as SupplyQuoteKind
-  return messageTypes[Number(firstSet(...valuesOf(snapshot, 'msn_type', 'type')))] ?? ''
+  if (Object.hasOwn(labels, kind)) return kind as CardKind
+  return olderTypes[Number(firstSet(...valuesOf(snapshot, 'msn_type', 'type')))] ?? ''
 }
 
 function summaryRows(rows: unknown[] = []) {

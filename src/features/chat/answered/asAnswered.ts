@@ -1,0 +1,20 @@
+import { readCard } from '@/domain/cards/card'
+import { readAnswered } from '@/domain/messages/answered'
+import type { Answered } from '@/domain/messages/answered'
+import type { Message } from '@/domain/messages/message'
+
+/** The message as its answer shows it, until the server's own record of it comes back. `name` is its sender's. */
+export function asAnswered({ id, kind, type, content, source }: Message, name: string): Answered {
+  const record = { log_id: id, sender_nickname: name, msn_type: type }
+  return readAnswered({ quote: { ...record, ...kind === 'supplyCard' ? cardRecord(source) : { content } } })!
+}
+
+function cardRecord(source: Message['source']) {
+  const { title, tag, rows, kind, cardId, payload } = readCard(source)
+  return {
+    plain_text: tag ? `[${tag}] ${title}` : title,
+    post_type: kind,
+    post_id: cardId,
+    supply_card: { ...payload, title, tag, summary: rows },
+  }
+}
