@@ -1,6 +1,7 @@
 import type { Region, UserAddress } from '@/api/addresses'
-import { createRoutes, paged, refuse, reply } from './routes'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import { addressesOf, nextAddressId } from './world/addresses'
+import { isPhone } from './world/people'
 import { regionsIn } from './world/regions'
 
 export const routes = createRoutes()
@@ -8,8 +9,8 @@ export const routes = createRoutes()
 const find = (addresses: UserAddress[], id: unknown) => addresses.find(({ address_id }) => address_id === Number(id)) ?? refuse('地址不存在')
 
 /** At most one of them is the usual one. */
-function setDefault(addresses: UserAddress[], chosen: UserAddress, isDefault: boolean) {
-  for (const address of addresses) if (isDefault || address === chosen) address.is_default = isDefault && address === chosen ? 1 : 0
+export function setDefault<Row extends { is_default: 0 | 1 }>(rows: Row[], chosen: Row, isDefault: boolean) {
+  for (const row of rows) if (isDefault || row === chosen) row.is_default = isDefault && row === chosen ? 1 : 0
 }
 
 routes.get<{ list: UserAddress[] }>('user/address/lst', ({ world, user, query }) => ({ list: paged(addressesOf(world, user.uid), query).list }))
@@ -17,9 +18,9 @@ routes.get<UserAddress>('user/address/detail/:id', ({ world, user, params }) => 
 
 routes.post<{ address_id: number }>('user/address/save', ({ world, user, body }) => {
   const addresses = addressesOf(world, user.uid)
-  const text = (name: string) => String(body[name] ?? '').trim()
+  const text = (name: string) => textOf(body[name])
   if (!text('real_name')) refuse('请填写姓名')
-  if (!/^1[3-9]\d{9}$/.test(text('phone'))) refuse('请输入正确的手机号码')
+  if (!isPhone(text('phone'))) refuse('请输入正确的手机号码')
   if (!text('province') || !text('detail')) refuse('请把地址填写完整')
   const saved = {
     real_name: text('real_name'),

@@ -5,7 +5,7 @@ import type { UserInfo } from '@/session/store'
 import { countOrders } from './orders'
 import { createRoutes, refuse, reply } from './routes'
 import type { Person, World } from './world'
-import { hashPassword, isPassword, newPerson } from './world/people'
+import { hashPassword, isPassword, isPhone, newPerson } from './world/people'
 import { announcements, documents } from './world/seed/documents'
 
 export const routes = createRoutes()
@@ -139,8 +139,6 @@ routes.open.get<{ desc: string }>('notification/detail/:id', ({ params }) => {
   const { title, html } = announcements.get(params.id!) ?? refuse('公告不存在')
   return { title, desc: html }
 })
-
-const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
 
 /** Most calls send it in Base64. */
 export function readPhone(sent: unknown) {

@@ -1,5 +1,5 @@
 import type { BeansLogRecord, BeansRecord, RechargeOfferRecord, RechargeOrderRecord, RechargePaymentRecord } from '@/api/beans'
-import { createPayment, wechatConfig } from './payments'
+import { createPayment, createWechatPayment } from './payments'
 import { powerOf } from './predictions'
 import { createRoutes, paged, refuse } from './routes'
 import { beanLogOf, beansFor, changeBeans, recharges } from './world/beans'
@@ -40,17 +40,17 @@ routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ 
   const all = recharges.of(world)
   const order: Recharge = { order_no: orderNumber(now, all.length + 1), uid: user.uid, cents, channel, created_at: now }
   all.unshift(order)
-  const orderInfo = createPayment(world, {
+  const payment = {
     uid: user.uid,
     cents,
     onPaid() {
       order.paid_at = world.now()
       changeBeans(world, user, beansFor(order), { title: '算力豆充值' })
     },
-  })
+  }
   return channel === 'wechat'
-    ? { type: 'weixinApp', order_no: order.order_no, config: wechatConfig(orderInfo, now) }
-    : { type: 'alipayApp', order_no: order.order_no, orderInfo }
+    ? { type: 'weixinApp', order_no: order.order_no, config: createWechatPayment(world, payment) }
+    : { type: 'alipayApp', order_no: order.order_no, orderInfo: createPayment(world, payment) }
 })
 
 const rechargeRecord = (order: Recharge): RechargeOrderRecord => ({

@@ -1,11 +1,11 @@
 import type { ChatPartner, ConversationPage, ConversationDirectory, ConversationRemoval, CustomerRecord, MessagePage, PrivateInquiryReply, QuickReplyPage, StaffAccount } from '@/api/chats'
 import { contactRecordsOf } from './contacts'
-import { deliver, tellLists } from './deliver'
+import { audience, deliver, tellLists } from './deliver'
 import { pageFromEnd } from './groupMessages'
-import { createRoutes, paged, refuse, reply } from './routes'
-import type { Call, Fields, FrameCall } from './routes'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
+import type { Asking, Call, Fields, FrameCall } from './routes'
 import { findWithdrawn, isWithdrawal, readMessage } from './sending'
-import { addPost } from './supply'
+import { addPost } from './supply/olderCards'
 import { isListed, lastLogIdOf, markRead, WITHDRAWN } from './world/chats'
 import type { Conversation } from './world/chats'
 import { compareNames, letterOf } from './world/letters'
@@ -13,8 +13,6 @@ import { conversationRecord, groupRecord, lastTimeOf, messageRecord, personRecor
 import { state } from './world/state'
 
 export const routes = createRoutes()
-
-type Asking = Pick<Call, 'world' | 'user'>
 
 function privateChatWith({ world, user }: Asking, peer: unknown) {
   const uid = Number(peer)
@@ -59,9 +57,7 @@ function post({ world, send, data }: FrameCall, type: string, chat: Conversation
   if (!isWithdrawal(data)) return deliver({ world, send }, type, chat, { ...author, ...readMessage(data) })
   const message = findWithdrawn(world, chat, author.uid, data)
   Object.assign(message, { msn: '', msn_type: WITHDRAWN })
-  for (const uid of [...chat.members.keys(), ...world.merchants.get(chat.mer_id ?? -1)?.staff ?? []]) {
-    send(uid, { type: 'revoke', data: { log_id: message.log_id } })
-  }
+  for (const uid of audience(world, chat)) send(uid, { type: 'revoke', data: { log_id: message.log_id } })
   tellLists({ world, send }, chat)
 }
 
@@ -74,14 +70,12 @@ function conversationsOf({ world, user }: Asking) {
     .sort((one, other) => lastTimeOf(other, user.uid) - lastTimeOf(one, user.uid) || lastLogIdOf(other) - lastLogIdOf(one))
 }
 
-routes.get<ConversationPage>('service/lst', (call) => {
-  const { list, count } = paged(conversationsOf(call), call.query)
-  return { list: list.map(chat => conversationRecord(call.world, chat, call.user.uid)), count }
-})
+routes.get<ConversationPage>('service/lst', call =>
+  paged(conversationsOf(call), call.query, chat => conversationRecord(call.world, chat, call.user.uid)))
 
 /** Where the person can send something to: groups and people by name, conversations with the latest first. */
 routes.get<ConversationDirectory>('chat/conversation/list', (call) => {
-  const words = String(call.query.keyword ?? '').trim().toLowerCase()
+  const words = textOf(call.query.keyword).toLowerCase()
   const rows = call.query.tab === 'contact' ? contactRecordsOf(call) : call.query.tab === 'group' ? groupRows(call) : recentRows(call)
   return paged(rows.filter(row => namesOf(row).some(name => name.toLowerCase().includes(words))), call.query)
 })
@@ -174,7 +168,7 @@ routes.get<CustomerRecord>('service/customer/info', (call) => {
 
 routes.post('service/customer/mark', (call) => {
   customersChat(call, call.body.uid, call.body.mer_id)
-  customerMarks.of(call.world).set(markKey(call.body), String(call.body.mark ?? '').trim())
+  customerMarks.of(call.world).set(markKey(call.body), textOf(call.body.mark))
   return reply('保存成功')
 })
 
@@ -200,7 +194,7 @@ routes.get<QuickReplyPage>('chat/quick-reply/list', call => paged(quickRepliesOf
 routes.get<QuickReplyPage>('chat/quick-reply/user/list', call => paged(quickRepliesOf(call), call.query))
 
 function readQuickReply({ content, sort, status }: Fields) {
-  if (!String(content ?? '').trim()) refuse('请输入快捷消息')
+  if (!textOf(content)) refuse('请输入快捷消息')
   return { content: String(content).trim().slice(0, 500), sort: Number(sort ?? 100), status: Number(status ?? 1) }
 }
 

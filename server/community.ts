@@ -13,28 +13,23 @@ import type {
 import type { MallGoodsItem } from '@/api/goods'
 import { toGoodsItem } from './goods'
 import { tell } from './notices'
-import { createRoutes, paged, refuse, reply } from './routes'
-import type { Call } from './routes'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
+import type { Call, Viewer } from './routes'
 import type { Person, World } from './world'
 import { commentsOf, postsOf, topicCategories, topicOf, wordsFor, worksOf } from './world/community'
 import type { Liked, Post, PostComment } from './world/community'
 import { productOf } from './world/goods'
 import type { Notice } from './world/notices'
 import { findOrder } from './world/orders'
-import { personRecord } from './world/records'
+import { knownAs } from './world/records'
 import { grow } from './world/rewards'
 import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
-type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
-
 const follows = ({ world, user }: Viewer, uid: number) => world.follows.some(({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === uid)
 const likesOf = ({ others, likedBy }: Liked, user?: Person) => ({ count_start: others + likedBy.size, relevance_id: user && likedBy.has(user.uid) ? user.uid : '' as const })
-const nameOf = ({ world, user }: Viewer, uid: number) => {
-  const person = personRecord(world, user?.uid ?? 0, uid)
-  return person && { uid: person.uid, nickname: person.display_name ?? person.nickname, avatar: person.avatar }
-}
+const nameOf = ({ world, user }: Viewer, uid: number) => knownAs(world, user?.uid, uid)
 
 /** A post as the viewer sees it. */
 function postRecord(viewer: Viewer, post: Post): CommunityPost {
@@ -70,10 +65,8 @@ const mentioned = (world: World, ids: readonly number[]): MentionedGoods[] =>
 
 const isShown = ({ status }: Post) => status === 1
 
-function answerPosts({ world, user, query }: Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>, posts: Post[]): PostPage {
-  const { list, count } = paged(posts, query)
-  return { list: list.map(post => postRecord({ world, user }, post)), count }
-}
+const answerPosts = (call: Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>, posts: Post[]): PostPage =>
+  paged(posts, call.query, post => postRecord(call, post))
 
 const newest = (posts: Post[]) => posts.sort((one, other) => other.created_at - one.created_at)
 
@@ -122,7 +115,7 @@ function readForm({ world, user, body }: Call) {
   const group_id = Number(body.group_id) || 0
   if (group_id && !world.groups.get(group_id)?.members.has(user.uid)) refuse('您不在该群聊中')
   const video_link = group_id ? '' : String(body.video_link ?? '')
-  const content = String(body.content ?? '').trim().slice(0, 1000)
+  const content = textOf(body.content).slice(0, 1000)
   if (!group_id && !content) refuse('请分享使用心得和体会')
   const image = texts(body.image).slice(0, video_link ? 1 : 9)
   if (!image.length && !video_link) refuse('请添加图片')
@@ -222,7 +215,7 @@ routes.post<CommunityComment>('community/reply/create/:id', (call) => {
   const { world, user, body } = call
   const post = findSeen(call) ?? refuse('内容不存在或已删除')
   if (!isShown(post)) refuse('内容审核通过后才能评论')
-  const content = String(body.content ?? '').trim() || refuse('请输入评论内容')
+  const content = textOf(body.content) || refuse('请输入评论内容')
   const comments = commentsOf(world)
   const id = Number(body.reply_id)
   const answered = id ? comments.find(({ reply_id, community_id }) => reply_id === id && community_id === post.community_id) ?? refuse('评论已删除') : undefined
@@ -278,20 +271,20 @@ const authorRecord = (viewer: Viewer, uid: number): AuthorCounts | undefined => 
 
 routes.open.get<{ list: FoundAuthor[], count: number }>('community/author/list', (call) => {
   const { world, query } = call
-  const words = String(query.keyword ?? '').trim()
+  const words = textOf(query.keyword)
   const writers = new Set(postsOf(world).filter(isShown).map(({ uid }) => uid))
-  const { list, count } = paged([...writers].filter(uid => `${world.people.get(uid)?.nickname}${world.people.get(uid)?.user_desc}`.includes(words)), query)
-  return { count, list: list.map(uid => ({ author: authorRecord(call, uid)!, is_fans: follows(call, uid) })) }
+  const found = [...writers].filter(uid => `${world.people.get(uid)?.nickname}${world.people.get(uid)?.user_desc}`.includes(words))
+  return paged(found, query, uid => ({ author: authorRecord(call, uid)!, is_fans: follows(call, uid) }))
 })
 
 routes.get<{ list: FollowedAuthor[], count: number }>('community/author/follows', (call) => {
-  const { list, count } = paged(call.world.follows.filter(({ follower_id }) => follower_id === call.user.uid).reverse(), call.query)
-  return { count, list: list.map(({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false })) }
+  const followed = call.world.follows.filter(({ follower_id }) => follower_id === call.user.uid).reverse()
+  return paged(followed, call.query, ({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false }))
 })
 
 routes.get<{ list: FanRow[], count: number }>('community/author/fans', (call) => {
-  const { list, count } = paged(call.world.follows.filter(({ followed_id }) => followed_id === call.user.uid).reverse(), call.query)
-  return { count, list: list.map(({ follower_id }) => ({ fans: authorRecord(call, follower_id), is_start: follows(call, follower_id) })) }
+  const fans = call.world.follows.filter(({ followed_id }) => followed_id === call.user.uid).reverse()
+  return paged(fans, call.query, ({ follower_id }) => ({ fans: authorRecord(call, follower_id), is_start: follows(call, follower_id) }))
 })
 
 routes.open.get<AuthorCounts & { is_self: boolean }>('community/author/info/:id', (call) => {

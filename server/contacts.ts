@@ -1,14 +1,12 @@
 import type { ContactPage, ContactRecord, OfferedTags } from '@/api/contacts'
-import { createRoutes, refuse, reply } from './routes'
-import type { Call } from './routes'
+import { createRoutes, refuse, reply, textOf } from './routes'
+import type { Asking, Call } from './routes'
 import { newContact } from './world/contacts'
 import type { Contact } from './world/contacts'
 import { compareNames, letterOf } from './world/letters'
 import { presetTags } from './world/seed/people'
 
 export const routes = createRoutes()
-
-type Asking = Pick<Call, 'world' | 'user'>
 
 /** Contacts are the people one has talked with, and those about whom one has noted something. */
 function contactsOf({ world, user }: Asking) {
@@ -59,7 +57,7 @@ function note(call: Call, fields: Partial<Contact>) {
   return reply('保存成功', record)
 }
 
-routes.post<ContactRecord>('contact/remark-name/save', call => note(call, { remark_name: String(call.body.remark_name ?? '').trim() }))
+routes.post<ContactRecord>('contact/remark-name/save', call => note(call, { remark_name: textOf(call.body.remark_name) }))
 
 routes.post<ContactRecord>('contact/reliability/save', call => note(call, {
   reliability_score: Math.min(5, Math.max(0, Math.round(Number(call.body.reliability_score) || 0))),

@@ -4,10 +4,9 @@ import type { World } from './world'
 import { couponFits, couponKind, couponsOf, takeCoupon } from './world/coupons'
 import type { Coupon } from './world/coupons'
 import { productOf, shopPrice } from './world/goods'
+import { dayText } from './world/time'
 
 export const routes = createRoutes()
-
-const dateText = (seconds: number) => new Date(seconds * 1000).toLocaleDateString('sv-SE')
 
 function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
   const { coupon_id, price, min_price, type, title, start_time, end_time, left } = coupon
@@ -18,8 +17,8 @@ function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
     use_min_price: shopPrice(min_price),
     type,
     title,
-    start_time: start_time ? dateText(start_time) : '',
-    end_time: dateText(end_time),
+    start_time: start_time ? dayText(start_time) : '',
+    end_time: dayText(end_time),
     is_use: isHeld ? 1 : left ? 0 : 2,
   }
 }
@@ -29,8 +28,7 @@ routes.open.get<{ list: CouponOffer[], count: number }>('coupon/lst', ({ world, 
   const offers = couponsOf(world).offers.filter(coupon => coupon.end_time > world.now()
     && (!query.mer_id || coupon.mer_id === Number(query.mer_id))
     && (!query.product_id || (product && couponFits(world, coupon, product))))
-  const { list, count } = paged(offers, query)
-  return { list: list.map(coupon => toOffer(world, coupon, user?.uid)), count }
+  return paged(offers, query, coupon => toOffer(world, coupon, user?.uid))
 })
 
 routes.post('coupon/receive/:id', ({ world, user, params }) => {
@@ -60,8 +58,8 @@ routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
         coupon_price: shopPrice(offer.price),
         use_min_price: shopPrice(offer.min_price),
         coupon_title: offer.title,
-        start_time: dateText(offer.start_time || taken_at),
-        end_time: dateText(offer.end_time),
+        start_time: dayText(offer.start_time || taken_at),
+        end_time: dayText(offer.end_time),
         status: status as UserCoupon['status'],
         coupon: { type: couponKind(offer), send_type: offer.send_type },
         ...offer.mer_id && { merchant: { mer_id: offer.mer_id, mer_name, mer_avatar } },
@@ -85,7 +83,7 @@ routes.get<NewPersonCoupon[]>('coupon/new_people', ({ world, user }) => {
     use_min_price: shopPrice(offer.min_price),
     coupon_type: 1,
     type: couponKind(offer),
-    use_start_time: dateText(world.now()),
-    use_end_time: dateText(offer.end_time),
+    use_start_time: dayText(world.now()),
+    use_end_time: dayText(offer.end_time),
   }))
 })

@@ -4,10 +4,10 @@ import { markRead } from './world/chats'
 import type { Chat, Conversation, Message } from './world/chats'
 import { conversationRecord, isGroup, messageRecord } from './world/records'
 
-type Sending = Pick<FrameCall, 'world' | 'send'>
+export type Sending = Pick<FrameCall, 'world' | 'send'>
 
 /** Whose screens a conversation reaches: its members', and those of the people who answer for a merchant. */
-function audience({ merchants }: World, chat: Chat) {
+export function audience({ merchants }: World, chat: Chat) {
   const { mer_id } = chat as Conversation
   return [...chat.members.keys(), ...merchants.get(mer_id ?? -1)?.staff ?? []]
 }

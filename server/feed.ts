@@ -1,23 +1,20 @@
 import type { MallCategory, MixedFeedItem } from '@/api/feed'
 import type { GoodsPage } from '@/api/goods'
-import { toGoodsItem } from './goods'
+import { findGoods, goodsPage, orders } from './goods'
 import { createRoutes, paged, refuse } from './routes'
-import type { Call } from './routes'
-import type { Person, World } from './world'
+import type { Viewer } from './routes'
+import type { World } from './world'
 import { postsOf } from './world/community'
 import type { Post } from './world/community'
 import { categoryIdsOf } from './world/coupons'
-import { goodsOf, isSold, shopPrice } from './world/goods'
+import { goodsOf, shopPrice } from './world/goods'
 import type { Product } from './world/goods'
-import { isInGiftBag } from './world/ownGoods'
-import { personRecord } from './world/records'
+import { knownAs } from './world/records'
 import { timeText } from './world/time'
 import { isListed, listingsOf } from './world/trade'
 import type { Listing } from './world/trade'
 
 export const routes = createRoutes()
-
-const soldIn = (world: World) => [...goodsOf(world).products.values()].filter(product => !product.product_type && isSold(world, product) && !isInGiftBag(world, product))
 
 /** What the operators have put to the front, then the rest. */
 function inFront<Row extends object>(rows: Row[], idOf: (row: Row) => number, ...first: number[]) {
@@ -25,16 +22,13 @@ function inFront<Row extends object>(rows: Row[], idOf: (row: Row) => number, ..
   return [...chosen, ...rows.filter(row => !chosen.includes(row))]
 }
 
-const recommendedIn = (world: World) => inFront(soldIn(world), ({ product_id }) => product_id, 1, 16, 38, 46, 61, 53, 5, 18, 26, 9)
+const recommendedIn = (world: World) => inFront(findGoods(world), ({ product_id }) => product_id, 1, 16, 38, 46, 61, 53, 5, 18, 26, 9)
 
 // The home tab
 
-type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
-
-/** By the name that the viewer has given them. */
 function authorOf({ world, user }: Viewer, uid: number) {
-  const { display_name, nickname, avatar } = personRecord(world, user?.uid ?? 0, uid)!
-  return { uid, publisher_nickname: display_name ?? nickname, publisher_avatar: avatar }
+  const { nickname, avatar } = knownAs(world, user?.uid, uid)!
+  return { uid, publisher_nickname: nickname, publisher_avatar: avatar }
 }
 
 const productItem = ({ product_id, store_name, image, skus: [sku], is_tax_included, browse }: Product): MixedFeedItem =>
@@ -83,20 +77,14 @@ routes.open.get<{ list: MixedFeedItem[], count: number }>('mixed/list', call => 
 
 // The mall tab
 
-const pageOf = (world: World, products: Product[], query: Record<string, string>): GoodsPage => {
-  const { list, count } = paged(products, query)
-  return { list: list.map(product => toGoodsItem(world, product)), count }
-}
-
 routes.open.get<MallCategory[]>('store/product/index/cate/recommend', ({ world }) =>
   goodsOf(world).categories.slice(0, 10).map(({ store_category_id, cate_name }) => ({ store_category_id, cate_name })))
 
-routes.open.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) => pageOf(world, recommendedIn(world).slice(0, 45), query))
+routes.open.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) => goodsPage(world, recommendedIn(world).slice(0, 45), query))
 
-routes.open.get<GoodsPage>('product/spu/hot/hot', ({ world, query }) =>
-  pageOf(world, soldIn(world).sort((one, other) => other.sales - one.sales), query))
+routes.open.get<GoodsPage>('product/spu/hot/hot', ({ world, query }) => goodsPage(world, findGoods(world).sort(orders.sales), query))
 
 routes.open.get<GoodsPage>('store/product/index/lst/:id', ({ world, params, query }) => {
   const { store_category_id } = goodsOf(world).categories.find(category => category.store_category_id === Number(params.id)) ?? refuse('分类不存在')
-  return pageOf(world, recommendedIn(world).filter(product => categoryIdsOf(world, product)[0] === store_category_id), query)
+  return goodsPage(world, recommendedIn(world).filter(product => categoryIdsOf(world, product)[0] === store_category_id), query)
 })

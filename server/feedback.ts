@@ -1,5 +1,5 @@
 import type { FeedbackForm, FeedbackRecord } from '@/api/feedback'
-import { createRoutes, paged, refuse, reply } from './routes'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { Feedback } from './world/feedback'
 import { feedbackKinds } from './world/seed/feedback'
 import { timeText } from './world/time'
@@ -16,7 +16,7 @@ const kindNames = new Map(feedbackKinds.flatMap(({ category_id, cate_name, child
 routes.post('feedback/create', ({ world, user, body }) => {
   const category_id = Number(body.category_id)
   const cate_name = kindNames.get(category_id) ?? refuse('请选择反馈类型')
-  const content = String(body.content ?? '').trim() || refuse('请输入反馈内容')
+  const content = textOf(body.content) || refuse('请输入反馈内容')
   if (content.length > 200) refuse('反馈内容最多200字')
   const feedback_id = Math.max(0, ...world.feedback.map(other => other.feedback_id)) + 1
   world.feedback.push({
@@ -38,10 +38,8 @@ routes.post('feedback/create', ({ world, user, body }) => {
 const record = ({ created_at, replied_at, uid: _, ...feedback }: Feedback) =>
   ({ ...feedback, create_time: timeText(created_at), reply_time: replied_at ? timeText(replied_at) : '' })
 
-routes.get<{ list: FeedbackRecord[], count: number }>('feedback/lst', ({ world, user, query }) => {
-  const { list, count } = paged(world.feedback.filter(({ uid }) => uid === user.uid).reverse(), query)
-  return { list: list.map(record), count }
-})
+routes.get<{ list: FeedbackRecord[], count: number }>('feedback/lst', ({ world, user, query }) =>
+  paged(world.feedback.filter(({ uid }) => uid === user.uid).reverse(), query, record))
 
 routes.get<FeedbackRecord>('feedback/detail/:id', ({ world, user, params }) =>
   record(world.feedback.find(({ feedback_id, uid }) => uid === user.uid && feedback_id === Number(params.id)) ?? refuse('反馈不存在')))

@@ -18,33 +18,21 @@ import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
 import { bundleSaving } from './world/cart'
 import { categoryIdsOf, couponFits, couponsOf } from './world/coupons'
-import { goodsOf, isSold, productOf, productOfActivity, shopPrice, yuan } from './world/goods'
+import { goodsOf, isSold, productOf, productOfActivity, shopPrice, stockOf, yuan } from './world/goods'
 import type { Bundle, Product, Sku } from './world/goods'
 import { isInGiftBag } from './world/ownGoods'
 import { followedShops, shopOf } from './world/shops'
 import type { Shop } from './world/shops'
-import { state } from './world/state'
-import { timeText } from './world/time'
+import { stateOfEach } from './world/state'
+import { dayText, timeText } from './world/time'
 
 export const routes = createRoutes()
 
-/** What people keep and have seen, by uid; the newest first. */
-const kept = state('kept goods', () => new Map<number, { collected: number[], visited: { product_id: number, at: number }[] }>())
-
-function keptBy(world: World, uid: number) {
-  const all = kept.of(world)
-  // 何以川 has been here before.
-  const isKnown = uid === 7
-  if (!all.has(uid)) {
-    all.set(uid, {
-      collected: isKnown ? [1, 22, 5, 9, 31] : [],
-      visited: isKnown ? [1, 16, 36, 5, 48, 9, 22, 60].map((product_id, place) => ({ product_id, at: world.now() - 3600 - place * 30_000 })) : [],
-    })
-  }
-  return all.get(uid)!
-}
-
-const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => sum + stock, 0)
+/** What somebody keeps and has seen; the newest first. 何以川 has been here before. */
+const keptBy = stateOfEach('kept goods', (uid, world) => ({
+  collected: uid === 7 ? [1, 22, 5, 9, 31] : [],
+  visited: (uid === 7 ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, place) => ({ product_id, at: world.now() - 3600 - place * 30_000 })),
+}))
 
 /** A product as every list of the mall carries it. */
 export function toGoodsItem(world: World, product: Product): MallGoodsItem & { product_id: number, product_type: number } {
@@ -76,6 +64,9 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & { p
   }
 }
 
+export const goodsPage = (world: World, products: Product[], query: Record<string, string>): GoodsPage =>
+  paged(products, query, product => toGoodsItem(world, product))
+
 routes.open.get<{ list: GoodsCategory[] }>('product/category/lst', ({ world }) => ({ list: goodsOf(world).categories }))
 
 // Lists
@@ -104,7 +95,7 @@ function readJson<Value>(text: string | undefined, fallback: Value): Value {
 }
 
 /** Every word has to be somewhere in the name, the shop's name or the brand. */
-export function findGoods(world: World, { keyword = '', ...query }: Record<string, string>) {
+export function findGoods(world: World, { keyword = '', ...query }: Record<string, string> = {}) {
   const words = keyword.toLowerCase().split(/\s+/).filter(Boolean)
   const category = Number(query.cate_id || query.cate_pid)
   const coupon = query.coupon_id ? couponsOf(world).offers.find(({ coupon_id }) => coupon_id === Number(query.coupon_id)) ?? refuse('优惠券不存在') : undefined
@@ -132,8 +123,7 @@ routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
     && params.every(([name, values]) => !values.length || values.includes(traits[name] ?? '')))
   const order = orders[query.order ?? '']
   if (order) found.sort(order)
-  const { list, count } = paged(found, query)
-  return { list: list.map(product => toGoodsItem(world, product)), count }
+  return goodsPage(world, found, query)
 })
 
 /** What tells at least two products of a list apart. */
@@ -151,11 +141,10 @@ routes.open.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
 routes.open.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
   const about = productOf(world, query.product_id)
   const isNear = (product: Product) => Number(about !== undefined && categoryIdsOf(world, product)[0] === categoryIdsOf(world, about)[0])
-  const found = findGoods(world, {})
+  const found = findGoods(world)
     .filter(product => product !== about && stockOf(product) > 0)
     .sort((one, other) => isNear(other) - isNear(one) || other.browse - one.browse)
-  const { list, count } = paged(found, query)
-  return { list: list.map(product => toGoodsItem(world, product)), count }
+  return goodsPage(world, found, query)
 })
 
 routes.open.get<HotSearches>('product/hot_search', ({ world }) => {
@@ -264,18 +253,13 @@ const readIds = (value: unknown) => (Array.isArray(value) ? value : [value]).map
 
 routes.get<{ list: CollectionEntry[], count: number }>('collect/lst', ({ world, user, query }) => {
   if (query.type === '2') {
-    const { list, count } = paged([...followedShops(world, user.uid)].reverse(), query)
-    return {
-      count,
-      list: list.map((mer_id) => {
-        const { mer_name, mer_avatar, ...shop } = toShop(world, mer_id)
-        const showProduct = findGoods(world, { mer_id: String(mer_id) }).sort(orders.sales).slice(0, 3).map(({ product_id, image }) => ({ product_id, image }))
-        return { type_id: mer_id, merchant: { ...shop, mer_name, mer_avatar, is_del: 0, mer_state: 1, status: 1, showProduct } }
-      }),
-    }
+    return paged([...followedShops(world, user.uid)].reverse(), query, (mer_id) => {
+      const { mer_name, mer_avatar, ...shop } = toShop(world, mer_id)
+      const showProduct = findGoods(world, { mer_id: String(mer_id) }).sort(orders.sales).slice(0, 3).map(({ product_id, image }) => ({ product_id, image }))
+      return { type_id: mer_id, merchant: { ...shop, mer_name, mer_avatar, is_del: 0, mer_state: 1, status: 1, showProduct } }
+    })
   }
-  const { list, count } = paged(keptBy(world, user.uid).collected, query)
-  return { count, list: list.map(type_id => ({ type_id, spu: toGoodsItem(world, productOf(world, type_id)!) })) }
+  return paged(keptBy(world, user.uid).collected, query, type_id => ({ type_id, spu: toGoodsItem(world, productOf(world, type_id)!) }))
 })
 
 routes.post('collect/add', ({ world, user, body }) => {
@@ -293,10 +277,8 @@ routes.post('collect/delete', ({ world, user, body }) => {
   return reply('已取消收藏')
 })
 
-routes.get<{ list: VisitedGoods[], count: number }>('user/history/lst', ({ world, user, query }) => {
-  const { list, count } = paged(keptBy(world, user.uid).visited, query)
-  return { count, list: list.map(({ product_id, at }) => ({ day: timeText(at).slice(0, 10), spu: toGoodsItem(world, productOf(world, product_id)!) })) }
-})
+routes.get<{ list: VisitedGoods[], count: number }>('user/history/lst', ({ world, user, query }) =>
+  paged(keptBy(world, user.uid).visited, query, ({ product_id, at }) => ({ day: dayText(at), spu: toGoodsItem(world, productOf(world, product_id)!) })))
 
 routes.post('user/history/delete', ({ world, user, body }) => {
   const own = keptBy(world, user.uid)

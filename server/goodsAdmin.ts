@@ -1,9 +1,9 @@
 import type { Area, Attribute, FreightRule, FreightTemplate, GoodsRecord, MerchantGoodsRow, OwnSku, SpecTemplate, StoreClass } from '@/api/goodsAdmin'
-import { createRoutes, paged, refuse, reply } from './routes'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { Call, Fields } from './routes'
 import type { World } from './world'
 import { freightTemplatesOf, showFreight } from './world/freight'
-import { goodsOf, productOf, yuan } from './world/goods'
+import { goodsOf, productOf, stockOf, yuan } from './world/goods'
 import type { Product, Sku } from './world/goods'
 import { ownGoodsOf } from './world/ownGoods'
 import { shopsOf } from './world/shops'
@@ -28,12 +28,9 @@ function ownProduct(call: Asking) {
 }
 
 const flag = (value: unknown) => Number(value) === 1 ? 1 : 0
-const text = (value: unknown) => String(value ?? '').trim()
 const whole = (value: unknown, most: number) => Math.max(0, Math.min(most, Math.floor(Number(value)) || 0))
 
 // Goods
-
-const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => sum + stock, 0)
 
 function toRow(world: World, product: Product): MerchantGoodsRow {
   const { product_id, image, attributes, store_name, sales, skus: [main], is_show, created_at } = product
@@ -69,10 +66,9 @@ routes.get<{ list: MerchantGoodsRow[], count: number }>('merchant/:mer/product/l
       && own(product).removed === (query.type === '5' ? 'bin' : undefined)
       && (kinds[query.type ?? '']?.(product) ?? true)
       && (!query.mer_cate_id || own(product).mer_cate_id === Number(query.mer_cate_id))
-      && product.store_name.toLowerCase().includes(text(query.keyword).toLowerCase()))
+      && product.store_name.toLowerCase().includes(textOf(query.keyword).toLowerCase()))
     .sort((one, other) => own(other).sort - own(one).sort || other.created_at - one.created_at || other.product_id - one.product_id)
-  const { list, count } = paged(found, query)
-  return { list: list.map(product => toRow(world, product)), count }
+  return paged(found, query, product => toRow(world, product))
 })
 
 routes.post('merchant/:mer/product/status/:id', (call) => {
@@ -137,7 +133,7 @@ const MOST_SKUS = 100
 
 function readAttributes(sent: unknown): Attribute[] {
   const rows = Array.isArray(sent) ? sent as Fields[] : []
-  const attributes = rows.map(({ name, values }) => ({ name: text(name), values: [...new Set((Array.isArray(values) ? values : []).map(text))] }))
+  const attributes = rows.map(({ name, values }) => ({ name: textOf(name), values: [...new Set((Array.isArray(values) ? values : []).map(textOf))] }))
   if (attributes.some(({ name, values }) => !name || !values.length || values.includes(''))) refuse('请把规格填写完整')
   if (attributes.reduce((count, { values }) => count * values.length, 1) > MOST_SKUS) refuse(`规格组合不能超过${MOST_SKUS}个`)
   return attributes
@@ -158,7 +154,7 @@ function readSkus(sent: unknown, attributes: Attribute[], image: string, { produ
   let last = Math.max(0, ...known.map(({ unique }) => Number(unique.split('-')[1]) || 0))
   return wanted.map((values) => {
     const before = known.find(sku => isSame(sku.values, values))
-    const row = { ...before && toOwnSku(before), ...rows.find(one => Array.isArray(one.values) && isSame(one.values.map(text), values)) }
+    const row = { ...before && toOwnSku(before), ...rows.find(one => Array.isArray(one.values) && isSame(one.values.map(textOf), values)) }
     const price = Math.round(Number(row.price) * 100)
     const stock = Number(row.stock)
     if (!(price > 0 && price < 1e10)) refuse('请填写正确的价格')
@@ -177,18 +173,18 @@ function readSkus(sent: unknown, attributes: Attribute[], image: string, { produ
 }
 
 function readRecord({ world }: Asking, body: Fields, known: Product) {
-  const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(text).filter(Boolean).slice(0, 9)
+  const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(textOf).filter(Boolean).slice(0, 9)
   const cate_id = Number(body.cate_id)
   const isLeaf = goodsOf(world).categories.some(first => first.children.some(second => second.children.some(leaf => leaf.store_category_id === cate_id)))
   if (!pictures.length) refuse('请上传商品图片')
-  if (!text(body.store_name)) refuse('请填写商品名称')
+  if (!textOf(body.store_name)) refuse('请填写商品名称')
   if (!isLeaf) refuse('请选择商品分类')
   const attributes = readAttributes(body.attributes)
   const limit = whole(body.once_count, 999_999)
   return {
     image: pictures[0]!,
     slider_image: pictures,
-    store_name: text(body.store_name).slice(0, 100),
+    store_name: textOf(body.store_name).slice(0, 100),
     cate_id,
     attributes,
     skus: readSkus(body.skus, attributes, pictures[0]!, known),
@@ -197,8 +193,8 @@ function readRecord({ world }: Asking, body: Fields, known: Product) {
     // The two limits count only together.
     once_min_count: limit ? Math.max(1, Math.min(known.once_min_count, limit)) : 0,
     once_max_count: limit,
-    content: text(body.content),
-    video_link: text(body.video_link),
+    content: textOf(body.content),
+    video_link: textOf(body.video_link),
   } satisfies Partial<Product>
 }
 
@@ -306,13 +302,13 @@ routes.post('merchant/:mer/category/save', (call) => {
   const { world, body } = call
   const mer_id = ownShop(call)
   const all = ofShop(classes.of(world), mer_id)
-  const cate_name = text(body.cate_name)
+  const cate_name = textOf(body.cate_name)
   const pid = Number(body.pid) || 0
   const id = Number(body.store_category_id)
   if (!cate_name || cate_name.length > 12) refuse('分类名称为 1 到 12 个字')
   if (all.some(one => one.cate_name === cate_name && one.store_category_id !== id)) refuse('已有同名分类')
   if (pid && (pid === id || all.find(one => one.store_category_id === pid)?.pid !== 0 || all.some(one => id && one.pid === id))) refuse('店铺分类最多两级')
-  put(world, classes.of(world), 'store_category_id', id, { mer_id, cate_name, pid, pic: text(body.pic), is_show: flag(body.is_show) })
+  put(world, classes.of(world), 'store_category_id', id, { mer_id, cate_name, pid, pic: textOf(body.pic), is_show: flag(body.is_show) })
   return reply('保存成功')
 })
 
@@ -333,7 +329,7 @@ routes.post('merchant/:mer/attr/save', (call) => {
   const { world, body } = call
   const mer_id = ownShop(call)
   const attributes = readAttributes(body.attributes)
-  const name = text(body.name)
+  const name = textOf(body.name)
   if (!name) refuse('请填写模板名称')
   if (!attributes.length) refuse('请添加规格')
   put(world, specs.of(world), 'template_id', body.template_id, { mer_id, name, attributes })
@@ -344,7 +340,7 @@ routes.post('merchant/:mer/attr/delete/:id', call => take(specs.of(call.world), 
 
 routes.get<FreightTemplate[]>('merchant/:mer/shipping/lst', call => ofShop(freightTemplatesOf(call.world), ownShop(call)))
 
-const readAreas = (sent: unknown): Area[] => (Array.isArray(sent) ? sent as Fields[] : []).map(({ id, name }) => ({ id: Number(id), name: text(name) }))
+const readAreas = (sent: unknown): Area[] => (Array.isArray(sent) ? sent as Fields[] : []).map(({ id, name }) => ({ id: Number(id), name: textOf(name) }))
 
 function readRule({ areas, first, first_price, more, more_price }: Fields): FreightRule {
   const price = (value: unknown) => Number(value) >= 0 && Number(value) < 1e6 ? Number(value).toFixed(2) : refuse('请填写正确的运费')
@@ -355,12 +351,12 @@ routes.post('merchant/:mer/shipping/save', (call) => {
   const { world, body } = call
   const mer_id = ownShop(call)
   const region = (Array.isArray(body.region) ? body.region as Fields[] : []).map(readRule)
-  if (!text(body.name)) refuse('请填写模板名称')
+  if (!textOf(body.name)) refuse('请填写模板名称')
   if (!region.length) refuse('请设置配送区域及运费')
   const { temp_id } = put(world, freightTemplatesOf(world), 'temp_id', body.temp_id, {
     mer_id,
-    name: text(body.name),
-    info: text(body.info),
+    name: textOf(body.name),
+    info: textOf(body.info),
     type: flag(body.type),
     region,
     appoint: flag(body.appoint),

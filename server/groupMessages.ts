@@ -2,16 +2,16 @@ import type { MessagePage } from '@/api/chats'
 import type { ChatSearch, FoundMessage, FoundMessages, ManagedMessagePage } from '@/api/groupMessages'
 import { contactRecordsOf } from './contacts'
 import { deliver, tellLists } from './deliver'
-import { enterAsAdmin, enterGroup } from './groups'
-import { createRoutes, paged, refuse, reply } from './routes'
+import { enterAsAdmin, enterGroup, whyMuted } from './groups'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { Call, Fields } from './routes'
 import { findWithdrawn, isWithdrawal, readMessage } from './sending'
-import { closeWithMessages, isQuoted } from './supply'
+import { closeWithMessages, isQuoted } from './supply/cards'
 import type { World } from './world'
 import { findMessage, plainText, removeMessages, WITHDRAWN } from './world/chats'
 import type { Message } from './world/chats'
 import type { Group, Member } from './world/groups'
-import { answeredRecord, groupRecord, mayCallAll, memberRecord, messageRecord, personRecord } from './world/records'
+import { answeredRecord, groupRecord, knownAs, mayCallAll, memberRecord, messageRecord } from './world/records'
 
 export const routes = createRoutes()
 
@@ -37,11 +37,6 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
     ...at_user_ids?.length && { at_user_ids: at_user_ids.map(Number) },
   })
 })
-
-export function whyMuted({ profile }: Group, { role, is_muted }: Member) {
-  if (is_muted) return '您已被管理员禁言'
-  if (profile.is_all_muted && role === 'member') return '该群已开启全员禁言'
-}
 
 function whyNotCalled(group: Group, member: Member, { at_all, at_user_ids, msn_type }: Fields) {
   if (at_user_ids !== undefined && !Array.isArray(at_user_ids)) return '@指定成员参数错误'
@@ -93,8 +88,7 @@ routes.get<ManagedMessagePage>('chat/group/message/manage/list', (call) => {
   const keyword = (query.keyword ?? '').toLowerCase()
   const nameOf = (uid: number) => `${group.members.get(uid)?.nickname} ${world.people.get(uid)?.nickname}`
   const found = group.messages.filter(message => `${plainText(message)} ${nameOf(message.uid)}`.toLowerCase().includes(keyword)).reverse()
-  const { list, count } = paged(found, query)
-  return { list: list.map(message => ({ ...messageRecord(world, group, message, user.uid), can_delete: Number(message.msn_type) !== WITHDRAWN })), count }
+  return paged(found, query, message => ({ ...messageRecord(world, group, message, user.uid), can_delete: Number(message.msn_type) !== WITHDRAWN }))
 })
 
 /** In a frame, so that none gets too long for a phone. */
@@ -142,13 +136,13 @@ function searchMessages(call: Call, group: Group) {
 }
 
 function foundMessage({ world, user }: Call, group: Group, message: Message): FoundMessage {
-  const sender = personRecord(world, user.uid, message.uid)
+  const sender = knownAs(world, user.uid, message.uid)
   return {
     ...messageRecord(world, group, message, user.uid),
     plain_text: plainText(message),
     create_time: message.send_time,
     sender_avatar: sender?.avatar,
-    sender_nickname: sender?.remark_name || sender?.nickname,
+    sender_nickname: sender?.nickname,
   }
 }
 
@@ -193,7 +187,7 @@ routes.get<FoundMessages>('chat/group/search/messages', (call) => {
 
 /** Goes to the platform's own people. */
 routes.post('chat/report', ({ body, log, user }) => {
-  if (!String(body.reason ?? '').trim()) refuse('请选择投诉原因')
+  if (!textOf(body.reason)) refuse('请选择投诉原因')
   log(`${user.nickname} reports ${body.report_type} ${body.target_id}: ${body.reason}`)
   return reply('投诉已提交')
 })

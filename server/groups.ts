@@ -1,7 +1,8 @@
 import type { GroupJoinApplication, GroupMemberPage, GroupMuteStatus, GroupNoticeRecord, GroupRecord, GroupTag, IndexGroupRecord, JoinIdentity, MyGroupRecord } from '@/api/groups'
 import { announce, tellLists } from './deliver'
-import { createRoutes, paged, refuse, reply } from './routes'
-import type { Call, Fields } from './routes'
+import type { Sending } from './deliver'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
+import type { Asking, Call, Fields } from './routes'
 import type { World } from './world'
 import { lastLogIdOf } from './world/chats'
 import { newMember, newProfile } from './world/groups'
@@ -14,8 +15,6 @@ import { cardPayload, isActive, statsOf, supply } from './world/supply'
 export const routes = createRoutes()
 
 const applications = state('group applications', seedApplications)
-
-type Asking = Pick<Call, 'world' | 'user'>
 
 /** The group that a call names, and the caller's place in it. */
 export function enterGroup({ world, user }: Asking, named: Fields) {
@@ -75,7 +74,7 @@ routes.open.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ worl
 
 routes.get<JoinIdentity[]>('chat/group/identity/list', ({ user }) => [{ id: user.uid, name: user.nickname }])
 
-function takeIn(call: Pick<Call, 'world' | 'send'>, group: Group, uids: number[]) {
+function takeIn(call: Sending, group: Group, uids: number[]) {
   const { world } = call
   const fresh = uids.filter(uid => world.people.has(uid) && !group.members.has(uid))
   if (group.members.size + fresh.length > group.profile.max_members) refuse('该群人数已满')
@@ -106,8 +105,8 @@ routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
 routes.get<{ list: GroupJoinApplication[], count: number }>('chat/group/apply/list', (call) => {
   const { world, user, query } = call
   const { group } = enterAsAdmin(call, query)
-  const { list, count } = paged(applications.of(world).filter(({ group_id }) => group_id === group.profile.group_id).reverse(), query)
-  return { list: list.map(application => ({ ...application, user: personRecord(world, user.uid, application.uid) })), count }
+  const received = applications.of(world).filter(({ group_id }) => group_id === group.profile.group_id).reverse()
+  return paged(received, query, application => ({ ...application, user: personRecord(world, user.uid, application.uid) }))
 })
 
 routes.post('chat/group/apply/audit', (call) => {
@@ -201,7 +200,7 @@ routes.post('chat/group/update', (call) => {
 routes.get<GroupTag[]>('chat/group/tag/list', ({ world }) => world.groupTags)
 
 routes.post<GroupTag>('chat/group/tag/create', ({ world, body }) => {
-  const tag_name = String(body.tag_name ?? '').trim() || refuse('请输入标签')
+  const tag_name = textOf(body.tag_name) || refuse('请输入标签')
   const known = world.groupTags.find(tag => tag.tag_name === tag_name)
   if (known) return known
   const tag = { tag_id: world.groupTags.length + 1, tag_name, tag_type: 2 as const, color: String(body.color ?? '') }
@@ -225,12 +224,12 @@ routes.get<GroupMemberPage>('chat/group/member/list', (call) => {
 })
 
 routes.post('chat/group/member/nickname', (call) => {
-  enterGroup(call, call.body).member.nickname = String(call.body.nickname ?? '').trim()
+  enterGroup(call, call.body).member.nickname = textOf(call.body.nickname)
   return reply('保存成功')
 })
 
 routes.post('chat/group/member/remark', (call) => {
-  enterGroup(call, call.body).member.group_remark = String(call.body.remark ?? '').trim()
+  enterGroup(call, call.body).member.group_remark = textOf(call.body.remark)
   return reply('保存成功')
 })
 
@@ -259,6 +258,18 @@ routes.post('chat/group/owner/transfer', (call) => {
 
 // Mutes
 
+export function whyMuted({ profile }: Group, { role, is_muted }: Member) {
+  if (is_muted) return '您已被管理员禁言'
+  if (profile.is_all_muted && role === 'member') return '该群已开启全员禁言'
+}
+
+/** The group that a call names, for who wants to put something into it. */
+export function enterToSpeak(asking: Asking, named: Fields) {
+  const { group, member } = enterGroup(asking, named)
+  const problem = whyMuted(group, member)
+  return problem ? refuse(problem) : group
+}
+
 /** The owner and the admins always may speak. */
 routes.get<GroupMuteStatus>('chat/group/mute/status', (call) => {
   const { group, member } = enterGroup(call, call.query)
@@ -270,8 +281,7 @@ routes.get<GroupMuteStatus>('chat/group/mute/status', (call) => {
 
 routes.get<Pick<GroupMemberPage, 'list' | 'count'>>('chat/group/mute/list', (call) => {
   const { group } = enterAsAdmin(call, call.query)
-  const { list, count } = paged([...group.members.values()].filter(({ is_muted }) => is_muted), call.query)
-  return { list: list.map(member => memberRecord(call.world, group, call.user.uid, member)), count }
+  return paged([...group.members.values()].filter(({ is_muted }) => is_muted), call.query, member => memberRecord(call.world, group, call.user.uid, member))
 })
 
 routes.post('chat/group/mute/all', (call) => {
@@ -309,7 +319,7 @@ function noticeRecord({ world, user }: Asking, { notice }: Group) {
 routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call => noticeRecord(call, enterGroup(call, call.query).group))
 
 function publish(call: Call, group: Group) {
-  const content = String(call.body.content ?? '').trim() || refuse('请输入群公告')
+  const content = textOf(call.body.content) || refuse('请输入群公告')
   const notice_id = group.notice?.notice_id ?? Math.max(0, ...[...call.world.groups.values()].map(other => other.notice?.notice_id ?? 0)) + 1
   group.notice = { notice_id, uid: call.user.uid, content, updated_at: call.world.now() }
   tellNotice(call, group)

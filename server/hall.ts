@@ -1,20 +1,18 @@
 import type { HallCardRecord, HallDetailRecord, HallPageRecord, HallPublisherRecord, HallQuoteRecord, HallStatsRecord } from '@/api/hall'
 import { createRoutes, paged, refuse, reply } from './routes'
-import type { Call } from './routes'
-import { quoteOn } from './supply'
-import type { Person, World } from './world'
+import type { Viewer } from './routes'
+import { quoteOn } from './supply/quotes'
+import type { World } from './world'
 import { isMember } from './world/membership'
 import { companies } from './world/seed/hall'
-import { state } from './world/state'
+import { stateOfEach } from './world/state'
 import { elsewhere, isActive, priceText, supply } from './world/supply'
 import type { Card, Entry } from './world/supply'
 import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
-type Scene = Pick<Call<Person | undefined>, 'world' | 'user'>
-
-const viewers = state('hall viewers', () => new Map<number, Set<number>>())
+const viewersOf = stateOfEach('hall viewers', (): Set<number> => new Set())
 
 /** Every card that is still good, in all places where it stands; the newest first. */
 function findCards(world: World) {
@@ -44,16 +42,16 @@ function statsOf(world: World, entries: [Entry, ...Entry[]]): HallStatsRecord {
   const contacts = new Set(entries.flatMap(entry => [...entry.contacts])).size
   const quotes = entries.flatMap(entry => entry.quotes).length
   const before = 20 + card_id * 37 % 90 + contacts * 21 + quotes * 6
-  return { response_count: contacts, quote_count: quotes, view_count: before + (viewers.of(world).get(card_id)?.size ?? 0) }
+  return { response_count: contacts, quote_count: quotes, view_count: before + viewersOf(world, card_id).size }
 }
 
 /** Who is no member learns neither whom they could write to nor a number. */
-const mayContact = ({ world, user }: Scene, uid: number) => user !== undefined && user.uid !== uid && isMember(world, user.uid)
+const mayContact = ({ world, user }: Viewer, uid: number) => user !== undefined && user.uid !== uid && isMember(world, user.uid)
 
-function commonRecord(scene: Scene, entries: [Entry, ...Entry[]]) {
-  const { world, user } = scene
+function commonRecord(viewer: Viewer, entries: [Entry, ...Entry[]]) {
+  const { world, user } = viewer
   const { card, sent_at, expires_at } = entries[0]
-  const can_contact = mayContact(scene, card.uid)
+  const can_contact = mayContact(viewer, card.uid)
   return {
     card_id: card.card_id,
     card_type: card.kind,
@@ -68,12 +66,12 @@ function commonRecord(scene: Scene, entries: [Entry, ...Entry[]]) {
 
 const titleOf = ({ content: { model, description } }: Entry) => [model, description.split('，').slice(0, 2).join('，')].filter(Boolean).join(' ')
 
-function cardRecord(scene: Scene, entries: [Entry, ...Entry[]]): HallCardRecord {
+function cardRecord(viewer: Viewer, entries: [Entry, ...Entry[]]): HallCardRecord {
   const [entry] = entries
   const { category, model, description, quantity, origin } = entry.content
-  const { main_business: _main, ...publisher } = publisherOf(scene.world, entry.card.uid)
+  const { main_business: _main, ...publisher } = publisherOf(viewer.world, entry.card.uid)
   return {
-    ...commonRecord(scene, entries),
+    ...commonRecord(viewer, entries),
     card: { title: titleOf(entry), category, model, description, quantity, highlights: origin ? [{ label: '供货地区', value: origin }] : [] },
     publisher,
     can_view_detail: true,
@@ -97,10 +95,7 @@ routes.open.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (cal
   const { world, user, query } = call
   const entries = findCard(world, query.card_id)
   const { card, content } = entries[0]
-  if (user && user.uid !== card.uid) {
-    const seen = viewers.of(world)
-    seen.set(card.card_id, new Set(seen.get(card.card_id)).add(user.uid))
-  }
+  if (user && user.uid !== card.uid) viewersOf(world, card.card_id).add(user.uid)
   const common = commonRecord(call, entries)
   const { category, model, quantity, description, origin = '', price = '', tax = '', delivery = '' } = content
   return {

@@ -1,21 +1,18 @@
 import type { Invoice } from '@/api/invoices'
-import { createRoutes, refuse, reply } from './routes'
+import { setDefault } from './addresses'
+import { createRoutes, refuse, reply, textOf } from './routes'
 import { invoicesOf } from './world/invoices'
 
 export const routes = createRoutes()
 
 const find = (invoices: Invoice[], id: unknown) => invoices.find(({ user_receipt_id }) => user_receipt_id === Number(id)) ?? refuse('发票抬头不存在')
 
-function setDefault(invoices: Invoice[], chosen: Invoice, isDefault: boolean) {
-  for (const invoice of invoices) if (isDefault || invoice === chosen) invoice.is_default = isDefault && invoice === chosen ? 1 : 0
-}
-
 routes.get<{ list: Invoice[] }>('invoice/list', ({ world, user }) =>
   ({ list: [...invoicesOf(world, user.uid)].sort((one, other) => other.is_default - one.is_default) }))
 
 routes.post('invoice/save', ({ world, user, body }) => {
   const invoices = invoicesOf(world, user.uid)
-  const text = (name: keyof Invoice) => String(body[name] ?? '').trim()
+  const text = (name: keyof Invoice) => textOf(body[name])
   const isCompany = Number(body.receipt_title_type) === 2
   const isSpecial = isCompany && Number(body.receipt_type) === 2
   if (!text('receipt_title')) refuse('请填写发票抬头')

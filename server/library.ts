@@ -8,15 +8,14 @@ import type {
   ViewedDocument,
 } from '@/api/library'
 import type { PaymentStart } from '@/api/orders'
-import { createPayment, wechatConfig } from './payments'
+import { startPayment } from './payments'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Person, World } from './world'
 import { yuan } from './world/goods'
 import { fileAddress, library, pageAddress } from './world/library'
 import type { Entry, LibraryDocument } from './world/library'
-import { payFromBalance } from './world/orders'
 import { documentCategories } from './world/seed/library'
-import { timeText } from './world/time'
+import { dayText, timeText } from './world/time'
 
 export const routes = createRoutes()
 
@@ -62,8 +61,7 @@ routes.open.get<{ list: DocumentRow[], count: number }>('knowledge/home/docs/lst
     && (!is_product || document.is_product)
     && (!type || document.type === Number(type))
     && document.pages >= least && document.pages <= most)
-  const { list, count } = paged(orders[order] ? found.toSorted(orders[order]) : found, query)
-  return { list: list.map(rowOf), count }
+  return paged(orders[order] ? found.toSorted(orders[order]) : found, query, rowOf)
 })
 
 routes.open.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, user, params }) => {
@@ -83,7 +81,7 @@ routes.open.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, user
     is_buy: hasBought(world, user?.uid, document) ? 1 : 0,
     price: yuan(document.cents),
     discount_price: yuan(document.memberCents),
-    create_time: timeText(document.created_at).slice(0, 10),
+    create_time: dayText(document.created_at),
     prev_imgs: Array.from({ length: readable }, (_, place) => ({ page: place + 1, src: pageAddress(world, document, place + 1) })),
   }
 })
@@ -123,22 +121,13 @@ routes.get<PaymentStart>('knowledge/order/create/:id', ({ world, user, params, q
     purchases.push(purchase)
   }
   const order = purchase
-  const answer = { order_id: order.id, pay_type: way }
-  if (order.paid) return { ...answer, paid: 1 }
-  order.cents = cents
-  const onPaid = () => { order.paid = true }
-  if (way === 'balance') {
-    payFromBalance(world, user.uid, cents, onPaid, '购买文档')
-    return { ...answer, paid: 1 }
-  }
-  const orderInfo = createPayment(world, { uid: user.uid, cents, onPaid })
-  return { ...answer, paid: 0, pay_config: way === 'routine' ? wechatConfig(orderInfo, world.now()) : orderInfo }
+  if (!order.paid) order.cents = cents
+  return startPayment(world, order.id, way, { uid: user.uid, cents, title: '购买文档', isPaid: order.paid, onPaid: () => { order.paid = true } })
 })
 
 /** One page of somebody's own list, the newest first. */
 function ownPage<One extends Entry, Row>(entries: One[], uid: number, query: Record<string, string>, toRow: (entry: One) => Row) {
-  const { list, count } = paged(entries.filter(entry => entry.uid === uid).sort((one, other) => other.at - one.at || other.id - one.id), query)
-  return { list: list.map(toRow), count }
+  return paged(entries.filter(entry => entry.uid === uid).sort((one, other) => other.at - one.at || other.id - one.id), query, toRow)
 }
 
 /** Who asks again, because the answer was lost, finds it done. */

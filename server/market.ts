@@ -1,16 +1,18 @@
-import type { HotSearch, MarketBrand, MarketCandleChart, MarketCategory, MarketHome, MarketPage, MarketProductDetail, MarketProductQuote, MarketProductRecord, MarketSearchReply, MarketSupplierQuote, NamedProduct } from '@/api/market'
+import type { HotSearch, MarketBrand, MarketCandleChart, MarketCategory, MarketHome, MarketProductDetail, MarketProductQuote, MarketProductRecord, MarketSearchReply, MarketSupplierQuote, NamedProduct } from '@/api/market'
+import type { MarketPage } from '@/api/parameters'
 import { deliver } from './deliver'
 import { enterGroup } from './groups'
 import { news, newsRecord } from './news'
-import { createRoutes, paged, refuse } from './routes'
-import type { Call, Fields } from './routes'
+import { createRoutes, marketPage, refuse, textOf } from './routes'
+import type { Asking, Call, Fields } from './routes'
 import type { World } from './world'
-import { bundle, categoryCandles, changeOf, dayText, findProduct, priceOf, productRecord, productsOf, trade } from './world/market'
+import { bundle, categoryCandles, changeOf, findProduct, priceOf, productRecord, productsOf, trade } from './world/market'
 import type { Candle } from './world/market'
 import { brands, categories, conditions, searchedMost, seedFavorites } from './world/seed/market'
 import { seedOffers } from './world/seed/offers'
 import { state } from './world/state'
-import { timeText } from './world/time'
+import { priceText } from './world/supply'
+import { dayText, timeText } from './world/time'
 
 export const routes = createRoutes()
 
@@ -35,10 +37,8 @@ const entries = state<Fields[]>('market entries', () => [])
 
 const productNamed = ({ world, params }: Pick<Call, 'world' | 'params'>) => findProduct(world, params.code) ?? refuse('产品不存在')
 
-function pageOf<Row>(rows: Row[], query: Fields): MarketPage<Row> {
-  const limit = Number(query.limit) || rows.length || 1 // without a limit they all come
-  return { list: paged(rows, { page: query.page, limit }).list, page: Number(query.page) || 1, limit, total: rows.length }
-}
+/** Without a limit they all come. */
+const pageOf = <Row>(rows: Row[], { page, limit = rows.length }: Fields): MarketPage<Row> => marketPage(rows, { page, limit })
 
 // Prices, for everybody
 
@@ -99,7 +99,7 @@ routes.open.get<MarketSearchReply>('viz/market/search', ({ world, query }) => {
 
 // What a person watches
 
-const keptBy = ({ world, user }: Pick<Call, 'world' | 'user'>) => favorites.of(world).get(user.uid) ?? []
+const keptBy = ({ world, user }: Asking) => favorites.of(world).get(user.uid) ?? []
 
 routes.get<MarketPage<MarketProductRecord>>('viz/user/market/products/favorites', call =>
   pageOf(keptBy(call).map(code => productRecord(findProduct(call.world, code)!)), call.query))
@@ -173,8 +173,7 @@ routes.post('viz/user/market/quotes/:id/share', (call) => {
   const { world, user, params, body } = call
   const offer = offers.of(world).find(({ id, uid }) => id === Number(params.id) && uid === user.uid) ?? refuse('报价不存在')
   const { group } = enterGroup(call, body)
-  const price = offer.price! < 10_000 ? offer.price!.toFixed(2) : `${Math.round(offer.price! / 100) / 100}万`
-  const lines = [findProduct(world, offer.product_code)!.name, `价格：￥${price}（含税）`, `状态：${conditionName(offer.status)}`, `质保：${offer.years}年`]
+  const lines = [findProduct(world, offer.product_code)!.name, `价格：￥${priceText(offer.price!.toFixed(2))}（含税）`, `状态：${conditionName(offer.status)}`, `质保：${offer.years}年`]
   deliver(call, 'group_chat', group, { uid: user.uid, msn: lines.join('\n'), msn_type: 11 })
 })
 
@@ -185,7 +184,7 @@ routes.open.get<{ list: MarketCategory[] }>('viz/market/product-conditions', () 
 
 routes.post('viz/user/market/product-entries', ({ world, user, body }) => {
   if (!brands.some(({ id, category_code }) => id === Number(body.brand_id) && category_code === body.category_code)) refuse('品牌信息异常')
-  if (!String(body.product_name ?? '').trim()) refuse('请输入产品名称')
+  if (!textOf(body.product_name)) refuse('请输入产品名称')
   if (!conditionName(body.product_status)) refuse('产品状态异常')
   if (!(Number(body.tax_included_price) >= 0)) refuse('请输入正确价格')
   entries.of(world).push({ ...body, uid: user.uid })
@@ -193,7 +192,7 @@ routes.post('viz/user/market/product-entries', ({ world, user, body }) => {
 
 /** For cards about something that has no price here yet. */
 routes.post<NamedProduct>('viz/user/market/products/custom', ({ world, user, body }) => {
-  const name = String(body.name ?? '').trim() || refuse('请输入产品名称')
+  const name = textOf(body.name) || refuse('请输入产品名称')
   const category = categories.find(({ code }) => code === body.category_code) ?? refuse('请选择产品分类')
   const known = entries.of(world)
   const former = known.find(entry => entry.name === name && entry.category_code === category.code)

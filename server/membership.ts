@@ -1,10 +1,9 @@
 import type { EnterpriseCandidateRecord, EnterpriseMembersRecord, MembershipCenter, MembershipOrderRecord, MembershipPlanRecord } from '@/api/membership'
-import { createPayment, wechatConfig } from './payments'
+import { createWechatPayment } from './payments'
 import { createRoutes, refuse } from './routes'
-import type { Call } from './routes'
+import type { Asking } from './routes'
 import { centerOf, enterpriseOf, grant } from './world/membership'
 import { benefitsOf, plans, seatsOf } from './world/seed/membership'
-import type { Plan } from './world/seed/membership'
 import { state } from './world/state'
 import { timeText } from './world/time'
 
@@ -34,9 +33,6 @@ routes.get<MembershipPlanRecord[]>('membership/plans', ({ query }) => plans
 interface Order {
   id: number
   uid: number
-  operation_id: string
-  plan: Plan
-  orderInfo: string
   created_at: number
   isPaid: boolean
 }
@@ -50,10 +46,14 @@ function orderRecord({ id, isPaid, created_at }: Order, now: number): Membership
   return { id, paid: isPaid ? 1 : 0, status: isPaid ? 'paid' : created_at + PAY_WITHIN < now ? 'closed' : 'pending' }
 }
 
-function createOrder({ world, user }: Call, operation_id: string, plan: Plan) {
+routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: object } }>('membership/orders', ({ world, user, body }) => {
+  if (body.pay_type !== 'weixin') refuse('当前仅支持微信支付')
+  if (!body.operation_id) refuse('缺少操作编号')
+  const plan = plans.find(({ id }) => id === Number(body.plan_id)) ?? refuse('套餐不存在或已下架')
   const all = orders.of(world)
-  const order: Order = { id: 5201 + all.length, uid: user.uid, operation_id, plan, orderInfo: '', created_at: world.now(), isPaid: false }
-  order.orderInfo = createPayment(world, {
+  const order: Order = { id: 5201 + all.length, uid: user.uid, created_at: world.now(), isPaid: false }
+  all.push(order)
+  const config = createWechatPayment(world, {
     uid: user.uid,
     cents: plan.cents,
     onPaid() {
@@ -62,19 +62,8 @@ function createOrder({ world, user }: Call, operation_id: string, plan: Plan) {
       grant(world, user.uid, plan)
     },
   })
-  all.push(order)
-  return order
-}
-
-/** The same operation gets the same order, as it is now. */
-routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: object } }>('membership/orders', (call) => {
-  const { world, body } = call
-  if (body.pay_type !== 'weixin') refuse('当前仅支持微信支付')
-  const operation_id = String(body.operation_id ?? '') || refuse('缺少操作编号')
-  const plan = plans.find(({ id }) => id === Number(body.plan_id)) ?? refuse('套餐不存在或已下架')
-  const order = createOrder(call, operation_id, plan)
   // Who asks again under the same id reads how the order is then.
-  return { get order() { return orderRecord(order, world.now()) }, payment: { type: 'weixin', config: wechatConfig(order.orderInfo, order.created_at) } }
+  return { get order() { return orderRecord(order, world.now()) }, payment: { type: 'weixin', config } }
 })
 
 routes.get<MembershipOrderRecord>('membership/orders/:id', ({ world, user, params }) =>
@@ -82,9 +71,9 @@ routes.get<MembershipOrderRecord>('membership/orders/:id', ({ world, user, param
 
 // Seats
 
-const ownEnterprise = ({ world, user }: Pick<Call, 'world' | 'user'>) => enterpriseOf(world, user.uid) ?? refuse('开通有效企业会员后才可管理和分配名额')
+const ownEnterprise = ({ world, user }: Asking) => enterpriseOf(world, user.uid) ?? refuse('开通有效企业会员后才可管理和分配名额')
 
-function listMembers(call: Pick<Call, 'world' | 'user'>): EnterpriseMembersRecord {
+function listMembers(call: Asking): EnterpriseMembersRecord {
   const enterprise = ownEnterprise(call)
   return {
     member_seat_count: seatsOf(enterprise),

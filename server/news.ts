@@ -1,5 +1,5 @@
 import type { MarketCommentPage, MarketCommentRecord, NewsRecord } from '@/api/news'
-import { createRoutes, paged, refuse } from './routes'
+import { createRoutes, marketPage, paged, refuse, textOf } from './routes'
 import type { Call } from './routes'
 import type { Person, World } from './world'
 import type { Remark } from './world/remarks'
@@ -75,17 +75,15 @@ function commentRecord(world: World, remark: Remark, user?: Person): MarketComme
 type Reader = Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>
 
 function newsTalk({ world, user, query }: Reader, article: Article): MarketCommentPage {
-  const { list, count } = paged(threadsOn(world, `news ${article.id}`), query)
+  const { list, ...page } = marketPage(threadsOn(world, `news ${article.id}`), query)
   return {
+    ...page,
     list: list.map(remark => ({ ...commentRecord(world, remark, user), replies: repliesTo(world, remark).map(reply => commentRecord(world, reply, user)) })),
-    page: Number(query.page) || 1,
-    limit: Number(query.limit) || 20,
-    total: count,
   }
 }
 
 function say({ world, user, body }: Call, about: string) {
-  const content = String(body.content ?? '').trim() || refuse('请输入评论内容')
+  const content = textOf(body.content) || refuse('请输入评论内容')
   const all = remarks.of(world)
   const answered = body.parent_id ? all.find(other => other.id === Number(body.parent_id) && other.about === about) ?? refuse('评论已删除') : undefined
   const remark: Remark = {
@@ -113,12 +111,10 @@ routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
 /** Here replies stand in the list themselves, behind what they answer. */
 routes.open.get<MarketCommentPage>('viz/market/comments', ({ world, user, query }) => {
   const rows = threadsOn(world, String(query.category)).flatMap(remark => [remark, ...repliesTo(world, remark)])
-  const { list, count } = paged(rows, query)
+  const { list, ...page } = marketPage(rows, query)
   return {
+    ...page,
     list: list.map(remark => commentRecord(world, remark, user)),
-    page: Number(query.page) || 1,
-    limit: Number(query.limit) || 20,
-    total: count,
     category_name: categories.find(({ code }) => code === query.category)?.name,
   }
 })

@@ -1,7 +1,7 @@
 import type { NoticeCountData } from '@/session/store'
 import type { InteractionNotice, QuoteCount } from '@/api/notices'
 import { createRoutes, paged, refuse, reply } from './routes'
-import type { Call } from './routes'
+import type { Asking } from './routes'
 import type { World } from './world'
 import { markRead, unreadOf } from './world/chats'
 import type { Chat } from './world/chats'
@@ -11,11 +11,11 @@ import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
-const noticesOf = ({ world, user }: Pick<Call, 'world' | 'user'>) => world.notices
+const noticesOf = ({ world, user }: Asking) => world.notices
   .filter(({ uid }) => uid === user.uid)
   .sort((one, other) => other.created_at - one.created_at)
 
-const noticeRecord = ({ world, user }: Pick<Call, 'world' | 'user'>, notice: Notice): InteractionNotice => ({
+const noticeRecord = ({ world, user }: Asking, notice: Notice): InteractionNotice => ({
   ...notice,
   status: notice.is_read,
   create_time: timeText(notice.created_at),
@@ -54,8 +54,7 @@ routes.get<NoticeCountData>('user/notice/count', (call) => {
 
 routes.get<{ list: InteractionNotice[], count: number }>('user/notice/lst', (call) => {
   const types = call.query.type?.split(',').filter(Boolean).map(Number) ?? []
-  const { list, count } = paged(noticesOf(call).filter(({ notice_type }) => !types.length || types.includes(notice_type)), call.query)
-  return { list: list.map(notice => noticeRecord(call, notice)), count }
+  return paged(noticesOf(call).filter(({ notice_type }) => !types.length || types.includes(notice_type)), call.query, notice => noticeRecord(call, notice))
 })
 
 /** `action` 1: everything, 2: what others did, 5: a private chat, 6: a group. */

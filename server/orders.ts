@@ -14,7 +14,7 @@ import type {
   PreviewShop,
   Shipment,
 } from '@/api/orders'
-import { createPayment, wechatConfig } from './payments'
+import { startPayment } from './payments'
 import { exchangeResult, exchangeShipment } from './points'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Fields } from './routes'
@@ -32,6 +32,7 @@ import {
   findOrder,
   findPurchase,
   isOpen,
+  isWay,
   keepTime,
   lineInfo,
   markBalancePaid,
@@ -39,7 +40,6 @@ import {
   missingIn,
   move,
   ordersOf,
-  payFromBalance,
   placeOrder,
   pointsFor,
   purchasesOf,
@@ -48,15 +48,14 @@ import {
 } from './world/orders'
 import type { PayWay, Purchase, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcel } from './world/parcels'
+import { isPhone } from './world/people'
 import { countLeft, isInRefund, isUnderWay, mayBeRefunded, refundsOf } from './world/refunds'
 import { CROWD_FROM } from './world/seed/people'
 import { state } from './world/state'
-import { timeText } from './world/time'
+import { dayText, timeText } from './world/time'
 import { POINT_CENTS } from './world/wallet'
 
 export const routes = createRoutes()
-
-const dayText = (seconds: number) => timeText(seconds).slice(0, 10)
 
 // The checkout
 
@@ -164,7 +163,7 @@ routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
     const { real_name = '', phone = '' } = Object(body.post) as Record<string, string>
     const isTaken = checkout.shops.some(({ isTake }) => isTake)
     const contact = { real_name, phone: Buffer.from(phone, 'base64').toString() }
-    if (isTaken && !(real_name && /^1[3-9]\d{9}$/.test(contact.phone))) refuse('请填写收货人姓名和电话')
+    if (isTaken && !(real_name && isPhone(contact.phone))) refuse('请填写收货人姓名和电话')
     preview.purchase = placeOrder(world, user.uid, checkout, {
       mark: body.mark,
       extend: merchantForm(checkout) ? labelAnswers(body.extend) : {},
@@ -179,8 +178,6 @@ routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
 
 // Paying
 
-const isWay = (way: unknown): way is PayWay => ['wechat', 'alipay', 'balance'].includes(String(way))
-
 /** What there is to pay: a whole checkout, or the second part of a presale. */
 function findDebt(world: World, uid: number, id: string, part: unknown) {
   if (Number(part) === 1) {
@@ -192,20 +189,12 @@ function findDebt(world: World, uid: number, id: string, part: unknown) {
   return { purchase, cents: purchase.pay, isPaid: purchase.paid_at !== undefined, mark: (way: PayWay) => markPaid(world, purchase, way) }
 }
 
-/** Who asks again, because the answer was lost, hears that it is paid. */
 routes.post<PaymentStart>('order/pay/:id', ({ world, user, params, body }) => {
   const way = isWay(body.pay_type) ? body.pay_type : refuse('请选择支付方式')
   const { purchase, cents, isPaid, mark } = findDebt(world, user.uid, params.id!, body.order_type)
-  const answer = { order_id: Number(params.id), pay_type: way }
-  if (isPaid) return { ...answer, paid: 1 }
   if (purchase.cancelled) refuse('订单已取消，请重新下单')
   if (!purchase.paid_at) purchase.way = way
-  if (way === 'balance') {
-    payFromBalance(world, user.uid, cents, () => mark(way))
-    return { ...answer, paid: 1 }
-  }
-  const orderInfo = createPayment(world, { uid: user.uid, cents, onPaid: () => mark(way) })
-  return { ...answer, paid: 0, pay_config: way === 'wechat' ? wechatConfig(orderInfo, world.now()) : orderInfo }
+  return startPayment(world, Number(params.id), way, { uid: user.uid, cents, isPaid, onPaid: () => mark(way) })
 })
 
 const wayNumbers: Record<PayWay, number> = { wechat: 1, alipay: 4, balance: 0 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createPayment, takenFrom, wechatConfig } from './payments'
+import { createPayment, createWechatPayment, takenFrom } from './payments'
 import { startServer } from './index'
 import { refuse } from './routes'
 
@@ -10,11 +10,11 @@ test('what was paid for comes once, whoever takes the money, and what isn\'t wan
     return (await reply.json()).status
   }
   const onPaid = vi.fn()
-  const orderInfo = createPayment(server.world, { uid: 1, cents: 1000, onPaid })
+  const config = createWechatPayment(server.world, { uid: 1, cents: 1000, onPaid })
 
   expect(await pay('somebody else\'s')).toBe(400)
   expect(onPaid).not.toHaveBeenCalled()
-  expect([await pay(wechatConfig(orderInfo, 0)), await pay(orderInfo)]).toEqual([200, 200])
+  expect([await pay(config), await pay(config.prepayid)]).toEqual([200, 200])
   expect(onPaid).toHaveBeenCalledOnce()
 
   const late = createPayment(server.world, { uid: 1, cents: 5000, onPaid: () => refuse('订单已支付') })

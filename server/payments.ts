@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto'
+import type { PaymentStart } from '@/api/orders'
 import { createRoutes, refuse, Refusal } from './routes'
 import type { World } from './world'
+import { payFromBalance } from './world/orders'
 import { state } from './world/state'
 
 export const routes = createRoutes()
@@ -23,16 +25,35 @@ export function createPayment(world: World, payment: Payment) {
 }
 
 /** The same for WeChat, which gets a signed record. */
-export const wechatConfig = (orderInfo: string, now: number) => ({
-  appid: 'orvane-local',
-  partnerid: 'orvane-local',
-  prepayid: orderInfo,
-  package: 'Sign=WXPay',
-  noncestr: orderInfo.slice(0, 8),
-  timestamp: String(now),
-  signType: 'MD5',
-  sign: 'not signed here',
-})
+export function createWechatPayment(world: World, payment: Payment) {
+  const prepayid = createPayment(world, payment)
+  return {
+    appid: 'orvane-local',
+    partnerid: 'orvane-local',
+    prepayid,
+    package: 'Sign=WXPay',
+    noncestr: prepayid.slice(0, 8),
+    timestamp: String(world.now()),
+    signType: 'MD5',
+    sign: 'not signed here',
+  }
+}
+
+interface Debt extends Payment {
+  isPaid?: boolean
+  /** For the balance's history. */
+  title?: string
+}
+
+/** The balance pays at once. Who asks again, because the answer was lost, hears that it is paid. */
+export function startPayment(world: World, order_id: number, pay_type: string, { isPaid, title, ...payment }: Debt): PaymentStart {
+  if (!isPaid && pay_type !== 'balance') {
+    const create = pay_type === 'alipay' ? createPayment : createWechatPayment
+    return { order_id, pay_type, paid: 0, pay_config: create(world, payment) }
+  }
+  if (!isPaid) payFromBalance(world, payment.uid, payment.cents, payment.onPaid, title)
+  return { order_id, pay_type, paid: 1 }
+}
 
 /** Stands in for the provider, which would tell the company's server that the money is there. */
 routes.open.post('dev/pay', ({ world, body }) => {

@@ -9,15 +9,15 @@ import type {
   PointsSummary,
 } from '@/api/points'
 import type { PaymentStart, PayResult, Shipment } from '@/api/orders'
-import { createPayment, wechatConfig } from './payments'
+import { startPayment } from './payments'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
 import { addressesOf } from './world/addresses'
+import { farAway } from './world/checkout'
 import { exchangesOf, findExchange, keepExchanges, payUntil, placeExchange, pointsGoodsOf, readChoice } from './world/exchanges'
 import type { Choice, Exchange } from './world/exchanges'
 import { shopPrice, yuan } from './world/goods'
-import { payFromBalance } from './world/orders'
-import type { PayWay } from './world/orders'
+import { isWay } from './world/orders'
 import { hasArrived, sendParcel, toParcel } from './world/parcels'
 import type { PointsProduct } from './world/seed/rewards'
 import { state } from './world/state'
@@ -118,8 +118,6 @@ routes.open.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params
 /** What was shown, by its key, and the order that came of it. */
 const previews = state('exchange previews', () => new Map<string, { uid: number, choice: Choice, address_id: number, exchange?: Exchange }>())
 
-const farAway = ['台湾省', '香港特别行政区', '澳门特别行政区']
-
 function isOutside(world: World, uid: number, address_id: number) {
   const address = addressesOf(world, uid).find(one => one.address_id === address_id)
   return address !== undefined && farAway.includes(address.province)
@@ -138,8 +136,6 @@ routes.post<PointsOrderPreview>('points/order/check', ({ world, user, body }) =>
     cartInfo: [{ mer_name: 'Orvane 自营', list: [{ ...choice.info, cart_num: choice.count, undelivered: isOutside(world, user.uid, address_id) }] }],
   }
 })
-
-const isWay = (way: unknown): way is PayWay => ['wechat', 'alipay', 'balance'].includes(String(way))
 
 routes.post<PaymentStart>('points/order/create', ({ world, user, body }) => {
   const preview = previews.of(world).get(String(body.key))
@@ -161,15 +157,16 @@ const find = (world: World, uid: number, id: unknown) => findExchange(world, uid
 routes.post<PaymentStart>('points/order/pay/:id', ({ world, user, params, body }) => {
   const way = isWay(body.pay_type) ? body.pay_type : refuse('请选择支付方式')
   const exchange = find(world, user.uid, params.id)
-  const answer = { order_id: exchange.order_id, pay_type: way }
-  const mark = () => {
-    if (exchange.paid_at || find(world, user.uid, params.id) !== exchange) refuse('订单已支付')
-    Object.assign(exchange, { paid_at: world.now(), since: world.now(), way })
-  }
-  if (!exchange.paid_at && way === 'balance') payFromBalance(world, user.uid, exchange.pay, mark, '积分兑换')
-  if (exchange.paid_at) return { ...answer, paid: 1 }
-  const orderInfo = createPayment(world, { uid: user.uid, cents: exchange.pay, onPaid: mark })
-  return { ...answer, paid: 0, pay_config: way === 'wechat' ? wechatConfig(orderInfo, world.now()) : orderInfo }
+  return startPayment(world, exchange.order_id, way, {
+    uid: user.uid,
+    cents: exchange.pay,
+    title: '积分兑换',
+    isPaid: exchange.paid_at !== undefined,
+    onPaid() {
+      if (exchange.paid_at || find(world, user.uid, params.id) !== exchange) refuse('订单已支付')
+      Object.assign(exchange, { paid_at: world.now(), since: world.now(), way })
+    },
+  })
 })
 
 const toOrder = (exchange: Exchange): PointsOrder => {

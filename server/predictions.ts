@@ -1,5 +1,5 @@
 import type { CategoryOpinionRecord, MarketPredictionRecord, OpinionRecordsReply, PredictionPowerRecord, PredictionRecordsReply, VoteRecord } from '@/api/predictions'
-import { createRoutes, paged, refuse } from './routes'
+import { createRoutes, marketPage, refuse } from './routes'
 import type { Call } from './routes'
 import type { World } from './world'
 import { changeBeans } from './world/beans'
@@ -97,8 +97,7 @@ routes.open.get<CategoryOpinionRecord>('viz/market/categories/:code/prediction',
 routes.open.get<OpinionRecordsReply>('viz/market/categories/:code/prediction-records', (call) => {
   const { world, params, query } = call
   const rows = voteRecords(world, opinionOn(call)).filter(({ side }) => side === query.side)
-  const { list, count } = paged(rows, query)
-  return { category_name: categoryNamed(params.code)!.name, list, page: Number(query.page) || 1, limit: Number(query.limit) || 20, total: count }
+  return { category_name: categoryNamed(params.code)!.name, ...marketPage(rows, query) }
 })
 
 routes.post('viz/user/market/categories/:code/predict', (call) => {

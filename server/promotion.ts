@@ -1,7 +1,7 @@
 import type { CommissionEntry, PromotedPerson, PromoterOrder, PromotionSummary, RankEntry } from '@/api/promotion'
 import type { GoodsPage } from '@/api/goods'
 import type { BrokerageLevel } from '@/api/rewards'
-import { toGoodsItem } from './goods'
+import { goodsPage } from './goods'
 import { createRoutes, paged, reply } from './routes'
 import type { Fields } from './routes'
 import type { World } from './world'
@@ -10,17 +10,17 @@ import { serialNumber } from './world/orders'
 import { isInGiftBag } from './world/ownGoods'
 import { publicRecord } from './world/people'
 import { promotionOf } from './world/promotion'
-import { dayOf, promoterLevels } from './world/rewards'
+import { promoterLevels } from './world/rewards'
 import { documents } from './world/seed/documents'
 import { CROWD_FROM } from './world/seed/people'
-import { timeText } from './world/time'
+import { dayText, timeText } from './world/time'
 import { FREEZE_DAYS, ledgerOf } from './world/wallet'
 
 export const routes = createRoutes()
 
 /** For lists that ask for some days alone. */
 export const within = ({ start_date, end_date }: Fields) => ({ at }: { at: number }) =>
-  (!start_date || dayOf(at) >= start_date) && (!end_date || dayOf(at) <= end_date)
+  (!start_date || dayText(at) >= start_date) && (!end_date || dayText(at) <= end_date)
 
 /** By uid: how many people came through them, and what they earned, in a week. */
 const promoters: [uid: number, people: number, yuan: number][] = [
@@ -67,9 +67,7 @@ routes.post('user/spread/apply', ({ world, user }) => {
 })
 
 routes.get<GoodsPage>('user/spread/bag', ({ world, query }) => {
-  const found = [...goodsOf(world).products.values()].filter(product => isInGiftBag(world, product) && isSold(world, product))
-  const { list, count } = paged(found, query)
-  return { list: list.map(product => toGoodsItem(world, product)), count }
+  return goodsPage(world, [...goodsOf(world).products.values()].filter(product => isInGiftBag(world, product) && isSold(world, product)), query)
 })
 
 routes.open.get<{ sys_extension_agree: string }>('agreement/sys_extension_agree', () => ({ sys_extension_agree: documents.get('sys_extension_agree')!.html }))

@@ -1,5 +1,5 @@
 import type { RefundOffer, RefundOrderDetail, ReturnEntry, ReturnLine, ReturnOffer, ReturnShipment } from '@/api/refunds'
-import { createRoutes, paged, refuse, reply } from './routes'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { World } from './world'
 import { yuan } from './world/goods'
 import { findOrder, ordersOf } from './world/orders'
@@ -112,8 +112,8 @@ routes.post('refund/send/:id', ({ world, user, params, body }) => {
   const refund = findRefund(world, user.uid, params.id)
   if (refund.state === 2) return reply('提交成功')
   if (refund.state !== 1) refuse('当前不需要退回商品')
-  const carrier = String(body.delivery_type ?? '').trim() || refuse('请填写物流公司')
-  const number = String(body.delivery_id ?? '').trim() || refuse('请填写快递单号')
+  const carrier = textOf(body.delivery_type) || refuse('请填写物流公司')
+  const number = textOf(body.delivery_id) || refuse('请填写快递单号')
   refund.parcel = { ...sendParcel({ ...refund.order, to: '上海市嘉定区' }, world.now(), 6), carrier, number }
   moveRefund(world, refund, 2)
   return reply('提交成功')

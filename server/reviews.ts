@@ -1,5 +1,5 @@
 import type { GoodsReview, ReviewKind, ReviewPage } from '@/api/reviews'
-import { createRoutes, paged, refuse, reply } from './routes'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { World } from './world'
 import { move, ordersOf } from './world/orders'
 import { addReview, reviewsOf } from './world/reviews'
@@ -49,7 +49,7 @@ routes.post('reply/:id', ({ world, user, params, body }) => {
     product_id: line.product_id,
     uid: user.uid,
     star: star as Review['star'],
-    comment: String(body.comment ?? '').trim().slice(0, 500) || '此用户没有填写评价。',
+    comment: textOf(body.comment).slice(0, 500) || '此用户没有填写评价。',
     pics: (Array.isArray(body.pics) ? body.pics : []).map(String).slice(0, 9),
     sku: line.info.productAttr.sku,
     ...Number(body.is_anonymous) === 1 && { isAnonymous: true as const },

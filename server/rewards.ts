@@ -1,8 +1,8 @@
 import type { GrowthRecord, MemberGrade, SignInState, SignRecordMonth } from '@/api/rewards'
 import { createRoutes, paged, reply } from './routes'
-import { dayOf, growthFor, growthOf, hasSignedIn, memberLevels, signedDaysOf, signInToday } from './world/rewards'
+import { growthFor, growthOf, hasSignedIn, memberLevels, signedDaysOf, signInToday } from './world/rewards'
 import { SIGN_IN, signInReward } from './world/seed/rewards'
-import { timeText } from './world/time'
+import { dayText, timeText } from './world/time'
 import { walletOf } from './world/wallet'
 
 export const routes = createRoutes()
@@ -15,15 +15,15 @@ routes.get<SignInState>('user/sign/info', ({ world, user }) => {
   const today = new Date(now * 1000)
   const is_signed = hasSignedIn(world, user.uid)
   let sign_num = 0
-  while (signed.has(dayOf(now - (sign_num + (is_signed ? 0 : 1)) * DAY))) sign_num += 1
+  while (signed.has(dayText(now - (sign_num + (is_signed ? 0 : 1)) * DAY))) sign_num += 1
   return {
     is_signed,
     sign_num,
     integral: walletOf(world, user.uid).points,
-    today: dayOf(now),
+    today: dayText(now),
     days: Array.from({ length: new Date(today.getFullYear(), today.getMonth() + 1, 0).getDate() }, (_, place) => {
       const at = new Date(today.getFullYear(), today.getMonth(), place + 1, 12).getTime() / 1000
-      return { day: dayOf(at), reward: signInReward(at), is_signed: signed.has(dayOf(at)) }
+      return { day: dayText(at), reward: signInReward(at), is_signed: signed.has(dayText(at)) }
     }),
   }
 })
@@ -50,7 +50,7 @@ const interests = [
 
 routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
   const entries = growthOf(world, user.uid)
-  const sum = (since: string) => entries.reduce((total, { amount, at }) => total + (dayOf(at) >= since ? amount : 0), 0)
+  const sum = (since: string) => entries.reduce((total, { amount, at }) => total + (dayText(at) >= since ? amount : 0), 0)
   const member_value = sum('')
   const level = memberLevels.findLast(({ brokerage_rule }) => brokerage_rule!.value! <= member_value)!
   const next_level = memberLevels[level.brokerage_level]
@@ -58,7 +58,7 @@ routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
     level,
     next_level,
     member_value,
-    today_value: sum(dayOf(world.now())),
+    today_value: sum(dayText(world.now())),
     percent: next_level ? Math.floor(member_value / next_level.brokerage_rule!.value! * 100) : 100,
     interests: interests.map(({ from, ...interest }) => ({ ...interest, status: level.brokerage_level >= from ? 1 : 0 })),
     values: growthFor,

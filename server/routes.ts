@@ -4,6 +4,9 @@ import type { Person, World } from './world'
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Fields = Record<string, any>
 
+/** What somebody has written into one of them. */
+export const textOf = (value: unknown) => String(value ?? '').trim()
+
 export interface Frame {
   type: string
   data?: unknown
@@ -29,6 +32,11 @@ export interface Call<User = Person> extends Scene<User> {
   /** Where the app reaches the server, such as http://localhost:5173. */
   origin: string
 }
+
+/** What most rules need of a call. */
+export type Asking = Pick<Call, 'world' | 'user'>
+/** The same where visitors may look, too. */
+export type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
 
 export interface FrameCall extends Scene<Person> {
   data: Fields
@@ -104,9 +112,18 @@ export function reply(message: string, data: unknown = null) {
   return new Reply(message, data)
 }
 
-/** One page of a list, as the app asks for it with `page` and `limit`. */
-export function paged<Row>(rows: Row[], { page, limit }: { page?: unknown, limit?: unknown }) {
+interface Paging { page?: unknown, limit?: unknown }
+
+/** One page of a list, as the app asks for it with `page` and `limit`; `show` makes what the app reads of a row. */
+export function paged<Row>(rows: Row[], paging: Paging): { list: Row[], count: number }
+export function paged<Row, Shown>(rows: Row[], paging: Paging, show: (row: Row) => Shown): { list: Shown[], count: number }
+export function paged(rows: unknown[], { page, limit }: Paging, show = (row: unknown) => row) {
   const size = Math.max(1, Number(limit) || 20)
   const start = (Math.max(1, Number(page) || 1) - 1) * size
-  return { list: rows.slice(start, start + size), count: rows.length }
+  return { list: rows.slice(start, start + size).map(row => show(row)), count: rows.length }
+}
+
+/** The same as the market's calls tell it. */
+export function marketPage<Row>(rows: Row[], { page, limit }: Paging) {
+  return { list: paged(rows, { page, limit }).list, page: Number(page) || 1, limit: Number(limit) || 20, total: rows.length }
 }

@@ -1,4 +1,4 @@
-import { refuse } from './routes'
+import { refuse, textOf } from './routes'
 import type { Fields } from './routes'
 import type { World } from './world'
 import { findMessage, WITHDRAWN } from './world/chats'
@@ -13,7 +13,7 @@ const WITHDRAW_WITHIN = 125
 /** Answers exactly what was sent. */
 export function readMessage({ msn, msn_type }: Fields) {
   if (!types.includes(Number(msn_type))) refuse('不支持的消息类型')
-  if (!String(msn ?? '').trim()) refuse('消息内容不能为空')
+  if (!textOf(msn)) refuse('消息内容不能为空')
   if (JSON.stringify(msn).length > LONGEST) refuse('消息太长，请分开发送')
   return { msn, msn_type }
 }

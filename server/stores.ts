@@ -3,8 +3,8 @@ import type { DecorationLayout } from '@/api/decoration'
 import type { GoodsPage } from '@/api/goods'
 import { readPhone, useCode } from './auth'
 import { fillLayout } from './decoration'
-import { findGoods, orders, storeTypes, toGoodsItem, toShop } from './goods'
-import { createRoutes, paged, refuse, reply } from './routes'
+import { findGoods, goodsPage, orders, storeTypes, toGoodsItem, toShop } from './goods'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { Call, Fields } from './routes'
 import type { World } from './world'
 import { applicationsOf, approve, merchantCategories, storeTypes as applicantTypes } from './world/applications'
@@ -61,9 +61,7 @@ const asMerchantsLike = (world: World) => (one: Product, other: Product) => {
 
 routes.open.get<GoodsPage>('store/goods/:id', ({ world, params, query }) => {
   const { mer_id } = find(world, params.id)
-  const found = findGoods(world, { mer_id: String(mer_id) }).sort(orders[query.order ?? ''] ?? asMerchantsLike(world))
-  const { list, count } = paged(found, query)
-  return { list: list.map(product => toGoodsItem(world, product)), count }
+  return goodsPage(world, findGoods(world, { mer_id: String(mer_id) }).sort(orders[query.order ?? ''] ?? asMerchantsLike(world)), query)
 })
 
 routes.open.get<string[]>('store/certificate/:id', ({ world, params }) => find(world, params.id).certificates)
@@ -94,7 +92,7 @@ const shopOrders: Record<string, (world: World) => (one: ListedStore, other: Lis
 const salesOf = (world: World, mer_id: number) => findGoods(world, { mer_id: String(mer_id) }).reduce((sum, { sales }) => sum + sales, 0)
 
 routes.open.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, query }) => {
-  const words = String(query.keyword ?? '').trim().toLowerCase()
+  const words = textOf(query.keyword).toLowerCase()
   const found = [...shopsOf(world).values()]
     .filter(shop => world.merchants.get(shop.mer_id)!.mer_name.toLowerCase().includes(words)
       && (!query.store_type || storeTypes[query.store_type]?.(shop))
@@ -145,7 +143,7 @@ routes.get<MerchantIntention>('store/application/detail/:id', (call) => {
 })
 
 function readApplication(world: World, body: Fields, mer_intention_id?: number) {
-  const text = (field: string) => String(body[field] ?? '').trim()
+  const text = (field: string) => textOf(body[field])
   const phone = readPhone(body.phone)
   const category = merchantCategories.find(one => one.merchant_category_id === Number(body.merchant_category_id)) ?? refuse('请选择商户分类')
   const type = applicantTypes.find(one => one.mer_type_id === Number(body.mer_type_id)) ?? refuse('请选择店铺类型')

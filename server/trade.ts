@@ -1,21 +1,21 @@
 import type { CollectedListingEntry, ListingKind, TradeCategory, TradeComment, TradeListing, TradeListingPage } from '@/api/trade'
 import { tell } from './notices'
-import { createRoutes, paged, refuse, reply } from './routes'
-import type { Call, Fields } from './routes'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
+import type { Call, Fields, Viewer } from './routes'
 import type { Person, World } from './world'
 import { wordsFor } from './world/community'
-import { personRecord } from './world/records'
-import { timeText } from './world/time'
+import { isPhone } from './world/people'
+import { knownAs } from './world/records'
+import { dayText } from './world/time'
 import { categoriesIn, crowd, findListing, isListed, isOnPage, listingCommentsOf, listingsOf, sizeOf, statusOf, topCategoryOf } from './world/trade'
 import type { Crowd, Listing, ListingComment, TradeKind } from './world/trade'
 
 export const routes = createRoutes()
 
-type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
-
 const pkTypes = { product: 1, wanttobuy: 2 } as const
 const kindOf = (pkType: unknown): TradeKind => Number(pkType) === 2 ? 'wanttobuy' : 'product'
 const has = ({ people }: Crowd, user?: Person) => user && people.has(user.uid) ? 1 : 0
+const nameOf = ({ world, user }: Viewer, uid: number) => knownAs(world, user?.uid, uid) ?? { uid, nickname: '已注销用户', avatar: '' }
 const noticed = ({ id, uid, all_imgs }: Listing) => ({ id, uid, community_id: 0, is_type: 0 as const, main_img: all_imgs[0] ?? '' })
 
 /** Answers whether somebody is there now who wasn't. */
@@ -33,16 +33,14 @@ const isOpenTo = ({ world, user }: Viewer, { is_high_quality, uid }: Listing) =>
 function toListing(viewer: Viewer, listing: Listing): TradeListing {
   const { world, user } = viewer
   const { kind: _kind, on_shelf: _shelf, waits_since: _since, released_at, views, forwarded, liked, collected, phone, ...written } = listing
-  const owner = personRecord(world, user?.uid ?? 0, listing.uid)
-  const contact = { uid: listing.uid, nickname: owner?.display_name ?? owner?.nickname ?? '已注销用户', avatar: owner?.avatar ?? '', phone }
   return {
     ...written,
-    ...isOpenTo(viewer, listing) ? contact : { uid: 0, nickname: '', avatar: '', phone: '' },
+    ...isOpenTo(viewer, listing) ? { ...nameOf(viewer, listing.uid), phone } : { uid: 0, nickname: '', avatar: '', phone: '' },
     main_img: listing.all_imgs[0] ?? '',
     no_img: listing.all_imgs.length ? 0 : 1,
     category_pid: topCategoryOf(listing.category_id),
     views_num: views,
-    release_time: timeText(released_at).slice(0, 10),
+    release_time: dayText(released_at),
     status: statusOf(listing, world.now()),
     collections_num: sizeOf(collected),
     forwarding_num: forwarded,
@@ -52,10 +50,8 @@ function toListing(viewer: Viewer, listing: Listing): TradeListing {
   }
 }
 
-const pageOf = (viewer: Viewer, listings: Listing[], query: Fields): TradeListingPage => {
-  const { list, count } = paged(listings, query)
-  return { list: list.map(listing => toListing(viewer, listing)), count }
-}
+const pageOf = (viewer: Viewer, listings: Listing[], query: Fields): TradeListingPage =>
+  paged(listings, query, listing => toListing(viewer, listing))
 
 const orders: Record<string, (one: Listing, other: Listing) => number> = {
   time_desc: (one, other) => other.released_at - one.released_at,
@@ -144,7 +140,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
 }
 
 function readForm({ body }: Call, kind: TradeKind) {
-  const text = (name: string) => String(body[name] ?? '').trim()
+  const text = (name: string) => textOf(body[name])
   const isGoods = kind === 'product'
   const category_id = Number(body.category_id)
   const hasCondition = isGoods && topCategoryOf(category_id) !== 44
@@ -155,7 +151,7 @@ function readForm({ body }: Call, kind: TradeKind) {
   if (!text('province') || !text('city')) refuse('请选择城市')
   if (hasCondition && ![1, 2, 3].includes(Number(body.quality))) refuse('请选择商品成色')
   if (isGoods && !text('price')) refuse('请填写商品价格')
-  if (!/^1[3-9]\d{9}$/.test(text('phone'))) refuse('请输入正确的手机号码')
+  if (!isPhone(text('phone'))) refuse('请输入正确的手机号码')
   if (!/^\d{4}-\d\d-\d\d$/.test(text('validity_time'))) refuse('请选择截止日期')
   return {
     title: text('title'),
@@ -213,19 +209,15 @@ const findComment = (world: World, id: unknown) => listingCommentsOf(world).find
 
 function toComment(viewer: Viewer, { id, uid, content, liked, created_at, parent, to }: ListingComment): TradeComment {
   const { world, user } = viewer
-  const nameOf = (uid: number) => {
-    const person = personRecord(world, user?.uid ?? 0, uid)
-    return { uid, nickname: person?.display_name ?? person?.nickname ?? '已注销用户', avatar: person?.avatar ?? '' }
-  }
   return {
     id,
     uid,
     content,
-    user: nameOf(uid),
+    user: nameOf(viewer, uid),
     time_ago: wordsFor(created_at, world.now()),
     has_liked: has(liked, user),
     like_count: sizeOf(liked),
-    ...parent ? { reply: nameOf(to) } : { child_count: answersTo(world, id).length },
+    ...parent ? { reply: nameOf(viewer, to) } : { child_count: answersTo(world, id).length },
   }
 }
 
@@ -249,7 +241,7 @@ routes.post('second/hand/comment/add/:id', (call) => {
   const kind = Number(body.typ) === 1 ? 'wanttobuy' : 'product'
   const listing = findListing(world, kind, params.id)
   if (!listing || !isListed(listing, world.now())) refuse('该信息已下架，不能留言了')
-  const content = String(body.content ?? '').trim().slice(0, 500) || refuse('请输入评论内容')
+  const content = textOf(body.content).slice(0, 500) || refuse('请输入评论内容')
   const head = Number(body.comment_id) && findComment(world, body.comment_id).id
   // Who is asked may answer; only a new talk is for members.
   if (!head && !isOpenTo(call, listing)) refuse('评论功能需开通会员')

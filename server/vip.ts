@@ -1,9 +1,9 @@
 import type { PaymentStart } from '@/api/orders'
 import type { VipOffer } from '@/api/vip'
-import { createPayment, wechatConfig } from './payments'
+import { startPayment } from './payments'
 import { createRoutes, refuse } from './routes'
 import type { World } from './world'
-import { payFromBalance } from './world/orders'
+import { isWay } from './world/orders'
 import { prolongMembership } from './world/rewards'
 import { state } from './world/state'
 
@@ -53,22 +53,21 @@ routes.post<{ order_id: number }>('svip/order/create', ({ world, user, body }) =
   return { order_id }
 })
 
-/** Who asks again, because the answer was lost, hears that it is paid. */
 routes.post<PaymentStart>('svip/order/pay/:id', ({ world, user, params, body }) => {
   const order = find(world, user.uid, params.id)
   const { price, days, name } = order.plan
-  const way = String(body.pay_type)
-  if (!['wechat', 'alipay', 'balance'].includes(way)) refuse('请选择支付方式')
-  const answer = { order_id: Number(params.id), pay_type: way }
-  const mark = () => {
-    if (order.paid) refuse('订单已支付')
-    order.paid = true
-    prolongMembership(world, user, days)
-  }
-  if (!order.paid && way === 'balance') payFromBalance(world, user.uid, price * 100, mark, `开通会员 ${name}`)
-  if (order.paid) return { ...answer, paid: 1 }
-  const orderInfo = createPayment(world, { uid: user.uid, cents: price * 100, onPaid: mark })
-  return { ...answer, paid: 0, pay_config: way === 'wechat' ? wechatConfig(orderInfo, world.now()) : orderInfo }
+  const way = isWay(body.pay_type) ? body.pay_type : refuse('请选择支付方式')
+  return startPayment(world, Number(params.id), way, {
+    uid: user.uid,
+    cents: price * 100,
+    title: `开通会员 ${name}`,
+    isPaid: order.paid,
+    onPaid() {
+      if (order.paid) refuse('订单已支付')
+      order.paid = true
+      prolongMembership(world, user, days)
+    },
+  })
 })
 
 routes.get<{ paid: 0 | 1 }>('svip/order/detail/:id', ({ world, user, params }) => ({ paid: find(world, user.uid, params.id).paid ? 1 : 0 }))

@@ -1,8 +1,8 @@
 import type { BillRecord, ExtractRecord, RechargeOffer } from '@/api/wallet'
 import type { PaymentStart } from '@/api/orders'
-import { createPayment, wechatConfig } from './payments'
+import { startPayment } from './payments'
 import { within } from './promotion'
-import { createRoutes, paged, refuse, reply } from './routes'
+import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import { shopPrice, yuan } from './world/goods'
 import { state } from './world/state'
 import { timeText } from './world/time'
@@ -40,7 +40,7 @@ routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
   const order_id = all.size + 1
   const order = { uid: user.uid, paid: false }
   all.set(order_id, order)
-  const orderInfo = createPayment(world, {
+  return startPayment(world, order_id, way, {
     uid: user.uid,
     cents,
     onPaid() {
@@ -49,7 +49,6 @@ routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
       book(world, user.uid, 'money', give * 100, '充值赠送')
     },
   })
-  return { order_id, paid: 0, pay_type: way, pay_config: way === 'wechat' ? wechatConfig(orderInfo, world.now()) : orderInfo }
 })
 
 routes.get<{ paid: 0 | 1 }>('user/recharge/result/:id', ({ world, user, params }) => {
@@ -111,7 +110,7 @@ const accounts: Record<number, readonly [field: string, missing: string][]> = {
 
 routes.post('user/extract', ({ world, user, body }) => {
   const extract_type = Number(body.extract_type)
-  for (const [field, missing] of accounts[extract_type] ?? refuse('请选择提现方式')) if (!String(body[field] ?? '').trim()) refuse(missing)
+  for (const [field, missing] of accounts[extract_type] ?? refuse('请选择提现方式')) if (!textOf(body[field])) refuse(missing)
   const cents = Math.round(Number(body.extract_price) * 100)
   if (!(cents >= LEAST_PAYOUT)) refuse(`最低提现金额${shopPrice(LEAST_PAYOUT)}`)
   book(world, user.uid, 'commission', -cents, '佣金提现')

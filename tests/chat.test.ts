@@ -3,7 +3,7 @@ import type { App } from './app'
 import { expect, test } from './app'
 import { meet } from './privateChat'
 import { deliver } from '../server/deliver'
-import { addPost } from '../server/supply'
+import { addPost } from '../server/supply/olderCards'
 
 const room = '/pages/chat/customer_list/chat'
 

@@ -1,16 +1,16 @@
 import type { ForwardReply, GroupSupplyStats, QuoteConflict, SupplyCardChange, SupplyCardPayload, SupplyCardType, SupplyListRecord } from '@/api/supply'
 import { deliver } from '../deliver'
-import { whyMuted } from '../groupMessages'
-import { enterGroup } from '../groups'
-import { createRoutes, paged, refuse } from '../routes'
-import type { Call, Fields } from '../routes'
+import type { Sending } from '../deliver'
+import { enterGroup, enterToSpeak } from '../groups'
+import { createRoutes, paged, refuse, textOf } from '../routes'
+import type { Asking, Call, Fields } from '../routes'
 import type { World } from '../world'
 import type { Message } from '../world/chats'
 import type { Group } from '../world/groups'
 import { personRecord } from '../world/records'
 import { cardPayload, fullPayload, isActive, messageTypes, showChange, statsOf, supply } from '../world/supply'
 import type { Card, CardContent, Entry } from '../world/supply'
-import { readClass, readContent, readDays, readKind, textOf } from './content'
+import { readClass, readContent, readDays, readKind } from './content'
 
 export const routes = createRoutes()
 
@@ -19,19 +19,12 @@ export type Scene = Pick<Call, 'world' | 'user' | 'send'>
 const changeOf = (entry: Entry): SupplyCardChange => ({ group_id: entry.group_id, log_id: entry.message.log_id, card: cardPayload(entry) })
 
 /** Every open room shows the entry as it is now. */
-export function tellChange({ world, send }: Pick<Call, 'world' | 'send'>, entry: Entry) {
+export function tellChange({ world, send }: Sending, entry: Entry) {
   entry.revision += 1
   showChange(entry)
   const data = changeOf(entry)
   for (const uid of world.groups.get(entry.group_id)?.members.keys() ?? []) send(uid, { type: 'supply_card_v2_update', data })
   return data
-}
-
-function mayPublish(call: Pick<Call, 'world' | 'user'>, group_id: unknown) {
-  const { group, member } = enterGroup(call, { group_id })
-  const problem = whyMuted(group, member)
-  if (problem) refuse(problem)
-  return group
 }
 
 /** Brings a card into a group, as a message. */
@@ -48,7 +41,7 @@ export function put({ world, user, send }: Scene, group: Group, card: Card, cont
   return entry
 }
 
-export function createCard({ world, user }: Pick<Call, 'world' | 'user'>, kind: SupplyCardType, content: CardContent) {
+export function createCard({ world, user }: Asking, kind: SupplyCardType, content: CardContent) {
   const { cards } = supply.of(world)
   const card = { card_id: cards.length + 1, kind, uid: user.uid, content }
   cards.push(card)
@@ -57,7 +50,7 @@ export function createCard({ world, user }: Pick<Call, 'world' | 'user'>, kind: 
 
 export function publishCard(scene: Scene, body: Fields) {
   const kind = readKind(body)
-  const group = mayPublish(scene, body.group_id)
+  const group = enterToSpeak(scene, body)
   const content = readContent(kind, body, readClass(scene.world, kind, body))
   return put(scene, group, createCard(scene, kind, content), content, readDays(body))
 }
@@ -70,20 +63,20 @@ routes.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publis
 const findEntry = (world: World, entry_id: unknown) => supply.of(world).entries.find(entry => entry.entry_id === Number(entry_id)) ?? refuse('卡片不存在')
 
 /** The entry that a call names, in a group that the caller is in. */
-export function enterEntry(call: Pick<Call, 'world' | 'user'>, { entry_id }: Fields) {
+export function enterEntry(call: Asking, { entry_id }: Fields) {
   const entry = findEntry(call.world, entry_id)
   if (entry.card.uid !== call.user.uid) enterGroup(call, entry)
   return entry
 }
 
-export function ownEntry({ world, user }: Pick<Call, 'world' | 'user'>, { entry_id }: Fields) {
+export function ownEntry({ world, user }: Asking, { entry_id }: Fields) {
   const entry = findEntry(world, entry_id)
   if (entry.card.uid !== user.uid) refuse('只能操作自己发布的卡片')
   if (!isActive(entry, world.now())) refuse('卡片已关闭或已失效')
   return entry
 }
 
-export function close(scene: Pick<Call, 'world' | 'send'>, entry: Entry) {
+export function close(scene: Sending, entry: Entry) {
   entry.isClosed = true
   return tellChange(scene, entry)
 }
@@ -93,12 +86,12 @@ export const isQuoted = (world: World, log_id: number) =>
   supply.of(world).entries.some(entry => entry.message.log_id === log_id && entry.quotes.length && isActive(entry, world.now()))
 
 /** What goes from the messages goes off the market, too. */
-export function closeWithMessages(scene: Pick<Call, 'world' | 'send'>, { profile }: Group, isGoing: (message: Message) => boolean) {
+export function closeWithMessages(scene: Sending, { profile }: Group, isGoing: (message: Message) => boolean) {
   const shown = supply.of(scene.world).entries.filter(entry => entry.group_id === profile.group_id && isActive(entry, scene.world.now()))
   for (const entry of shown) if (isGoing(entry.message)) close(scene, entry)
 }
 
-export function change(scene: Pick<Call, 'world' | 'send'>, entry: Entry, body: Fields) {
+export function change(scene: Sending, entry: Entry, body: Fields) {
   const { world } = scene
   entry.content = entry.card.content = readContent(entry.card.kind, body, entry.content)
   entry.edited_at = world.now()
@@ -140,7 +133,7 @@ function forward(call: Call, isModified: boolean): ForwardReply {
   const done: ForwardReply = { success_group_ids: [], failed: [] }
   for (const group_id of (Array.isArray(body.group_ids) ? body.group_ids : []).map(Number)) {
     try {
-      const group = mayPublish(call, group_id)
+      const group = enterToSpeak(call, { group_id })
       if (isModified && copied === card) copied = createCard(call, card.kind, content)
       put(call, group, copied, content, readDays(body, source.valid_days))
       done.success_group_ids.push(group_id)

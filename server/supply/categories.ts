@@ -1,5 +1,5 @@
 import type { SupplyCategoryRecord } from '@/api/supply'
-import { createRoutes, refuse } from '../routes'
+import { createRoutes, refuse, textOf } from '../routes'
 import type { World } from '../world'
 import { productsOf } from '../world/market'
 import { categories } from '../world/seed/market'
@@ -23,7 +23,7 @@ const places = state<Place[]>('supply places', world => categories.map(({ code, 
 routes.get<SupplyCategoryRecord[]>('chat/group/supply/categories', ({ world }) => places.of(world))
 
 routes.post<SupplyCategoryRecord>('chat/group/supply/category/custom/create', ({ world, body }) => {
-  const name = String(body.category_name ?? '').trim() || refuse('请输入型号')
+  const name = textOf(body.category_name) || refuse('请输入型号')
   const { children } = places.of(world).find(({ category_id }) => category_id === Number(body.pid)) ?? refuse('品类不存在')
   const known = children.find(({ category_name }) => category_name.toLowerCase() === name.toLowerCase())
   if (known) return known

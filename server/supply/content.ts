@@ -1,12 +1,11 @@
 import type { SupplyCardType } from '@/api/supply'
-import { refuse } from '../routes'
+import { refuse, textOf } from '../routes'
 import type { Fields } from '../routes'
 import type { World } from '../world'
 import type { CardContent } from '../world/supply'
 import { findModel } from './categories'
 
 const units: Record<string, string> = { GPU: '张', 内存: '条', 硬盘: '块', CPU: '颗', 网卡: '张' }
-export const textOf = (value: unknown) => String(value ?? '').trim()
 
 export function readClass(world: World, kind: SupplyCardType, body: Fields) {
   if (kind === 'inquiry') {

@@ -1,11 +1,11 @@
 import type { ManagedCardRecord, ManagedEntryRecord, ManagementReply, QuoteConflict } from '@/api/supply'
-import { createRoutes, paged, refuse, reply } from '../routes'
+import { createRoutes, paged, refuse, reply, textOf } from '../routes'
 import type { Call, Fields } from '../routes'
 import { groupRecord } from '../world/records'
 import { cardPayload, isActive, supply } from '../world/supply'
 import type { Card, Entry } from '../world/supply'
 import { change, close, conflictOf, hasWords, ownEntry, put } from './cards'
-import { readContent, readDays, textOf } from './content'
+import { readContent, readDays } from './content'
 
 /** One's own cards in all groups. */
 export const routes = createRoutes()

@@ -1,18 +1,17 @@
 import type { SupplyQuoteRecord } from '@/api/supply'
-import { whyMuted } from '../groupMessages'
-import { enterGroup } from '../groups'
-import { createRoutes, paged, refuse, reply } from '../routes'
+import type { Sending } from '../deliver'
+import { enterToSpeak } from '../groups'
+import { createRoutes, paged, refuse, reply, textOf } from '../routes'
 import type { Call, Fields } from '../routes'
 import { personRecord } from '../world/records'
 import { elsewhere, isActive, supply } from '../world/supply'
 import type { Entry, Quote } from '../world/supply'
 import { enterEntry, tellChange } from './cards'
 import type { Scene } from './cards'
-import { textOf } from './content'
 
 export const routes = createRoutes()
 
-function tellQuote({ world, send }: Pick<Call, 'world' | 'send'>, entry: Entry) {
+function tellQuote({ world, send }: Sending, entry: Entry) {
   const { uid } = entry.card
   const former = world.quoteNotices.get(uid)
   const snapshot = {
@@ -49,21 +48,15 @@ export function quoteOn(scene: Scene, entry: Entry, body: Fields) {
 routes.post('chat/group/supply/v2/quote/create', (call) => {
   const entry = enterEntry(call, call.body)
   if (entry.card.card_id !== Number(call.body.expected_card_id)) refuse('入口已变更，请刷新后重试')
-  const { group, member } = enterGroup(call, entry)
-  const problem = whyMuted(group, member)
-  if (problem) refuse(problem)
+  enterToSpeak(call, entry)
   quoteOn(call, entry, call.body)
   return reply('报价已提交')
 })
 
 /** Others' prices are for who has asked for them; everybody else finds their own. */
 export function quotesFor({ world, user, query }: Call, { quotes }: { quotes: Quote[] }, owner: number) {
-  const { list, count } = paged(quotes.filter(({ uid }) => owner === user.uid || uid === user.uid), query)
-  return {
-    list: list.map(({ uid, ...quote }): SupplyQuoteRecord =>
-      ({ ...quote, quote_uid: uid, is_mine: uid === user.uid ? 1 : 0, user: personRecord(world, user.uid, uid) })),
-    count,
-  }
+  return paged(quotes.filter(({ uid }) => owner === user.uid || uid === user.uid), query, ({ uid, ...quote }): SupplyQuoteRecord =>
+    ({ ...quote, quote_uid: uid, is_mine: uid === user.uid ? 1 : 0, user: personRecord(world, user.uid, uid) }))
 }
 
 routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/quote/list', (call) => {
@@ -75,6 +68,5 @@ routes.get<{ list: { id: number, title: string, price: string, created_at: numbe
   const made = [...supply.of(world).entries, ...elsewhere.of(world)]
     .flatMap(({ quotes, content }) => quotes.filter(({ uid }) => uid === Number(query.uid)).map(quote => ({ quote, title: content.model })))
     .sort((one, other) => other.quote.created_at - one.quote.created_at)
-  const { list, count } = paged(made, query)
-  return { list: list.map(({ quote: { id, price, created_at }, title }) => ({ id, title, price, created_at })), count }
+  return paged(made, query, ({ quote: { id, price, created_at }, title }) => ({ id, title, price, created_at }))
 })

@@ -1,11 +1,6 @@
 import type { World } from '.'
 import type { UserAddress } from '@/api/addresses'
-import { state } from './state'
-
-interface Addresses {
-  lastId: number
-  byPerson: Map<number, UserAddress[]>
-}
+import { state, stateOfEach } from './state'
 
 const seed = (): UserAddress[] => [{
   address_id: 5,
@@ -42,15 +37,12 @@ const seed = (): UserAddress[] => [{
   is_default: 0,
 }]
 
-const addresses = state('addresses', (): Addresses => ({ lastId: 7, byPerson: new Map([[7, seed()]]) }))
+const addresses = stateOfEach('addresses', uid => uid === 7 ? seed() : [])
 
 /** The usual one first, then the newest. */
-export function addressesOf(world: World, uid: number) {
-  const { byPerson } = addresses.of(world)
-  if (!byPerson.has(uid)) byPerson.set(uid, [])
-  return byPerson.get(uid)!.sort((one, other) => other.is_default - one.is_default)
-}
+export const addressesOf = (world: World, uid: number) => addresses(world, uid).sort((one, other) => other.is_default - one.is_default)
 
-export const nextAddressId = (world: World) => ++addresses.of(world).lastId
+const ids = state('address ids', () => ({ last: 7 }))
+export const nextAddressId = (world: World) => ++ids.of(world).last
 
 export const addressLine = ({ province, city, district, street = '', detail }: UserAddress) => province + city + district + street + detail

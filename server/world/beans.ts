@@ -1,7 +1,7 @@
 import type { Person, World } from '.'
 import { refuse } from '../routes'
 import { seedLog, seedRecharges } from './seed/beans'
-import { state } from './state'
+import { state, stateOfEach } from './state'
 
 export interface BeanChange {
   id: number
@@ -32,14 +32,10 @@ export const recharges = state('recharges', world => seedRecharges(world.begun))
 /** A cent buys a bean. */
 export const beansFor = ({ cents }: Recharge) => cents
 
-const logs = state('bean logs', () => new Map<number, BeanChange[]>())
+const logs = stateOfEach('bean logs', (uid, world): BeanChange[] => seedLog(world, world.people.get(uid)!))
 
 /** Why somebody's balance is what it is, the newest first. */
-export function beanLogOf(world: World, user: Person) {
-  const all = logs.of(world)
-  if (!all.has(user.uid)) all.set(user.uid, seedLog(world, user))
-  return all.get(user.uid)!
-}
+export const beanLogOf = (world: World, { uid }: Person) => logs(world, uid)
 
 /** Beans come and go only here, so that everybody's balance is the sum of their log. */
 export function changeBeans(world: World, user: Person, delta: number, what: Omit<BeanChange, 'id' | 'delta' | 'created_at'>) {

@@ -69,7 +69,8 @@ const places: Record<number, TakePlace> = {
   5: { mer_take_name: '唐师傅数码 华强北门店', mer_take_address: '广东省深圳市福田区华强北路 2006 号 3 楼 318 柜', mer_take_phone: '13692250167', mer_take_time: '每天 10:00 - 19:00' },
 }
 
-const farAway = ['台湾省', '香港特别行政区', '澳门特别行政区']
+/** Nothing is sent there. */
+export const farAway = ['台湾省', '香港特别行政区', '澳门特别行政区']
 const highlands = ['西藏自治区', '新疆维吾尔自治区']
 
 const canBeSent = (world: World, product: Product, { province }: UserAddress) =>

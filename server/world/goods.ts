@@ -135,6 +135,8 @@ export const productOf = (world: World, product_id: unknown) => goodsOf(world).p
 export const productOfActivity = (world: World, type: ProductType, activity_id: unknown) =>
   [...goodsOf(world).products.values()].find(({ product_type, activity }) => product_type === type && activity?.activity_id === Number(activity_id))
 
+export const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => sum + stock, 0)
+
 export const skuOf = (product: Product | undefined, unique: unknown) => product?.skus.find(sku => sku.unique === String(unique))
 
 /** Whether it is on the shelf, and its sale is going on. */

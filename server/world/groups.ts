@@ -3,8 +3,6 @@ import type { Chat, Reader } from './chats'
 
 export interface Member extends Reader, GroupPlace {}
 
-export type { GroupTag }
-
 export interface GroupProfile {
   group_id: number
   /** Public, for links and posters. */

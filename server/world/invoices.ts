@@ -1,6 +1,5 @@
-import type { World } from '.'
 import type { Invoice } from '@/api/invoices'
-import { state } from './state'
+import { stateOfEach } from './state'
 
 const invoice = (user_receipt_id: number, receipt_title: string, email: string, more: Partial<Invoice> = {}): Invoice => ({
   user_receipt_id,
@@ -17,7 +16,7 @@ const invoice = (user_receipt_id: number, receipt_title: string, email: string, 
   ...more,
 })
 
-const invoices = state('invoices', () => new Map<number, Invoice[]>([[7, [
+export const invoicesOf = stateOfEach('invoices', (uid): Invoice[] => uid !== 7 ? [] : [
   invoice(1, '衡川算力科技有限公司', 'fapiao@hengchuan.example', {
     receipt_type: 2,
     duty_paragraph: '91330110MA2KXR7T4C',
@@ -29,10 +28,4 @@ const invoices = state('invoices', () => new Map<number, Invoice[]>([[7, [
   }),
   invoice(2, '何以川', 'heyichuan@mail.example'),
   invoice(3, '杭州衡川算力科技有限公司上海分公司', 'sh@hengchuan.example', { duty_paragraph: '91310114MA1GWF2P8D' }),
-]]]))
-
-export function invoicesOf(world: World, uid: number) {
-  const all = invoices.of(world)
-  if (!all.has(uid)) all.set(uid, [])
-  return all.get(uid)!
-}
+])

@@ -2,7 +2,7 @@ import type { MarketProductRecord } from '@/api/market'
 import type { World } from '.'
 import { categories, roundPrice, seedProducts } from './seed/market'
 import { state } from './state'
-import { onDay, timeText } from './time'
+import { onDay } from './time'
 
 export interface Candle {
   /** Midnight, in seconds. */
@@ -90,8 +90,6 @@ export function bundle(candles: Candle[], bucket: string) {
   }
   return bundles
 }
-
-export const dayText = (seconds: number) => timeText(seconds).slice(0, 10)
 
 export function productRecord(product: Product): MarketProductRecord {
   const { id, code, name, brand, category, candles, prices } = product

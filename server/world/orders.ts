@@ -23,6 +23,7 @@ const PAY_WITHIN = 30 * 60
 export const RECEIVE_WITHIN = 10 * 86400
 
 export type PayWay = 'wechat' | 'alipay' | 'balance'
+export const isWay = (way: unknown): way is PayWay => ['wechat', 'alipay', 'balance'].includes(String(way))
 
 export interface OrderedLine {
   order_product_id: number

@@ -57,6 +57,8 @@ export const newPerson = (uid: number, fields: Partial<Person> = {}): Person => 
 
 export const publicRecord = ({ uid, nickname, avatar }: Person) => ({ uid, nickname, avatar })
 
+export const isPhone = (text: string) => /^1[3-9]\d{9}$/.test(text)
+
 export function hashPassword(password: string) {
   const salt = randomBytes(16)
   return `${salt.toString('hex')}:${scryptSync(password, salt, 32).toString('hex')}`

@@ -3,7 +3,7 @@ import { goodsOf, isSold, productOf } from './goods'
 import type { Purchase, ShopOrder } from './orders'
 import { isInGiftBag } from './ownGoods'
 import { CROWD_FROM } from './seed/people'
-import { state } from './state'
+import { stateOfEach } from './state'
 import { bookFrozen, dropFrozen } from './wallet'
 
 const DAY = 86400
@@ -43,12 +43,10 @@ function seedPromotion(world: World): Promotion {
   return { isPromoter: true, people, orders }
 }
 
-const promotions = state('promotions', world => new Map([[7, seedPromotion(world)]]))
+const promotions = stateOfEach('promotions', (uid, world): Promotion => uid === 7 ? seedPromotion(world) : { isPromoter: false, people: [], orders: [] })
 
 export function promotionOf(world: World, uid: number): Promotion {
-  const all = promotions.of(world)
-  if (!all.has(uid)) all.set(uid, { isPromoter: false, people: [], orders: [] })
-  const promotion = all.get(uid)!
+  const promotion = promotions(world, uid)
   for (const person of world.people.values()) {
     if (person.referrer === uid && !promotion.people.some(one => one.uid === person.uid)) promotion.people.unshift({ uid: person.uid, at: world.now(), level: 1 })
   }

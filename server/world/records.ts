@@ -16,6 +16,12 @@ export function personRecord(world: World, viewer: number, uid: number) {
   return person && { ...publicRecord(person), ...remark_name && { remark_name, display_name: remark_name } }
 }
 
+/** For who reads one name alone. */
+export function knownAs(world: World, viewer: number | undefined, uid: number) {
+  const person = personRecord(world, viewer ?? 0, uid)
+  return person && { uid, nickname: person.display_name ?? person.nickname, avatar: person.avatar }
+}
+
 export const memberRecord = (world: World, group: Group, viewer: number, member: Member): GroupMemberRow => ({
   id: member.uid,
   group_id: group.profile.group_id,

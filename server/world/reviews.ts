@@ -1,7 +1,7 @@
 import type { World } from '.'
 import { goodsOf, productOf } from './goods'
 import { CROWD_FROM } from './seed/people'
-import { state } from './state'
+import { stateOfEach } from './state'
 import { onDay } from './time'
 
 /** What a buyer says. */
@@ -29,16 +29,11 @@ const known: [uid: number, star: Review['star'], days: number, comment: string, 
 
 const remarks = ['和描述一致，发货快。', '已经上架跑了一周，稳定。', '价格比线下拿货合适，会再来。', '客服回复及时，发票也齐。', '包装结实，没有磕碰。', '帮公司采购的，验收一次通过。', '默认好评。']
 
-/** By product; written when somebody first reads them. */
-const reviews = state('reviews', () => new Map<number, Review[]>())
-
-/** The newest first. */
-export function reviewsOf(world: World, product_id: number): Review[] {
-  const all = reviews.of(world)
+/** Of a product, the newest first. */
+export const reviewsOf = stateOfEach('reviews', (product_id, world) => {
   const isOld = (productOf(world, product_id)?.created_at ?? Infinity) < world.begun
-  if (!all.has(product_id)) all.set(product_id, isOld ? seedReviews(world, product_id) : [])
-  return all.get(product_id)!
-}
+  return isOld ? seedReviews(world, product_id) : []
+})
 
 export function addReview(world: World, review: Omit<Review, 'reply_id' | 'created_at'>) {
   const { length } = reviewsOf(world, review.product_id)

@@ -4,32 +4,25 @@ import type { Person, World } from '.'
 import { yuan } from './goods'
 import { promotionOf } from './promotion'
 import { SIGN_IN, signedDays, signInReward } from './seed/rewards'
-import { state } from './state'
-import { onDay, timeText } from './time'
+import { state, stateOfEach } from './state'
+import { dayText, onDay, timeText } from './time'
 import { book, ledgerOf } from './wallet'
 import type { Entry } from './wallet'
 
 const DAY = 86400
 
-export const dayOf = (at: number) => timeText(at).slice(0, 10)
-
 // Signing in
 
-/** The days on which people have signed in, like 2026-06-17, with what they got. */
-const signed = state('signed days', world => new Map([[7, new Map(signedDays.map(ago => [dayOf(world.begun - ago * DAY), signInReward(world.begun - ago * DAY)]))]]))
+/** The days on which somebody has signed in, like 2026-06-17, with what they got. */
+export const signedDaysOf = stateOfEach('signed days', (uid, { begun }) =>
+  new Map((uid === 7 ? signedDays : []).map(ago => [dayText(begun - ago * DAY), signInReward(begun - ago * DAY)])))
 
-export function signedDaysOf(world: World, uid: number) {
-  const all = signed.of(world)
-  if (!all.has(uid)) all.set(uid, new Map())
-  return all.get(uid)!
-}
-
-export const hasSignedIn = (world: World, uid: number) => signedDaysOf(world, uid).has(dayOf(world.now()))
+export const hasSignedIn = (world: World, uid: number) => signedDaysOf(world, uid).has(dayText(world.now()))
 
 /** Once a day. */
 export function signInToday(world: World, user: Person) {
   const days = signedDaysOf(world, user.uid)
-  const today = dayOf(world.now())
+  const today = dayText(world.now())
   if (!days.has(today)) {
     days.set(today, signInReward(world.now()))
     book(world, user.uid, 'points', days.get(today)!, SIGN_IN)
@@ -44,19 +37,13 @@ export const growthFor = { member_sign_num: 10, member_pay_num: 50, member_reply
 
 const growthNames = { member_sign_num: SIGN_IN, member_pay_num: '购买商品', member_reply_num: '评价商品', member_share_num: '邀请好友', member_community_num: '发布种草' }
 
-const growth = state('growth', (world): Map<number, Entry[]> => new Map([[7, [
+export const growthOf = stateOfEach('growth', (uid, world): Entry[] => uid !== 7 ? [] : [
   ...signedDays.map(ago => [ago, 10, SIGN_IN] as const),
   [5, 50, '购买商品'] as const,
   [6, 20, '评价商品'] as const,
   [15, 30, '邀请好友'] as const,
   [45, 920, '购买商品'] as const,
-].sort(([one], [other]) => one - other).map(([ago, amount, title], place) => ({ id: 100 - place, title, amount, at: onDay(world.begun, ago, 9, 41) }))]]))
-
-export function growthOf(world: World, uid: number) {
-  const all = growth.of(world)
-  if (!all.has(uid)) all.set(uid, [])
-  return all.get(uid)!
-}
+].sort(([one], [other]) => one - other).map(([ago, amount, title], place) => ({ id: 100 - place, title, amount, at: onDay(world.begun, ago, 9, 41) })))
 
 /** For something that somebody has done. Members of the mall get twice as much. */
 export function grow(world: World, uid: number, task: keyof typeof growthFor) {

@@ -1,6 +1,6 @@
 import type { World } from '.'
 import { seedShops } from './seed/shops'
-import { state } from './state'
+import { state, stateOfEach } from './state'
 
 /** What the mall knows of a merchant beside the name and picture in `world.merchants`. */
 export interface Shop {
@@ -50,11 +50,5 @@ export const shopsOf = (world: World) => shops.of(world)
 /** The company's own service is a merchant, but no shop. */
 export const shopOf = (world: World, mer_id: number) => shopsOf(world).get(mer_id) ?? newShop({ mer_id, created_at: world.begun })
 
-/** Whom people follow, by uid; the newest last. */
-const follows = state('shop follows', () => new Map<number, Set<number>>([[7, new Set([5, 6, 3])]]))
-
-export function followedShops(world: World, uid: number) {
-  const all = follows.of(world)
-  if (!all.has(uid)) all.set(uid, new Set())
-  return all.get(uid)!
-}
+/** Whom somebody follows; the newest last. */
+export const followedShops = stateOfEach('shop follows', uid => new Set(uid === 7 ? [5, 6, 3] : []))

@@ -12,3 +12,18 @@ export const state = <Value>(key: string, seed: (world: World) => Value) => ({
     return world.states.get(key) as Value
   },
 })
+
+/**
+ * The same for each person, or each thing, by its number:
+ *
+ *   export const growthOf = stateOfEach('growth', (uid): Entry[] => [])
+ *   growthOf(world, user.uid)
+ */
+export function stateOfEach<Value, Id = number>(key: string, seed: (id: Id, world: World) => Value) {
+  const all = state(key, () => new Map<Id, Value>())
+  return (world: World, id: Id) => {
+    const known = all.of(world)
+    if (!known.has(id)) known.set(id, seed(id, world))
+    return known.get(id)!
+  }
+}

@@ -2,7 +2,7 @@ import type { TradeCategory, TradeListing } from '@/api/trade'
 import type { World } from '.'
 import { seedListingComments, seedListings, tradeCategories } from './seed/trade'
 import { state } from './state'
-import { timeText } from './time'
+import { dayText } from './time'
 
 /** Goods on offer, or a wish to buy; as the addresses call them. */
 export type TradeKind = 'product' | 'wanttobuy'
@@ -59,7 +59,7 @@ export const findListing = (world: World, kind: TradeKind, id: unknown) =>
 /** 3: its last day is over. */
 export function statusOf({ on_shelf, validity_time }: Listing, now: number) {
   if (!on_shelf) return 2
-  return validity_time < timeText(now).slice(0, 10) ? 3 : 1
+  return validity_time < dayText(now) ? 3 : 1
 }
 
 /** What everybody finds in the market. */

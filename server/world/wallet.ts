@@ -2,7 +2,7 @@ import type { World } from '.'
 import { refuse } from '../routes'
 import { yuan } from './goods'
 import { seedCommissions, seedMoney, seedPoints } from './seed/rewards'
-import { state } from './state'
+import { stateOfEach } from './state'
 
 /** What somebody owns in the mall: money and earned commission in cents, points in whole ones. */
 interface Wallet {
@@ -32,26 +32,17 @@ export const FREEZE_DAYS = 15
 
 export const TOP_UP = '余额充值'
 
-const wallets = state('wallets', () => new Map<number, Wallet>([[7, { money: 86_050, commission: 32_680, points: 640 }]]))
+export const walletOf = stateOfEach('wallets', (uid): Wallet =>
+  uid === 7 ? { money: 86_050, commission: 32_680, points: 640 } : { money: 0, commission: 0, points: 0 })
 
-export function walletOf(world: World, uid: number) {
-  const all = wallets.of(world)
-  if (!all.has(uid)) all.set(uid, { money: 0, commission: 0, points: 0 })
-  return all.get(uid)!
-}
-
-const ledgers = state('ledgers', world => new Map<string, Entry[]>(Object.entries({
-  'money 7': seedMoney(world.begun),
-  'commission 7': seedCommissions(world.begun),
-  'points 7': seedPoints(world.begun, 640),
-})))
+const ledgers = stateOfEach('ledgers', (uid, { begun }): Record<keyof Wallet, Entry[]> =>
+  uid === 7
+    ? { money: seedMoney(begun), commission: seedCommissions(begun), points: seedPoints(begun, 640) }
+    : { money: [], commission: [], points: [] })
 
 /** The newest first. Commission that has thawed is in the wallet from now on. */
 export function ledgerOf(world: World, uid: number, what: keyof Wallet) {
-  const all = ledgers.of(world)
-  const key = `${what} ${uid}`
-  if (!all.has(key)) all.set(key, [])
-  const entries = all.get(key)!
+  const entries = ledgers(world, uid)[what]
   for (const entry of entries) {
     if (!entry.free_at || entry.free_at > world.now()) continue
     delete entry.free_at

@@ -1,5 +1,5 @@
 import { HttpClient } from '@/session/request'
-import { path } from './parameters'
+import { forMembers, path } from './parameters'
 import type { Id, Paging } from './parameters'
 
 /** What a person owns of the app's own currency. */
@@ -53,8 +53,6 @@ export interface BeansLogRecord {
   result_text: string
   created_at: string
 }
-
-const forMembers = { redirectToLogin: true }
 
 export const getUserComputeBeans = () => HttpClient.get<BeansRecord>('viz/user/compute-beans', {}, forMembers)
 export const getComputeBeansLogs = (paging: Paging) => HttpClient.get<{ list: BeansLogRecord[] }>('viz/user/compute-beans/logs', paging, forMembers)

@@ -1,14 +1,11 @@
 import { HttpClient } from '@/session/request'
 import { path } from './parameters'
-import type { Fields, Id, Paging } from './parameters'
+import type { Fields, Id, List, Paging } from './parameters'
 
 // Conversations
 
 /** The conversations with the latest messages first. `count` counts all of them. */
-export interface ConversationPage {
-  list: Fields[]
-  count: number
-}
+export type ConversationPage = List<Fields>
 
 /** The conversations of the messages tab, of every kind. */
 export const serviceList = (query: Paging) => HttpClient.get<ConversationPage>('service/lst', query)
@@ -36,10 +33,7 @@ export const delService = (conversationId: Id, query: { chat_type?: 3 } = {}) =>
 // Private chats, and customers' chats with a merchant (0: between two people)
 
 /** Messages as `readContent` reads them; in a page the oldest comes first. */
-export interface MessagePage {
-  list: Fields[]
-  count: number
-}
+export type MessagePage = List<Fields>
 
 /** What was said with a shop's service, or with a person (`uuid`, and merchant 0). */
 export const getChatRecord = (merchantId: Id, query: Paging & { uuid?: Id }) =>
@@ -116,10 +110,7 @@ export interface QuickReply {
   status: number
 }
 
-export interface QuickReplyPage {
-  list: (QuickReply & { reply_id: Id })[]
-  count: number
-}
+export type QuickReplyPage = List<QuickReply & { reply_id: Id }>
 
 /** What a chat offers. */
 export const getQuickReplyList = (query: Paging) => HttpClient.get<QuickReplyPage>('chat/quick-reply/list', query)

@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { MallGoodsItem } from './goods'
-import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import { forAll, path } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 interface PostAuthor {
   uid: number
@@ -71,12 +71,7 @@ export interface CommunityPostForm {
   group_id?: Id
 }
 
-export interface PostPage {
-  list: CommunityPost[]
-  count: number
-}
-
-const forAll = { noAuth: true }
+export type PostPage = List<CommunityPost>
 
 // Feeds
 
@@ -131,9 +126,7 @@ export interface CommunityComment {
 }
 
 /** `all` counts the replies, too. */
-export interface CommunityCommentPage {
-  list: CommunityComment[]
-  count: number
+export interface CommunityCommentPage extends List<CommunityComment> {
   all: number
 }
 
@@ -159,9 +152,9 @@ export interface FoundAuthor { author: AuthorCounts, is_fans: boolean }
 export interface FollowedAuthor { focus?: AuthorCounts, is_fans: boolean }
 export interface FanRow { fans?: AuthorCounts, is_start: boolean }
 
-export const findAuthors = (query: Paging & { keyword: string }) => HttpClient.get<{ list: FoundAuthor[], count: number }>('community/author/list', query, forAll)
-export const getFollowedAuthors = (paging: Paging) => HttpClient.get<{ list: FollowedAuthor[], count: number }>('community/author/follows', paging)
-export const getFans = (paging: Paging) => HttpClient.get<{ list: FanRow[], count: number }>('community/author/fans', paging)
+export const findAuthors = (query: Paging & { keyword: string }) => HttpClient.get<List<FoundAuthor>>('community/author/list', query, forAll)
+export const getFollowedAuthors = (paging: Paging) => HttpClient.get<List<FollowedAuthor>>('community/author/follows', paging)
+export const getFans = (paging: Paging) => HttpClient.get<List<FanRow>>('community/author/fans', paging)
 
 /** How many posts, fans and likes an author has. */
 export const userInfoApi = (uid: Id) => HttpClient.get<AuthorCounts & { is_self: boolean }>(path`community/author/info/${uid}`, {}, forAll)

@@ -24,7 +24,6 @@ export interface OpeningAdvertisement {
   video_link?: string
 }
 
-/** What the app opens with: pictures or a film. */
 export const getOpenAdv = () => HttpClient.get<OpeningAdvertisement>('common/splash', {}, { noAuth: true })
 
 /** What somebody has recommended with a command that is copied from chat to chat. */

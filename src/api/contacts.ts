@@ -1,5 +1,5 @@
 import { HttpClient } from '@/session/request'
-import type { Fields, Id } from './parameters'
+import type { Fields, Id, List } from './parameters'
 
 export interface ContactTag {
   tag_id: Id
@@ -32,9 +32,7 @@ export interface ContactRecord {
   reliability_remark: string
 }
 
-export interface ContactPage {
-  list: ContactRecord[]
-  count: number
+export interface ContactPage extends List<ContactRecord> {
   /** Whatever the person has marked somebody with. */
   filter_tags: ContactTag[]
 }

@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 /** A coupon that can be taken. */
 export interface CouponOffer {
@@ -21,7 +21,7 @@ export interface CouponOffer {
 
 /** All, or those of one shop, or those that fit a product. */
 export const getCouponOffers = (query: Paging & { mer_id?: Id, product_id?: Id }) =>
-  HttpClient.get<{ list: CouponOffer[], count: number }>('coupon/lst', query, { noAuth: true })
+  HttpClient.get<List<CouponOffer>>('coupon/lst', query, { noAuth: true })
 
 export const receiveCoupon = (couponId: Id) => HttpClient.post(path`coupon/receive/${couponId}`)
 
@@ -59,5 +59,4 @@ export interface NewPersonCoupon {
   use_end_time: string
 }
 
-/** What a newcomer gets. */
 export const getNewPeopleCouponLst = () => HttpClient.getList<NewPersonCoupon>('coupon/new_people')

@@ -1,5 +1,6 @@
 import { HttpClient } from '@/session/request'
 import type { MallGoodsItem } from './goods'
+import { forAll } from './parameters'
 import type { Id } from './parameters'
 
 /** A part of a page as an operator set it up: its kind, and the settings of that kind. */
@@ -26,7 +27,6 @@ export interface DecorationLayout {
 
 /** The version of the blocks that this app knows. */
 const version = '221'
-const forAll = { noAuth: true }
 
 /** What the tabs are laid out by; `did` names another layout than the present one. */
 export const getDiy = (did: Id = 0) => HttpClient.get<DecorationLayout>('common/diy', { id: 0, did, version }, forAll)

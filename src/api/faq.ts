@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 export interface FaqCategoryRecord {
   id: Id
@@ -23,6 +23,6 @@ export interface FaqRecord {
 export const getFaqCategories = () => HttpClient.getList<FaqCategoryRecord>('faq/categories', {}, { noAuth: true })
 
 export const getFaqList = (query: Paging & { category_id?: Id, keyword?: string } = {}) =>
-  HttpClient.get<{ list: FaqRecord[], count: number }>('faq/list', query, { noAuth: true })
+  HttpClient.get<List<FaqRecord>>('faq/list', query, { noAuth: true })
 
 export const getFaqDetail = (questionId: Id) => HttpClient.get<FaqRecord>(path`faq/detail/${questionId}`, {}, { noAuth: true })

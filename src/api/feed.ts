@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { GoodsPage } from './goods'
-import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import { forAll, path } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 /** A card of the home feed: goods of the mall, a post, or a second-hand listing. */
 export interface MixedFeedItem {
@@ -31,10 +31,7 @@ export interface MixedFeedItem {
   is_owner?: 0 | 1
 }
 
-const forAll = { noAuth: true }
-
-/** The home tab's feed: goods, posts and listings. */
-export const getMixedList = (query: Paging) => HttpClient.get<{ list: MixedFeedItem[], count: number }>('mixed/list', query, forAll)
+export const getMixedList = (query: Paging) => HttpClient.get<List<MixedFeedItem>>('mixed/list', query, forAll)
 
 // The mall tab: a list of its own for each category
 
@@ -45,7 +42,6 @@ export interface MallCategory {
   cate_name: string
 }
 
-/** The categories of the mall tab. */
 export const getrecommend = () => HttpClient.getList<MallCategory>('store/product/index/cate/recommend', {}, forAll)
 
 /** What the platform recommends. */

@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 /** What a message to the company can be about. Some kinds ask more closely. */
 interface FeedbackKind {
@@ -38,5 +38,5 @@ export interface FeedbackRecord extends Feedback {
 
 export const getFeedbackForm = () => HttpClient.get<FeedbackForm>('feedback/form', {}, { noAuth: true })
 export const sendFeedback = (feedback: Feedback) => HttpClient.post('feedback/create', feedback)
-export const getFeedbackList = (query: Paging) => HttpClient.get<{ list: FeedbackRecord[], count: number }>('feedback/lst', query)
+export const getFeedbackList = (query: Paging) => HttpClient.get<List<FeedbackRecord>>('feedback/lst', query)
 export const getFeedbackDetail = (feedbackId: Id) => HttpClient.get<FeedbackRecord>(path`feedback/detail/${feedbackId}`)

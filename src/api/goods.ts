@@ -1,7 +1,7 @@
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { HttpClient } from '@/session/request'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 export interface Shop {
   /** `gold_supplier`, `field_certified`: a list, or one text with commas. */
@@ -11,6 +11,13 @@ export interface Shop {
   is_trader?: number
   /** 2 for a company. */
   type_id?: number | string
+}
+
+/** A shop that is named. */
+export interface NamedShop extends Shop {
+  mer_id: number
+  mer_name: string
+  mer_avatar: string
 }
 
 /** A product in the mall's lists. */
@@ -52,10 +59,7 @@ export interface MallGoodsItem extends Shop {
   merchant?: Shop & { mer_id?: number, mer_name?: string }
 }
 
-export interface GoodsPage {
-  list: MallGoodsItem[]
-  count: number
-}
+export type GoodsPage = List<MallGoodsItem>
 
 /** A category with those below it; three levels in all. */
 export interface GoodsCategory {
@@ -119,10 +123,7 @@ interface GoodsAttribute {
   attr_values: string[]
 }
 
-export interface GoodsShop extends Shop {
-  mer_id: number
-  mer_name: string
-  mer_avatar: string
+export interface GoodsShop extends NamedShop {
   product_count: number
   care_count: number
   /** Of five. */
@@ -265,10 +266,7 @@ export interface CollectionEntry {
   merchant?: CollectedShop
 }
 
-export interface CollectedShop extends Shop {
-  mer_id: number
-  mer_name: string
-  mer_avatar: string
+export interface CollectedShop extends NamedShop {
   is_del: number
   mer_state: number
   status: number
@@ -278,9 +276,8 @@ export interface CollectedShop extends Shop {
 /** Products (1) or shops (2). */
 type CollectionType = 1 | 2
 
-/** The goods or shops that somebody has collected. */
 export const getCollection = (query: Paging & { type: CollectionType }) =>
-  HttpClient.get<{ list: CollectionEntry[], count: number }>('collect/lst', query)
+  HttpClient.get<List<CollectionEntry>>('collect/lst', query)
 export const collectGoods = (productIds: Id[]) => HttpClient.post('collect/add', { type_id: productIds })
 export const uncollectGoods = (productIds: Id[]) => HttpClient.post('collect/delete', { type_id: productIds })
 
@@ -291,7 +288,7 @@ export interface VisitedGoods {
   spu: MallGoodsItem & { product_id: number }
 }
 
-export const getBrowsingHistory = (query: Paging) => HttpClient.get<{ list: VisitedGoods[], count: number }>('user/history/lst', query)
+export const getBrowsingHistory = (query: Paging) => HttpClient.get<List<VisitedGoods>>('user/history/lst', query)
 export const forgetVisits = (productIds: Id[]) => HttpClient.post('user/history/delete', { product_id: productIds })
 
 /** Tells that something was looked at: it counts there, and stands in the person's history. Only who agrees to the privacy policy is counted. */

@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 /**
  * What a merchant does with the goods of their own shop. Every call names the shop; the server answers only its owner.
@@ -34,7 +34,7 @@ export interface MerchantGoodsRow {
 export type GoodsKind = 1 | 3 | 5
 
 export const getMerchantGoods = (merId: Id, query: Paging & { type?: GoodsKind, keyword?: string, mer_cate_id?: Id }) =>
-  HttpClient.get<{ list: MerchantGoodsRow[], count: number }>(path`merchant/${merId}/product/lst`, query)
+  HttpClient.get<List<MerchantGoodsRow>>(path`merchant/${merId}/product/lst`, query)
 
 export const setGoodsShown = (merId: Id, productId: Id, is_show: Flag) => HttpClient.post(path`merchant/${merId}/product/status/${productId}`, { is_show })
 export const setGoodsRecommended = (merId: Id, productId: Id, is_good: Flag) => HttpClient.post(path`merchant/${merId}/product/good/${productId}`, { is_good })

@@ -4,7 +4,7 @@ import type { ContactRecord } from './contacts'
 import { postWithRight } from './groups'
 import type { GroupMemberRow, GroupRecord } from './groups'
 import { ifKnown } from './parameters'
-import type { Fields, Id, Paging } from './parameters'
+import type { Fields, Id, List, Paging } from './parameters'
 
 export const getGroupHistory = (groupId: Id, page = 1, limit = 20) =>
   HttpClient.get<MessagePage>('chat/group/message/list', { group_id: groupId, page, limit })
@@ -57,10 +57,7 @@ export interface ChatSearch {
   contacts: ContactRecord[]
 }
 
-export interface FoundMessages {
-  list: FoundMessage[]
-  count: number
-}
+export type FoundMessages = List<FoundMessage>
 
 /** Searches groups, members, messages and contacts at once. */
 export const searchChatRecords = (keyword = '', limit = 50) => HttpClient.get<ChatSearch>('chat/group/search', { keyword, limit })

@@ -2,7 +2,7 @@ import { emitAppEvent } from '@/platform/events'
 import { isRefusal } from '@/session/errors'
 import { HttpClient } from '@/session/request'
 import { ifKnown } from './parameters'
-import type { Id } from './parameters'
+import type { Id, List } from './parameters'
 import type { SupplyCardPayload } from './supply'
 
 export type GroupRole = 'owner' | 'admin' | 'member'
@@ -76,9 +76,7 @@ export interface GroupMemberRow {
   user?: GroupPerson
 }
 
-export interface GroupMemberPage {
-  list: GroupMemberRow[]
-  count: number
+export interface GroupMemberPage extends List<GroupMemberRow> {
   muted_count: number
   is_all_muted: 0 | 1
 }
@@ -124,7 +122,6 @@ export const getMyGroups = (type = 'all') => HttpClient.getList<MyGroupRecord>('
 /** A group that the home page recommends, with its newest cards. */
 export type IndexGroupRecord = GroupRecord & { early_member_avatars: string[], today_card_count: number, cards: SupplyCardPayload[] }
 
-/** The groups that the home tab recommends. */
 export const getIndexGroupList = () => HttpClient.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', {}, { noAuth: true })
 
 // Coming and going
@@ -161,7 +158,7 @@ export const leaveGroup = (groupId: Id) => HttpClient.post('chat/group/leave', {
 export const disbandGroup = (groupId: Id) => postWithRight('chat/group/disband', { group_id: groupId })
 
 export const getGroupApplyList = (groupId: Id, page = 1, limit = 20) =>
-  HttpClient.get<{ list: GroupJoinApplication[], count: number }>('chat/group/apply/list', { group_id: groupId, page, limit })
+  HttpClient.get<List<GroupJoinApplication>>('chat/group/apply/list', { group_id: groupId, page, limit })
 
 export const auditGroupApply = (applicationId: Id, status: 1 | 2) =>
   postWithRight('chat/group/apply/audit', { apply_id: applicationId, status })
@@ -207,7 +204,7 @@ export interface GroupMuteStatus {
 export const getGroupMuteStatus = (groupId: Id) => HttpClient.get<GroupMuteStatus>('chat/group/mute/status', { group_id: groupId })
 
 export const getMutedMemberList = (groupId: Id, page = 1, limit = 999) =>
-  HttpClient.get<{ list: GroupMemberRow[], count: number }>('chat/group/mute/list', { group_id: groupId, page, limit })
+  HttpClient.get<List<GroupMemberRow>>('chat/group/mute/list', { group_id: groupId, page, limit })
 
 export const muteAllGroupMembers = (mute: { group_id: Id, is_muted: 0 | 1 }) => postWithRight('chat/group/mute/all', mute)
 export const muteGroupMembers = (mute: { group_id: Id, user_ids: Id[] }) => postWithRight('chat/group/mute/member', mute)

@@ -1,5 +1,6 @@
 import { HttpClient } from '@/session/request'
-import type { Id, Paging } from './parameters'
+import { forMembers } from './parameters'
+import type { Id, List, Paging } from './parameters'
 import type { SupplyCardType } from './supply'
 
 export type HallType = SupplyCardType | 'all'
@@ -35,9 +36,7 @@ export interface HallCardRecord {
   can_contact: boolean
 }
 
-export interface HallPageRecord {
-  list: HallCardRecord[]
-  count: number
+export interface HallPageRecord extends List<HallCardRecord> {
   category_counts: Record<HallType, number>
 }
 
@@ -56,7 +55,6 @@ export interface HallQuoteRecord {
   remark: string
 }
 
-const forMembers = { redirectToLogin: true }
 const HALL = 'chat/group/supply/v2/order-hall'
 
 export const getOrderHallListApi = (query: Paging & { type: HallType, keyword: string }) => HttpClient.get<HallPageRecord>(`${HALL}/list`, query, { noAuth: true })

@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { PaymentStart } from './orders'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 /** 2 presentations, 3 texts, 4 PDF, 5 tables; 1 is any other file. */
 export type DocumentFormat = 1 | 2 | 3 | 4 | 5
@@ -55,11 +55,6 @@ interface DocumentsQuery extends Paging {
 }
 
 const listed = (ids: readonly Id[]) => ids.map(id => path`${id}`).join(',')
-
-interface List<Row> {
-  list: Row[]
-  count: number
-}
 
 export const getDocumentCategories = () =>
   HttpClient.getList<DocumentCategory>('knowledge/home/category/bytype', { type: 0 }, { noAuth: true })

@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { NewsRecord } from './news'
-import { path } from './parameters'
-import type { Fields, Id, Paging } from './parameters'
+import { forAll, forMembers, path } from './parameters'
+import type { Fields, Id, MarketPage, Paging } from './parameters'
 
 export interface MarketCategory {
   code: string
@@ -45,13 +45,6 @@ export interface MarketHome {
   trend: { summary: { change_pct: number } }
 }
 
-export interface MarketPage<Row> {
-  list: Row[]
-  page: number
-  limit: number
-  total: number
-}
-
 /** What somebody offers a product for; without a price one has to ask. */
 export interface MarketSupplierQuote {
   id: number
@@ -87,9 +80,6 @@ export const candleRanges = ['日线', '周线', '月线'] as const
 export type CandleRange = typeof candleRanges[number]
 const buckets: Record<CandleRange, string> = { 日线: '1d', 周线: '1w', 月线: '1mo' }
 const candlesOf = (range: CandleRange) => ({ range: '1y', bucket: buckets[range] })
-
-const forAll = { noAuth: true }
-const forMembers = { redirectToLogin: true }
 
 export const getMarketCategories = () => HttpClient.getList<MarketCategory>('viz/market/categories', {}, forAll)
 export const getMarketHome = (category: string) => HttpClient.get<MarketHome>('viz/market/home', { category }, forAll)

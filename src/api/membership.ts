@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import type { RequestOptions } from '@/session/request'
-import { path } from './parameters'
+import { forMembers, path } from './parameters'
 import type { Id } from './parameters'
 
 export type MembershipSubject = 'enterprise' | 'personal'
@@ -68,8 +68,6 @@ export interface EnterpriseCandidateRecord {
   /** 137****3316 */
   phone_masked: string
 }
-
-const forMembers = { redirectToLogin: true }
 
 /** Screens that visitors see too pass `redirectToLogin: false`. */
 export const getMembershipCenterApi = (options: RequestOptions = forMembers) => HttpClient.get<MembershipCenter>('membership/center', {}, options)

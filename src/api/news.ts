@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
-import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import { forAll, forMembers, path } from './parameters'
+import type { Id, MarketPage, Paging } from './parameters'
 
 /** An article of the market's news. */
 export interface NewsRecord {
@@ -43,11 +43,7 @@ export interface MarketCommentRecord {
   replies?: MarketCommentRecord[]
 }
 
-export interface MarketCommentPage {
-  list: MarketCommentRecord[]
-  page: number
-  limit: number
-  total: number
+export interface MarketCommentPage extends MarketPage<MarketCommentRecord> {
   category_name?: string
 }
 
@@ -59,9 +55,6 @@ interface NewComment {
 
 /** Either the first page as it is now, or the comment alone. */
 type CommentAnswer = MarketCommentPage | MarketCommentRecord
-
-const forAll = { noAuth: true }
-const forMembers = { redirectToLogin: true }
 
 export const getMarketNews = (query: Paging & { category: string }) => HttpClient.get<{ list: NewsRecord[] }>('viz/market/news', query, forAll)
 export const getMarketNewsDetail = (id: Id) => HttpClient.get<NewsRecord>(path`viz/market/news/${id}`, {}, forAll)

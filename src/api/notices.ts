@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { NoticeCountData } from '@/session/store'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 /** 1: everything, 2: the interactions, 5: one private or merchant chat, 6: one group. */
 type NoticeReadAction =
@@ -38,7 +38,7 @@ export interface InteractionNotice {
 
 /** `type` holds the kinds that are wanted, such as "3,4"; empty for all. */
 export const getNoticeList = (query: Paging & { type: string }) =>
-  HttpClient.get<{ list: InteractionNotice[], count: number }>('user/notice/lst', query)
+  HttpClient.get<List<InteractionNotice>>('user/notice/lst', query)
 
 /** The id is 0 where the action names no single notice. */
 export const readNotice = (noticeId: Id, action: NoticeReadAction) => HttpClient.post(path`user/notice/read/${noticeId}`, action)

@@ -1,4 +1,5 @@
 import { HttpClient } from '@/session/request'
+import type { UserCoupon } from './coupons'
 import type { Invoice } from './invoices'
 import { encodeMobileFields } from './mobile'
 import { path } from './parameters'
@@ -22,15 +23,9 @@ export interface LineInfo {
 // The checkout
 
 /** A coupon that the buyer holds and that fits the order. */
-export interface OrderCoupon {
-  coupon_user_id: number
+export interface OrderCoupon extends Pick<UserCoupon, 'coupon_user_id' | 'coupon_price' | 'use_min_price' | 'coupon_title' | 'start_time' | 'end_time'> {
   /** 0 for one of the platform's own. */
   mer_id: number
-  coupon_price: string
-  use_min_price: string
-  coupon_title: string
-  start_time: string
-  end_time: string
   /** `type` 0 for the whole shop, 1 for some goods; `send_type` 5 for members. */
   coupon: { type: number, send_type: number }
   checked: boolean
@@ -359,5 +354,4 @@ export interface OrderStatusCounts {
   refund: number
 }
 
-/** How many orders wait for what. */
 export const orderData = () => HttpClient.get<OrderStatusCounts>('order/counts')

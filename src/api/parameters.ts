@@ -9,6 +9,26 @@ export interface Paging {
   limit?: number
 }
 
+/** A page of what there is, and how much that is in all. */
+export interface List<Row> {
+  list: Row[]
+  count: number
+}
+
+/** The same on the market. */
+export interface MarketPage<Row> {
+  list: Row[]
+  page: number
+  limit: number
+  total: number
+}
+
+/** For calls that visitors may make, too. */
+export const forAll = { noAuth: true }
+
+/** For those that lead visitors to the login. */
+export const forMembers = { redirectToLogin: true }
+
 /**
  * Ids also come from links that anyone may have written. Encoded, they can't lead to another call,
  * and where one is missing there is nothing to ask for.

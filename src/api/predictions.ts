@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
-import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import { forAll, forMembers, path } from './parameters'
+import type { Id, MarketPage, Paging } from './parameters'
 
 /** Whether a price gets there in time, and what people think. */
 export interface MarketPredictionRecord {
@@ -30,12 +30,8 @@ export interface PredictionRecordsReply extends Omit<MarketPredictionRecord, 'id
 }
 
 /** Who believes in one side of a category's question. */
-export interface OpinionRecordsReply {
+export interface OpinionRecordsReply extends MarketPage<VoteRecord> {
   category_name: string
-  list: VoteRecord[]
-  page: number
-  limit: number
-  total: number
 }
 
 /** Whether the prices of a whole category rise or fall. */
@@ -53,9 +49,6 @@ export interface PredictionPowerRecord {
   summary: { total: number, win_count: number, lose_count: number, win_rate: number, lose_rate: number }
   records: { id: string, title: string, side: 'yes' | 'no', result_status: 'win' | 'lose' | 'pending', created_at: string }[]
 }
-
-const forAll = { noAuth: true }
-const forMembers = { redirectToLogin: true }
 
 export const getMarketPredictions = (category: string) =>
   HttpClient.get<{ category_name: string, list: MarketPredictionRecord[] }>('viz/market/predictions', { category }, forAll)

@@ -2,7 +2,7 @@ import { HttpClient } from '@/session/request'
 import type { UserInfo } from '@/session/store'
 import type { ContactTag, OfferedTags } from './contacts'
 import { path } from './parameters'
-import type { Fields, Id, Paging } from './parameters'
+import type { Fields, Id, List, Paging } from './parameters'
 
 /** What only the person's own record tells. */
 interface OwnRecord extends UserInfo {
@@ -86,19 +86,20 @@ export interface FollowRelationRow extends Fields {
   followed?: FollowPerson
   follower?: FollowPerson
   is_mutual_follow: 0 | 1
+  /** 0 until the followed person has seen it. */
+  is_read?: 0 | 1
   created_at: string
 }
 
 interface FollowPerson {
   uid: number
   nickname: string
+  display_name?: string
   avatar: string
   user_desc: string
 }
 
-export interface FollowPage {
-  list: FollowRelationRow[]
-  count: number
+export interface FollowPage extends List<FollowRelationRow> {
   /** How many began to follow since the person looked last, and when the last one did. */
   notice_count: number
   notice_last_date: string

@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
 import type { GoodsPage } from './goods'
-import type { Paging } from './parameters'
+import type { List, Paging } from './parameters'
 import type { BrokerageLevel } from './rewards'
 
 /** Days like 2026-06-17, both of them included; an open end is no limit. */
@@ -82,9 +82,9 @@ export const getCommissions = (query: Paging & DayRange) => HttpClient.get<{ lis
 
 /** `level` 1 came by the person's own link, 2 by theirs. */
 export const getPromotedPeople = (query: Paging & { level: 1 | 2, keyword?: string }) =>
-  HttpClient.get<{ list: PromotedPerson[], count: number }>('user/spread/lst', query)
+  HttpClient.get<List<PromotedPerson>>('user/spread/lst', query)
 export const getPromoterOrders = (query: Paging & DayRange & { keyword?: string }) =>
-  HttpClient.get<{ list: PromoterOrder[], count: number }>('user/spread/order', query)
+  HttpClient.get<List<PromoterOrder>>('user/spread/order', query)
 
 /** Everybody, from the first place on. */
 export const getPromoterRanking = (period: RankingPeriod) => HttpClient.get<{ list: RankEntry[] }>('user/spread/top', { type: period })

@@ -1,14 +1,11 @@
 import { HttpClient } from '@/session/request'
 import type { DecorationLayout } from './decoration'
-import type { GoodsOrder, GoodsPage, Shop, StoreType } from './goods'
+import type { GoodsOrder, GoodsPage, NamedShop, StoreType } from './goods'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 /** A shop as its own pages show it. Figures may come as texts, and any of them may be missing. */
-export interface StoreDetail extends Shop {
-  mer_id: number
-  mer_name: string
-  mer_avatar: string
+export interface StoreDetail extends NamedShop {
   mer_banner?: string
   /** 10 has paid a deposit. */
   is_margin?: number
@@ -52,10 +49,7 @@ export const getStoreCertificates = (storeId: Id) => HttpClient.getList<string>(
 export const getStoreDesign = (storeId: Id) => HttpClient.get<DecorationLayout>(path`store/diy/${storeId}`, {}, { noAuth: true })
 
 /** A shop in a list of shops, with some of what it sells. */
-export interface ListedStore extends Shop {
-  mer_id: number
-  mer_name: string
-  mer_avatar: string
+export interface ListedStore extends NamedShop {
   care_count: number
   product_score: string
   showProduct: { product_id: number, image: string, price: string }[]
@@ -68,7 +62,7 @@ export interface StoresQuery extends Paging {
   merchant_category_id?: Id
 }
 
-export const getStores = (query: StoresQuery) => HttpClient.get<{ list: ListedStore[], count: number }>('store/lst', query, { noAuth: true })
+export const getStores = (query: StoresQuery) => HttpClient.get<List<ListedStore>>('store/lst', query, { noAuth: true })
 
 // Becoming a merchant
 

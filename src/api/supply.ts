@@ -1,6 +1,6 @@
 import { createUuid } from '@/platform/uuid'
 import { HttpClient } from '@/session/request'
-import type { Fields, Id, Paging } from './parameters'
+import type { Fields, Id, List, Paging } from './parameters'
 
 export type SupplyCardType = 'inquiry' | 'purchase' | 'product'
 
@@ -93,7 +93,7 @@ export const getGroupSupplyV2List = (query: Paging & { group_id: Id, type: Suppl
 export const getGroupSupplyV2EntryDetail = (entryId: Id) =>
   HttpClient.get<{ card: { id: number }, entry: { id: number, version: number, status: string }, card_payload: SupplyCardPayload }>('chat/group/supply/v2/entry/detail', { entry_id: entryId })
 export const getGroupSupplyV2QuoteList = (query: Paging & { entry_id: Id }) =>
-  HttpClient.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/quote/list', query)
+  HttpClient.get<List<SupplyQuoteRecord>>('chat/group/supply/v2/quote/list', query)
 
 /** How many were published in a group today. */
 export interface GroupSupplyStats {
@@ -178,8 +178,8 @@ export const publishGroupSupply = (card: Fields) => HttpClient.post('chat/group/
 export const getGroupSupplyDetail = (query: { id: Id, group_id?: Id, post_type?: SupplyCardType }) => HttpClient.get<Fields>('chat/group/supply/detail', query)
 export const createGroupSupplyQuote = (quote: object) => HttpClient.post('chat/group/supply/quote/create', quote)
 export const getGroupSupplyQuoteList = (query: Paging & { post_id: Id }) =>
-  HttpClient.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/quote/list', query)
+  HttpClient.get<List<SupplyQuoteRecord>>('chat/group/supply/quote/list', query)
 
 /** What somebody has offered to others lately. */
 export const getGroupSupplyQuoteUserList = (query: Paging & { uid: Id }) =>
-  HttpClient.get<{ list: { id: number, title: string, price: string, created_at: number | string }[], count: number }>('chat/group/supply/quote/user_list', query)
+  HttpClient.get<List<{ id: number, title: string, price: string, created_at: number | string }>>('chat/group/supply/quote/user_list', query)

@@ -1,6 +1,6 @@
 import { HttpClient } from '@/session/request'
-import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import { forAll, path } from './parameters'
+import type { Id, List, Paging } from './parameters'
 
 // The second-hand market: goods on offer, and wishes to buy. Both have the same record, and calls of the same kind.
 
@@ -46,10 +46,7 @@ export interface TradeListing {
   is_owner: 0 | 1
 }
 
-export interface TradeListingPage {
-  list: TradeListing[]
-  count: number
-}
+export type TradeListingPage = List<TradeListing>
 
 /** By time or by views, the highest first (`desc`) or last. */
 type TradeOrder = 'time_desc' | 'time_asc' | 'see_desc' | 'see_asc'
@@ -63,20 +60,18 @@ export interface TradeQuery extends Paging {
   uid?: Id
 }
 
-const visitorsToo = { noAuth: true }
-
 /** What is offered second-hand, and what is wanted. */
-export const getProductList = (query: TradeQuery) => HttpClient.get<TradeListingPage>('second/hand/home/product/lst', query, visitorsToo)
-export const getWantList = (query: TradeQuery) => HttpClient.get<TradeListingPage>('second/hand/home/wanttobuy/lst', query, visitorsToo)
-export const getRecommendProductList = (query: Paging) => HttpClient.get<TradeListingPage>('second/hand/home/product/index/recommend', query, visitorsToo)
+export const getProductList = (query: TradeQuery) => HttpClient.get<TradeListingPage>('second/hand/home/product/lst', query, forAll)
+export const getWantList = (query: TradeQuery) => HttpClient.get<TradeListingPage>('second/hand/home/wanttobuy/lst', query, forAll)
+export const getRecommendProductList = (query: Paging) => HttpClient.get<TradeListingPage>('second/hand/home/product/index/recommend', query, forAll)
 
-export const getGoodsDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/home/product/detail', { id }, visitorsToo)
+export const getGoodsDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/home/product/detail', { id }, forAll)
 /** Something wanted. */
-export const getBuyDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/home/wanttobuy/detail', { id }, visitorsToo)
+export const getBuyDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand/home/wanttobuy/detail', { id }, forAll)
 
 /** What goes with a listing; its owner is shown who might want it. */
-export const getGoodsDetailRecommad = (query: { id: Id, is_owner?: 1 }) => HttpClient.get<TradeListingPage>('second/hand/home/product/recommend', query, visitorsToo)
-export const getBuyDetailRecommad = (query: { id: Id, is_owner?: 1 }) => HttpClient.get<TradeListingPage>('second/hand/home/wanttobuy/recommend', query, visitorsToo)
+export const getGoodsDetailRecommad = (query: { id: Id, is_owner?: 1 }) => HttpClient.get<TradeListingPage>('second/hand/home/product/recommend', query, forAll)
+export const getBuyDetailRecommad = (query: { id: Id, is_owner?: 1 }) => HttpClient.get<TradeListingPage>('second/hand/home/wanttobuy/recommend', query, forAll)
 
 // One's own
 
@@ -112,7 +107,7 @@ export interface TradeCategory {
 }
 
 /** The top categories, or what is in one. */
-export const getTradeCategories = (pid?: Id) => HttpClient.getList<TradeCategory>('second/hand/home/category/bypid', { pid }, visitorsToo)
+export const getTradeCategories = (pid?: Id) => HttpClient.getList<TradeCategory>('second/hand/home/category/bypid', { pid }, forAll)
 
 // What people have collected
 
@@ -130,7 +125,7 @@ export interface CollectedListingEntry {
 export type ListingKind = 'wanttoBuy' | 'product'
 
 export const collectGoodsList = (query: Paging & { type: ListingKind }) =>
-  HttpClient.get<{ list: CollectedListingEntry[], count: number }>('second/hand/my/collect/lst', query)
+  HttpClient.get<List<CollectedListingEntry>>('second/hand/my/collect/lst', query)
 
 /** Takes listings out of the collection. */
 export const delBuyOrGoods = (type: ListingKind, ids: Id[]) => HttpClient.post('second/hand/my/collect/batch_del', { type, ids })
@@ -153,11 +148,11 @@ export interface TradeComment {
 }
 
 export const getCommentList = (listingId: Id, query: { pk_type: 1 | 2 }) =>
-  HttpClient.get<{ list: TradeComment[], count: number }>(path`second/hand/comment/toplevel/lst/${listingId}`, query, visitorsToo)
+  HttpClient.get<List<TradeComment>>(path`second/hand/comment/toplevel/lst/${listingId}`, query, forAll)
 
 /** The answers to the comment `pid`. */
 export const getChildComment = (listingId: Id, query: Paging & { pid: Id }) =>
-  HttpClient.get<{ list: TradeComment[] }>(path`second/hand/comment/child/lst/${listingId}`, query, visitorsToo)
+  HttpClient.get<{ list: TradeComment[] }>(path`second/hand/comment/child/lst/${listingId}`, query, forAll)
 
 /** Where a comment stands: `parent_id` is the one at the head of its thread, `childCommentPage` the page of ten answers that holds it. */
 export const replyComment = (commentId: Id, listing: { pk_id: Id, pk_type: 1 | 2 }) =>

@@ -33,6 +33,12 @@ export function valuesOf(record: unknown, ...names: string[]) {
   return values
 }
 
+/** The first under these names that says anything; flags count, too. */
+export const firstTruthy = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(Boolean)
+
+/** The same, where 0 and an empty text are answers. */
+export const firstGiven = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(value => value != null)
+
 /** The first record under these names; an empty one when there is none. */
 export const recordOf = (record: unknown, ...names: string[]): Fields =>
   valuesOf(record, ...names).find(isRecord) ?? {}

@@ -74,3 +74,6 @@ export function showLoading(title = '加载中…') {
   feedback.loading.push(entry)
   return () => { feedback.loading = feedback.loading.filter(({ id }) => id !== entry.id) }
 }
+
+/** Covers the page as long as the work runs. */
+export const withLoading = <Answer>(title: string, work: Promise<Answer>) => work.finally(showLoading(title))

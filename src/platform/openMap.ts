@@ -1,10 +1,10 @@
 import { getDevice } from './device'
+import { toast } from './feedback'
 
-/** Looks for an address in the phone's own map; `false` where there is none. */
-export function openMap(address: string) {
+/** Looks for an address in the phone's own map, or says what to do where there is none. */
+export function openMap(address: string, otherwise: string) {
   const { platform } = getDevice()
   const isApple = platform === 'ios' || /iPhone|iPad/.test(navigator.userAgent)
-  if (!isApple && platform !== 'android' && !navigator.userAgent.includes('Android')) return false
+  if (!isApple && platform !== 'android' && !navigator.userAgent.includes('Android')) return toast(otherwise)
   location.assign(`${isApple ? 'maps://?q=' : 'geo:0,0?q='}${encodeURIComponent(address)}`)
-  return true
 }

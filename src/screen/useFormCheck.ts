@@ -31,5 +31,8 @@ export function useFormCheck<Fields extends Record<string, unknown>>(fields: Fie
     frame.value?.querySelector('[aria-invalid=true], .ui-wrong, .wrong')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   }
 
-  return { wrong, passes }
+  /** For the rows of a form. */
+  const errorOf = (field: keyof Fields) => wrong.value === field ? '请检查' : undefined
+
+  return { wrong, errorOf, passes }
 }

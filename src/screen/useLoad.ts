@@ -5,6 +5,7 @@ import type { Follows } from './changes'
 import { OFFLINE, toProblem } from './problem'
 import type { Problem } from './problem'
 import { useCurrent } from './useCurrent'
+import { useRefreshOnReturn } from './useRefreshOnReturn'
 import { useReloadOnReturn } from './useReloadOnReturn'
 
 export interface Loaded<Data> {
@@ -29,6 +30,8 @@ interface Options<Data> {
   follows?: Follows<Data>
   /** Waits for `reload`: whoever calls that also knows when it is needed again. */
   lazy?: boolean
+  /** Loads again whenever somebody comes back to the page: what it shows changes elsewhere. */
+  fresh?: boolean
   /** In place of a toast, and also when nothing was there: for a part of a page that has no picture for it. */
   onFailure?: (error: unknown) => unknown
 }
@@ -37,7 +40,7 @@ interface Options<Data> {
  * Loads what a screen shows, at once and again on `reload`. Only the newest answer of the present login counts.
  * When a later load fails, what was there stays and a toast says why.
  */
-export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, lazy = false, onFailure }: Options<Data> = {}): Loaded<Data> {
+export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, lazy = false, fresh = false, onFailure }: Options<Data> = {}): Loaded<Data> {
   const data = shallowRef<Data>()
   const failure = shallowRef<Problem>()
   /** The newest load, until its answer is there. */
@@ -88,6 +91,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, la
     clear: () => put(),
   }) as Loaded<Data>
   useReloadOnReturn(() => { if (!lazy) void reload() }, () => loaded.problem, reload)
+  if (fresh) useRefreshOnReturn(reload)
   if (!lazy) void reload()
   return loaded
 }

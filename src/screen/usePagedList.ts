@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
+import { onPageShow, usePage } from '@/platform/pages'
 import { useChanges } from './changes'
 import type { Follows } from './changes'
 import { OFFLINE, toProblem } from './problem'
@@ -16,7 +17,7 @@ export interface PagedList<Item> {
   readonly problem: Problem | undefined
   /** Starts again from the first page; the old rows stay until the new ones are there. Answers whether they came. */
   refresh: () => Promise<boolean>
-  /** Starts again with another question. When that fails, the old rows go: they are no answer to it. */
+  /** Starts again with another question, at the top of the page. When that fails, the old rows go: they are no answer to it. */
   restart: () => Promise<boolean>
   loadMore: () => Promise<void>
   /** After a time without a network: what has failed comes, and what is being read keeps its place. */
@@ -31,6 +32,8 @@ interface Options<Item> {
   limit?: number
   /** Wait for the first `refresh`. */
   lazy?: boolean
+  /** Begins anew whenever the page comes into sight: what it shows changes elsewhere. */
+  fresh?: boolean
   /** What stood there the last time; it stays until the first answer comes. */
   former?: readonly Item[]
   /** How the rows take what is announced elsewhere. */
@@ -46,13 +49,14 @@ const SOON = 2000
  */
 export function usePagedList<Item>(
   fetchPage: (page: number, limit: number) => Promise<Item[] | { list: Item[], count: number }>,
-  { key, limit = 20, lazy = false, former = [], follows }: Options<Item>,
+  { key, limit = 20, lazy = false, fresh = false, former = [], follows }: Options<Item>,
 ): PagedList<Item> {
   const items = shallowRef(former)
   const loading = ref(!lazy)
   const finished = ref(false)
   const problem = shallowRef<Problem>()
   const current = useCurrent()
+  const { scroller } = usePage()
   const changes = useChanges(follows, (change) => { items.value = change(items.value) })
   const pages = ref(0)
   let begunAt = 0
@@ -101,6 +105,7 @@ export function usePagedList<Item>(
 
   function restart() {
     asksAnew = true
+    scroller.value?.scrollTo({ top: 0 })
     return refresh()
   }
 
@@ -123,6 +128,7 @@ export function usePagedList<Item>(
     pages,
   }) as PagedList<Item>
   useReloadOnReturn(refresh, () => problem.value, resume)
-  if (!lazy) void load(1, { quietly: true })
+  if (fresh) onPageShow(refresh)
+  else if (!lazy) void load(1, { quietly: true })
   return list
 }

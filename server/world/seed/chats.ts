@@ -1,6 +1,7 @@
+import type { GroupTag } from '@/api/groups'
 import type { Chat, Conversation, Merchant, Message, QuickReply } from '../chats'
 import { newMember, newProfile } from '../groups'
-import type { Group, GroupTag, Member } from '../groups'
+import type { Group, Member } from '../groups'
 import { seedCardMessages } from '../supply'
 import { makeChatter } from './chatter'
 import type { Topic } from './chatter'

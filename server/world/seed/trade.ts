@@ -1,5 +1,5 @@
 import type { World } from '..'
-import { timeText } from '../time'
+import { dayText } from '../time'
 import { crowd } from '../trade'
 import type { Listing, ListingComment } from '../trade'
 
@@ -96,7 +96,7 @@ const sow = (world: World, kind: Listing['kind']) => ([id, owner, title, desc, p
     views,
     released_at,
     all_imgs: pictures.split(' ').map(picture => `/art/${picture}.svg`),
-    validity_time: timeText(released_at + lasts * 86_400).slice(0, 10),
+    validity_time: dayText(released_at + lasts * 86_400),
     quality: '',
     situation: '',
     is_urgent: 0,

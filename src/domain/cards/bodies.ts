@@ -1,3 +1,4 @@
+import type { Id } from '@/api/parameters'
 import type { Fields } from '@/domain/fields'
 import type { SupplyCard } from './card'
 import { labelOf, toValidity } from './choices'
@@ -5,8 +6,6 @@ import { digitsOf, toForm } from './form'
 import type { CardForm } from './form'
 import type { CardKind } from './kinds'
 import { normalizeSupplyCardModelText, readAmount } from './texts'
-
-type Id = string | number
 
 const toId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
 
@@ -70,14 +69,12 @@ export function says(card: SupplyCard, body: Fields) {
   return Object.entries(content).every(([name, value]) => body[name] === undefined || comparable(name, body[name]) === comparable(name, value))
 }
 
-const addressOf = ({ cardId, entryId }: SupplyCard) => ({ card_id: cardId, entry_id: entryId })
-
 /** For 关闭 and 去联系, which only say where. */
-export const buildEntryBody = addressOf
+export const buildEntryBody = ({ cardId, entryId }: SupplyCard) => ({ card_id: cardId, entry_id: entryId })
 
 /** With `close` the server closes a card that has quotes already, in place of changing it. */
 export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardForm, quoteConflict?: 'close') => ({
-  ...addressOf(card),
+  ...buildEntryBody(card),
   description: after.description.trim(),
   quantity: digitsOf(after.quantity),
   ...findChanges(card.kind, before, after),

@@ -1,3 +1,4 @@
+import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { cardTitles, liveTypes, olderTypes, readCardKind } from './kinds'
@@ -6,8 +7,6 @@ import { readFacts, readRows, tellFacts } from './facts'
 import type { CardRow } from './facts'
 import { readLivePayload, readOlderPayload, revisionOf } from './layers'
 import { formatMoment, readMoment } from './times'
-
-type Id = string | number
 
 /**
  * An inquiry, a purchase or a product as it stands in one group. The same card can stand in several, each with its own

@@ -1,3 +1,4 @@
+import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, firstPresent, valuesOf } from '@/domain/fields'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
@@ -5,8 +6,6 @@ import { codeOf, toValidity } from './choices'
 import type { Choice, Validity } from './choices'
 import type { CardKind } from './kinds'
 import { normalizeSupplyCardPriceText, readAmount } from './texts'
-
-type Id = string | number
 
 /** What goods are filed under. */
 export interface Category {

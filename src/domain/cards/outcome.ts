@@ -1,6 +1,5 @@
+import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, firstPresent, isRecord, valuesOf } from '@/domain/fields'
-
-type Id = string | number
 
 /** What has become of a card that was copied into several groups. */
 export interface ForwardOutcome {

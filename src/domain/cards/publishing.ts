@@ -1,3 +1,4 @@
+import type { Id } from '@/api/parameters'
 import { forwardGroupSupplyV2Batch, forwardGroupSupplyV2BatchModified, getUserSupplyV2ManagementList, publishGroupSupply, publishGroupSupplyV2 } from '@/api/supply'
 import { fetchOwnMessages } from '@/domain/messages/ownMessages'
 import { wait } from '@/platform/hands'
@@ -12,8 +13,6 @@ import { cardNames } from './kinds'
 import type { CardKind } from './kinds'
 import { readForwardOutcome } from './outcome'
 import type { ForwardOutcome } from './outcome'
-
-type Id = string | number
 
 /** What somebody has filled in, and what the goods are called: the body names some by their number alone. */
 export interface NewCard {

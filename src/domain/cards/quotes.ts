@@ -1,10 +1,9 @@
-import { firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
+import type { Id } from '@/api/parameters'
+import { findRows, firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import type { CardFacts } from './facts'
 import { NOTHING } from './facts'
 import { formatSupplyCardPriceText } from './texts'
-
-type Id = string | number
 
 /** A price as it is typed, under the server's names. */
 export interface QuickQuoteForm {
@@ -38,10 +37,7 @@ interface Quoter {
 
 /** Lists come bare, or under a name that depends on the call. `before` says how many stood on earlier pages. */
 export function readQuotes(data: unknown, me?: Quoter, before = 0) {
-  const named = (holder: unknown) => valuesOf(holder, 'list', 'records', 'items', 'rows').find(Array.isArray)
-  const inner = isRecord(data) ? data.data : undefined
-  const list: unknown[] = [data, named(data), inner, named(inner)].find(Array.isArray) ?? []
-  return list.filter(isRecord).map((record, place) => readQuote(record, before + place, me))
+  return findRows(data, 'list', 'records', 'items', 'rows').filter(isRecord).map((record, place) => readQuote(record, before + place, me))
 }
 
 const idNames = ['quote_uid', 'quote_user_id', 'quoter_id', 'user_id', 'uid', 'user_uuid', 'uuid', 'member_id']

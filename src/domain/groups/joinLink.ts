@@ -41,11 +41,9 @@ export interface GroupShareSnapshot {
   join_type?: 1 | 2
 }
 
-const isGiven = (value: unknown) => value !== undefined && value !== null && value !== ''
-
 /** Only what is there; in the order in which links have always had it. */
 const given = (values: Record<string, Id | null | undefined>) =>
-  Object.fromEntries(Object.entries(values).filter(([, value]) => isGiven(value))) as Record<string, Id>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value != null && value !== '')) as Record<string, Id>
 
 /** Empty when the link would name no group. */
 export function buildGroupJoinQuery({ groupId, groupNumber, joinMethod, groupJoinType, ...card }: GroupJoinLink = {}) {

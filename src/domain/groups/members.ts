@@ -1,5 +1,5 @@
 import type { GroupRole } from '@/api/groups'
-import { firstNonEmptyText, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
+import { findRows, firstNonEmptyText, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { getUserDisplayName } from '@/domain/people/names'
 import type { ApiEnvelope } from '@/session/request'
@@ -22,12 +22,8 @@ export interface Member {
   readonly isMuted: boolean
 }
 
-/** The rows of a member list, in whatever the reply wraps them. */
-export const rowsIn = (data: unknown): unknown[] =>
-  [data, ...isRecord(data) ? [data.list, data.data, recordOf(data, 'data').list] : []].find(Array.isArray) ?? []
-
 /** Reads a member list's reply: first the owner, then admins, then everybody else as the server has them. */
-export const readMembers = (data: unknown): Member[] => rowsIn(data)
+export const readMembers = (data: unknown): Member[] => findRows(data, 'list')
   .filter(isRecord)
   .map(readMember)
   .sort((one, other) => rankOf(one.role) - rankOf(other.role))
@@ -78,7 +74,7 @@ export async function fetchAllGroupMembers({ groupId, fetchPage, pageSize = 100,
   const seen = new Set<string>()
   for (let page = 1; page <= maxPages; page++) {
     const { data } = await fetchPage(groupId, page, pageSize).catch((error) => { throw isRecord(error) ? error : new Error('请检查网络后重试') })
-    const fresh = rowsIn(data)
+    const fresh = findRows(data, 'list')
     if (!fresh.length) return readMembers(rows)
 
     const signature = fresh.map((row, place) => isRecord(row) ? firstSet(row.id, row.user_id, row.uid, recordOf(row, 'user').uid) ?? JSON.stringify(row) : `empty ${place}`).join('|')

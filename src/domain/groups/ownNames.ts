@@ -1,3 +1,4 @@
+import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import { personal } from '@/session/personalStore'
 
@@ -13,8 +14,6 @@ const GOOD_FOR = 600_000
 
 const remarks = personal('group_remark_update_cache')
 const nicknames = personal('group_nickname_update_cache')
-
-type Id = string | number
 
 function recall(kept: typeof remarks, groupId: Id) {
   const entry = kept.getRecord()?.[groupId]

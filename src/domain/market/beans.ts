@@ -1,5 +1,4 @@
-import { isRecord } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import { firstPresent, isRecord, valuesOf } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 
 declare module '@/platform/events' {
@@ -13,13 +12,10 @@ declare module '@/platform/events' {
 
 const powerFields = ['prediction_power', 'predict_power', 'forecast_power', 'prediction_score', 'predict_score']
 
-const valueOf = (record: Fields, names: string[]) => names.map(name => record[name]).find(value => value != null && value !== '')
-
 /** The balance, and the prediction power where the answer brings it along. */
 export function readBeans(data: unknown): { balance: number, power?: number | string } {
   if (!isRecord(data)) return { balance: readNumber(data) }
-  const power = valueOf(data, powerFields) as number | string | undefined
-  return { balance: readNumber(valueOf(data, ['beans', 'balance', 'compute_beans', 'amount'])), power: power || undefined }
+  return { balance: readNumber(firstPresent(...valuesOf(data, 'beans', 'balance', 'compute_beans', 'amount'))), power: firstPresent(...valuesOf(data, ...powerFields)) || undefined }
 }
 
 /** Says it outright, or as a rate, or as how many of all predictions came true. */
@@ -27,8 +23,8 @@ export function readPredictionPower(data: unknown): number {
   if (!isRecord(data)) return typeof data === 'object' ? 0 : readNumber(data)
   const summary = ['summary', 'stats', 'overview', 'record', 'data'].map(name => data[name]).find(isRecord) ?? data
   const fields = [...powerFields, 'power', 'score']
-  const power = valueOf(data, fields)
-    ?? valueOf(summary, [...fields, 'win_rate', 'victory_rate', 'success_rate', 'correct_rate', 'win_percent'])
+  const power = firstPresent(...valuesOf(data, ...fields))
+    ?? firstPresent(...valuesOf(summary, ...fields, 'win_rate', 'victory_rate', 'success_rate', 'correct_rate', 'win_percent'))
   if (power !== undefined) return readNumber(power)
 
   const count = (...names: string[]) => names.map(name => readNumber(summary[name])).find(Boolean) ?? 0

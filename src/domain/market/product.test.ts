@@ -2,7 +2,7 @@ import { findRows } from '@/domain/fields'
 import { expect, test } from 'vitest'
 import { readCandles, shortDay } from './candles'
 import { formatFigure, splitQuotePrice } from './figures'
-import { readProduct } from './product'
+import { readCategories, readProduct } from './product'
 
 test.each([
   [{ code: ' H1 ', latest_price: 93_000.5, change_24h: -12, change_pct_24h: -0.97 }, { code: 'H1', price: '93,000.5', delta: '-12', rate: '-0.97%', direction: 'down' }],
@@ -41,4 +41,10 @@ test('prices of the market are whole, those of quotes short', () => {
 
 test('rows are found wherever an answer has them', () => {
   expect([[1], { list: [1] }, { data: [1] }, { data: { list: [1] } }, { list: 1 }, null].map(answer => findRows(answer, 'list'))).toEqual([[1], [1], [1], [1], [], []])
+})
+
+test('a category needs a name and a code', () => {
+  const gpu = { code: 'gpu', name: 'GPU' }
+  expect(readCategories({ list: [gpu, { code: 'x' }, { name: 'y' }, { code: ' memory ', name: ' 内存 ' }] })).toEqual([gpu, { code: 'memory', name: '内存' }])
+  expect(readCategories([gpu])).toEqual([gpu])
 })

@@ -1,4 +1,5 @@
-import { isRecord, recordOf } from '@/domain/fields'
+import type { MarketCategory } from '@/api/market'
+import { findRows, firstNonEmptyText, isRecord, recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { directionOf, formatFigure, formatSigned, readFigure, UNKNOWN } from './figures'
 
@@ -66,6 +67,11 @@ export function readProduct(row: unknown, place = 0): MarketProduct {
 }
 
 export const readProducts = (rows: unknown) => Array.isArray(rows) ? rows.map(readProduct) : []
+
+/** The market's categories, also in an answer that wraps them; one without a code or a name can't be shown. */
+export const readCategories = (answer: unknown) => findRows(answer, 'list').filter(isRecord)
+  .map(({ code, name }): MarketCategory => ({ code: firstNonEmptyText(code), name: firstNonEmptyText(name) }))
+  .filter(({ code, name }) => code && name)
 
 /** What opens a product's page: these figures stand there until the newest ones come. */
 export function productQuery({ code, name, categoryCode, price, delta, rate, high, low }: MarketProduct, category: { code: string, name: string }) {

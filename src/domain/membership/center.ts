@@ -33,11 +33,11 @@ function findPaid(center: Fields) {
   return status === 'active' && (edition === 'pro' || edition === 'flagship') ? { edition, ends: (primary as Fields).expires_at } as const : undefined
 }
 
-/** The one rule for whether somebody is a member. What can't be read is no membership. */
-export function isMembershipCenterActive(reply: unknown) {
-  const center = isRecord(reply) && reply.status === 200 ? reply.data : undefined
-  return isRecord(center) && findPaid(center) !== undefined
-}
+/** What can't be read tells nothing. */
+const centerIn = (reply: unknown): Fields => isRecord(reply) && reply.status === 200 && isRecord(reply.data) ? reply.data : {}
+
+/** The one rule for whether somebody is a member. */
+export const isMembershipCenterActive = (reply: unknown) => findPaid(centerIn(reply)) !== undefined
 
 export function readMembership(reply: unknown, now = Date.now()): Membership {
   const center = record(data(reply), 'data')
@@ -54,10 +54,8 @@ export function readMembership(reply: unknown, now = Date.now()): Membership {
 
 /** The membership whose seats the signed-in person may give, if there is one. */
 export function getActiveEnterpriseOwner(reply: unknown, now = Date.now()) {
-  const center = isRecord(reply) && reply.status === 200 ? reply.data : undefined
-  if (!isRecord(center) || center.status !== 'active') return undefined
-  const { capabilities, primary, memberships } = center
-  if (isRecord(capabilities) && capabilities.can_manage_members === false) return undefined
+  const { status, capabilities, primary, memberships } = centerIn(reply)
+  if (status !== 'active' || (isRecord(capabilities) && capabilities.can_manage_members === false)) return undefined
   return [primary, ...Array.isArray(memberships) ? memberships as unknown[] : []].find((one): one is MembershipRecord =>
     isRecord(one) && one.role === 'enterprise_owner' && one.subject_type === 'enterprise'
     && isRecord(one.plan) && (one.plan.edition === 'pro' || one.plan.edition === 'flagship')

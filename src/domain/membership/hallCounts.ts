@@ -1,5 +1,6 @@
 import { isRecord } from '@/domain/fields'
 import type { CardKind } from '@/domain/cards/kinds'
+import { parseCount } from '@/session/unread'
 
 /** How many cards of each kind the order hall has. */
 export type HallCounts = Record<CardKind, number>
@@ -10,16 +11,10 @@ export const countedKinds = [
   { kind: 'product', label: '正在出售' },
 ] as const satisfies { kind: CardKind, label: string }[]
 
-/** Numbers come as figures or as texts; what is no count answers nothing. */
-export function readCount(value: unknown) {
-  const count = typeof value === 'object' ? Number.NaN : Number(value)
-  return Number.isSafeInteger(count) && count >= 0 ? count : undefined
-}
-
 export function readHallCounts(page: unknown): HallCounts {
   const counts = isRecord(page) ? page.category_counts : undefined
   const count = (kind: string) => {
-    const found = isRecord(counts) ? readCount(counts[kind]) : undefined
+    const found = isRecord(counts) ? parseCount(counts[kind]) : undefined
     if (found === undefined) throw new Error('订单大厅分类统计数据格式异常')
     return found
   }

@@ -18,6 +18,9 @@ export type Chat =
 /** One text for one chat. The phone keeps drafts under it. */
 export const keyOf = (chat: Chat) => JSON.stringify(Object.values(chat).map(String))
 
+/** 0 for what is no group, and for one whose number isn't known yet. */
+export const groupIdOf = (chat?: Chat) => chat?.kind === 'group' ? chat.group_id : 0
+
 export const isSameChat = (one: Chat | undefined, other: Chat) => one !== undefined && keyOf(one) === keyOf(other)
 
 /** 0, "0" and an empty text name nobody. */

@@ -105,17 +105,10 @@ const readTags = (tags: unknown[]): ContactTag[] => tags.filter(isRecord)
 export const isOfGroup = (groupId: Id) => ({ chat }: ChatSessionRow) => chat?.kind === 'group' && String(chat.group_id) === String(groupId)
 
 /** An empty remark takes the former one back. */
-export function applyGroupRemarkToChatListItem(row: ChatSessionRow, { groupRemark, groupName }: GroupRemarkOverride) {
+function applyGroupRemarkToChatListItem(row: ChatSessionRow, { groupRemark, groupName }: GroupRemarkOverride) {
   if (!row.group) return
   row.group = { ...row.group, groupRemark, groupName: groupName || row.group.groupName }
   row.name = groupRemark || row.group.groupName || row.name || '群聊'
-}
-
-export function applyLocalGroupRemarkOverrides(rows: ChatSessionRow[]) {
-  for (const row of rows) {
-    const override = row.chat?.kind === 'group' && getLocalGroupRemarkUpdate(row.chat.group_id)
-    if (override) applyGroupRemarkToChatListItem(row, override)
-  }
 }
 
 export function handleGroupRemarkUpdated(rows: ChatSessionRow[], { groupId, ...override }: GroupRemarkOverride & { groupId: Id }) {

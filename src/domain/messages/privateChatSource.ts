@@ -4,8 +4,6 @@ import type { Fields } from '@/domain/fields'
 /** From where a private chat was opened; the other person sees it. */
 export type PrivateChatSource = { type: 'user_profile' } | { type: 'group_profile', group_id: number }
 
-const createUserProfileChatSource = (): PrivateChatSource => ({ type: 'user_profile' })
-
 /** Nothing when the group's id isn't one. */
 export function createGroupProfileChatSource(groupId: unknown): PrivateChatSource | undefined {
   const group_id = /^\d+$/.test(firstNonEmptyText(groupId)) ? Number(groupId) : 0
@@ -18,8 +16,8 @@ export function resolvePrivateChatSource(query: Fields, fallback = false): Priva
   const type = firstNonEmptyText(given?.type, given ? undefined : query.chat_source)
   const source = type === 'group_profile'
     ? createGroupProfileChatSource(given?.group_id || query.source_group_id || query.group_id)
-    : type === 'user_profile' ? createUserProfileChatSource() : undefined
-  return source ?? (fallback ? createUserProfileChatSource() : undefined)
+    : undefined
+  return source ?? (fallback || type === 'user_profile' ? { type: 'user_profile' } : undefined)
 }
 
 /** For the address of a private chat or of a person's page. */

@@ -3,8 +3,6 @@ import { storage } from '@/platform/storage'
 export const CHAT_SESSION_TABS = { all: '全部', group: '群聊', private: '私聊', merchant: '商户' }
 export type ChatSessionTab = keyof typeof CHAT_SESSION_TABS
 
-export const CHAT_SESSION_TAB_GROUP = 'group' satisfies ChatSessionTab
-
 const CHAT_LIST_TARGET_TAB_STORAGE_KEY = 'chat_list_target_session_tab'
 
 /** Other screens leave a word here about which conversations the messages tab should show when it opens next. */

@@ -3,7 +3,15 @@ import { useAppStore } from '@/session/store'
 import { useSwitches } from '@/session/switches'
 import { fetchOwnRecord } from '../people/ownRecord'
 import { formatCents, toCents } from './amount'
-import type { PayWay } from './payWay'
+
+/** A way to pay: `wechat`, `alipay` and `balance` have their own marks. */
+export interface PayWay {
+  value: string
+  label: string
+  /** A second line: 微信快捷支付, 可用余额:￥860.50 */
+  hint?: string
+  disabled?: boolean
+}
 
 /** How people can pay, as the operators have switched it. Where it is `short`, an empty balance is only named. `fetchOwnRecord` brings it up to date. */
 export function usePayWays({ short = false } = {}) {

@@ -3,9 +3,13 @@ import { editAvatar, getUserInfo } from '@/api/profile'
 import { useLoad } from '@/screen/useLoad'
 import type { Loaded } from '@/screen/useLoad'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
+import { USER_INFO } from '@/session/cache'
+import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
-import { keepUser } from './refreshUser'
+
+/** Other screens read the record under both names. */
+const copies = [personal(USER_INFO), personal('userInfo')]
 
 /** The person's own record as the server has it now; every screen that shows their name or picture follows. */
 export const fetchOwnRecord = () => keep(getUserInfo, ({ data }) => {
@@ -33,6 +37,11 @@ async function keep<Reply>(ask: () => Promise<Reply>, read: (reply: Reply) => Us
   const session = getAuthSessionSnapshot()
   const reply = await ask()
   const user = read(reply)
-  if (user.uid != null && isSameAuthSession(session, getAuthSessionSnapshot())) keepUser(user)
+  if (user.uid != null && isSameAuthSession(session, getAuthSessionSnapshot())) {
+    const store = useAppStore()
+    store.SETUID(user.uid)
+    store.UPDATE_USERINFO(user)
+    for (const copy of copies) copy.set(user)
+  }
   return reply
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '@/domain/fields'
+import { findRows, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 import { DEFAULT_TAG_COLOR, readTags } from './tag'
@@ -48,11 +48,9 @@ export function readProfileOffer(reply: unknown): TagOffer {
 
 /** `contact` is the contact's own record, with the tags it has. */
 export function readContactOffer(list: unknown, contact: Fields): TagOffer {
-  const { data } = Object(list)
-  const categories = [list, data, Object(data).data].find(Array.isArray) ?? []
   const options = { ownSource: 3 }
   return {
-    categories: readCategories(categories, options),
+    categories: readCategories(findRows(list, 'data') as Fields[], options),
     selected: readTags(contact.tags, options).slice(0, DEFAULT_LIMITS.maxCount),
     ...DEFAULT_LIMITS,
     color: DEFAULT_TAG_COLOR,

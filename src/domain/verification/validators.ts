@@ -2,11 +2,9 @@ import { isMobileValue } from '@/api/mobile'
 
 /** What people type about themselves. A `get…Error` answers what is wrong in words, and nothing when all is well. */
 
-export const checkPhone = isMobileValue
-
 /** A number where somebody can be called: a mobile, 021-58881234, also with an extension, or 400-820-8820. */
 export const isCallable = (text: string) =>
-  checkPhone(text) || /^(?:0\d{2,3}[- ]?)?[2-9]\d{6,7}(?:-\d{1,6})?$/.test(text) || /^[48]00-?\d{3}-?\d{4}$/.test(text)
+  isMobileValue(text) || /^(?:0\d{2,3}[- ]?)?[2-9]\d{6,7}(?:-\d{1,6})?$/.test(text) || /^[48]00-?\d{3}-?\d{4}$/.test(text)
 
 /** Only who reads the mail knows whether an address exists; this finds what can't be one. */
 export const isEmailAvailable = (text: string) => /^[^\s@]+@(?:[a-z\d-]+\.)+[a-z]{2,}$/i.test(text)
@@ -14,9 +12,9 @@ export const isEmailAvailable = (text: string) => /^[^\s@]+@(?:[a-z\d-]+\.)+[a-z
 /** At most two decimals, and no zero before another digit. */
 export const isMoney = (text: string) => /^(?:0|[1-9]\d*)(?:\.\d{1,2})?$/.test(text)
 
-export function getPhoneError(phone: string) {
-  if (!phone) return '请输入手机号码'
-  return checkPhone(phone) ? '' : '请输入正确的手机号码'
+export function getPhoneError(phone: string, missing = '请输入手机号码') {
+  if (!phone) return missing
+  return isMobileValue(phone) ? '' : '请输入正确的手机号码'
 }
 
 /** Blanks around the code don't count: they come along when it is pasted. */

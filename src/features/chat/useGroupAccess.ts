@@ -6,7 +6,7 @@ import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { isOutside, wasRemoved } from '@/domain/groups/membership'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
-import { getChatListGroupId } from '@/domain/messages/chat'
+import { getChatListGroupId, groupIdOf } from '@/domain/messages/chat'
 import { isMembershipError, isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
@@ -101,7 +101,7 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
 
   useAppEvent('group_member_removed', hearRemoval)
   useAppEvent('chat', (message) => { if (isRemovalFromGroup(message)) hearRemoval(message) })
-  onGroupChange(() => room.chat.kind === 'group' ? room.chat.group_id : undefined, askForRights)
+  onGroupChange(() => groupIdOf(room.chat), askForRights)
   useAppEvent('err_tip', askForRights) // they may be why the server has refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {

@@ -1,25 +1,12 @@
-import { shallowRef, watch } from 'vue'
-import { isRecord } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import { watch } from 'vue'
 import { useAppEvent } from '@/platform/events'
-import { useCurrent } from '@/screen/useCurrent'
+import { useLoad } from '@/screen/useLoad'
 import type { Room } from './room'
 
 /** The record of whom one is talking to. It is asked for again until it is there; `everyTime` the room comes into sight, too. */
-export function useOther(room: Room, ask: () => Promise<{ data: unknown }>, everyTime = false) {
-  const isHere = useCurrent().begin()
-  const other = shallowRef<Fields>()
-
-  async function load() {
-    try {
-      const { data } = await ask()
-      if (isHere() && isRecord(data)) other.value = data
-    } catch (error) {
-      console.warn('[chat] the other side is not known', error)
-    }
-  }
-
-  watch(() => room.visible, (visible) => { if (visible && (everyTime || !other.value)) void load() }, { immediate: true })
-  useAppEvent('socket_open', () => { if (!other.value) void load() })
+export function useOther<Other>(room: Room, ask: () => Promise<{ data: Other }>, everyTime = false) {
+  const other = useLoad(ask, { lazy: true })
+  watch(() => room.visible, (visible) => { if (visible && (everyTime || !other.data)) void other.reloadQuietly() }, { immediate: true })
+  useAppEvent('socket_open', () => { if (!other.data) void other.reloadQuietly() })
   return other
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue'
+import { computed, reactive, ref } from 'vue'
 import { favoriteMarketProduct, getFavoriteMarketProducts, unfavoriteMarketProduct } from '@/api/market'
 import { findRows } from '@/domain/fields'
 import { readProducts } from '@/domain/market/product'
@@ -7,8 +7,8 @@ import { emitAppEvent, useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
-import { useCurrent } from '@/screen/useCurrent'
 import { useAppStore } from '@/session/store'
+import { useKept } from './useKept'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -36,49 +36,23 @@ async function fetchAll() {
 /** The products that the person watches, and whether a table shows these or all. */
 export function useFavorites(first: Tab = 'all') {
   const store = useAppStore()
-  const products = shallowRef<readonly MarketProduct[]>([])
+  const own = useKept(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
+  const products = computed(() => own.data ?? [])
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
   /** Where an answer is still to come. */
   const sending = reactive(new Set<string>())
-  /** The server has told them. */
-  const known = ref(false)
-  const failed = ref(false)
-  let at = 0
-  /** When the prices were true, in ms, if nothing newer could be had. */
-  const late = ref<number>()
-  const current = useCurrent()
 
   /** `quiet` for what nobody has asked for. */
   async function load({ quiet = true } = {}) {
-    const wanted = current.begin()
-    if (!quiet) failed.value = false
-    if (!store.isLogin) {
-      products.value = []
-      known.value = failed.value = false
-      late.value = undefined
-      return
-    }
-    try {
-      const found = await fetchAll()
-      if (!wanted()) return
-      products.value = found
-      known.value = true
-      failed.value = false
-      at = Date.now()
-      late.value = undefined
-    } catch (error) {
-      if (!wanted()) return
-      failed.value = !known.value
-      if (known.value) late.value = at
-      if (!quiet) void answerFailure(error, '自选获取失败')
-    }
+    const failure = await (quiet ? own.refresh() : own.load())
+    if (failure && !quiet) void answerFailure(failure, '自选获取失败')
   }
 
   useAppEvent('market_favorite', ({ product, kept }) => {
-    current.cancel() // an answer that is under way doesn't know it yet
+    const isKnown = own.data !== undefined
     const others = products.value.filter(({ code }) => code !== product.code)
-    products.value = kept ? [product, ...others] : others
-    if (!known.value) void load()
+    own.put(kept ? [product, ...others] : others)
+    if (!isKnown) void load()
   })
 
   const chosen = ref(first)
@@ -110,10 +84,10 @@ export function useFavorites(first: Tab = 'all') {
   return reactive({
     products,
     codes,
-    waiting: computed(() => store.isLogin && !known.value && !failed.value),
+    waiting: computed(() => store.isLogin && !own.data && !own.problem),
     /** Nobody knows which they are: an empty list would say that there are none. */
-    failed,
-    late,
+    failed: computed(() => !own.data && Boolean(own.problem)),
+    late: computed(() => own.late),
     tab,
     load,
     toggle,

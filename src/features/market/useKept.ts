@@ -40,6 +40,12 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>): Kep
     return fetch()
   }
 
+  function put(data: Data) {
+    current.cancel()
+    asking = undefined
+    answers.set(name(), { data, at: answers.get(name())?.at ?? Date.now() })
+  }
+
   // The clock must not overtake what somebody waits for.
   const refresh = async () => asking ? undefined : fetch()
 
@@ -49,6 +55,7 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>): Kep
     late: computed(() => problems.has(name()) ? answers.get(name())?.at : undefined),
     load,
     refresh,
+    put,
   }) as Kept<Data>
 }
 
@@ -62,4 +69,6 @@ export interface Kept<Data> {
   load: () => Promise<unknown>
   /** Loads unless an answer is on its way. */
   refresh: () => Promise<unknown>
+  /** Knows better than an answer that is still under way. */
+  put(data: Data): void
 }

@@ -1,31 +1,26 @@
 import { readNotice } from '@/api/notices'
 import { showModal, toast } from '@/platform/feedback'
+import { inSameHands } from '@/platform/hands'
 import { clearChatListUpdates } from '@/realtime/chatListUpdates'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
-import { useCurrent } from '@/screen/useCurrent'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 
 /** Everything counts as read, on the server and here; `clearShown` does it for what is on the screen. */
 export function useClearUnread(clearShown: () => void) {
   const store = useAppStore()
-  const current = useCurrent()
 
   return useTask(async () => {
     if (!store.token) return
-    const wanted = current.begin()
     const { confirm } = await showModal({ title: '清除未读', content: '所有会话和提醒都会标为已读', confirmText: '清除' })
-    if (!confirm || !wanted()) return
+    if (!confirm) return
     await readNotice(0, { action: 1 })
-    if (!wanted()) return
     void pushFacade.clearAllChatNotifications()
     clearChatListUpdates()
     clearShown()
     void noticeCountRefresher.clearAndRefresh()
-    const quotesToo = await noticeCountRefresher.markSupplyQuoteRead()
-    if (!wanted()) return
-    if (quotesToo) toast('清除成功', 'success')
+    if (await inSameHands(noticeCountRefresher.markSupplyQuoteRead())) toast('清除成功', 'success')
     else toast('报价提醒清除失败，请重试')
   }, '清除失败')
 }

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 import { getChatListGroupId } from '@/domain/messages/chat'
 import type { Fields } from '@/domain/fields'
-import { applyLocalGroupRemarkOverrides, handleGroupRemarkUpdated, isOfGroup } from '@/domain/messages/conversationRow'
+import { handleGroupRemarkUpdated, isOfGroup } from '@/domain/messages/conversationRow'
 import { applyChatReadReceipt } from '@/domain/messages/readReceipt'
 import { isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
 import { onAppEvent, useAppEvent } from '@/platform/events'
@@ -53,7 +53,6 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
 
   whilePageShows(() => {
     catchUp()
-    applyLocalGroupRemarkOverrides(rows.value)
     const stops = [
       onAppEvent('chat_list', (update) => {
         stopAsking()

@@ -1,5 +1,6 @@
 import { delService } from '@/api/chats'
 import { readNotice } from '@/api/notices'
+import { groupIdOf } from '@/domain/messages/chat'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { openChat } from '@/domain/messages/openChat'
 import { toast } from '@/platform/feedback'
@@ -26,7 +27,7 @@ function oncePerRow(work: (row: ChatSessionRow) => Promise<unknown>, fallback: s
 export function useRowActions({ drop, dropGroup }: Conversations) {
   const read = oncePerRow(async (row: ChatSessionRow) => {
     const { chat, service_user_id } = row
-    const groupId = groupOf(row)
+    const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
     await readNotice(0, groupId ? { action: 6, group_id: groupId } : { action: 5, service_user_id: service_user_id! })
     if (chat) void pushFacade.clearConversationNotification(chat)
@@ -36,7 +37,7 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
 
   const remove = oncePerRow(async (row: ChatSessionRow) => {
     const { service_user_id } = row
-    const groupId = groupOf(row)
+    const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
     const { data } = await (groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!))
     if (groupId && data?.deleted_last_log_id !== undefined) dropGroup({ ...data, group_id: groupId })
@@ -54,12 +55,10 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
 
   /** Somebody waits at the group's door. */
   function review(row: ChatSessionRow) {
-    const groupId = groupOf(row)
+    const groupId = groupIdOf(row.chat)
     if (!groupId) return toast('群组信息不存在')
     void openPage('/pages/chat/group_chat/group_apply_list', { groupId, groupName: row.group?.groupName || row.name })
   }
 
   return { read, remove, open, review }
 }
-
-const groupOf = ({ chat }: ChatSessionRow) => chat?.kind === 'group' ? chat.group_id : 0

@@ -1,3 +1,4 @@
+import { firstNonEmptyText } from '@/domain/fields'
 import { getErrorMessage } from '@/session/errors'
 import type { PushOperation } from './outbox'
 
@@ -27,8 +28,8 @@ export function judgeReply(operation: PushOperation['operation'], reply: unknown
     .find(value => value != null && value !== '' && Number.isFinite(Number(value)))
   const told = [inner.retryable, outer.retryable].find(value => typeof value === 'boolean')
   const retryable = !accepted && (told ?? !isFinal(Number(status)))
-  const gateway_code = firstText(outer.gateway_code, inner.gateway_code)
-  const request_id = firstText(outer.request_id, inner.request_id)
+  const gateway_code = firstNonEmptyText(outer.gateway_code, inner.gateway_code)
+  const request_id = firstNonEmptyText(outer.request_id, inner.request_id)
 
   let outcome: Outcome = accepted ? 'unaffected' : 'failed'
   if (gateway_code === 'not_found') outcome = 'unknown'
@@ -45,5 +46,3 @@ const isFinal = (status: number) =>
   LOGIN_IS_OVER.includes(status) || (status >= 400 && status < 500 && !PASSING_TROUBLE.includes(status))
 
 const fieldsOf = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>
-
-const firstText = (...values: unknown[]) => values.map(value => String(value ?? '').trim()).find(Boolean) ?? ''

@@ -1,5 +1,5 @@
 import { getGroupMemberCount } from '@/domain/groups/memberCount'
-import { firstSet, isRecord, recordOf, valuesOf } from '@/domain/fields'
+import { findRows, firstSet, recordOf, valuesOf } from '@/domain/fields'
 
 /** One of the person's groups, as the me tab previews it. */
 export interface MyGroupEntry {
@@ -11,9 +11,7 @@ export interface MyGroupEntry {
 
 /** The person's own name for a group counts more than the group's. Rows without an id lead nowhere and are left out. */
 export function readMyGroups(data: unknown): MyGroupEntry[] {
-  const inner = isRecord(data) ? [data.list, data.data, data.groups, recordOf(data, 'data').list] : []
-  const rows = [data, ...inner].find(Array.isArray) ?? []
-  return rows.flatMap((row) => {
+  return findRows(data, 'list', 'groups').flatMap((row) => {
     const group = recordOf(row, 'group')
     const id = firstSet(...['group_id', 'id'].flatMap(name => [...valuesOf(row, name), ...valuesOf(group, name)]))
     if (!id) return []

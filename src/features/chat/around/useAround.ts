@@ -1,5 +1,6 @@
 import { ref, shallowReactive, watch } from 'vue'
 import { getMessagesAround } from '@/api/groupMessages'
+import { groupIdOf } from '@/domain/messages/chat'
 import { isCopy } from '@/domain/messages/message'
 import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useCurrent } from '@/screen/useCurrent'
@@ -22,7 +23,7 @@ export function useAround(room: Room) {
 
   /** Answers whether it has brought anything new. */
   async function takeAround(id: number) {
-    const sources = (await getMessagesAround(room.chat.kind === 'group' ? room.chat.group_id : 0, id)).data?.list ?? []
+    const sources = (await getMessagesAround(groupIdOf(room.chat), id)).data?.list ?? []
     await Promise.all([loadBodies(sources), learnShapes(sources)])
     const before = part.timeline
     if (!isHere()) return false

@@ -1,19 +1,15 @@
-import { h, inject, nextTick, provide, shallowRef } from 'vue'
-import type { InjectionKey } from 'vue'
+import { h, nextTick, shallowRef } from 'vue'
 import type { CardAction, Viewer } from '@/domain/cards/actions'
 import type { SupplyCard } from '@/domain/cards/card'
 import type { CardKind } from '@/domain/cards/kinds'
 import type { Room } from '../room'
+import { shareInRoom } from '../shareInRoom'
 import { useSheet } from '../useSheet'
 
 /** What somebody wants to do with a card, or with a new one. */
 export type Wish =
   | { action: CardAction, card: SupplyCard }
   | { action: 'publish', kind: CardKind }
-
-type Desk = ReturnType<typeof createDesk>
-
-const key: InjectionKey<Desk> = Symbol('desk')
 
 /** The sheets for cards. They come when the room is quiet, at the latest with the first wish. */
 function createDesk() {
@@ -30,13 +26,7 @@ function createDesk() {
   }
 }
 
-export function provideDesk() {
-  const desk = createDesk()
-  provide(key, desk)
-  return desk
-}
-
-export const useDesk = () => inject(key)!
+export const [provideDesk, useDesk] = shareInRoom(createDesk)
 export const DeskPlace = () => useDesk().draw()
 
 export const viewerIn = ({ me, removal, chat }: Room): Viewer => ({ id: me.id, isRemoved: removal !== '', isPrivate: chat.kind !== 'group' })

@@ -4,6 +4,7 @@ import { getFacts, isActive, readCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
 import { olderTypes, readCardKind } from '@/domain/cards/kinds'
 import { readSnapshot } from '@/domain/cards/share/snapshot'
+import { groupIdOf } from '@/domain/messages/chat'
 import { useRoomActions } from '@/domain/messages/roomActions'
 import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
@@ -31,7 +32,7 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
       ...told,
       post_type: kind,
       post_id: id,
-      group_id: room.chat.kind === 'group' ? room.chat.group_id : undefined,
+      group_id: groupIdOf(room.chat),
     }
   }
 

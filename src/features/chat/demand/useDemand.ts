@@ -1,11 +1,11 @@
-import { computed, inject, provide, reactive, ref, watch } from 'vue'
-import type { InjectionKey } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { getGroupSupplyStats, getGroupSupplyV2List } from '@/api/supply'
 import { isActive, readListedCard, readUpdate, updateCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
 import type { CardKind } from '@/domain/cards/kinds'
 import type { Fields } from '@/domain/fields'
 import { firstPresent, isRecord, recordOf, valuesOf } from '@/domain/fields'
+import { groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { whenIdle } from '@/platform/idle'
 import { announceChange } from '@/screen/changes'
@@ -15,6 +15,7 @@ import { usePagedList } from '@/screen/usePagedList'
 import type { PagedList } from '@/screen/usePagedList'
 import { useTypedSearch } from '@/screen/useTypedSearch'
 import type { Room } from '../room'
+import { shareInRoom } from '../shareInRoom'
 import { noDemand, readCounts } from './counts'
 
 declare module '@/screen/changes' { interface ChangingRecords { supplyCard: Fields } }
@@ -27,18 +28,10 @@ const PAGE = 20
 /** What a group asks for and offers: how much of it came today, and the cards that are still good. */
 export type Demand = ReturnType<typeof createDemand>
 
-const key: InjectionKey<Demand> = Symbol('demand')
-
-export const useDemand = () => inject(key)!
-
-export function provideDemand(room: Room) {
-  const demand = createDemand(room)
-  provide(key, demand)
-  return demand
-}
+export const [provideDemand, useDemand] = shareInRoom(createDemand)
 
 function createDemand(room: Room) {
-  const groupId = computed(() => room.chat.kind === 'group' ? room.chat.group_id : 0)
+  const groupId = computed(() => groupIdOf(room.chat))
   const counts = ref(noDemand)
   const isHere = useCurrent().begin()
 

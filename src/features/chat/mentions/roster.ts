@@ -1,5 +1,5 @@
-import { isRecord, recordOf } from '@/domain/fields'
-import { readMember, rowsIn } from '@/domain/groups/members'
+import { findRows, isRecord, recordOf } from '@/domain/fields'
+import { readMember } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
 import { rankOf } from '@/domain/groups/rights'
 
@@ -14,7 +14,7 @@ const { compare } = new Intl.Collator('zh-Hans-CN')
 
 /** The owner and the admins stand first, each rank in the order of names. */
 export function readRoster(data: unknown): Callable[] {
-  const members = rowsIn(data).filter(isRecord).map((row, place) => {
+  const members = findRows(data, 'list').filter(isRecord).map((row, place) => {
     const user = recordOf(row, 'user')
     const member = readMember(row, place)
     return { ...member, words: [member.name, user.nickname, user.user_name, user.real_name, member.uid].join('\n').toLowerCase() }

@@ -1,10 +1,11 @@
-import { inject, provide, shallowReactive, watch } from 'vue'
-import type { InjectionKey } from 'vue'
+import { shallowReactive, watch } from 'vue'
 import { getGroupMemberList } from '@/api/groups'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
+import { groupIdOf } from '@/domain/messages/chat'
 import { useCurrent } from '@/screen/useCurrent'
 import { isKnown } from '../room'
 import type { Room } from '../room'
+import { shareInRoom } from '../shareInRoom'
 import { readRoster } from './roster'
 import type { Callable } from './roster'
 
@@ -16,13 +17,11 @@ interface Roster {
   load: () => Promise<boolean>
 }
 
-const key: InjectionKey<Roster> = Symbol('roster')
-
 /**
  * The members are there before anybody calls one: rows and notices take their names from them, too. After somebody
  * came or went the list is read again, when it is needed.
  */
-export function provideRoster(room: Room) {
+function createRoster(room: Room) {
   const isHere = useCurrent().begin()
   let isOutdated = true
   let running: Promise<boolean> | undefined
@@ -51,12 +50,11 @@ export function provideRoster(room: Room) {
     loading: false,
     load: async (): Promise<boolean> => isOutdated || running ? running ??= ask().finally(() => { running = undefined }) : true,
   })
-  provide(key, roster)
 
   watch(() => isKnown(room), () => roster.load(), { immediate: true })
   watch(() => room.group.memberCount, (_, before) => { isOutdated ||= before !== null })
-  onGroupChange(() => room.chat.kind === 'group' ? room.chat.group_id : undefined, () => { isOutdated = true })
+  onGroupChange(() => groupIdOf(room.chat), () => { isOutdated = true })
   return roster
 }
 
-export const useRoster = () => inject(key)!
+export const [provideRoster, useRoster] = shareInRoom(createRoster)

@@ -1,37 +1,25 @@
-import { computed, inject, onScopeDispose, provide, ref, shallowRef, watch } from 'vue'
-import type { InjectionKey, Ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { getGroupNotice } from '@/api/groups'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
-import { getChatListGroupId } from '@/domain/messages/chat'
+import { getChatListGroupId, groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { appInFront } from '@/platform/lifecycle'
 import { useCurrent } from '@/screen/useCurrent'
 import { personal } from '@/session/personalStore'
 import { isKnown } from '../room'
 import type { Room } from '../room'
+import { shareInRoom } from '../shareInRoom'
 import { isWithheld, nameNotice } from './banner'
 
-interface Notice {
-  notice: Readonly<Ref<GroupNotice | undefined>>
-  /** Stands above the messages until the person has put it away, or has left the room with it in sight. */
-  isShown: Readonly<Ref<boolean>>
-  putAway: () => void
-  /** The owner or an admin has taken it back. */
-  clear: () => void
-  /** Once more, whatever the person did with it. */
-  bringBack: () => void
-}
-
-const key: InjectionKey<Notice> = Symbol('notice')
 const dismissed = personal('group_notice_banner_dismissed')
 
-export function provideNotice(room: Room) {
+function createNotice(room: Room) {
   const notice = shallowRef<GroupNotice>()
   const isAway = ref(false)
   const current = useCurrent()
 
-  const groupId = () => room.chat.kind === 'group' ? room.chat.group_id : 0
+  const groupId = () => groupIdOf(room.chat)
   const nameOf = (shown: GroupNotice) => `${room.me.id}:${groupId()}:${nameNotice(shown)}`
 
   function take(next: GroupNotice | undefined) {
@@ -50,7 +38,10 @@ export function provideNotice(room: Room) {
     }
   }
 
-  /** Waits for the group's record: that tells since when the person is a member. */
+  /**
+   * It stands above the messages until the person has put it away, or has left the room with it in sight. It waits for
+   * the group's record: that tells since when the person is a member.
+   */
   const isShown = computed(() =>
     notice.value !== undefined && !isAway.value && !room.removal && room.group.role !== '' && !isWithheld(notice.value, room.group.joinedAt))
 
@@ -79,18 +70,18 @@ export function provideNotice(room: Room) {
   }, { immediate: true })
   onScopeDispose(() => remember('exit'))
 
-  const offered: Notice = {
+  return {
     notice,
     isShown,
     putAway() {
       remember('close')
       isAway.value = true
     },
+    /** The owner or an admin has taken it back. */
     clear: () => take(undefined),
+    /** Once more, whatever the person did with it. */
     bringBack: () => { isAway.value = false },
   }
-  provide(key, offered)
-  return offered
 }
 
-export const useNotice = () => inject(key)!
+export const [provideNotice, useNotice] = shareInRoom(createNotice)

@@ -1,5 +1,5 @@
 import type { Entry } from '@/domain/messages/message'
-import { formatClock, formatDate } from '@/ui/formatTime'
+import { formatClock, formatDate, formatRecent } from '@/ui/formatTime'
 
 /** In seconds. Whoever pauses longer than this begins a new group, with the time above it. */
 const PAUSE = 300
@@ -14,9 +14,6 @@ export function formatGroupTime(seconds: number) {
   if (!(seconds > 0)) return ''
   const time = new Date(seconds * 1000)
   const now = new Date()
-  const clock = formatClock(time)
-  if (formatDate(time) === formatDate(now)) return clock
-  if (formatDate(time) === formatDate(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return `昨天 ${clock}`
   const [year, month, day] = formatDate(time).split('-')
-  return `${year === String(now.getFullYear()) ? '' : `${year}年`}${month}月${day}日 ${clock}`
+  return formatRecent(time, now, 1) ?? `${year === String(now.getFullYear()) ? '' : `${year}年`}${month}月${day}日 ${formatClock(time)}`
 }

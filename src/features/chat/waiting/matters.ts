@@ -1,5 +1,5 @@
-import { inject, provide, shallowReactive } from 'vue'
-import type { InjectionKey } from 'vue'
+import { shallowReactive } from 'vue'
+import { shareInRoom } from '../shareInRoom'
 
 /** What a chat was opened about, as a message would have it. */
 export interface Matter {
@@ -14,9 +14,7 @@ interface Matters {
   drop: (matter: Matter) => void
 }
 
-const key: InjectionKey<Matters> = Symbol('matters')
-
-export function provideMatters(all: readonly Matter[], send: (matter: Matter) => boolean) {
+function createMatters(all: readonly Matter[], send: (matter: Matter) => boolean) {
   const matters: Matters = shallowReactive({
     all,
     send(matter: Matter) {
@@ -26,8 +24,7 @@ export function provideMatters(all: readonly Matter[], send: (matter: Matter) =>
     },
     drop(matter: Matter) { matters.all = matters.all.filter(other => other !== matter) },
   })
-  provide(key, matters)
   return matters
 }
 
-export const useMatters = () => inject(key)!
+export const [provideMatters, useMatters] = shareInRoom(createMatters)

@@ -102,7 +102,6 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
     like,
     remove: remove.run,
     answer: (comment: PostComment) => asMember(() => { answered.value = comment }),
-    answerNobody: () => { answered.value = undefined },
   })
 }
 

@@ -1,14 +1,11 @@
-import { computed, reactive, ref, shallowRef, toRefs } from 'vue'
+import { computed, reactive, ref, toRefs, watch } from 'vue'
 import { orderAssociatePlantApi, plantDetailApi } from '@/api/community'
-import type { CommunityPost } from '@/api/community'
 import { isTextPicture, readPost } from '@/domain/community/post'
 import type { PostTopic } from '@/domain/community/post'
-import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
-import { explainFailure, toProblem } from '@/screen/problem'
-import type { Problem } from '@/screen/problem'
-import { useCurrent } from '@/screen/useCurrent'
+import { answerFailure } from '@/screen/answerFailure'
 import { useDraft } from '@/screen/useDraft'
+import { useLoad } from '@/screen/useLoad'
 import { useSwitches } from '@/session/switches'
 import { anyGround } from './drawTextPicture'
 import { forgetDraft, keptFilm, keptPictures } from './handOver'
@@ -29,8 +26,6 @@ function mediaMode(type: string | undefined, allowed: readonly unknown[]): Media
 export function usePostEditor() {
   const { query } = usePage<'/pages/plantGrass/plant_release/index'>()
   const switches = useSwitches('community_app_switch')
-  const current = useCurrent()
-  const ordered = useCurrent()
 
   const isText = query.type === 'text'
   const form = reactive<PostForm>({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
@@ -48,30 +43,20 @@ export function usePostEditor() {
 
   // What the page begins with
 
-  const edited = ref<CommunityPost>()
+  const edited = useLoad(async () => {
+    const { data } = await plantDetailApi(query.id!)
+    if (!data) throw Object.assign(new Error('内容不存在，可能被删除了哦~'), { status: 404 })
+    return { data }
+  }, { lazy: true })
   /** Its picture was drawn of its words, which may change now. */
   const wasDrawn = ref(false)
-  const loading = ref(Boolean(query.id))
-  const problem = shallowRef<Problem>()
-  async function loadEdited() {
-    const wanted = current.begin()
-    loading.value = true
-    problem.value = undefined
-    try {
-      const { data } = await plantDetailApi(query.id!)
-      if (!wanted()) return
-      if (!data) throw Object.assign(new Error('内容不存在，可能被删除了哦~'), { status: 404 })
-      edited.value = data
-      const { title, text, pictures, film, goods, topics, group: linked } = readPost(data)
-      Object.assign(form, { title, text, film, pictures: pictures.filter(picture => !isTextPicture(picture)), goods: [...goods], topics: [...topics] })
-      wasDrawn.value = pictures.some(isTextPicture)
-      if (linked) link({ groupName: linked.name, groupId: linked.id }, true)
-      draft.begin()
-    } catch (error) {
-      if (wanted()) problem.value = await toProblem(error)
-    }
-    loading.value = false
-  }
+  watch(() => edited.data, (post) => {
+    const { title, text, pictures, film, goods, topics, group: linked } = readPost(post!)
+    Object.assign(form, { title, text, film, pictures: pictures.filter(picture => !isTextPicture(picture)), goods: [...goods], topics: [...topics] })
+    wasDrawn.value = pictures.some(isTextPicture)
+    if (linked) link({ groupName: linked.name, groupId: linked.id }, true)
+    draft.begin()
+  }, { once: true })
 
   function restoreDraft() {
     const pictures = keptPictures.get()
@@ -81,24 +66,17 @@ export function usePostEditor() {
     if (mode > 1) form.film = String(keptFilm.get() ?? '')
   }
 
-  async function loadOrderedGoods(orderId: string) {
-    const wanted = ordered.begin()
-    try {
-      const { data } = await orderAssociatePlantApi(orderId)
-      if (wanted()) form.goods = data
-    } catch (error) {
-      if (wanted()) toast(await explainFailure(error))
-    }
-  }
+  const ordered = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: answerFailure })
+  watch(() => ordered.data, (goods) => { form.goods = goods! })
 
   if (query.id) {
-    void loadEdited()
+    void edited.reload()
   } else {
     if (query.groupName) link({ groupName: query.groupName, groupId: query.group_id ?? '' }, true)
     else if (!isText) restoreDraft()
     draft.begin()
   }
-  if (query.order_id) void loadOrderedGoods(query.order_id)
+  if (query.order_id) void ordered.reload()
 
   // Pictures, film, topics
 
@@ -140,9 +118,7 @@ export function usePostEditor() {
     setPictures,
     setFilm,
     addTopic,
-    loading,
-    problem,
-    reload: loadEdited,
+    edited,
     gate,
     isPublishing: computed(() => publish.running),
     publish: publish.run,

@@ -3,9 +3,10 @@ import { createPlantApi, plantDetailApi, updatePlantApi, userArticleLst } from '
 import type { CommunityPost, CommunityPostForm, MentionedGoods } from '@/api/community'
 import { isTextPicture, readPost } from '@/domain/community/post'
 import type { PostTopic } from '@/domain/community/post'
-import { showLoading, toast } from '@/platform/feedback'
+import { toast, withLoading } from '@/platform/feedback'
 import { goBack, pages, replacePage, switchTab, topPage, usePage } from '@/platform/pages'
 import { announceChange } from '@/screen/changes'
+import type { Loaded } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import { isLoginFailure } from '@/session/errors'
 import { createOperation } from '@/session/operation'
@@ -30,7 +31,7 @@ interface Written {
   form: PostForm
   group: Ref<LinkedGroup | undefined>
   /** The post as it was, when it is written anew. */
-  edited: Ref<CommunityPost | undefined>
+  edited: Pick<Loaded<CommunityPost>, 'data'>
   ground: string
   /** After it has arrived. */
   forgetDraft: () => void
@@ -73,14 +74,10 @@ export function usePublishing({ form, group, edited, ground, forgetDraft }: Writ
     if (form.pictures.length || (!group.value && query.type === 'video')) return form.pictures
     const words = group.value ? welcome(group.value) : form.text
     if (drawn?.words !== words) {
-      const done = showLoading('生成图片中')
-      try {
-        drawn = { words, picture: await generateTextImage(words, ground) }
-      } catch (error) {
+      const picture = await withLoading('生成图片中', generateTextImage(words, ground)).catch((error: unknown) => {
         throw isLoginFailure(error) ? error : new Error('生成图片失败，请重试')
-      } finally {
-        done()
-      }
+      })
+      drawn = { words, picture }
     }
     return [drawn.picture]
   }
@@ -93,7 +90,7 @@ export function usePublishing({ form, group, edited, ground, forgetDraft }: Writ
 
     const video_link = group.value ? '' : form.film
     const post: CommunityPostForm = {
-      ...edited.value,
+      ...edited.data,
       image: pictures.slice(0, video_link ? 1 : MOST_PICTURES),
       content: form.text,
       topic_id: form.topics.map(({ id }) => id),
@@ -104,8 +101,7 @@ export function usePublishing({ form, group, edited, ground, forgetDraft }: Writ
       title: group.value ? form.title : undefined,
       group_id: group.value?.groupId,
     }
-    const done = showLoading('保存中')
-    const { data, message } = await (query.id ? updatePlantApi(query.id, post) : publishing.run(post)).finally(done)
+    const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : publishing.run(post))
     toast(message || '发布成功', 'success')
     personal('NEED_REFRESH_HOME').set(true)
     forgetDraft()

@@ -1,15 +1,14 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { getGroupDetail, getGroupIdentityList } from '@/api/groups'
 import type { JoinIdentity } from '@/api/groups'
-import { firstNonEmptyText, firstSet, isRecord, valuesOf } from '@/domain/fields'
+import { findRows, firstNonEmptyText, firstSet, isRecord, valuesOf } from '@/domain/fields'
 import { findFaces } from '@/domain/groups/faces'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { buildGroupJoinPageState, getGroupJoinErrorMessage, isGroupFullError, WAITING } from '@/domain/groups/joinState'
-import { rowsIn } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { openChat } from '@/domain/messages/openChat'
-import { showLoading, showModal, toast } from '@/platform/feedback'
+import { showModal, toast, withLoading } from '@/platform/feedback'
 import { wait } from '@/platform/hands'
 import { onPageShow } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
@@ -65,12 +64,12 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     if (!identityId) return toast('入群身份获取失败，请重试')
     if (!number) return toast('群号不能为空')
 
-    const done = showLoading(doing)
     asking.settle(number) // the page shows what became of the last time
-    const answer = await asking.run({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod }).catch((error: unknown) => {
+    const asked = asking.run({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
+    const answer = await withLoading(doing, asked).catch((error: unknown) => {
       isFull.value = isGroupFullError(error)
       throw isFull.value ? new Error(getGroupJoinErrorMessage(error)) : error
-    }).finally(done)
+    })
     if (!isHere()) return
     const way = Number(firstSet(...valuesOf(answer.data, 'join_type')) ?? joinType)
     if (way === 2) return waitOutside()
@@ -137,7 +136,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
 
 /** Rows without an id or a name are nobody one could join as. */
 const readIdentities = (data: unknown): JoinIdentity[] =>
-  [...rowsIn(data), ...isRecord(data) && Array.isArray(data.items) ? data.items : []].flatMap((row) => {
+  findRows(data, 'list', 'items').flatMap((row) => {
     const id = isRecord(row) ? firstSet(row.id, row.identityz_id, row.identity_id, row.value, row.key) : firstSet(row)
     const name = isRecord(row) ? firstNonEmptyText(row.name, row.identity_name, row.label, row.title, row.text) : firstNonEmptyText(row)
     return id && name ? [{ id, name }] : []

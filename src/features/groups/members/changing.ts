@@ -2,7 +2,7 @@ import { getGroupMemberList, inviteGroupMembers, muteGroupMembers, removeGroupAd
 import type { Id } from '@/api/parameters'
 import { fetchAllGroupMembers } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
-import { showLoading } from '@/platform/feedback'
+import { withLoading } from '@/platform/feedback'
 import { isRefusal } from '@/session/errors'
 import { createOperation } from '@/session/operation'
 
@@ -71,12 +71,9 @@ const changing = createOperation('group_members', {
 /** Does something with people, while the page waits. */
 export async function changeMembers(change: MemberChange, groupId: Id, uids: Id[]) {
   const { doing, isTerse }: Change = changes[change]
-  const done = showLoading(doing)
   try {
-    await changing.run({ change, groupId, uids })
+    await withLoading(doing, changing.run({ change, groupId, uids }))
   } catch (error) {
     throw isTerse && isRefusal(error) ? new Error('') : error
-  } finally {
-    done()
   }
 }

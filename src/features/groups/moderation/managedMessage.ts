@@ -73,44 +73,35 @@ function previewOf(source: Fields): MessagePreview {
 function previewCard(source: Fields): MessagePreview {
   const card = readCard(source)
   const facts = getFacts(card)
-  const { category, model, description, quantity, delivery } = facts
   const price = { value: formatPriceLine(facts), isPrice: true }
   const validity = { label: '有效期', value: getValidity(card) }
-  const rows: Record<CardKind, PreviewRow[]> = {
-    inquiry: [
-      { label: '品类', value: category },
-      { label: '型号', value: model },
-      { label: '描述', value: description },
-      { label: '数量', value: quantity },
-      validity,
-    ],
-    purchase: [
-      { label: '需求品类', value: category },
-      { label: '型号', value: model },
-      { label: '描述', value: description },
-      { label: '数量要求', value: quantity },
-      { label: '价格要求', ...price },
-    ],
+  const furtherRows: Record<CardKind, PreviewRow[]> = {
+    inquiry: [validity],
+    purchase: [{ label: '价格要求', ...price }],
     product: [
-      { label: '品类', value: category },
-      { label: '型号', value: model },
-      { label: '描述', value: description },
-      { label: '数量', value: quantity },
       { label: '价格', ...price },
       { label: '货源地', value: facts.origin },
-      { label: '产品状态', value: delivery },
+      { label: '产品状态', value: facts.delivery },
       { label: '成色', value: facts.condition },
       { label: '发票', value: facts.invoice },
       { label: '服务', value: facts.services.join('、') },
       validity,
     ],
   }
+  const isPurchase = card.kind === 'purchase'
+  const rows = [
+    { label: isPurchase ? '需求品类' : '品类', value: facts.category },
+    { label: '型号', value: facts.model },
+    { label: '描述', value: facts.description },
+    { label: isPurchase ? '数量要求' : '数量', value: facts.quantity },
+    ...furtherRows[card.kind],
+  ]
   return {
     kind: 'card',
     card: card.kind,
     title: firstNonEmptyText(card.payload.title, ...valuesOf(card.payload, 'card_title')) || cardTitles[card.kind],
-    badge: model || category || cardNames[card.kind],
-    rows: (card.isLive && card.rows.length ? card.rows : rows[card.kind]).filter(({ value }) => value.trim()),
+    badge: facts.model || facts.category || cardNames[card.kind],
+    rows: (card.isLive && card.rows.length ? card.rows : rows).filter(({ value }) => value.trim()),
   }
 }
 

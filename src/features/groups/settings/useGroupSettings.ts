@@ -82,10 +82,6 @@ export function useGroupSettings(query: GroupQuery | undefined) {
 
   useAppEvent('groupRemarkUpdated', (update) => { if (isOurs(update)) change({ remark: update.groupRemark }) })
   useAppEvent('groupNicknameUpdated', (update) => { if (isOurs(update)) change({ nickname: update.nickname }) })
-  for (const event of ['group_member_select_result', 'group_invite_fans_result'] as const) {
-    useAppEvent(event, (result) => { if (isOurs(result)) refreshAll() })
-  }
-  useAppEvent('groupApplyUpdated', refreshAll)
   useAppEvent('group_member_removed', (payload) => {
     if (!isOurs(payload)) return
     if (isRemovalOf(payload, store.uid)) isOver.value = true

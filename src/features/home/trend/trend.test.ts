@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { MarketHome } from '@/api/market'
-import { formatTrend, pickNext, readCategories, readTrend } from './trend'
+import { formatTrend, pickNext, readTrend } from './trend'
 
 const gpu = { code: 'gpu', name: 'GPU' }
 const memory = { code: 'memory', name: '内存' }
@@ -10,11 +10,6 @@ test('another category comes next, if there is one', () => {
   expect(pickNext([gpu, memory], 'gpu', () => 0.99)).toBe(memory)
   expect(pickNext([gpu], 'gpu')).toBe(gpu)
   expect(pickNext([])).toBeUndefined()
-})
-
-test('a category needs a name and a code', () => {
-  expect(readCategories({ list: [gpu, { code: 'x' }, { name: 'y' }, { code: ' memory ', name: ' 内存 ' }] })).toEqual([gpu, memory])
-  expect(readCategories([gpu])).toEqual([gpu])
 })
 
 test.each([[0, '↑0.00%'], [-1.234, '↓-1.23%'], [2.5, '↑2.50%'], ['abc', undefined], [null, undefined], [undefined, undefined]])('%j is shown as %s', (change, text) => {

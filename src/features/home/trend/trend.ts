@@ -1,5 +1,4 @@
 import type { MarketCategory, MarketHome } from '@/api/market'
-import { findRows, firstNonEmptyText, isRecord } from '@/domain/fields'
 
 /** How the prices of one category have moved. */
 export interface Trend {
@@ -11,10 +10,6 @@ export interface Trend {
   /** The newest answer isn't there yet, or has failed. */
   isFormer?: boolean
 }
-
-export const readCategories = (answer: unknown): MarketCategory[] => findRows(answer, 'list').filter(isRecord)
-  .map(({ code, name }) => ({ code: firstNonEmptyText(code), name: firstNonEmptyText(name) }))
-  .filter(({ code, name }) => code && name)
 
 /** Any category but the one that is shown, as long as there is another one. */
 export function pickNext(categories: readonly MarketCategory[], shown = '', random = Math.random) {

@@ -1,10 +1,11 @@
 import { shallowRef } from 'vue'
 import { getMarketCategories, getMarketHome } from '@/api/market'
 import type { MarketCategory } from '@/api/market'
+import { readCategories } from '@/domain/market/product'
 import { whilePageShows } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { isNetworkKnown } from '../frame/useGate'
-import { pickNext, readCategories, readTrend } from './trend'
+import { pickNext, readTrend } from './trend'
 import type { Trend } from './trend'
 
 const PERIOD = 15_000

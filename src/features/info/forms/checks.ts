@@ -1,7 +1,7 @@
 import type { EventRegistration, RentalRequest } from '@/api/forms'
-import { checkPhone } from '@/domain/verification/validators'
+import { getPhoneError } from '@/domain/verification/validators'
 
-const phoneError = (phone: string) => phone ? checkPhone(phone) ? '' : '请输入正确的手机号码' : '请填写联系方式'
+const phoneError = (phone: string) => getPhoneError(phone, '请填写联系方式')
 
 /** Of two gaps the position is named before the company, although it stands below it. */
 export const checkRegistration = ({ username, sex, phone, position, company, industry }: EventRegistration) => ({

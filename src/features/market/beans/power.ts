@@ -1,8 +1,8 @@
-import { firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
+import { firstNonEmptyText, firstTruthy, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readFigure } from '@/domain/market/figures'
 import { readSide, sideNames } from '../predictions/question'
-import { firstTruthy, formatShortTime, readOutcome, readStatus } from './words'
+import { formatShortTime, readOutcome, readStatus } from './words'
 import type { Outcome } from './words'
 
 /** A prediction that the person took part in. */
@@ -27,17 +27,15 @@ interface Power {
   history: Match[]
 }
 
-const truthy = (row: unknown, ...names: string[]) => firstTruthy(valuesOf(row, ...names))
-
 function readMatch(row: Fields, place: number): Match {
-  const side = readSide(truthy(row, 'side', 'choice', 'answer', 'selected_option', 'predict_result'))
+  const side = readSide(firstTruthy(row, 'side', 'choice', 'answer', 'selected_option', 'predict_result'))
   return {
-    key: `${String(truthy(row, 'id', 'record_id', 'prediction_id') ?? '')} ${place}`,
+    key: `${String(firstTruthy(row, 'id', 'record_id', 'prediction_id') ?? '')} ${place}`,
     title: firstNonEmptyText(...valuesOf(row, 'title', 'question', 'prediction_title', 'topic_title', 'market_title', 'product_title', 'content')) || '暂无预测标题',
-    guess: String(truthy(row, 'side_text', 'choice_text', 'answer_text', 'selected_option_text') ?? (side ? sideNames[side] : '待确认')),
-    outcome: readStatus(truthy(row, 'result_status', 'status', 'outcome', 'outcome_status', 'result'))
+    guess: String(firstTruthy(row, 'side_text', 'choice_text', 'answer_text', 'selected_option_text') ?? (side ? sideNames[side] : '待确认')),
+    outcome: readStatus(firstTruthy(row, 'result_status', 'status', 'outcome', 'outcome_status', 'result'))
       ?? readOutcome(firstNonEmptyText(...valuesOf(row, 'result_text')) || '待开奖'),
-    time: formatShortTime(truthy(row, 'created_at', 'created_time', 'date', 'participated_at', 'updated_at', 'target_time')),
+    time: formatShortTime(firstTruthy(row, 'created_at', 'created_time', 'date', 'participated_at', 'updated_at', 'target_time')),
   }
 }
 

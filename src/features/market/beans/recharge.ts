@@ -1,10 +1,9 @@
 import type { PayChannel } from '@/api/beans'
-import { isRecord, valuesOf } from '@/domain/fields'
+import { firstGiven, firstTruthy, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { toCents } from '@/domain/money/amount'
-import type { PayWay } from '@/domain/money/payWay'
+import type { PayWay } from '@/domain/money/payWays'
 import type { PaymentProvider } from '@/platform/payment'
-import { firstTruthy } from './words'
 
 /** What the server sells beans for. */
 export interface Offer {
@@ -13,8 +12,6 @@ export interface Offer {
   amounts: number[]
   ways: (PayWay & { value: PayChannel })[]
 }
-
-const present = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(value => value != null)
 
 /** Whatever somebody types or the server writes: ￥10, 1,000. Nothing is 0. */
 export const readCents = (value: unknown) => toCents(String(value ?? '').replace(/[^\d.]/g, ''))
@@ -25,10 +22,10 @@ function isOn(value: unknown) {
   return !['0', 'false', 'no', 'off'].includes(String(value ?? '').toLowerCase())
 }
 
-const amountOf = (item: unknown) => readCents(isRecord(item) ? present(item, 'amount_yuan', 'amount', 'price') : item)
+const amountOf = (item: unknown) => readCents(isRecord(item) ? firstGiven(item, 'amount_yuan', 'amount', 'price') : item)
 
 export function readOffer(data?: unknown): Offer {
-  const perYuan = Number(present(data, 'per_yuan') ?? Number.NaN)
+  const perYuan = Number(firstGiven(data, 'per_yuan') ?? Number.NaN)
   const amounts = valuesOf(data, 'amounts', 'amount_list', 'recharge_amounts', 'options', 'price_options')
     .map(list => Array.isArray(list) ? list.map(amountOf).filter(Boolean) : [])
     .find(({ length }) => length)
@@ -36,8 +33,8 @@ export function readOffer(data?: unknown): Offer {
     beansPerYuan: Number.isFinite(perYuan) ? perYuan : 100,
     amounts: amounts ?? [100, 500, 1000, 2000, 3000, 5000],
     ways: [
-      { value: 'alipay', label: '支付宝', disabled: !isOn(present(data, 'alipay_enabled')) },
-      { value: 'wechat', label: '微信支付', disabled: !isOn(present(data, 'wechat_enabled')) },
+      { value: 'alipay', label: '支付宝', disabled: !isOn(firstGiven(data, 'alipay_enabled')) },
+      { value: 'wechat', label: '微信支付', disabled: !isOn(firstGiven(data, 'wechat_enabled')) },
     ],
   }
 }
@@ -49,7 +46,7 @@ export function countBeans(cents: number, { beansPerYuan }: Offer) {
 }
 
 /** What happens after the server has taken the order. */
-export type Step =
+type Step =
   | { failed: string }
   | { paid: 1 }
   | { provider: PaymentProvider, pay_config: unknown }
@@ -76,7 +73,7 @@ const wechatNames: Record<string, string[]> = {
 }
 
 function spellForWechat(config: Fields) {
-  const spelled = Object.entries(wechatNames).map(([name, spellings]) => [name, firstTruthy(spellings.map(spelling => config[spelling]))])
+  const spelled = Object.entries(wechatNames).map(([name, spellings]) => [name, firstTruthy(config, ...spellings)])
   return { ...config, ...Object.fromEntries(spelled.filter(([, value]) => value)) }
 }
 
@@ -84,20 +81,20 @@ function spellForWechat(config: Fields) {
 export function readPaymentStep(envelope: { data?: unknown, message?: string, msg?: string }): Step {
   const answer = isRecord(envelope.data) ? envelope.data : {}
   const said = envelope.message || envelope.msg
-  const own = firstTruthy([answer.message, answer.msg]) as string | undefined
-  const type = firstTruthy([answer.type, answer.status, answer.pay_type])
+  const own = firstTruthy(answer, 'message', 'msg') as string | undefined
+  const type = firstTruthy(answer, 'type', 'status', 'pay_type')
 
   if (['ORDER_EXIST', 'EXTEND_ORDER', 'PAY_ERROR', 'error'].includes(String(type))) return { failed: said || '支付失败' }
   if (type === 'success') return { paid: 1 }
 
-  const config = firstTruthy([answer.pay_params, answer.config, isRecord(answer.result) && answer.result.config, answer.orderInfo, answer.pay_info])
+  const config = [answer.pay_params, answer.config, recordOf(answer, 'result').config, answer.orderInfo, answer.pay_info].find(Boolean)
   const fields = isRecord(config) ? config : {}
   if (typeof config !== 'string' && !Object.keys(fields).length) return { failed: own || '支付参数缺失，请稍后重试' }
 
   const waitsFor = (channel: PayChannel) => type === 'pending'
     && [answer.pay_scene, fields.pay_scene].includes('app') && [answer.pay_channel, fields.channel].includes(channel)
   if (['weixinApp', 'wechat', 'weixin'].includes(String(type)) || waitsFor('wechat')) {
-    return { provider: 'wxpay', pay_config: typeof config === 'string' ? config : firstTruthy([fields.orderInfo, fields.order_info]) || spellForWechat(fields) }
+    return { provider: 'wxpay', pay_config: typeof config === 'string' ? config : firstTruthy(fields, 'order_info') || spellForWechat(fields) }
   }
   if (['alipayApp', 'alipay', 'alipayQr'].includes(String(type)) || waitsFor('alipay')) {
     const find = (...names: string[]) => words(answer, ...names) ?? words(fields, ...names)

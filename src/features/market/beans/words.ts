@@ -1,8 +1,5 @@
 import { formatClock, formatDate, readTime } from '@/ui/formatTime'
 
-/** The first value under these names that says something. */
-export const firstTruthy = (values: unknown[]) => values.find(Boolean)
-
 /** 06-18 09:40. Of what names no moment, the part where that would stand. */
 export function formatShortTime(value: unknown) {
   const time = readTime(value)

@@ -1,4 +1,5 @@
 import { findRows, isRecord } from '@/domain/fields'
+import { readCategories } from '@/domain/market/product'
 import type { Option } from '@/ui/option'
 
 /** The brands of a category, and those that name none. */
@@ -10,9 +11,8 @@ export const readBrands = (answer: unknown, category: string): Option[] => findR
   return id && label ? { value: Number.isFinite(Number(id)) ? Number(id) : id, label } : []
 })
 
-export const readConditions = (answer: unknown): Option<string>[] => findRows(answer, 'list').filter(isRecord)
-  .filter(({ code, name }) => code && name)
-  .map(({ code, name }) => ({ value: String(code), label: String(name) }))
+/** They are written like categories. */
+export const readConditions = (answer: unknown) => readCategories(answer).map(({ code, name }): Option<string> => ({ value: code, label: name }))
 
 /** 1,200.50 is a price, 12a and 1.2.3 are none. */
 export function readEntryPrice(typed: string) {

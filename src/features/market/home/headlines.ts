@@ -1,4 +1,4 @@
-import { isRecord } from '@/domain/fields'
+import { firstTruthy, isRecord } from '@/domain/fields'
 import { normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
 import { formatClock, formatDate, formatDay } from '@/ui/formatTime'
 import { describe } from '../news/times'
@@ -22,14 +22,13 @@ const formatNewsTime = (value: unknown) => describe(value, (time) => {
 })
 
 export const readHeadlines = (rows: unknown): Headline[] => (Array.isArray(rows) ? rows : []).filter(isRecord).map((row) => {
-  const first = (...names: string[]) => names.map(name => row[name]).find(Boolean)
   const { title, summary, contentText } = normalizeMarketNewsMarkdownFields(row)
   return {
-    id: String(first('id', 'ID') ?? ''),
+    id: String(firstTruthy(row, 'id', 'ID') ?? ''),
     title: title || contentText,
-    time: formatNewsTime(first('time', 'PublishedAt', 'time_ago', 'created_at', 'CreatedAt')),
+    time: formatNewsTime(firstTruthy(row, 'time', 'PublishedAt', 'time_ago', 'created_at', 'CreatedAt')),
     summary: summary || contentText,
     content: contentText || summary,
-    source: String(first('source', 'Source', 'author') ?? '市场快讯'),
+    source: String(firstTruthy(row, 'source', 'Source', 'author') ?? '市场快讯'),
   }
 }).filter(({ title }) => title)

@@ -1,4 +1,4 @@
-import { findRows, isRecord } from '@/domain/fields'
+import { findRows, firstGiven, firstTruthy } from '@/domain/fields'
 import { formatSigned, readFigure, UNKNOWN } from '@/domain/market/figures'
 
 /** What people look for, and how its price moves. */
@@ -8,9 +8,8 @@ export interface HotSearch {
 }
 
 export const readHotSearches = (answer: unknown) => findRows(answer, 'list', 'rank', 'ranks', 'hot_searches', 'items').map((row, place): HotSearch => {
-  const fields = isRecord(row) ? row : {}
-  const change = ['rate', 'chg', 'change_pct', 'change_rate', 'change_percent', 'percent', 'ChangePct'].map(name => fields[name]).find(value => value != null)
-  const name = ['name', 'title', 'keyword', 'search_keyword', 'searchKeyword', 'product_name', 'Keyword'].map(one => fields[one]).find(Boolean)
+  const change = firstGiven(row, 'rate', 'chg', 'change_pct', 'change_rate', 'change_percent', 'percent', 'ChangePct')
+  const name = firstTruthy(row, 'name', 'title', 'keyword', 'search_keyword', 'product_name', 'Keyword')
   const figure = readFigure(change)
   return {
     name: String(name ?? `热搜${place + 1}`).trim(),

@@ -2,8 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { getMarketAiHotSearchRank, getMarketCategories, getMarketCategoryCandles, getMarketHome } from '@/api/market'
 import type { CandleRange, MarketCategory } from '@/api/market'
 import { getMarketPredictions } from '@/api/predictions'
-import { findRows, isRecord } from '@/domain/fields'
-import { readProducts } from '@/domain/market/product'
+import { readCategories, readProducts } from '@/domain/market/product'
 import { useAppEvent } from '@/platform/events'
 import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
 import { readQuestions } from '../predictions/question'
@@ -21,11 +20,6 @@ const usual: readonly MarketCategory[] = [
   { code: 'cpu', name: 'CPU' },
   { code: 'nic', name: '网卡' },
 ]
-
-const readCategories = (answer: unknown) => findRows(answer, 'list')
-  .filter(isRecord)
-  .filter(({ code, name }) => code && name)
-  .map(({ code, name }): MarketCategory => ({ code: String(code), name: String(name) }))
 
 /** The market of one category at a time. */
 export function useMarket(asked?: string) {

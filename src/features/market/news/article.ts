@@ -1,5 +1,4 @@
-import { isRecord, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import { firstGiven, firstTruthy } from '@/domain/fields'
 import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
 import type { NewsParagraph } from '@/domain/market/newsText'
 import { readNumber } from '@/domain/readNumber'
@@ -31,9 +30,7 @@ export interface Article {
   time: string
 }
 
-const first = (row: Fields, ...names: string[]) => names.map(name => row[name]).find(Boolean)
-
-const isYes = (row: unknown, ...names: string[]) => ['true', '1', 'yes'].includes(String(valuesOf(row, ...names).find(value => value != null)).toLowerCase())
+const isYes = (row: unknown, ...names: string[]) => ['true', '1', 'yes'].includes(String(firstGiven(row, ...names)).toLowerCase())
 
 export const readLiked = (row: unknown) => isYes(row, 'is_liked', 'liked', 'like_status', 'is_like')
 
@@ -43,24 +40,23 @@ const house = { name: '算力新闻', face: '/art/avatar-sea.webp' }
 const published = ['PublishedAt', 'published_at', 'CreatedAt', 'created_at']
 
 export function readArticle(row: unknown): Article {
-  const fields = isRecord(row) ? row : {}
-  const { title, summary, contentText } = normalizeMarketNewsMarkdownFields(fields)
-  const source = String(first(fields, 'Source', 'source') ?? '市场快讯')
-  const author = [fields.AuthorUID, fields.AuthorID, ...valuesOf(fields, 'author_uid', 'author_id', 'uid', 'user_id', 'publisher_uid')].find(Boolean)
+  const { title, summary, contentText } = normalizeMarketNewsMarkdownFields(row)
+  const source = String(firstTruthy(row, 'Source', 'source') ?? '市场快讯')
+  const author = firstTruthy(row, 'AuthorUID', 'AuthorID', 'author_uid', 'author_id', 'uid', 'user_id', 'publisher_uid')
   return {
-    id: String(first(fields, 'ID', 'id') ?? ''),
+    id: String(firstTruthy(row, 'ID', 'id') ?? ''),
     title,
     summary: summary || '暂无摘要',
     content: contentText || summary,
     source,
-    face: source === house.name ? house.face : String([fields.AuthorAvatar, ...valuesOf(fields, 'author_avatar', 'avatar', 'user_avatar')].find(Boolean) ?? ''),
+    face: source === house.name ? house.face : String(firstTruthy(row, 'AuthorAvatar', 'author_avatar', 'avatar', 'user_avatar') ?? ''),
     authorId: Number(author) === 0 ? '' : String(author ?? ''),
-    followed: isYes(fields, 'is_followed', 'is_follow', 'followed', 'follow_status'),
-    cover: String(first(fields, 'CoverURL', 'cover_url') ?? ''),
-    likes: readNumber(first(fields, 'LikeCount', 'like_count')),
-    liked: readLiked(fields),
-    comments: readNumber(first(fields, 'CommentCount', 'comment_count')),
-    time: formatPublished(first(fields, ...published)),
+    followed: isYes(row, 'is_followed', 'is_follow', 'followed', 'follow_status'),
+    cover: String(firstTruthy(row, 'CoverURL', 'cover_url') ?? ''),
+    likes: readNumber(firstTruthy(row, 'LikeCount', 'like_count')),
+    liked: readLiked(row),
+    comments: readNumber(firstTruthy(row, 'CommentCount', 'comment_count')),
+    time: formatPublished(firstTruthy(row, ...published)),
   }
 }
 
@@ -75,13 +71,12 @@ export function toParagraphs(summary: unknown, content: unknown): NewsParagraph[
 }
 
 export function readFullArticle(row: unknown, id: string) {
-  const fields = isRecord(row) ? row : {}
-  const { summary } = normalizeMarketNewsMarkdownFields(fields)
+  const { summary } = normalizeMarketNewsMarkdownFields(row)
   return {
-    ...readArticle(fields),
+    ...readArticle(row),
     id,
-    paragraphs: toParagraphs(summary, first(fields, 'Content', 'content')),
-    time: formatSaid(first(fields, ...published)),
+    paragraphs: toParagraphs(summary, firstTruthy(row, 'Content', 'content')),
+    time: formatSaid(firstTruthy(row, ...published)),
   }
 }
 

@@ -1,5 +1,5 @@
 import type { ShownComment } from '@/domain/comments/comment'
-import { firstNonEmptyText, firstSet, isRecord, valuesOf } from '@/domain/fields'
+import { firstNonEmptyText, firstSet, firstTruthy, isRecord, valuesOf } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 import { readLiked } from './article'
 import { formatSaid } from './times'
@@ -37,7 +37,7 @@ function readSaid(about: string, row: unknown, above?: Said): Said {
     name: text('nickname') || '匿名用户',
     face: text('avatar'),
     text: text('content'),
-    time: formatSaid(valuesOf(row, 'created_at').find(Boolean)),
+    time: formatSaid(firstTruthy(row, 'created_at')),
     likes: readNumber(firstSet(...valuesOf(row, 'like_count'))),
     liked: readLiked(row),
     answers: Number(parentId) === 0 ? undefined : whomItAnswers({

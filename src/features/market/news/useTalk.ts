@@ -11,8 +11,7 @@ import {
 } from '@/api/news'
 import type { MarketCommentPage, MarketCommentRecord } from '@/api/news'
 import type { Id, Paging } from '@/api/parameters'
-import { isRecord } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import { findRows, firstTruthy } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 import { toast } from '@/platform/feedback'
 import { announceChange, changeById, useChanges } from '@/screen/changes'
@@ -73,9 +72,8 @@ export function useTalk(matter: Matter) {
   const total = ref(0)
   const arrived = ref(0)
   function read(data: unknown) {
-    const { list, total: all, count }: Fields = isRecord(data) ? data : {}
-    const rows = Array.isArray(list) ? list : []
-    total.value = readNumber(all || count) || rows.length
+    const rows = findRows(data, 'list')
+    total.value = readNumber(firstTruthy(data, 'total', 'count')) || rows.length
     return rows
   }
 
@@ -93,15 +91,15 @@ export function useTalk(matter: Matter) {
 
   const draft = ref('')
   /** Who is being answered, and the comment at the head of that. */
-  const answered = shallowRef<{ said: Said, above: Said }>()
+  const answered = shallowRef<Said & { above: Said }>()
   /** The comments whose further replies are shown, by their keys. */
   const opened = reactive(new Set<string>())
 
   const send = useTask(async (content: string) => {
-    const { said, above } = answered.value ?? {}
+    const said = answered.value
+    const above = said?.above
     const data = await commenting.run({ about: matter, parent_id: said?.id ?? 0, content })
-    const answer: Fields = isRecord(data) ? data : {}
-    const told = Array.isArray(answer.list) ? readTalk(about, read(answer)) : undefined
+    const told = firstTruthy(data, 'list') ? readTalk(about, read(data)) : undefined
     if (told) newer.value = told
     if (!above) arrived.value += 1
 
@@ -109,7 +107,7 @@ export function useTalk(matter: Matter) {
     if (told && (!above || told.some(({ key }) => key === above.key))) {
       if (above) opened.add(above.key)
     } else {
-      const id = String(answer.id ?? '')
+      const id = String(firstTruthy(data, 'id') ?? '')
       const own = { id, key: `${about} ${id || `new ${++lastNew}`}`, uid: '', parentId: above?.id ?? '', name: '我', text: content, time: '刚刚', likes: 0, liked: false }
       newer.value = [{ ...own, answers: said && whomItAnswers(said, above) }, ...newer.value]
       if (!above) total.value += 1
@@ -137,8 +135,7 @@ export function useTalk(matter: Matter) {
       show: now => announceChange('said', said.key, now),
       send: liked => (liked ? like : unlike)(said.id),
     }),
-    answer: (said: Said, above: Said) => { if (isKnown(said)) answered.value = { said, above } },
-    answerNobody: () => { answered.value = undefined },
+    answer: (said: Said, above: Said) => { if (isKnown(said)) answered.value = { ...said, above } },
   })
 }
 

@@ -1,4 +1,4 @@
-import { findRows, isRecord } from '@/domain/fields'
+import { findRows, firstGiven, firstTruthy, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 
@@ -17,9 +17,6 @@ export interface Question {
   shares: readonly [number, number]
 }
 
-const first = (row: Fields, names: string[]) => names.map(name => row[name]).find(Boolean)
-const present = (row: Fields, names: string[]) => names.map(name => row[name]).find(value => value != null)
-
 export function readSide(value: unknown): Side | undefined {
   const word = String(value ?? '').toLowerCase()
   if (['yes', 'bull', 'long', 'up', 'true', '1', '能'].includes(word)) return 'yes'
@@ -34,17 +31,17 @@ export function readShare(value: unknown) {
 }
 
 function readShares(row: Fields): Question['shares'] {
-  const yes = present(row, ['bull_pct', 'left_pct', 'option_a_pct', 'yes_pct', 'bullPercent'])
-  const no = present(row, ['bear_pct', 'right_pct', 'option_b_pct', 'no_pct', 'bearPercent'])
+  const yes = firstGiven(row, 'bull_pct', 'left_pct', 'option_a_pct', 'yes_pct', 'bullPercent')
+  const no = firstGiven(row, 'bear_pct', 'right_pct', 'option_b_pct', 'no_pct', 'bearPercent')
   if (yes == null) return no == null ? [50, 50] : [Math.max(0, 100 - readShare(no)), readShare(no)]
   return [readShare(yes), no == null ? Math.max(0, 100 - readShare(yes)) : readShare(no)]
 }
 
 /** A question without words is none. */
 export const readQuestions = (answer: unknown) => findRows(answer, 'list', 'predictions', 'items').filter(isRecord).map((row): Question => ({
-  id: String(first(row, ['id', 'ID', 'question_id', 'topic_id', 'prediction_id']) ?? ''),
-  title: String(first(row, ['title', 'question', 'topic', 'content', 'name', 'Title']) ?? ''),
-  avatar: String(first(row, ['avatar', 'author_avatar', 'user_avatar', 'cover', 'image']) ?? ''),
-  mine: readSide(present(row, ['my_side', 'mySide', 'user_side', 'vote_side'])),
+  id: String(firstTruthy(row, 'id', 'ID', 'question_id', 'topic_id', 'prediction_id') ?? ''),
+  title: String(firstTruthy(row, 'title', 'question', 'topic', 'content', 'name', 'Title') ?? ''),
+  avatar: String(firstTruthy(row, 'avatar', 'author_avatar', 'user_avatar', 'cover', 'image') ?? ''),
+  mine: readSide(firstGiven(row, 'my_side', 'user_side', 'vote_side')),
   shares: readShares(row),
 })).filter(({ title }) => title)

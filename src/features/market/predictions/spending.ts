@@ -1,6 +1,6 @@
 import { getComputeBeansLogs, getUserComputeBeans } from '@/api/beans'
 import { createMarketPrediction, predictMarketCategory, voteMarketPrediction } from '@/api/predictions'
-import { findRows, valuesOf } from '@/domain/fields'
+import { findRows, firstTruthy } from '@/domain/fields'
 import { readBeans } from '@/domain/market/beans'
 import { createOperation } from '@/session/operation'
 import { readTime } from '@/ui/formatTime'
@@ -19,7 +19,7 @@ export const topicOf = (choice: Choice) => 'question' in choice ? choice.questio
 async function hasSpent(since: number, isIt: (entry: ReturnType<typeof readEntry>) => boolean) {
   const { data } = await getComputeBeansLogs({ page: 1, limit: 20 })
   return findRows(data, 'list', 'items', 'records')
-    .some(row => (readTime(valuesOf(row, 'created_at').find(Boolean))?.getTime() ?? 0) >= since && isIt(readEntry(row))) || undefined
+    .some(row => (readTime(firstTruthy(row, 'created_at'))?.getTime() ?? 0) >= since && isIt(readEntry(row))) || undefined
 }
 
 const where = '算力豆明细'

@@ -1,4 +1,4 @@
-import { findRows, firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
+import { findRows, firstNonEmptyText, firstPresent, firstTruthy, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 import { formatDate, formatSeconds, readTime } from '@/ui/formatTime'
 import { readShare, readSide } from './question'
@@ -16,7 +16,7 @@ export interface Stake {
   time: string
 }
 
-const present = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(value => value != null && value !== '')
+const present = (record: unknown, ...names: string[]) => firstPresent(...valuesOf(record, ...names))
 
 function formatStakeTime(value: unknown) {
   const time = readTime(value)
@@ -25,7 +25,7 @@ function formatStakeTime(value: unknown) {
 
 export function readStake(row: unknown, place = 0): Stake {
   const time = present(row, 'created_at', 'time')
-  const id = valuesOf(row, 'id', 'record_id', 'uid', 'user_id').find(Boolean)
+  const id = firstTruthy(row, 'id', 'record_id', 'uid', 'user_id')
   return {
     key: id ? `${String(id)}-${String(time ?? place)}` : `row ${place}`,
     name: firstNonEmptyText(...valuesOf(row, 'nickname', 'user', 'username', 'name')),

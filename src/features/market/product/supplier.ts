@@ -1,4 +1,4 @@
-import { isRecord, recordOf } from '@/domain/fields'
+import { firstTruthy, isRecord, recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { formatFigure } from '@/domain/market/figures'
 
@@ -15,14 +15,13 @@ export interface Supplier {
   ask?: string
 }
 
-const first = (row: Fields, ...names: string[]) => names.map(name => row[name]).find(Boolean)
-const personOf = (row: Fields) => first(row, 'uuid', 'user_uuid', 'userUuid', 'target_uuid', 'to_uuid', 'uid', 'user_id', 'userId', 'user_uid', 'open_uid')
+const personOf = (row: Fields) => firstTruthy(row, 'uuid', 'user_uuid', 'target_uuid', 'to_uuid', 'uid', 'user_id', 'user_uid', 'open_uid')
 const ASK = '立即咨询'
 
 function readSupplier(row: Fields, place: number): Supplier {
   const isShop = Boolean(row.is_merchant) || ['merchant', 'company'].includes(String(row.identity_type ?? '').toLowerCase())
-  const words = String(first(row, 'quote_display', 'quoteDisplay') ?? '').trim()
-  const kind = String(first(row, 'quote_type', 'quoteType', 'type') ?? '').toLowerCase()
+  const words = String(firstTruthy(row, 'quote_display') ?? '').trim()
+  const kind = String(firstTruthy(row, 'quote_type', 'type') ?? '').toLowerCase()
   const mustAsk = words === ASK || ['private_chat', 'privatechat', 'chat', 'consult'].includes(kind)
   const person = personOf(row) ?? personOf(recordOf(row, 'user', 'member', 'author', 'publisher', 'service', 'quote_user', 'quoter', 'supplier'))
   return {

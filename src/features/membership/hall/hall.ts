@@ -3,7 +3,7 @@ import { readCardKind } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
 import { firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { readCount } from '@/domain/membership/hallCounts'
+import { parseCount } from '@/session/unread'
 import { groupDigits } from '@/ui/formatMoney'
 import { formatAgo, readTime } from '@/ui/formatTime'
 
@@ -56,11 +56,11 @@ export interface Publisher {
   phone: string
 }
 
-const idOf = (value: unknown) => readCount(value) || 0
+const idOf = (value: unknown) => parseCount(value) || 0
 const listOf = (value: unknown) => Array.isArray(value) ? value as unknown[] : []
 
 export const readStats = (stats: unknown): HallStatsRecord => {
-  const count = (name: keyof HallStatsRecord) => readCount(isRecord(stats) ? stats[name] : 0) ?? 0
+  const count = (name: keyof HallStatsRecord) => parseCount(isRecord(stats) ? stats[name] : 0) ?? 0
   return { response_count: count('response_count'), quote_count: count('quote_count'), view_count: count('view_count') }
 }
 

@@ -1,10 +1,9 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { getOrderHallDetailApi, getOrderHallQuoteListApi, recordOrderHallContactApi } from '@/api/hall'
-import type { HallStatsRecord } from '@/api/hall'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { useOwnMembership } from '@/domain/membership/useOwnMembership'
 import { openChat } from '@/domain/messages/openChat'
-import { showLoading, toast } from '@/platform/feedback'
+import { toast, withLoading } from '@/platform/feedback'
 import { changeQuery, onPageShow, openPage, topPage, usePage } from '@/platform/pages'
 import { asMember } from '@/screen/asMember'
 import { announceChange } from '@/screen/changes'
@@ -37,7 +36,6 @@ export function useHallCard() {
   const isMember = computed(() => store.isLogin && own.membership?.active === true)
 
   const buyMembership = () => asMember(() => openPage('/pages/business/membership/open'))
-  const setStats = (stats: HallStatsRecord) => announceChange('hallCard', cardId, { stats })
 
   const contact = useTask(async () => {
     const uuid = card.data!.publisher.id
@@ -46,7 +44,7 @@ export function useHallCard() {
       if (isRefusal(error)) void own.load() // their membership may be over
       throw error
     })
-    setStats(readStats(data.stats))
+    announceChange('hallCard', cardId, { stats: readStats(data.stats) })
     if (topPage() === page) await openChat({ kind: 'private', uuid })
   }, '联系失败，请重试')
 
@@ -54,14 +52,10 @@ export function useHallCard() {
 
   const isQuoting = ref(false)
   const submitQuote = useTask(async (form: QuickQuoteForm) => {
-    const uncover = showLoading('提交中')
-    try {
-      await quoting.run({ card_id: cardId, ...form })
+    await withLoading('提交中', quoting.run({ card_id: cardId, ...form }).then(() => {
       isQuoting.value = false
-      await card.reload()
-    } finally {
-      uncover()
-    }
+      return card.reload()
+    }))
     toast('报价已提交', 'success')
   }, '报价提交失败', () => quoting.isRunning(cardId))
 

@@ -11,7 +11,7 @@ const LOOK_TIMEOUT = 5000
 const payloadOf = (reply: unknown) => isRecord(reply) && 'data' in reply ? reply.data : reply
 
 /** The order in an answer, which may have any shape. */
-export function readOrder(reply: unknown) {
+function readOrder(reply: unknown) {
   const payload = payloadOf(reply)
   const order = isRecord(payload) && isRecord(payload.order) ? payload.order : payload
   const id = Number(firstPresent(...valuesOf(order, 'id', 'order_id')))

@@ -29,7 +29,10 @@ export function useInteractions(type: string) {
     key: ({ id }) => id,
     limit: 10,
     lazy: true,
-    follows: { notice: changeById('id'), person: takeName },
+    follows: {
+      notice: changeById('id'),
+      person: (notice, { id, change }) => notice.reply && String(notice.reply.uid) === id ? { ...notice, reply: { ...notice.reply, ...change } } : notice,
+    },
   })
   onPageShow(list.refresh)
 
@@ -56,10 +59,4 @@ export function useInteractions(type: string) {
   }
 
   return reactive({ list, remove, like })
-}
-
-function takeName(notice: InteractionNotice, { id, change }: { id: string, change?: { display_name?: string } }): InteractionNotice {
-  const { reply } = notice
-  if (!reply || String(reply.uid) !== id || !change?.display_name) return notice
-  return { ...notice, reply: { ...reply, display_name: change.display_name } }
 }

@@ -1,13 +1,9 @@
-import { formatClock, readTime } from '@/ui/formatTime'
-
-const dayOf = (time: Date) => new Date(time).setHours(0, 0, 0, 0)
+import { formatRecent, readTime } from '@/ui/formatTime'
 
 /** For what a search has found: 09:38, 昨天, then the day: 3-5. */
 export function formatFoundTime(value: unknown, now = new Date()) {
   const text = String(value ?? '')
   const time = readTime(text)
   if (!time) return text.length >= 10 ? text.slice(5, 10) : text
-  const days = Math.round((dayOf(now) - dayOf(time)) / 86_400_000)
-  if (days === 0) return formatClock(time)
-  return days === 1 ? '昨天' : `${time.getMonth() + 1}-${time.getDate()}`
+  return formatRecent(time, now, 1)?.split(' ')[0] ?? `${time.getMonth() + 1}-${time.getDate()}`
 }

@@ -18,11 +18,7 @@ export function useDirectory() {
   }, { key: row => readAddressee(row, name)?.key ?? row, lazy: true })
   const lists = Object.fromEntries(tabs.map(name => [name, openTab(name)])) as Record<DirectoryTab, ReturnType<typeof openTab>>
 
-  const seen = new Set<DirectoryTab>()
-  watch(tab, (name) => {
-    if (!seen.has(name)) void lists[name].refresh()
-    seen.add(name)
-  }, { immediate: true })
+  watch(tab, (name) => { if (!lists[name].pages) void lists[name].refresh() }, { immediate: true })
 
   const typing = useTypedSearch(() => words[tab.value], () => lists[tab.value].restart(), 350)
   watch(tab, typing.stop, { flush: 'sync' }) // other words, and nobody has typed them now

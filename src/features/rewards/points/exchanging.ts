@@ -2,7 +2,7 @@ import { createPointsOrder, delPointsOrder, getPointsOrder, getPointsOrders, pay
 import type { ExchangedGoods, PointsOrder } from '@/api/points'
 import type { Id } from '@/api/parameters'
 import { createPayment } from '@/domain/money/pay'
-import { isRefusal } from '@/session/errors'
+import { createDeletion, isRefused } from '@/session/deletion'
 import { createOperation } from '@/session/operation'
 import { readTime } from '@/ui/formatTime'
 
@@ -45,11 +45,7 @@ export const receiving = createOperation('points_receipt', {
   about: id => id,
 })
 
-export const removing = createOperation('points_removal', {
-  send: async (id: number) => Boolean(await delPointsOrder(id)),
-  find: id => getPointsOrder(id).then(() => undefined, (error: unknown) => {
-    if (isRefusal(error)) return true // it isn't there any more
-    throw error
-  }),
-  about: id => id,
+export const deletion = createDeletion('points_removal', {
+  remove: (id: number) => delPointsOrder(id),
+  isGone: id => isRefused(getPointsOrder(id)),
 })

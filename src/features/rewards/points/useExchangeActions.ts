@@ -1,12 +1,12 @@
 import { showModal, toast } from '@/platform/feedback'
 import { useTask } from '@/screen/useTask'
-import { receiving, removing } from './exchanging'
+import { deletion, receiving } from './exchanging'
 
 /** What can be done with something exchanged. */
 export function useExchangeActions({ received, removed }: { received?: () => unknown, removed: () => unknown }) {
   const remove = useTask(async (orderId: number) => {
     if (!(await showModal({ content: '删除后无法恢复，确定删除该订单？', confirmText: '删除', danger: true })).confirm) return
-    await removing.run(orderId)
+    await deletion.run(orderId)
     toast('删除成功', 'success')
     await removed()
   }, '删除失败，请重试')

@@ -7,19 +7,14 @@ import { showModal, toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
 import { announceChange, announceRemoval } from '@/screen/changes'
 import { useTask } from '@/screen/useTask'
-import { isRefusal } from '@/session/errors'
-import { createOperation } from '@/session/operation'
+import { createDeletion, isRefused } from '@/session/deletion'
 import type { Action } from '@/ui/action'
 import type { GoodsAct } from './actions'
 import './changes'
 
-const deleting = createOperation('goods_deletion', {
-  send: ({ merId, id }: { merId: Id, id: Id }): Promise<{ message?: string }> => deleteGoods(merId, id),
-  find: ({ merId, id }) => getGoodsRecord(merId, id).then(() => undefined, (error: unknown) => {
-    if (isRefusal(error)) return { message: '删除成功' }
-    throw error
-  }),
-  about: JSON.stringify,
+const deletion = createDeletion('goods_deletion', {
+  remove: ({ merId, id }: { merId: Id, id: Id }) => deleteGoods(merId, id),
+  isGone: ({ merId, id }) => isRefused(getGoodsRecord(merId, id)),
 })
 
 /** Does what a merchant taps below a product. Every list that shows it hears of it. */
@@ -42,7 +37,7 @@ export function useGoodsActions(merId: Id) {
   }
   async function forget(row: MerchantGoodsRow) {
     const { confirm } = await showModal({ content: '删除后无法恢复，确定删除这件商品吗？', confirmText: '删除', danger: true })
-    if (confirm) await remove(row, deleting.run({ merId, id: row.product_id }))
+    if (confirm) await remove(row, deletion.run({ merId, id: row.product_id }).then(() => ({ message: '删除成功' })))
   }
 
   const actions: Record<GoodsAct, (row: MerchantGoodsRow) => Action> = {

@@ -1,5 +1,5 @@
 import type { ApplicationForm } from '@/api/stores'
-import { checkPhone } from '@/domain/verification/validators'
+import { getPhoneError } from '@/domain/verification/validators'
 
 /** What somebody fills in to sell here. */
 export interface ApplicationFields {
@@ -17,7 +17,7 @@ export interface ApplicationFields {
 export const emptyFields = (): ApplicationFields =>
   ({ mer_name: '', name: '', card_id: '', phone: '', code: '', merchant_category_id: undefined, mer_type_id: undefined, images: [], agreed: false })
 
-const phoneError = (phone: string) => phone ? checkPhone(phone) ? '' : '请输入正确的手机号码' : '请输入手机号'
+const phoneError = (phone: string) => getPhoneError(phone, '请输入手机号')
 const AGREE = '请勾选并同意入驻协议'
 
 /** What is wrong with each field, in the order in which it is said. */

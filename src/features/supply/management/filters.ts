@@ -12,12 +12,12 @@ export const behaviorsOf = (kind: CardKind) => kind === 'inquiry'
   ? [{ value: 'all', label: '全部' }, { value: 'has', label: '有报价记录' }, { value: 'none', label: '暂无报价' }] as const
   : [{ value: 'all', label: '全部' }, { value: 'has', label: '已联系' }, { value: 'none', label: '未联系' }] as const
 
-export const SENDINGS = [{ value: 0, label: '全部' }, { value: 1, label: '近1天' }, { value: 3, label: '近3天' }, { value: 7, label: '近7天' }] as const
-export const EXPIRIES = [{ value: 0, label: '全部' }, { value: 3, label: '3天内到期' }, { value: 7, label: '7天内到期' }] as const
+export const SENDINGS = [{ value: 'all', label: '全部' }, { value: '1', label: '近1天' }, { value: '3', label: '近3天' }, { value: '7', label: '近7天' }] as const
+export const EXPIRIES = [{ value: 'all', label: '全部' }, { value: '3', label: '3天内到期' }, { value: '7', label: '7天内到期' }] as const
 
 /** What narrows the list, to be taken away one by one. */
-export const describeFilters = (kind: CardKind, { behavior, sent, expiry }: Filters): { value: keyof Filters, label: string }[] => [
+export const describeFilters = (kind: CardKind, { behavior, sent_within_days: sent, expire_within_days: expiry }: Filters): { value: keyof Filters, label: string }[] => [
   ...behavior === 'all' ? [] : [{ value: 'behavior' as const, label: behaviorsOf(kind).find(({ value }) => value === behavior)!.label }],
-  ...sent ? [{ value: 'sent' as const, label: `近${sent}天发布` }] : [],
-  ...expiry ? [{ value: 'expiry' as const, label: `${expiry}天内到期` }] : [],
+  ...sent === 'all' ? [] : [{ value: 'sent_within_days' as const, label: `近${sent}天发布` }],
+  ...expiry === 'all' ? [] : [{ value: 'expire_within_days' as const, label: `${expiry}天内到期` }],
 ]

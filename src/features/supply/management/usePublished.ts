@@ -16,13 +16,8 @@ import type { LifecycleFilter, ManagedCard } from './managed'
 const TYPING = 350
 const PAGE = 20
 
-export interface Filters {
-  behavior: 'all' | 'has' | 'none'
-  /** In days; 0 is any. */
-  sent: 0 | 1 | 3 | 7
-  expiry: 0 | 3 | 7
-}
-export const noFilters: Filters = { behavior: 'all', sent: 0, expiry: 0 }
+export type Filters = Pick<ManagementQuery, 'behavior' | 'sent_within_days' | 'expire_within_days'>
+export const noFilters: Filters = { behavior: 'all', sent_within_days: 'all', expire_within_days: 'all' }
 
 export interface PublishedCard extends ManagedCard { record: ManagedCardRecord }
 
@@ -39,9 +34,7 @@ export function usePublished(first: CardKind) {
     const { data } = await getUserSupplyV2ManagementList({
       type: kind,
       status: lifecycle,
-      behavior: filters.behavior,
-      sent_within_days: (filters.sent ? String(filters.sent) : 'all') as ManagementQuery['sent_within_days'],
-      expire_within_days: (filters.expiry ? String(filters.expiry) : 'all') as ManagementQuery['expire_within_days'],
+      ...filters,
       keyword: keyword.trim(),
       page,
       limit,

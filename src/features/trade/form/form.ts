@@ -1,7 +1,7 @@
 import type { TradeForm, TradeListing } from '@/api/trade'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { qualities, situations } from '@/domain/trade/listing'
-import { checkPhone } from '@/domain/verification/validators'
+import { getPhoneError } from '@/domain/verification/validators'
 import type { Option } from '@/ui/option'
 import { expiryDate } from './expiry'
 import type { Expiry } from './expiry'
@@ -91,7 +91,7 @@ export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Reco
     quality: unless(!conditional || fields.quality, '请选择商品成色'),
     situation: unless(!conditional || fields.situation, '请选择功能状态'),
     price: unless(kind === 'wish' || fields.price.trim(), '请填写商品价格') || unless(!(Number(fields.price) < 0), '请输入大于0的数值'),
-    phone: unless(fields.phone, words.phone) || unless(checkPhone(fields.phone), '请输入正确的手机号码'),
+    phone: getPhoneError(fields.phone, words.phone),
   }
 }
 

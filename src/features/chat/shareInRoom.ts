@@ -1,0 +1,18 @@
+import { inject, provide } from 'vue'
+import type { InjectionKey } from 'vue'
+
+/**
+ * What an extra sets up once, and several views of the room use:
+ *
+ *   export const [provideNotice, useNotice] = shareInRoom(createNotice)
+ */
+export function shareInRoom<Args extends unknown[], Shared>(create: (...args: Args) => Shared) {
+  const key: InjectionKey<Shared> = Symbol(create.name)
+
+  function provideIt(...args: Args) {
+    const shared = create(...args)
+    provide(key, shared)
+    return shared
+  }
+  return [provideIt, () => inject(key)!] as const
+}
