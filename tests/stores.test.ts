@@ -25,7 +25,7 @@ test('a shop: follow it, order its goods, ask its service', async ({ app, server
   await app.open('/pages/store/home/index', { id: 5 })
   await app.tap('关注')
   await app.sees('已关注')
-  expect(server.calls('store/follow/5')).toHaveLength(1)
+  await expect.poll(() => server.calls('store/follow/5').length).toBe(1)
 
   // A late answer of the former order doesn't come under the new one.
   const release = server.hold('store/goods/5')

@@ -246,7 +246,7 @@ export function seedComments(world: World, posts: readonly Post[]) {
     }
     const count = counts[community_id] ?? community_id * 3 % 7
     for (let turn = threads.flat().length; turn < count; turn++) {
-      say([CROWD_FROM + turn * 13 + community_id, common[(turn + community_id) % common.length]!, 700 + turn * 37, turn % 3 ? 0 : turn % 9])
+      say([CROWD_FROM + turn * 9 + community_id, common[(turn + community_id) % common.length]!, 700 + turn * 37, turn % 3 ? 0 : turn % 9])
     }
   }
   return comments
