@@ -10,6 +10,7 @@ test.each([
   ['rows that are missing', { list: [null, { id: 1 }], prices: [null, 2] }, { list: [{ id: 1 }], prices: [null, 2] }],
   ['times', { stop_time: '2026-06-17 09:38:00', pay_time: 1781660280 }, { stop_time: 1781660280, pay_time: '2026-06-17 09:38:00' }],
   ['endless texts', { title: 'GPU'.repeat(200), content: 'x'.repeat(400) }, { title: `${'GPU'.repeat(100)}…`, content: 'x'.repeat(400) }],
+  ['what looks like markup, but is a name or an introduction', { title: '<p'.repeat(200), group_intro: '[1'.repeat(20_000), content: '<p>'.repeat(10_000) }, { title: `${'<p'.repeat(150)}…`, group_intro: `${'[1'.repeat(10_000)}…`, content: '<p>'.repeat(10_000) }],
   ['ids, codes, phone numbers and sums', { order_id: '7', product_code: '007', phone: '13800138000', price: '9.90', uid: 7 }, undefined],
 ])('%s', (_, written, read) => {
   expect(makeUniform(structuredClone(written))).toEqual(read ?? written)

@@ -1,9 +1,5 @@
 import { booleans, lists, numbers, seconds, texts, timeTexts } from 'virtual:reply-kinds'
 
-/**
- * Servers write a flag as 1, "1" or true, an empty list or text as null, and a time as a text or in seconds. Each reply is made
- * what its type in `api/` says, once, before anybody reads it. Ids, codes and sums stay as they were written.
- */
 const toNumber = (value: unknown, name = '') => {
   if (value === null && /^count_|(count|num)$/.test(name)) return 0
   if (typeof value === 'boolean') return Number(value)
@@ -33,18 +29,24 @@ for (const [names, read] of [
   [texts, (value: unknown) => value ?? ''],
 ] as const) for (const name of names.split(' ')) kinds.set(name, read)
 
-/** In characters, several times what the app's forms take: names and titles, and all else. */
-const LONGEST = { name: 300, text: 10_000 }
+/** In characters: several times what the app's forms take for names and titles, and more than a long article has. */
+const LONGEST = { name: 300, text: 20_000 }
 
-/** A title of 100,000 letters would block every phone that draws it. Pages of markup and packed records stay whole. */
+/** A title of 100,000 letters would block every phone that draws it. Only pages of markup and packed records stay whole. */
 function shorten(name: string, text: string) {
-  const most = /(name|title|remark|label|address)$/.test(name) ? LONGEST.name : LONGEST.text
-  return text.length <= most || /^\s*[<{[]|^data:/.test(text) ? text : `${text.slice(0, most)}…`
+  const isName = /(name|title|remark|label|address)$/.test(name)
+  const most = isName ? LONGEST.name : LONGEST.text
+  const isPacked = !isName && !/(intro|desc)$/.test(name) && /^\s*(<[a-z!]|\{"|\[[[{"\d])|^data:/i.test(text)
+  return text.length <= most || isPacked ? text : `${text.slice(0, most)}…`
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null
 
-/** Changes the value itself, which has just been read. */
+/**
+ * Servers write a flag as 1, "1" or true, an empty list or text as null, and a time as a text or in seconds. Each reply is
+ * made what its type in `api/` says, once, before anybody reads it. Ids, codes and sums stay as they were written. It
+ * changes the value itself, which has just been read.
+ */
 export function makeUniform<Value>(value: Value): Value {
   if (Array.isArray(value)) {
     // One row that is missing must not cost all others.

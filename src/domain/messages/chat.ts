@@ -95,7 +95,7 @@ export function getGroupChatListLastLogId(record: unknown) {
   return Number.isFinite(id) && id > 0 ? id : 0
 }
 
-export const isGroupConversation = (record: Fields) =>
+const isGroupConversation = (record: Fields) =>
   Number(record.chat_type) === 3 || record.chat_type === 'group' || getChatListGroupId(record) !== 0
 
 export function getConversationType(record: Fields): Exclude<ChatSessionTab, 'all'> {
