@@ -62,6 +62,10 @@ export default ts.config(
       'vue/first-attribute-linebreak': 'off',
       'vue/html-indent': ['error', 2],
       'vue/no-ref-as-operand': 'off', // the types see that, in a tenth of the time
+      'vue/no-restricted-syntax': ['error', {
+        selector: 'VElement[name=button] > VStartTag > VAttribute[key.name=class][value.value=/two-lines/]',
+        message: 'On an iPhone a button shows all of its lines: clamp a <span> in it.',
+      }],
     },
   },
   {

@@ -1,9 +1,6 @@
 import { defineConfig } from '@playwright/test'
 import { findBrowser } from './scripts/tools.js'
 
-// Times that the local server writes as text are read by a browser in the same zone.
-process.env.TZ = 'Asia/Shanghai'
-
 export default defineConfig({
   testDir: 'tests',
   testMatch: '*.test.ts',

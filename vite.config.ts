@@ -20,8 +20,11 @@ function findFirstModules(modules: Modules) {
 /** A module goes with what it needs itself, so the first group has to come first. */
 const ofFirstScreen = (id: string, modules: Modules) => (firstModules ??= findFirstModules(modules)).has(id) ? 'first' : undefined
 
+/** Words stand beside an icon, or in its button's name. Where it says something alone: `aria-hidden="false" role="img" aria-label="…"`. */
+const hideFromReaders = (_collection: string, _icon: string, attributes: Record<string, string>) => { attributes['aria-hidden'] = 'true' }
+
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1 }), replyKinds(), localServer()],
+  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, iconCustomizer: hideFromReaders }), replyKinds(), localServer()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   build: {
     target: ['chrome111', 'safari16.4'],

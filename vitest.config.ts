@@ -1,8 +1,8 @@
 import { mergeConfig } from 'vite'
 import viteConfig from './vite.config.ts'
 
-// Times are written as they are in China, and formatted where the phone is.
-process.env.TZ = 'Asia/Shanghai'
+// Neither where the server stands nor where most phones are: what takes one for the other is seen.
+process.env.TZ = 'America/New_York'
 
 export default mergeConfig(viteConfig, {
   test: {

@@ -1,6 +1,7 @@
 import type { SupplyCardPayload } from '../src/api/supply'
 import type { LocalServer } from '../server'
-import { cardPayload, messageTypes, supply } from '../server/world/supply'
+import { cardKinds } from '../server/world/cardKinds'
+import { cardPayload, supply } from '../server/world/supply'
 import { test } from '../tests/app'
 import { whenPainted } from './page'
 import { tellScrolling } from './scrolling'
@@ -13,7 +14,7 @@ function publish({ world }: LocalServer, count: number) {
   return Array.from({ length: count }, (_, place) => {
     const entry = entries[place % entries.length]!
     const card: SupplyCardPayload = { ...cardPayload(entry), card_id: 10_000 + place, entry_id: 10_000 + place }
-    const { log_id } = world.write(world.groups.get(GROUP)!, { uid: entry.uid, msn: JSON.stringify(card), msn_type: messageTypes[entry.card.kind] })
+    const { log_id } = world.write(world.groups.get(GROUP)!, { uid: entry.uid, msn: JSON.stringify(card), msn_type: cardKinds[entry.card.kind].message })
     return { group_id: GROUP, log_id, card }
   })
 }

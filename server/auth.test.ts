@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import type { Fields } from './routes'
+import { listingsOf } from './world/trade'
 
 let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
@@ -33,8 +34,8 @@ async function requestCode(phone: string): Promise<Fields> {
 test('a new phone number becomes a person, who is complete with a picture and a name', async () => {
   const { phone } = server.world.visitor
   const { code } = await requestCode(phone)
-  const { data } = await post('auth/smslogin', { phone: encoded(phone), sms_code: code })
-  expect(data.user).toMatchObject({ phone, is_profile_complete: 0, isNew: 1 })
+  const { data } = await post('auth/smslogin', { phone: encoded(phone), sms_code: code, spread: '7' })
+  expect(data.user).toMatchObject({ phone, is_profile_complete: 0, isNew: 1, referrer: 7 })
 
   await post('user/info/edit', { nickname: '苏念' }, data.token)
   expect(server.world.people.get(data.user.uid)).toMatchObject({ is_profile_complete: 0 })
@@ -72,15 +73,21 @@ test('the puzzle wants the right place, and its proof works once', async () => {
   expect(again).toMatchObject({ status: 400, message: '请先完成滑块验证' })
 })
 
-test('passwords open by phone or account name, also a new one', async () => {
+test('passwords open by phone or account name; a new one ends all other logins', async () => {
   const signIn = (account: string, password: string) => post('auth/login', { account, password })
   expect((await signIn('13916620815', 'orvane2026')).data.user.nickname).toBe('林晚舟')
   expect((await signIn('linwanzhou', 'orvane2025')).message).toBe('账号或密码错误')
 
+  const { token } = server.world.signIn(server.world.person('林晚舟'))
   const { code } = await requestCode('13916620815')
   await post('auth/password', { phone: encoded('13916620815'), sms_code: code, password: 'better' })
   expect((await signIn('linwanzhou', 'orvane2026')).status).toBe(400)
-  expect((await signIn('linwanzhou', 'better')).status).toBe(200)
+  expect((await post('auth/logout', {}, token)).status).toBe(410000)
+
+  const [here, lost] = [(await signIn('linwanzhou', 'better')).data.token, (await signIn('linwanzhou', 'better')).data.token]
+  server.moveClock(60)
+  await post('user/password', { sms_code: (await requestCode('13916620815')).code, password: 'best' }, here)
+  expect([server.world.whoHolds(here)?.uid, server.world.whoHolds(lost)]).toEqual([8, undefined])
 })
 
 test('one changes only to an account with the same phone', async () => {
@@ -106,6 +113,7 @@ test('who has something to lose confirms the deletion', async () => {
   expect((await post('user/cancel', { key: asked.data.result.key }, token)).data).toEqual({ status: 200 })
   expect((await post('auth/logout', {}, token)).status).toBe(410000)
   expect(server.world.people.get(7)).toMatchObject({ nickname: '已注销用户', phone: '' })
+  expect(listingsOf(server.world).filter(({ uid, on_shelf, phone }) => uid === 7 && (on_shelf || phone))).toEqual([])
 })
 
 test('only pictures are kept as pictures', async () => {

@@ -4,9 +4,13 @@ import type { LoginResult } from '@/session/commitLogin'
 import type { UserInfo } from '@/session/store'
 import { countOrders } from './orders'
 import { createRoutes, refuse, reply } from './routes'
+import { close } from './supply/cards'
 import type { Person, World } from './world'
 import { hashPassword, isPassword, isPhone, newPerson } from './world/people'
+import { noteReferrer } from './world/rewards'
 import { announcements, documents } from './world/seed/documents'
+import { isActive, supply } from './world/supply'
+import { listingsOf } from './world/trade'
 
 export const routes = createRoutes()
 
@@ -29,7 +33,7 @@ routes.open.post<LoginResult>('auth/smslogin', ({ world, body }) => {
   const phone = readPhone(body.phone)
   useCode(world, phone, body.sms_code)
   const [person] = accountsOf(world, phone)
-  return person ? world.signIn(person) : signUp(world, { phone })
+  return person ? world.signIn(person) : signUp(world, { phone }, body.spread)
 })
 
 routes.open.post<LoginResult>('auth/login', ({ world, body }) => {
@@ -47,7 +51,7 @@ routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
   if (owner && !body.auth_token) refuse('该手机号已注册，请直接登录')
   useCode(world, phone, body.sms_code)
   const provider = body.auth_token && (world.redeem('binding', body.auth_token) ?? refuse('登录已过期，请重新授权'))
-  const login = owner ? world.signIn(owner) : signUp(world, { phone })
+  const login = owner ? world.signIn(owner) : signUp(world, { phone }, body.spread)
   if (!owner) world.passwords.set(login.user.uid, hashPassword(String(body.pwd)))
   if (provider) world.providers.set(String(provider), login.user.uid)
   return login
@@ -59,7 +63,7 @@ routes.open.post<LoginResult>('auth/app_code', ({ world, body }) => {
   const provider = `wechat:${account}`
   const person = world.people.get(world.providers.get(provider) ?? 0)
   if (person) return world.signIn(person)
-  const login = signUp(world, { nickname: '微信用户' })
+  const login = signUp(world, { nickname: '微信用户' }, body.spread)
   world.providers.set(provider, login.user.uid)
   return login
 })
@@ -78,21 +82,27 @@ routes.post('auth/logout', ({ world, token }) => {
   world.logins.delete(token)
 })
 
+/** Whoever holds a phone that was lost is locked out with it. */
+function setPassword(world: World, uid: number, password: unknown, here: string) {
+  world.passwords.set(uid, hashPassword(String(password)))
+  world.signOut(uid, here)
+}
+
 /** A forgotten password: the code shows whose it is. */
-routes.open.post('auth/password', ({ world, body }) => {
+routes.open.post('auth/password', ({ world, body, token }) => {
   const phone = readPhone(body.phone)
   const accounts = accountsOf(world, phone)
   if (!accounts.length) refuse('该手机号尚未注册')
   if (!body.password) refuse('请输入密码')
   useCode(world, phone, body.sms_code)
-  for (const { uid } of accounts) world.passwords.set(uid, hashPassword(String(body.password)))
+  for (const { uid } of accounts) setPassword(world, uid, body.password, token)
   return reply('密码已重置，请重新登录')
 })
 
-routes.post('user/password', ({ world, user, body }) => {
+routes.post('user/password', ({ world, user, body, token }) => {
   if (!body.password) refuse('请输入密码')
   useCode(world, user.phone, body.sms_code)
-  world.passwords.set(user.uid, hashPassword(String(body.password)))
+  setPassword(world, user.uid, body.password, token)
   return reply('密码修改成功')
 })
 
@@ -115,13 +125,16 @@ routes.post<LoginResult>('user/accounts/switch', ({ world, user, body }) => {
 })
 
 /** Who still has something to lose is asked once more. */
-routes.post<DeletionReply>('user/cancel', ({ world, user, body }) => {
+routes.post<DeletionReply>('user/cancel', (call) => {
+  const { world, user, body } = call
   const { noPay, noPostage, noDeliver, refund } = countOrders(world, user.uid)
   const orders = noPay + noPostage + noDeliver + refund
   const loses = [orders && `${orders}笔未完成订单`, user.beans && `${user.beans}个算力豆`].filter(Boolean)
   if (loses.length && world.redeem('deletion', body.key) !== user.uid) {
     return reply(`您还有${loses.join('和')}，注销后将无法找回，确定继续吗？`, { status: 201, result: { key: world.issue('deletion', user.uid) } })
   }
+  for (const listing of listingsOf(world)) if (listing.uid === user.uid) Object.assign(listing, { on_shelf: false, phone: '' })
+  for (const entry of supply.of(world).entries) if (entry.card.uid === user.uid && isActive(entry, world.now())) close(call, entry)
   // The messages stay, so somebody must have written them.
   Object.assign(user, newPerson(user.uid, { nickname: '已注销用户' }))
   world.passwords.delete(user.uid)
@@ -149,9 +162,11 @@ export function readPhone(sent: unknown) {
 
 const accountsOf = (world: World, phone: string) => [...world.people.values()].filter(person => person.phone === phone)
 
-function signUp(world: World, fields: Partial<Person>) {
+/** `spread` names who has brought them. */
+function signUp(world: World, fields: Partial<Person>, spread: unknown) {
   const person = newPerson(Math.max(...world.people.keys()) + 1, { ...fields, is_profile_complete: 0 })
   world.people.set(person.uid, person)
+  noteReferrer(world, person, spread)
   const login = world.signIn(person)
   return { ...login, user: { ...person, isNew: 1 } }
 }

@@ -44,8 +44,8 @@ routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ 
     uid: user.uid,
     cents,
     onPaid() {
+      changeBeans(world, user, beansFor(order), { title: '算力豆充值' }) // first, or somebody's first log would tell it twice
       order.paid_at = world.now()
-      changeBeans(world, user, beansFor(order), { title: '算力豆充值' })
     },
   }
   return channel === 'wechat'

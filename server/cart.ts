@@ -4,7 +4,7 @@ import type { World } from './world'
 import { addCartLine, cartOf, priceLine, removeCartLines } from './world/cart'
 import type { PricedLine } from './world/cart'
 import { couponsOf } from './world/coupons'
-import { goodsOf, isSold, productOf, shopPrice, skuOf } from './world/goods'
+import { goodsOf, isSold, productOf, shopPrice, skuOf, whyGone } from './world/goods'
 import type { Product, Sku } from './world/goods'
 
 export const routes = createRoutes()
@@ -23,8 +23,8 @@ function checkCount(count: unknown, { store_name, once_min_count: least, once_ma
 
 function findSku(world: World, product_id: unknown, unique: unknown) {
   const product = productOf(world, product_id)
-  if (!product || !isSold(world, product)) refuse('商品已下架')
-  return { product, sku: skuOf(product, unique) ?? refuse('请选择商品规格') }
+  if (!product || !isSold(world, product)) refuse(whyGone(product) === '已下架' ? '商品已下架' : '活动已结束')
+  return { product, sku: skuOf(product, unique) ?? refuse(unique ? '这个规格已下架，请重新选择' : '请选择商品规格') }
 }
 
 const listed = (world: World, uid: number) => cartOf(world, uid).filter(line => !line.is_new)
@@ -51,10 +51,12 @@ routes.get<CartList>('cart/lst', ({ world, user }) => {
   for (const line of listed(world, user.uid)) {
     const priced = priceLine(world, line)
     if (!priced || !canBeBought(world, priced)) {
+      const product = productOf(world, line.product_id) // there may be other variants of it
       invalid.push({
         cart_id: line.cart_id,
         product_id: line.product_id,
-        ...priced && { product: { image: priced.product.image, store_name: priced.product.store_name }, productAttr: { image: priced.sku.image } },
+        ...product && { product: { image: product.image, store_name: product.store_name } },
+        ...priced && { productAttr: { image: priced.sku.image } },
       })
       continue
     }

@@ -65,6 +65,7 @@ test('a private message names its recipient on both sides; reading it lowers the
   expect((await xu.call('GET', 'user/notice/count')).data.socket_count).toBe(before + 1)
   await xu.call('POST', 'user/notice/read/0', { action: 5, service_user_id })
   expect((await xu.call('GET', 'user/notice/count')).data.socket_count).toBe(before)
+  expect((await xu.next('chat_list')).item.num).toBe(0) // on all their phones
 
   // Who has the chat open reads at once, until the line breaks.
   xu.say('user_chat_start', { uuid: 7 })
@@ -78,12 +79,46 @@ test('a private message names its recipient on both sides; reading it lowers the
   await vi.waitFor(async () => expect((await xu.call('GET', 'user/notice/count')).data.socket_count).toBe(before + 1))
 })
 
+test('what one phone shows is read, whatever the person\'s other phone opens', async () => {
+  const [here, there, lin] = [await openAs('何以川'), await openAs('何以川'), await openAs('林晚舟')]
+  here.say('user_chat_start', { uuid: 8 })
+  there.say('user_chat_start', { uuid: 9 })
+  there.say('user_chat_end', { uuid: 9 })
+  await there.call('GET', 'service/lst')
+  lin.say('u_user_chat', { uuid: 7, msn: '在吗？', msn_type: 1 })
+  expect((await there.next('chat_list')).item.num).toBe(0)
+})
+
+test('an inquiry between two people takes offers until it is withdrawn, and stays once it has one', async () => {
+  const [he, lin] = [await openAs('何以川'), await openAs('林晚舟')]
+  const ask = async () => {
+    const { data: { message } } = await he.call('POST', 'service/supply/inquiry/create', { uuid: 8, market_category_code: 'gpu', market_product_code: 'H20', valid_days: 1 })
+    return { id: message.service_log_id, post_id: JSON.parse(message.msn).post_id }
+  }
+  const quote = async (post_id: number) => (await lin.call('POST', 'chat/group/supply/quote/create', { post_id, price: '98000', quantity: '8', exchange_time: '3天' })).message
+  const withdraw = (id: number) => he.say('u_user_chat', { uuid: 8, msn: String(id), msn_type: 100 })
+
+  const [first, second] = [await ask(), await ask()]
+  withdraw(first.id)
+  await lin.next('revoke')
+  expect(await quote(first.post_id)).toBe('该询价已失效')
+  expect(await quote(second.post_id)).toBe('报价已提交')
+  expect(await he.next('supply_quote_count')).toMatchObject({ unread_count: 4, source_type: 'legacy', post_id: second.post_id })
+  withdraw(second.id)
+  expect(await he.next()).toEqual({ status: 400, message: '该询价已有报价，不能撤回' })
+  const { data } = await he.call('GET', 'service/historyV2/0', { uuid: '8' })
+  expect(JSON.parse(data.list.at(-1).msn).quote_count).toBe(1)
+})
+
 test('a customer and the people of a shop find each other', async () => {
   const [he, chen] = [await openAs('何以川'), await openAs('陈屿')]
   he.say('send_chat', { mer_id: '3', msn: '88', msn_type: 5 })
   expect(await chen.next('send_chat')).toMatchObject({ mer_id: 3, uid: 7, send_type: 0, msn: '88' })
   chen.say('service_chat', { mer_id: 3, uid: 7, msn: '今天发货', msn_type: 1 })
   expect(await he.next('service_chat')).toMatchObject({ send_type: 1, service: { nickname: '鼎新智算服务器专营店' } })
+
+  expect((await chen.call('GET', 'service/customer/info', { mer_id: 3, uid: 7 })).data.user.phone).toBe('13805712086')
+  expect(await chen.call('GET', 'service/customer/info', { mer_id: 3, uid: 12 })).toMatchObject({ status: 400 })
 
   he.say('service_chat', { mer_id: 3, uid: 8, msn: '假的', msn_type: 1 })
   expect(await he.next()).toEqual({ status: 400, message: '您不是该店铺的客服' })

@@ -5,7 +5,7 @@ import { pageFromEnd } from './groupMessages'
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { Asking, Call, Fields, FrameCall } from './routes'
 import { findWithdrawn, isWithdrawal, readMessage } from './sending'
-import { addPost } from './supply/olderCards'
+import { hasQuotes, sendInquiry } from './supply/olderCards'
 import { isListed, lastLogIdOf, markRead, WITHDRAWN } from './world/chats'
 import type { Conversation } from './world/chats'
 import { compareNames, letterOf } from './world/letters'
@@ -33,13 +33,13 @@ function customersChat(asking: Asking, customer: unknown, mer_id: unknown) {
 }
 
 // Whoever looks at a chat has read it, and reads what comes until they leave. Nothing answers these.
-function enter({ world, user }: FrameCall, chat: Conversation) {
-  world.openChats.set(user.uid, chat)
+function enter({ world, user, line }: FrameCall, chat: Conversation) {
+  world.openChats.set(line, { chat, uid: user.uid })
   markRead(chat, user.uid)
 }
 
-function leave({ world, user }: FrameCall, chat: Conversation) {
-  if (world.openChats.get(user.uid) === chat) world.openChats.delete(user.uid)
+function leave({ world, line }: FrameCall, chat: Conversation) {
+  if (world.openChats.get(line)?.chat === chat) world.openChats.delete(line)
 }
 
 for (const [moment, follow] of [['start', enter], ['end', leave]] as const) {
@@ -56,6 +56,7 @@ routes.frame('service_chat', call =>
 function post({ world, send, data }: FrameCall, type: string, chat: Conversation, author: { uid: number, staff?: number }) {
   if (!isWithdrawal(data)) return deliver({ world, send }, type, chat, { ...author, ...readMessage(data) })
   const message = findWithdrawn(world, chat, author.uid, data)
+  if (hasQuotes(world, message)) refuse('该询价已有报价，不能撤回')
   Object.assign(message, { msn: '', msn_type: WITHDRAWN })
   for (const uid of audience(world, chat)) send(uid, { type: 'revoke', data: { log_id: message.log_id } })
   tellLists({ world, send }, chat)
@@ -163,6 +164,7 @@ routes.get<CustomerRecord>('service/customer/info', (call) => {
   const { world, user, query } = call
   customersChat(call, query.uid, query.mer_id)
   const { uid, phone } = world.people.get(Number(query.uid))!
+  if (!world.serviceChat(uid, Number(query.mer_id)).messages.some(message => message.uid === uid)) refuse('该用户还没有联系过店铺')
   return { user: { ...personRecord(world, user.uid, uid)!, phone, is_promoter: 0 }, mark: customerMarks.of(world).get(markKey(query)) ?? '' }
 })
 
@@ -174,13 +176,12 @@ routes.post('service/customer/mark', (call) => {
 
 /** An inquiry for one person alone. */
 routes.post<PrivateInquiryReply>('service/supply/inquiry/create', (call) => {
-  const { world, user, body, send } = call
+  const { world, user, body } = call
   const chat = privateChatWith(call, body.uuid)
   const { uuid, ...inquiry } = body
   if (!inquiry.market_category_code || !inquiry.market_product_code) refuse('请选择品类和型号')
   if (![1, 3, 5, 7, 30].includes(Number(inquiry.valid_days))) refuse('有效期有误')
-  const card = addPost(world, [user.uid, Number(uuid)], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
-  const message = deliver({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(card), msn_type: 20 })
+  const message = sendInquiry(call, chat, Number(uuid), inquiry)
   return reply('发送成功', { message: messageRecord(world, chat, message, user.uid) })
 })
 

@@ -138,7 +138,7 @@ function readForm({ world, user, body }: Call) {
 routes.post<{ community_id: number }>('community/post/create', (call) => {
   const { world, user } = call
   const posts = postsOf(world)
-  const community_id = Math.max(0, ...posts.map(post => post.community_id)) + 1
+  const community_id = world.newNumber()
   posts.unshift({ community_id, uid: user.uid, created_at: world.now(), others: 0, likedBy: new Set(), ...readForm(call) })
   grow(world, user.uid, 'member_community_num')
   return reply('发布成功', { community_id })
@@ -220,7 +220,7 @@ routes.post<CommunityComment>('community/reply/create/:id', (call) => {
   const id = Number(body.reply_id)
   const answered = id ? comments.find(({ reply_id, community_id }) => reply_id === id && community_id === post.community_id) ?? refuse('评论已删除') : undefined
   const comment: PostComment = {
-    reply_id: Math.max(0, ...comments.map(({ reply_id }) => reply_id)) + 1,
+    reply_id: world.newNumber(),
     community_id: post.community_id,
     uid: user.uid,
     parent: answered?.parent || (answered?.reply_id ?? 0),

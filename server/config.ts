@@ -3,7 +3,7 @@ import type { RemoteConfig } from '@/session/store'
 import { toGoodsItem } from './goods'
 import { createRoutes, refuse } from './routes'
 import { productOf } from './world/goods'
-import { grow } from './world/rewards'
+import { noteReferrer } from './world/rewards'
 import { state } from './world/state'
 
 export const routes = createRoutes()
@@ -25,10 +25,4 @@ routes.open.get<SharedGoods>('common/share/command', ({ world, query }) => {
   return { user: { nickname, avatar }, goods: toGoodsItem(world, productOf(world, product_id) ?? refuse('商品已下架')) }
 })
 
-/** Who brought the person here; the first one counts. */
-routes.post('user/spread', ({ world, user, body }) => {
-  const referrer = Number(body.spread_spid)
-  if (referrer === user.uid || !world.people.has(referrer) || user.referrer) return
-  user.referrer = referrer
-  grow(world, referrer, 'member_share_num')
-})
+routes.post('user/spread', ({ world, user, body }) => noteReferrer(world, user, body.spread_spid))

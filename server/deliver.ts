@@ -15,7 +15,7 @@ export function audience({ merchants }: World, chat: Chat) {
 /** Writes a message and brings it to everybody, its author too, under the type that the author's frame had. */
 export function deliver({ world, send }: Sending, type: string, chat: Chat, draft: Omit<Message, 'log_id' | 'send_time'>) {
   const message = world.write(chat, draft)
-  for (const uid of chat.members.keys()) if (world.openChats.get(uid) === chat) markRead(chat, uid)
+  for (const open of world.openChats.values()) if (open.chat === chat) markRead(chat, open.uid)
   for (const uid of audience(world, chat)) {
     // Getters: of hundreds of members few have the app open, and only for them is anything put together.
     send(uid, { type, get data() { return { ...messageRecord(world, chat, message, uid), ...groupPart(chat, uid) } } })
@@ -32,8 +32,8 @@ function groupPart(chat: Chat, uid: number) {
 }
 
 /** The conversation has changed: the row in everybody's list, and the counts. */
-export function tellLists({ world, send }: Sending, chat: Chat) {
-  for (const uid of chat.members.keys()) {
+export function tellLists({ world, send }: Sending, chat: Chat, uids: Iterable<number> = chat.members.keys()) {
+  for (const uid of uids) {
     send(uid, { type: isGroup(chat) ? 'group_chat_list' : 'chat_list', get data() { return { item: conversationRecord(world, chat, uid) } } })
     send(uid, { type: 'chat_unread' })
   }

@@ -172,7 +172,10 @@ function readSkus(sent: unknown, attributes: Attribute[], image: string, { produ
   })
 }
 
-function readRecord({ world }: Asking, body: Fields, known: Product) {
+/** What a merchant doesn't say about a product; all the rest is read. */
+type Unsaid = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'is_free_shipping' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
+
+function readRecord({ world }: Asking, body: Fields, known: Product): Omit<Product, Unsaid> {
   const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(textOf).filter(Boolean).slice(0, 9)
   const cate_id = Number(body.cate_id)
   const isLeaf = goodsOf(world).categories.some(first => first.children.some(second => second.children.some(leaf => leaf.store_category_id === cate_id)))
@@ -195,7 +198,7 @@ function readRecord({ world }: Asking, body: Fields, known: Product) {
     once_max_count: limit,
     content: textOf(body.content),
     video_link: textOf(body.video_link),
-  } satisfies Partial<Product>
+  }
 }
 
 /** What isn't sent stays as it is. */
@@ -246,7 +249,7 @@ routes.post<MerchantGoodsRow>('merchant/:mer/product/create', (call) => {
   const { world } = call
   const mer_id = ownShop(call)
   const { products } = goodsOf(world)
-  const product = newProduct(Math.max(...products.keys()) + 1, mer_id, world.now())
+  const product = newProduct(world.newNumber(), mer_id, world.now())
   keep(call, mer_id, product)
   products.set(product.product_id, product)
   return reply('添加成功', toRow(world, product))

@@ -155,6 +155,7 @@ routes.post('chat/group/disband', (call) => {
   const { group } = enterAsOwner(call, call.body)
   letGo(call, group, [...group.members.values()], '该群聊已解散')
   call.world.groups.delete(group.profile.group_id)
+  for (const entry of supply.of(call.world).entries) if (entry.group_id === group.profile.group_id) entry.isClosed = true
   return reply('群聊已解散')
 })
 
@@ -176,7 +177,7 @@ function readProfile({ world, body }: Call): Partial<GroupProfile> {
 routes.post<GroupRecord>('chat/group/create', (call) => {
   const { world, user } = call
   const { group_name = refuse('请输入群名称'), ...profile } = readProfile(call)
-  const group_id = Math.max(0, ...world.groups.keys()) + 1
+  const group_id = world.newNumber()
   const members = new Map([[user.uid, newMember(user.uid, world.now(), { role: 'owner' })]])
   const group: Group = {
     profile: newProfile(members, { group_id, group_number: String(100_000 + group_id), group_name, ...profile }),

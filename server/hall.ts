@@ -3,6 +3,7 @@ import { createRoutes, paged, refuse, reply } from './routes'
 import type { Viewer } from './routes'
 import { quoteOn } from './supply/quotes'
 import type { World } from './world'
+import { cardKinds, ofEachKind } from './world/cardKinds'
 import { isMember } from './world/membership'
 import { companies } from './world/seed/hall'
 import { stateOfEach } from './world/state'
@@ -87,7 +88,7 @@ routes.open.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', (call) =
   return {
     list: list.map(entries => cardRecord(call, entries)),
     count,
-    category_counts: { all: found.length, inquiry: ofKind('inquiry').length, purchase: ofKind('purchase').length, product: ofKind('product').length },
+    category_counts: { all: found.length, ...ofEachKind(kind => ofKind(kind).length) },
   }
 })
 
@@ -104,7 +105,7 @@ routes.open.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (cal
       title: titleOf(entries[0]),
       description,
       quantity,
-      ...card.kind === 'inquiry'
+      ...cardKinds[card.kind].isMarket
         ? { market_category_name: category, market_product_name: model }
         : { category_p_name: category, category_name: model, location: origin, price: price && `¥${priceText(price)} ${tax}`.trim(), delivery_type: delivery },
     },

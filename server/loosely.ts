@@ -1,8 +1,9 @@
-const toSeconds = (text: string) => Date.parse(`${text.replace(' ', 'T')}+08:00`) / 1000
+import { readTime } from './world/time'
 
 /**
- * As many other servers would write the same: flags and counts as texts, times in seconds, and nothing for an empty list.
- * `LOOSE_REPLIES=1 npm test` runs all journeys against such a server, and `LOOSE_REPLIES=1 npm start` shows it.
+ * As many other servers would write the same: flags and counts as texts, times in seconds or as 2026-06-17T01:38:00.000Z,
+ * and nothing for an empty list or text. `LOOSE_REPLIES=1 npm test` runs all journeys against such a server, and
+ * `LOOSE_REPLIES=1 npm start` shows it.
  */
 export function writeLoosely(value: unknown, name = ''): unknown {
   if (Array.isArray(value)) return value.length ? value.map(item => typeof item === 'object' ? writeLoosely(item) : item) : null
@@ -11,5 +12,7 @@ export function writeLoosely(value: unknown, name = ''): unknown {
   }
   if (typeof value === 'boolean') return value ? '1' : '0'
   if (typeof value === 'number') return /id$/i.test(name) ? value : String(value)
-  return /_(time|at)$/.test(name) && /^\d{4}-\d\d-\d\d \d\d:\d\d/.test(String(value)) ? toSeconds(value as string) : value
+  if (!/(time|_at)$/.test(name) || !/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String(value))) return value === '' ? null : value
+  const seconds = readTime(value as string)
+  return name.startsWith('create') ? new Date(seconds * 1000).toISOString() : seconds
 }

@@ -1,5 +1,6 @@
 import type { NoticeCountData } from '@/session/store'
 import type { InteractionNotice, QuoteCount } from '@/api/notices'
+import { tellLists } from './deliver'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { Asking } from './routes'
 import type { World } from './world'
@@ -61,14 +62,16 @@ routes.get<{ list: InteractionNotice[], count: number }>('user/notice/lst', (cal
 routes.post('user/notice/read/:id', (call) => {
   const { world, user, body, send } = call
   const action = Number(body.action)
-  const chats = action === 1
-    ? [...world.groups.values(), ...world.conversations]
-    : action === 5
-      ? world.conversations.filter(({ service_user_id }) => service_user_id === Number(body.service_user_id))
-      : action === 6
-        ? [world.groups.get(Number(body.group_id)) ?? refuse('群聊不存在或已解散')]
-        : []
-  for (const chat of chats) markRead(chat, user.uid)
+  const chatsOf: Record<number, () => Chat[]> = {
+    1: () => [...world.groups.values(), ...world.conversations],
+    5: () => world.conversations.filter(({ service_user_id }) => service_user_id === Number(body.service_user_id)),
+    6: () => [world.groups.get(Number(body.group_id)) ?? refuse('群聊不存在或已解散')],
+  }
+  for (const chat of chatsOf[action]?.() ?? []) {
+    if (!unreadOf(chat, user.uid)) continue
+    markRead(chat, user.uid)
+    tellLists(call, chat, [user.uid]) // on the person's other phones, too
+  }
   if (action <= 2) for (const notice of noticesOf(call)) notice.is_read = 1
   if (action === 1) for (const follow of world.follows) if (follow.followed_id === user.uid) follow.is_read = 1
   send(user.uid, { type: 'chat_unread' })

@@ -30,7 +30,7 @@ test('a preview becomes one order at its price, and a cancelled one gives everyt
   const card = productOf(world, 1)!
   const stock = card.skus[0]!.stock
   const preview = await confirm({ use_coupon: { 3: [31] }, use_integral: true })
-  expect(preview).toMatchObject({ status: 'finish', order_coupon_price: '300.00', order_total_integral: 640 })
+  expect(preview).toMatchObject({ status: 'finish', order_coupon_price: '300.00', order_total_integral: 640, platformCoupon: [{ coupon_title: '会员专享券', disabled: true }] })
   const [first, again] = [await create(preview), await create(preview)]
   expect(first.data).toEqual(again.data)
   expect(card.skus[0]!.stock).toBe(stock - 2)
@@ -77,7 +77,9 @@ test('the balance pays once, also when the answer gets lost, and refunds come ba
     const { data } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: [id], refund_num, refund_price: price, refund_message: '其他' })
     answerRefund(world, findRefund(world, 7, data.refund_order_id))
   }
+  const given = wallet.points
   await ask(cards.order_product_id, 1)
+  expect([wallet.points < given, wallet.points > points]).toEqual([true, true])
   await ask(cards.order_product_id)
   expect((await call('order/counts')).data.noPostage).toBe(1)
   await ask(memory.order_product_id)

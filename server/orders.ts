@@ -45,6 +45,7 @@ import {
   purchasesOf,
   RECEIVE_WITHIN,
   teamOf,
+  wayNames,
 } from './world/orders'
 import type { PayWay, Purchase, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcel } from './world/parcels'
@@ -255,6 +256,9 @@ function toPresale(world: World, { balance, state }: ShopOrder): PresellOrder | 
 
 const countOf = (orders: ShopOrder[]) => orders.reduce((sum, { lines }) => sum + lines.reduce((all, { count }) => all + count, 0), 0)
 
+const countReturned = (world: World, order: ShopOrder) =>
+  refundsOf(world, order.purchase.uid).reduce((sum, refund) => sum + (refund.order === order && refund.state === 3 ? refund.items.reduce((all, { count }) => all + count, 0) : 0), 0)
+
 const toEntry = (world: World, order: ShopOrder): OrderEntry => ({
   order_id: order.order_id,
   status: order.state,
@@ -264,6 +268,8 @@ const toEntry = (world: World, order: ShopOrder): OrderEntry => ({
   activity_type: order.purchase.order_type,
   pay_price: yuan(order.pay),
   total_num: countOf([order]),
+  refunded_num: countReturned(world, order),
+  refunded_price: yuan(order.returned),
   orderProduct: toLines(world, order),
   presellOrder: toPresale(world, order),
   has_parcel: order.parcel !== undefined,
@@ -328,6 +334,7 @@ routes.get<GroupOrder>('order/group/:id', ({ world, user, params }) => {
     activity_type: purchase.order_type,
     order_type: purchase.order_model,
     order_extend: purchase.extend,
+    receipt_title: purchase.receipts[order.mer_id]?.receipt_title,
     pay_price: yuan(order.pay),
     presellOrder: toPresale(world, order),
     orderProduct: toLines(world, order),
@@ -358,8 +365,6 @@ routes.post('order/group/cancel/:id', ({ world, user, params }) => {
   return reply('订单已取消')
 })
 
-const wayNames: Record<PayWay, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
-
 routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
   // Until it is paid, an order is known by the number of its checkout.
   const open = purchasesOf(world, user.uid).find(one => isOpen(one) && one.group_order_id === Number(params.id))
@@ -379,6 +384,7 @@ routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
     integral_price: yuan(order.points),
     mark: order.mark,
     order_extend: purchase.extend,
+    receipt_title: purchase.receipts[order.mer_id]?.receipt_title,
     auto_receive_time: order.state === 2 ? order.since + RECEIVE_WITHIN : 0,
     parcel: order.parcel && toParcel(world, order.parcel),
     take: order.take,

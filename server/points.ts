@@ -21,7 +21,7 @@ import { isWay } from './world/orders'
 import { hasArrived, sendParcel, toParcel } from './world/parcels'
 import type { PointsProduct } from './world/seed/rewards'
 import { state } from './world/state'
-import { timeText } from './world/time'
+import { dayText, timeText } from './world/time'
 import { ledgerOf, walletOf } from './world/wallet'
 
 export const routes = createRoutes()
@@ -31,9 +31,8 @@ export const routes = createRoutes()
 /** Points last a year: what came in long ago and wasn't spent is lost at its end. */
 function expiring(world: World, uid: number) {
   const entries = ledgerOf(world, uid, 'points')
-  const yearEnd = new Date(world.now() * 1000).getFullYear()
   const old = entries.filter(({ amount, at }) => amount > 0 && at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
-  return { status: 1, nextClearIntegral: Math.min(old, walletOf(world, uid).points), nextClearDay: `${yearEnd}-12-31` }
+  return { status: 1, nextClearIntegral: Math.min(old, walletOf(world, uid).points), nextClearDay: `${dayText(world.now()).slice(0, 4)}-12-31` }
 }
 
 routes.get<PointsSummary>('user/integral/info', ({ world, user }) => {

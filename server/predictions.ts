@@ -8,7 +8,7 @@ import { opinions, pastOf, questionsOf, sharesOf, votesOf } from './world/predic
 import type { Question, Vote } from './world/predictions'
 import { categories } from './world/seed/market'
 import { askWhether } from './world/seed/predictions'
-import { timeText } from './world/time'
+import { readTime, timeText } from './world/time'
 
 export const routes = createRoutes()
 
@@ -64,7 +64,7 @@ routes.post('viz/user/market/predictions', ({ world, user, body }) => {
   const product = findProduct(world, body.product_code) ?? refuse('产品不存在')
   const price = Number(body.target_price)
   if (!(price > 0)) refuse('请输入有效价格')
-  const until = new Date(String(body.target_time).replace(' ', 'T')).getTime() / 1000
+  const until = readTime(String(body.target_time))
   if (!(until > world.now())) refuse('截止时间需晚于当前时间')
   const rises = price >= priceOf(product)
   const title = askWhether(product.name, until, rises, price)

@@ -2,7 +2,7 @@ import type { RefundOffer, RefundOrderDetail, ReturnEntry, ReturnLine, ReturnOff
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { World } from './world'
 import { yuan } from './world/goods'
-import { findOrder, ordersOf } from './world/orders'
+import { findOrder, ordersOf, wayNames } from './world/orders'
 import type { OrderedLine, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcel } from './world/parcels'
 import {
@@ -72,6 +72,7 @@ routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, pa
 function toRefund(world: World, refund: Refund): RefundOrderDetail {
   const { order, items, state, state_at, created_at, cents, kind, parcel } = refund
   const { mer_name, staff } = world.merchants.get(order.mer_id)!
+  const ways = new Set([order.balance?.way ?? [], order.purchase.way ?? []].flat())
   return {
     refund_order_id: refund.refund_order_id,
     refund_order_sn: refund.refund_order_sn,
@@ -79,6 +80,7 @@ function toRefund(world: World, refund: Refund): RefundOrderDetail {
     status: state,
     refund_type: kind,
     refund_price: yuan(cents),
+    refund_way: [...ways].map(way => wayNames[way]).join('、'),
     refund_num: items.reduce((sum, { count }) => sum + count, 0),
     create_time: timeText(created_at),
     status_time: timeText(created_at),

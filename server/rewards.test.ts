@@ -73,6 +73,8 @@ test('who buys from the gift bag distributes, and earns from friends what isn\'t
   const { orders: [order] } = buy(friend.uid, 'RTX 4090 24G 涡轮')
   buy(friend.uid, 'RTX 4090 24G 涡轮')
   expect(earned()).toEqual([52_000, 52_000])
+  payBack(world, order!, Math.round(order!.pay / 4))
+  expect(earned()).toEqual([52_000, 39_000])
   payBack(world, order!, order!.pay)
   expect([earned(), walletOf(world, newcomer.uid).commission]).toEqual([[52_000], 0])
   server.moveClock(16 * 86400)

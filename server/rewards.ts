@@ -2,7 +2,7 @@ import type { GrowthRecord, MemberGrade, SignInState, SignRecordMonth } from '@/
 import { createRoutes, paged, reply } from './routes'
 import { growthFor, growthOf, hasSignedIn, memberLevels, signedDaysOf, signInToday } from './world/rewards'
 import { SIGN_IN, signInReward } from './world/seed/rewards'
-import { dayText, timeText } from './world/time'
+import { dayText, inMonths, readTime, timeText } from './world/time'
 import { walletOf } from './world/wallet'
 
 export const routes = createRoutes()
@@ -12,7 +12,7 @@ const DAY = 86400
 routes.get<SignInState>('user/sign/info', ({ world, user }) => {
   const now = world.now()
   const signed = signedDaysOf(world, user.uid)
-  const today = new Date(now * 1000)
+  const first = readTime(`${dayText(now).slice(0, 7)}-01 12:00`)
   const is_signed = hasSignedIn(world, user.uid)
   let sign_num = 0
   while (signed.has(dayText(now - (sign_num + (is_signed ? 0 : 1)) * DAY))) sign_num += 1
@@ -21,8 +21,8 @@ routes.get<SignInState>('user/sign/info', ({ world, user }) => {
     sign_num,
     integral: walletOf(world, user.uid).points,
     today: dayText(now),
-    days: Array.from({ length: new Date(today.getFullYear(), today.getMonth() + 1, 0).getDate() }, (_, place) => {
-      const at = new Date(today.getFullYear(), today.getMonth(), place + 1, 12).getTime() / 1000
+    days: Array.from({ length: Math.round((inMonths(first, 1) - first) / DAY) }, (_, place) => {
+      const at = first + place * DAY
       return { day: dayText(at), reward: signInReward(at), is_signed: signed.has(dayText(at)) }
     }),
   }

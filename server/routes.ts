@@ -40,6 +40,8 @@ export type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
 
 export interface FrameCall extends Scene<Person> {
   data: Fields
+  /** The phone that has sent it: somebody may have several. */
+  line: object
 }
 
 /**

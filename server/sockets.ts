@@ -13,13 +13,17 @@ const handlers = Object.assign({}, ...Object.values(families).map(({ frames }) =
 /** The one place that knows who is connected. */
 export function createSockets(world: World, controls: Controls, log: (text: string) => void) {
   const server = new WebSocketServer({ noServer: true })
-  const connected = new Map<number, Set<WebSocket>>()
+  /** By person, each with its login. */
+  const connected = new Map<number, Map<WebSocket, string>>()
 
   const send = (uid: number, frame: Frame) => {
     const sockets = connected.get(uid)
     if (!sockets?.size) return
     const text = JSON.stringify(frame)
-    for (const socket of sockets) socket.send(text)
+    for (const [socket, token] of sockets) {
+      if (world.whoHolds(token)) socket.send(text)
+      else socket.close()
+    }
   }
 
   async function receive(socket: WebSocket, token: string, text: string) {
@@ -40,7 +44,7 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
       return answer({ status: 400, message: `消息类型不存在：${type}` })
     }
     try {
-      await handlers[type]!({ world, user, data, send, log })
+      await handlers[type]!({ world, user, data, send, log, line: socket })
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(`The frame ${type} failed:`, error)
       answer({ status: 400, message: error instanceof Refusal ? error.message : '服务器开小差了，请稍后再试' })
@@ -58,11 +62,11 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
       const user = world.whoHolds(token)
       if (!user) return line.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
       server.handleUpgrade(request, line, head, (socket) => {
-        const own = connected.get(user.uid) ?? new Set()
-        connected.set(user.uid, own.add(socket))
+        const own = connected.get(user.uid) ?? new Map<WebSocket, string>()
+        connected.set(user.uid, own.set(socket, token))
         socket.on('close', () => {
           own.delete(socket)
-          if (!own.size) world.openChats.delete(user.uid)
+          world.openChats.delete(socket)
         })
         socket.on('error', () => socket.terminate())
         socket.on('message', (message) => { void receive(socket, token, String(message)) })
@@ -70,12 +74,13 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
     },
 
     /** How many lines of this person are open. */
-    linesOf: (uid: number) => [...connected.get(uid) ?? []].filter(socket => socket.readyState === socket.OPEN).length,
+    linesOf: (uid: number) => [...connected.get(uid)?.keys() ?? []].filter(socket => socket.readyState === socket.OPEN).length,
 
     /** As when the network fails: of one person, or of all. */
     cut(uid?: number) {
-      const cut = uid === undefined ? [...connected.values()] : [connected.get(uid) ?? []]
-      for (const sockets of cut) for (const socket of sockets) socket.terminate()
+      for (const [owner, sockets] of connected) {
+        if (uid === undefined || owner === uid) for (const socket of sockets.keys()) socket.terminate()
+      }
     },
   }
 }

@@ -34,11 +34,12 @@ test('only its owner sees what is under review, changes it or deletes it', async
   expect(findListing(server.world, 'product', 101)!.on_shelf).toBe(true)
 })
 
-test('the number behind a featured listing is for members, unless the operators open it for all', async () => {
+test('the number behind a featured listing is for members, unless the operators open it for all who are signed in; lists have none', async () => {
   const phones = async () => Promise.all([as(), as('顾南'), as('陈屿'), as('唐师傅数码')].map(async call => (await call('GET', 'home/product/detail', { id: 103 })).data.phone))
   expect(await phones()).toEqual(['', '', '13692250167', '13692250167'])
   server.world.config.index_recommend_product = 0
-  expect(await phones()).toEqual(Array.from({ length: 4 }, () => '13692250167'))
+  expect(await phones()).toEqual(['', ...Array.from({ length: 3 }, () => '13692250167')])
+  expect(JSON.stringify(await as('陈屿')('GET', 'home/product/lst', { limit: 100 }))).not.toContain('13692250167')
 })
 
 test('what has been changed waits for its review again, and isn\'t listed until then', async () => {
@@ -48,6 +49,10 @@ test('what has been changed waits for its review again, and isn\'t listed until 
   expect(status).toBe(200)
   const titles = async () => ((await as()('GET', 'home/product/lst', { title: '全新', limit: 50 })).data.list as { title: string }[]).map(({ title }) => title)
   expect(await titles()).toEqual([])
-  findListing(server.world, 'product', 101)!.review_status = 1
+  const listing = findListing(server.world, 'product', 101)!
+  listing.review_status = 1
   expect(await titles()).toEqual(['全新标题'])
+  listing.on_shelf = false
+  await owner('POST', 'my/product/save', { ...data, title: '更新的标题' })
+  expect(listing).toMatchObject({ title: '更新的标题', on_shelf: false })
 })

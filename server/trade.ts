@@ -30,12 +30,14 @@ function put({ people }: Crowd, uid: number, wanted: boolean) {
 const isOpenTo = ({ world, user }: Viewer, { is_high_quality, uid }: Listing) =>
   !is_high_quality || Number(world.config.index_recommend_product) === 0 || Boolean(user && (user.is_svip || user.uid === uid))
 
-function toListing(viewer: Viewer, listing: Listing): TradeListing {
+/** The number to call is for who looks at one listing, signed in: nobody collects others' from the lists. */
+function toListing(viewer: Viewer, listing: Listing, withPhone = false): TradeListing {
   const { world, user } = viewer
   const { kind: _kind, on_shelf: _shelf, waits_since: _since, released_at, views, forwarded, liked, collected, phone, ...written } = listing
   return {
     ...written,
-    ...isOpenTo(viewer, listing) ? { ...nameOf(viewer, listing.uid), phone } : { uid: 0, nickname: '', avatar: '', phone: '' },
+    ...isOpenTo(viewer, listing) ? nameOf(viewer, listing.uid) : { uid: 0, nickname: '', avatar: '' },
+    phone: withPhone && user && isOpenTo(viewer, listing) ? phone : '',
     main_img: listing.all_imgs[0] ?? '',
     no_img: listing.all_imgs.length ? 0 : 1,
     category_pid: topCategoryOf(listing.category_id),
@@ -51,7 +53,7 @@ function toListing(viewer: Viewer, listing: Listing): TradeListing {
 }
 
 const pageOf = (viewer: Viewer, listings: Listing[], query: Fields): TradeListingPage =>
-  paged(listings, query, listing => toListing(viewer, listing))
+  paged(listings, query, listing => toListing(viewer, listing, listing.uid === viewer.user?.uid))
 
 const orders: Record<string, (one: Listing, other: Listing) => number> = {
   time_desc: (one, other) => other.released_at - one.released_at,
@@ -93,7 +95,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
     const listing = findListing(call.world, kind, call.query.id)
     if (!listing || listing.review_status !== 1) refuse(`该${name}已下架或不存在`)
     listing.views += 1
-    return toListing(call, listing)
+    return toListing(call, listing, true)
   })
 
   /** What is near to the listing `id`, which may be of the other kind. */
@@ -105,7 +107,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
     return pageOf(call, newest(found).sort((one, other) => isNear(other) - isNear(one)), { limit: 6 })
   })
 
-  routes.get<TradeListing>(`second/hand/my/${kind}/detail`, call => toListing(call, own(call, kind, call.query.id)))
+  routes.get<TradeListing>(`second/hand/my/${kind}/detail`, call => toListing(call, own(call, kind, call.query.id), true))
 
   routes.post<TradeListingPage>(`second/hand/my/${kind}/lst`, (call) => {
     const { world, user, body } = call
@@ -117,10 +119,11 @@ for (const kind of ['product', 'wanttobuy'] as const) {
   routes.post<{ id: number }>(`second/hand/my/${kind}/save`, (call) => {
     const { world, user, body } = call
     const now = world.now()
-    const saved = { ...readForm(call, kind), on_shelf: true, review_status: 0 as const, waits_since: now, released_at: now }
+    const saved = { ...readForm(call, kind), review_status: 0 as const, waits_since: now, released_at: now }
+    // What was taken off the shelf stays there until its owner puts it up again.
     if (body.id) return reply('发布成功，请等待审核', { id: Object.assign(own(call, kind, body.id), saved).id })
-    const id = Math.max(...listingsOf(world).map(listing => listing.id)) + 1
-    listingsOf(world).push({ ...saved, kind, id, uid: user.uid, is_high_quality: 0, views: 0, forwarded: 0, liked: crowd(), collected: crowd() })
+    const id = world.newNumber()
+    listingsOf(world).push({ ...saved, kind, id, uid: user.uid, on_shelf: true, is_high_quality: 0, views: 0, forwarded: 0, liked: crowd(), collected: crowd() })
     return reply('发布成功，请等待审核', { id })
   })
 
@@ -247,7 +250,7 @@ routes.post('second/hand/comment/add/:id', (call) => {
   if (!head && !isOpenTo(call, listing)) refuse('评论功能需开通会员')
   const comments = listingCommentsOf(world)
   const to = head ? Number(body.reply_uid) || findComment(world, head).uid : 0
-  const id = Math.max(...comments.map(comment => comment.id)) + 1
+  const id = world.newNumber()
   comments.push({ id, kind, listing: listing.id, uid: user.uid, parent: head, to, content, liked: crowd(), created_at: world.now() })
 
   const answered = to || listing.uid

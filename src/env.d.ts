@@ -30,13 +30,3 @@ interface ImportMetaEnv {
 }
 
 declare module '@vant/touch-emulator'
-
-/** The names of the fields that are of one kind in all replies, with spaces between them; made from the types in `src/api`. */
-declare module 'virtual:reply-kinds' {
-  export const numbers: string
-  export const booleans: string
-  export const lists: string
-  export const seconds: string
-  export const timeTexts: string
-  export const texts: string
-}

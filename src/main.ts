@@ -7,6 +7,7 @@ import { createApp, type Component } from 'vue'
 import App from './App.vue'
 import { getWaitingOpening } from './features/home/splash/opening'
 import { isInstalledApp } from './platform/device'
+import { letWordsBeComposed } from './platform/inputMethod'
 import { letMouseTouch } from './platform/mouse'
 import { keepLoginRule, registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
@@ -25,6 +26,7 @@ registerRoutes(
 async function start() {
   if (isInstalledApp()) await (await import('./platform/phone')).connectPhone()
   letMouseTouch()
+  letWordsBeComposed()
   const pinia = createPinia()
   setActivePinia(pinia)
   keepLoginRule({ isSignedIn: () => useAppStore().isLogin, signIn: toLogin })

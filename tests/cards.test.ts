@@ -1,6 +1,5 @@
 import { expect, test } from './app'
 import type { App } from './app'
-import type { Address } from '@/platform/pages'
 import type { LocalServer } from '../server'
 import { publishCard } from '../server/supply/cards'
 import { quoteOn } from '../server/supply/quotes'
@@ -55,7 +54,8 @@ test('an inquiry and its quote get through on a bad line, each of them once', as
   await other.tap('提交报价')
   await other.sees('刚才的报价¥98000已经提交，还要再报一次吗？')
   await other.tap('不用了')
-  await other.sees('报价已提交')
+  await expect(sheet(other).getByRole('button', { name: '提交报价' })).toBeEnabled()
+  await other.doesNotSee('报价已提交')
   expect(server.calls(`${V2}/quote/create`)).toHaveLength(1)
 
   await newest(app).getByRole('button', { name: '编辑' }).tap()
@@ -63,7 +63,7 @@ test('an inquiry and its quote get through on a bad line, each of them once', as
   await app.tap('知道了')
   await newest(app).getByRole('button', { name: /H20/ }).tap()
   await expect(sheet(app)).toContainText('陈屿')
-  await expect(sheet(app)).toContainText('9.8万')
+  await expect(sheet(app)).toContainText('98,000')
 })
 
 test('what comes late touches neither the form for another inquiry nor who has left the room', async ({ app, server }) => {
@@ -73,7 +73,7 @@ test('what comes late touches neither the form for another inquiry nor who has l
   for (const market_product_name of ['H100 80G', 'H200 141G']) {
     publishCard({ world: server.world, user: server.world.person('何以川'), send: () => {} }, { ...inquiry, market_product_name })
   }
-  await app.goTo(`${ROOM}?isGroup=1&groupId=12` as Address)
+  await app.goTo(ROOM, { isGroup: 1, groupId: 12 })
   const quoteOn = (model: string) => app.screen.locator('.supply-card', { hasText: model }).last().getByRole('button', { name: '我要报价' }).tap()
 
   const answerFirst = server.hold(`${V2}/entry/detail`)
@@ -152,7 +152,9 @@ test('a card that is withdrawn is off the market, and what was typed for it does
   await sheet(app).getByText('GPU', { exact: true }).tap()
   await fill(app, { 型号: 'RTX 4090 24G', 数量: '40', 价格: '270' })
   await app.back()
-  await app.tap('继续填写')
+  await app.tap('保留填写的内容')
+  await app.tap('发布商品')
+  await app.sees('已恢复上次填写的内容')
   await app.tap('发布')
   await other.tap(/查看历史/)
   const row = other.screen.locator('.history-row').filter({ hasText: '数量：40张' })
@@ -184,7 +186,32 @@ test('the owner of an inquiry reads all of its quotes, everybody else how many t
   await enter(other, server, '陈屿', 12)
   await newest(other).getByRole('button', { name: /H100/ }).tap()
   await other.sees('收到的报价（25）')
-  await other.sees('报价仅发布人可见')
+  await other.sees('会员可在订单大厅查看其他报价')
+})
+
+test('a buyer greets the price that is on offer now, and only once', async ({ app, server }) => {
+  const [he, chen] = [server.world.person('何以川'), server.world.person('陈屿')]
+  const asked = publishCard({ world: server.world, user: he, send: () => {} }, inquiry)
+  const offer = (price: string, send = server.send) => quoteOn({ world: server.world, user: chen, send }, asked, { price, quantity: 2, exchange_time: '3天' })
+  offer('98000')
+  await enter(app, server, '何以川', 12)
+  const look = () => newest(app).getByRole('button', { name: /H100/ }).tap()
+  const contact = sheet(app).getByRole('button', { name: '联系' })
+  await look()
+  await app.sees('98,000')
+  offer('110000')
+  await app.sees('110,000')
+  offer('125000', () => {}) // nobody tells
+  await contact.tap()
+  await app.sees('对方刚刚改了报价，请看过再联系')
+  await app.sees('125,000')
+  for (const _time of ['first', 'second']) {
+    await contact.tap()
+    await app.sees(/已收到您对H100 80G的报价：125,000/)
+    await app.back()
+    if (!await contact.isVisible()) await look()
+  }
+  expect(server.frames('u_user_chat')).toHaveLength(1)
 })
 
 test('a quote that comes while its owner changes the inquiry costs them nothing that they have typed', async ({ app, server }) => {
@@ -199,7 +226,7 @@ test('a quote that comes while its owner changes the inquiry costs them nothing 
   await expect(sheet(app).getByLabel('数量', { exact: true })).toHaveValue('16')
   await app.tap('保存修改')
   await app.tap(/关闭并重新发布/)
-  await expect(newest(app)).toContainText('16')
+  await expect(newest(app)).toContainText(/16[台张]/) // alone it may be an hour
   expect(entriesOf(server, '何以川').slice(-2).map(({ isClosed, quotes }) => [isClosed, quotes.length])).toEqual([[true, 1], [false, 0]])
 })
 
@@ -232,6 +259,7 @@ test('a price that is being typed outlives its inquiry, and is there for the one
   server.send(server.world.person('陈屿').uid, { type: 'supply_card_v2_update', data: { group_id: 8, log_id: former.message.log_id, card } })
   await app.sees('该询价已失效')
   await app.back()
+  await app.tap('保留填写的内容')
   await quoteOn(next)
   await expect(sheet(app).getByLabel('报价金额', { exact: true })).toHaveValue('208800')
 })
@@ -273,6 +301,7 @@ test('messages with quotes are changed by closing them and publishing anew', asy
   await fill(app, { 数量: '16' })
   await app.tap('保存修改')
   await app.sees('1条消息已有报价')
+  server.drop(`${V2}/manage/edit/batch`, 'after')
   await app.tap(/关闭并重新发布/)
   await app.sees('已关闭原入口并重新发布')
   await app.isAt(MANAGEMENT)
@@ -319,9 +348,9 @@ test('a copy of which nobody knows what became stands in each group once', async
   await sheet(app).getByText('杭州机房拼车', { exact: true }).tap()
   await app.tap('确定转发')
   await app.sees(/刚才已经转发，还要再转发一次吗？$/)
-  await app.tap('不用了')
+  await app.tap('继续提交')
   await app.sees('已转发到2个群聊')
-  expect(entriesOf(server, '何以川')).toHaveLength(before + 2)
+  expect(entriesOf(server, '何以川')).toHaveLength(before + 3)
 })
 
 test('the group\'s history: what is new, search, and write to who wants to buy', async ({ app, server }) => {

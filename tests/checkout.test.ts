@@ -1,5 +1,5 @@
 import { answerRefund, findRefund, finishRefund } from '../server/world/refunds'
-import { nextOrderId } from '../server/world/orders'
+import { findPurchase, markPaid, nextOrderId } from '../server/world/orders'
 import { walletOf } from '../server/world/wallet'
 import { expect, test } from './app'
 import type { App } from './app'
@@ -20,9 +20,6 @@ test('bought from the balance, once, with the line cut at every step', async ({ 
   await app.tap('立即购买')
   await app.tap('立即购买')
   await app.sees('合计: ¥76.00')
-  await app.tap('提交订单')
-  await app.sees('请选择支付方式')
-
   await payWith(app, '余额支付')
   server.drop('v2/order/create', 'after')
   const never = server.drop(`order/pay/${next}`, 'before')
@@ -162,6 +159,39 @@ test('as long as the server hasn\'t heard of a payment, the order is neither pai
   await app.sees('¥4718.00')
 })
 
+test('who cancels what their other phone has just paid reads how to get the money back', async ({ app, server }) => {
+  const person = server.world.person(HE)
+  await app.isSignedInAs(person)
+  await app.open('/pages/order_details/stay', { order_id: 908 })
+  await app.tap('取消订单')
+  markPaid(server.world, findPurchase(server.world, person.uid, 908), 'wechat')
+  await app.tap('取消订单')
+  await app.sees(/可以在订单里申请退款/)
+  await app.tap('知道了')
+  await app.isAt('/pages/users/order_list/index', 'status=1')
+})
+
+test('what was written for an order is there again, and an invoice that is added on the way is taken', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person(HE))
+  await app.open('/pages/users/order_confirm/index', { cartId: 11 })
+  await app.type('选填备注信息', '工作日送货')
+  await app.button(/^开具发票/).tap()
+  await app.tap('添加新发票')
+  await app.tap('个人')
+  await app.type('请填写姓名', '顾南')
+  await app.type('电子发票发到这里', 'gu@mail.example')
+  await app.tap('保存')
+  await app.isAt('/pages/users/order_confirm/index', 'cartId=11')
+  await app.sees('顾南')
+  await app.page.reload()
+  await app.sees('已恢复上次填写的内容')
+  await app.tap('提交订单')
+  await app.tap('取消')
+  await app.isAt('/pages/order_details/stay', 'order_id=911')
+  expect(server.calls('v2/order/create')).toMatchObject([{ mark: { 3: '工作日送货' } }])
+  await app.sees('发票抬头：')
+})
+
 test('received and reviewed: the order is done, and others can read it', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person(HE))
   await app.open('/pages/users/order_list/index', { status: 2 })
@@ -210,6 +240,10 @@ test('one of two cards goes back, and its money comes', async ({ app, server }) 
   finishRefund(world, refund)
   await app.page.reload()
   await app.sees('退款成功，金额 ¥22400.00')
+  await app.sees('原路退回（微信支付）')
+  await app.open('/pages/order_details/index', { order_id: 907 })
+  await app.sees('已退款：')
+  await app.sees('¥22400.00')
   await app.open('/pages/users/refund/list')
   await app.sees('退款成功')
 })

@@ -181,8 +181,11 @@ test('what was typed outlives a reload; a post that is corrected is everywhere a
   await app.tap('管理')
   await app.tap('编辑')
   await words.fill('低价处理一批显卡。')
+  const post = postsOf(server.world).find(({ community_id }) => community_id === 17)!
+  post.topic_ids = [1] // from another phone
   await app.tap('发布')
   await app.isAt('/pages/plantGrass/plant_detail/index', 'id=17')
+  expect(post.topic_ids).toEqual([1])
   await app.sees('正在审核')
   await app.back()
   await app.isAt('/pages/trade/userCenter/community')
@@ -206,7 +209,7 @@ test('who turns back from correcting a post is asked first, and a reload loses n
   await edit()
   await words.fill('低价处理一批显卡，自提。')
   await app.back()
-  await app.tap('继续填写')
+  await app.tap('取消')
   await app.page.reload()
   await expect(words).toHaveValue('低价处理一批显卡，自提。')
   await app.back()
@@ -238,6 +241,8 @@ test('who leaves while a post is on its way stays where they are', async ({ app,
   const arrive = server.hold('community/post/create')
   await app.tap('发布')
   await app.sees('保存中')
+  await app.back() // nobody has to wait for it
+  await expect(app.page.getByText('保存中')).toHaveCount(0)
   await app.back()
   await app.isAt('/pages/plant_grass/index')
   arrive()

@@ -49,6 +49,46 @@ test('who scans a group\'s poster is in its chat after signing in', async ({ app
   await expect.poll(() => other.page.url()).not.toContain(JOIN)
 })
 
+test('somebody new who follows the link of a card signs up, gives a name, and sees the card in its group', async ({ app, server }) => {
+  const { phone, nickname } = server.world.visitor
+  await app.open(JOIN, { groupId: 12, join_method: 'share', supply_card_id: 5 })
+  server.world.smsCodes.set(phone, { code: '123456', sent: server.world.now(), tries: 0 })
+  await app.type('输入手机号码', phone)
+  await app.type('填写验证码', '123456')
+  await app.tap('立即登录')
+  await app.tap('确定')
+  const chooser = app.page.waitForEvent('filechooser')
+  await app.tap('选择头像')
+  await (await chooser).setFiles('android/app/src/main/res/mipmap-mdpi/ic_launcher.png')
+  await app.type('请输入或选择微信昵称', nickname)
+  await app.tap('保存并继续')
+  await app.sees('先给我留 2000 卡时')
+  expect(server.calls('chat/group/join')).toMatchObject([{ identityz_id: server.world.person(nickname).uid }])
+})
+
+test('a group that was closed on one phone isn\'t opened again by a form that is open on another', async ({ app, anotherApp, server }) => {
+  const { profile } = server.world.groups.get(12)!
+  const owner = server.world.person('何以川')
+  const other = await anotherApp()
+  for (const phone of [app, other]) {
+    await phone.isSignedInAs(owner)
+    await phone.open('/pages/chat/group_chat/create_group', { mode: 'edit', groupId: 12 })
+    await phone.sees('无条件')
+  }
+  await other.tap('加群设置')
+  await other.tap('需审核')
+  await other.tap('确定')
+  await other.type('请输入群名称', '算力租赁群')
+  await other.tap('保存')
+  await other.sees('保存成功')
+
+  await app.type('简单介绍一下群吧', '只聊整机')
+  await app.tap('保存')
+  await app.sees('保存成功')
+  expect(profile).toMatchObject({ join_type: 2, group_name: '算力租赁群', group_intro: '只聊整机' })
+  expect(server.calls('chat/group/update')[1]).toEqual({ group_id: 12, group_intro: '只聊整机' })
+})
+
 test('somebody knocks, is let in, and is put out again', async ({ app, anotherApp, server }) => {
   const group = server.world.groups.get(9)!
   await app.isSignedInAs(server.world.person('何以川'))
@@ -148,7 +188,7 @@ test('a notice and the names that somebody gives', async ({ app, anotherApp, ser
   await member.sees('只有群主和管理员有权限编辑')
 
   await app.tap('群备注')
-  const lost = server.drop('chat/group/member/remark', 'after')
+  const lost = server.drop('chat/group/member/remark')
   await app.type('设置群备注,仅自己可见', '卡时 & 拼单')
   await app.tap('完成')
   await app.sees('保存失败，请重试')
@@ -161,8 +201,8 @@ test('a notice and the names that somebody gives', async ({ app, anotherApp, ser
   await app.type('请输入群公告', '周六到期')
   server.world.groups.get(12)!.notice = undefined // another admin has deleted it
   await app.tap('发布')
-  await app.sees('原公告已被删除')
-  await app.tap('发布')
+  await app.sees('标出的内容刚在别处改过')
+  await app.tap('替换')
   await app.sees('周六到期')
 
   await app.tap(/^群公告/)

@@ -46,6 +46,28 @@ test('A refused quote is still there, and goes out under the same number', async
   await app.sees(/^9 报价$/)
 })
 
+test('One price for two inquiries: that the second has it says nothing of the first', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  const quote = async (card_id: number) => {
+    await app.open('/pages/business/order-hall/detail', { card_id })
+    await app.tap(/^立即报价/)
+    await app.type('请输入报价金额，默认含税', '98000')
+    await app.type('请输入可供应数量', '2')
+  }
+  await quote(8001)
+  const mend = [server.drop(QUOTE), server.drop('chat/group/supply/quote/user_list')]
+  await app.tap('提交报价')
+  await app.sees(/^没有收到服务器的答复/)
+  for (const end of mend) end()
+  await quote(8003)
+  await app.tap('提交报价')
+  await app.sees('报价已提交')
+  await quote(8001)
+  await app.tap('提交报价')
+  await app.sees('报价已提交')
+  expect(server.calls(QUOTE).map(({ card_id }) => card_id)).toEqual([8001, 8003, 8001])
+})
+
 test('Others\' prices are for members: a card says so, and how to become one', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/business/order-hall/quotes', { card_id: 8001 })

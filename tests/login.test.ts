@@ -87,7 +87,8 @@ test('a login that ends in the middle of a form costs nothing that was typed', a
 
   const mend = server.refuse('user/password', new Response('<html>502 Bad Gateway</html>'))
   await app.tap('确认')
-  await app.sees('修改失败，请重试')
+  await app.sees('没有收到服务器的答复，可能已经成功')
+  await app.tap('知道了')
   mend()
   server.revokeTokens(person.uid)
   await app.tap('确认')
@@ -190,6 +191,10 @@ test('who may have deleted their account doesn\'t begin a new one without knowin
   await app.sees(/该账号可能已经注销/)
   await app.tap('取消')
   expect(server.calls('auth/smslogin')).toEqual([])
+
+  await app.type('输入手机号码', server.world.person('林晚舟').phone) // whom it is none of the business
+  await app.tap('立即登录')
+  await expect.poll(() => server.calls('auth/smslogin').length).toBe(1)
 })
 
 test('documents read well on a phone, and foreign sites stay outside', async ({ app }) => {

@@ -117,7 +117,7 @@ test('what somebody collects and looks at can be found, and taken out', async ({
   await app.open('/pages/users/browsingHistory/index')
   await app.sees('今天')
   await app.tap('编辑')
-  await app.tap('全选')
+  await app.tap('全选 (0)')
   await app.tap('删除')
   await app.tap('删除')
   await app.sees('暂无浏览记录')
@@ -151,6 +151,25 @@ test('bundles, presales and group buys go to the checkout', async ({ app, server
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/activity/presell_details/index', { id: 621 })
   await app.sees('活动已结束')
+})
+
+test('after a refusal the page shows what is so, under an open sheet, too', async ({ app, server }) => {
+  const { products } = goodsOf(server.world)
+  const card = products.get(2)!
+  const sale = [...products.values()].find(({ product_type }) => product_type === 1)!
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/goods_details/index', { id: 2 })
+  await app.tap('立即购买')
+  for (const sku of card.skus) sku.stock = 0
+  await app.tap('立即购买')
+  await app.sees('库存: 0')
+  await expect(app.button('已售罄')).toBeDisabled()
+
+  await app.open('/pages/activity/goods_seckill_details/index', { id: sale.product_id })
+  await app.tap('立即抢购')
+  sale.activity!.stop_time = server.world.now()
+  await app.tap('立即抢购')
+  await expect(app.button('活动已结束')).toBeDisabled()
 })
 
 test('reviews by what they say, and a product that is gone', async ({ app }) => {

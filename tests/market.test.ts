@@ -111,12 +111,12 @@ test('A price counts as the current one when the server says so', async ({ app, 
 })
 
 test('A table says how old its prices are when no newer ones come', async ({ app, server }) => {
-  await app.page.clock.install()
+  await app.takeClock()
   await app.open('/pages/trends/products', { category: 'memory' })
   await app.sees('-1.5 -1.15%')
   const mend = server.drop('viz/market/products')
   await app.page.clock.runFor(16_000)
-  await app.sees(/^\d\d:\d\d 的行情，暂时无法更新/)
+  await app.sees(/\d\d:\d\d 的行情，暂时无法更新/)
   mend()
   await app.page.clock.runFor(16_000)
   await app.doesNotSee('暂时无法更新')

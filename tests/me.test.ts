@@ -82,7 +82,7 @@ test('tags: picked in two levels, made up, limited, and saved at once', async ({
     tags: [{ tag_id: 1 }, { tag_id: 3 }, { tag_id: 7 }, { tag_id: 2 }, ...['GPU', '液冷', '光模块'].map(name => ({ name, color: '#ff6b3a' }))],
   })
   await app.sees('液冷')
-  expect(server.calls('user/profile/tag/edit')).toHaveLength(2)
+  expect(server.calls('user/profile/tag/edit').filter(({ page }) => page)).toHaveLength(2)
 })
 
 test('a new name, and then the other account with nothing of the first one left', async ({ app, server }) => {

@@ -95,18 +95,32 @@ test('a finger that goes sideways moves the row below it, not the page', async (
   expect(await row.evaluate(element => element.scrollLeft)).toBeGreaterThan(50)
 })
 
-test('a sheet on a covered page waits there, and Back closes the page above', async ({ app, server }) => {
+test('who follows a message finds a sheet again; a question is answered on its own page, or not at all', async ({ app, server }) => {
   const he = server.world.person('何以川')
   await app.isSignedInAs(he)
-  await app.open('/pages/user/index')
-  await app.tap('发布')
-  await expect.poll(() => server.linesOf(he.uid)).toBe(1)
-  deliver(server, 'group_chat', server.world.groups.get(8)!, { uid: 9, msn: '整机到货两台', msn_type: 1 })
-  await app.tap(/整机到货两台/)
-  await expect(app.page).toHaveURL(/customer_list/)
+  async function followMessage(msn: string) {
+    await expect.poll(() => server.linesOf(he.uid)).toBe(1)
+    deliver(server, 'group_chat', server.world.groups.get(8)!, { uid: 9, msn, msn_type: 1 })
+    await app.tap(new RegExp(msn))
+    await expect(app.page).toHaveURL(/customer_list/)
+  }
+  await app.open('/pages/users/user_address/index')
+  await app.tap('请选择地址')
+  await app.sees('浙江省')
+  await followMessage('整机到货两台')
   await app.back()
-  await app.isAt('/pages/user/index')
-  await app.sees('发布商品')
+  await app.sees('浙江省')
+
+  await app.open('/pages/chat/group_chat/group_detail', { groupId: '12' })
+  await app.tap('解散群聊')
+  const question = app.page.getByText('解散后无法恢复')
+  await expect(question).toBeVisible()
+  await followMessage('还有一台')
+  await expect(question).toHaveCount(0)
+  await app.back()
+  await app.sees('解散群聊')
+  await expect(question).toHaveCount(0)
+  expect(server.calls('chat/group/disband')).toEqual([])
 })
 
 test('a form that was saved while something else was opened isn\'t there any more on the way back', async ({ app, server }) => {

@@ -77,7 +77,7 @@ test('commission goes to a bank card, once, and nothing of the card stays', asyn
   await app.type('最低提现金额100', '300')
   await app.tap(/^提现至/)
   await app.tap('支付宝')
-  await expect(app.screen.getByLabel('提现', { exact: true })).toHaveValue('300')
+  await expect(app.screen.getByRole('textbox', { name: '提现', exact: true })).toHaveValue('300')
   await app.tap(/^提现至/)
   await app.tap('银行卡')
   await app.tap('提现')

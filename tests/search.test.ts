@@ -57,6 +57,8 @@ test('who reads a notice has read it, and can answer at once', async ({ app, ser
   await app.sees('回复成功')
   await app.tap('发出评论')
   await app.sees('回复：还有 96 条')
+  await app.tap('消息')
+  await expect(app.screen.locator('article').filter({ hasText: '回复：还有 96 条' })).toContainText('何以川')
   await app.back()
   await expect(unread).toHaveText(`(${before - 1})`)
 })

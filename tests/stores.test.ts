@@ -146,21 +146,16 @@ test('a merchant puts a product on sale from the phone, and takes it down again'
   expect(added[0]).toMatchObject({ mer_id: 7, once_max_count: 10, content: '<p>逐条检测，附报告</p>', is_show: true })
   expect(added[0]!.skus.map(({ values, price, stock }) => [...values, price, stock])).toEqual([['全新', 268_000, 12], ['拆机九五新', 198_050, 3]])
 
-  // Somebody buys two while the merchant changes the stock: they stay sold. Nobody can say at first whether the change has arrived.
+  // Somebody buys two while the merchant changes the stock: they stay sold, also when the answer gets lost.
   const card = app.screen.locator('article').filter({ hasText: 'DDR5 96G' })
   const { product_id, skus } = added[0]!
   await card.getByRole('button', { name: /^DDR5 96G/ }).tap()
   await expect(app.screen.getByLabel('全新库存')).toHaveValue('12')
   takeStock(server.world, [{ product_id, unique: skus[0]!.unique, count: 2 }])
-  const mends = [server.drop(`merchant/7/product/update/${product_id}`, 'after'), server.drop(`merchant/7/product/detail/${product_id}`)]
+  server.drop(`merchant/7/product/update/${product_id}`, 'after')
   await app.screen.getByLabel('全新库存').fill('32')
   await app.tap('保存')
-  await app.sees('没有收到服务器的答复，可能已经成功，请到商品管理查看')
-  for (const mend of mends) mend()
-  await app.tap('知道了')
-  await app.screen.getByLabel('拆机九五新库存').fill('4')
-  await app.tap('保存')
-  await expect(card).toContainText('库存: 34')
+  await expect(card).toContainText('库存: 33')
 
   // Another one doesn't wait for it.
   const release = server.hold(`merchant/7/product/status/${product_id}`)
@@ -172,6 +167,36 @@ test('a merchant puts a product on sale from the phone, and takes it down again'
   await expect(card.getByRole('button', { name: '删除' })).toBeVisible()
   await app.open('/pages/goods_details/index', { id: added[0]!.product_id })
   await app.sees('DDR5 96G RECC 5600 新到货')
+})
+
+test('a variant that comes on another phone stays, with its stock, also when this one adds another', async ({ app, server }) => {
+  const product = goodsOf(server.world).products.get(126)!
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/product/addGoods/index', { mer_id: 7, product_id: 126 })
+  await app.tap(app.screen.getByText('添加', { exact: true }).first())
+  await app.page.getByPlaceholder('如：64G').fill('96G')
+  await app.tap('添加')
+  for (const field of ['96G，4800售价', '96G，5600售价', '96G，4800库存', '96G，5600库存']) await app.screen.getByLabel(field).fill('1999')
+
+  product.attributes[0]!.values.push('256G')
+  product.skus.push(...['4800', '5600'].map(speed => ({ ...product.skus[0]!, unique: `theirs ${speed}`, values: ['256G', speed], stock: 9 })))
+  await app.tap('下一步')
+  await app.tap('提交')
+  await app.sees('提交成功')
+  expect(product.attributes[0]!.values).toEqual(['32G', '64G', '128G', '256G', '96G'])
+  expect(product.skus.filter(({ unique, stock }) => unique.startsWith('theirs') && stock === 9)).toHaveLength(2)
+})
+
+test('a merchant takes everything off sale, page by page, and nothing goes on selling', async ({ app, server }) => {
+  const { products } = goodsOf(server.world)
+  const own = () => [...products.values()].filter(({ mer_id, product_type }) => mer_id === 7 && !product_type)
+  for (let number = 9001; number <= 9030; number++) products.set(number, { ...products.get(5)!, product_id: number })
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/product/goodsOnSale/index', { mer_id: 7, type: 1 })
+  const buttons = app.screen.getByRole('button', { name: '下架' })
+  await app.sees('下架')
+  while (!await app.screen.getByText('暂无在售商品').isVisible()) if (await buttons.count()) await buttons.last().click()
+  expect(own().filter(({ is_show, skus }) => is_show && skus.some(({ stock }) => stock))).toEqual([])
 })
 
 test('freight: a template by province, which products keep', async ({ app, server }) => {

@@ -60,14 +60,26 @@ test('goods are published once, although the app was closed in between and an an
   await app.isAt('/pages/market/index')
 })
 
-test('what was begun on one phone leaves alone what was saved from another', async ({ app, server }) => {
+test('what another phone has changed of a listing stays so, and what it took off the shelf goes up again only on purpose', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/trade/goods/index', { id: 101 })
   await app.type('请填写商品标题', 'DDR5 64G 拆机，可拆卖')
-  findListing(server.world, 'product', 101)!.price = '1300'
-  await app.page.reload()
-  await expect(app.screen.getByPlaceholder('请填写商品标题')).toHaveValue('DDR5 64G 拆机，可拆卖')
-  await expect(app.screen.getByPlaceholder('请输入商品价格')).toHaveValue('1300')
+  const listing = findListing(server.world, 'product', 101)!
+  Object.assign(listing, { price: '1300', on_shelf: false })
+  await app.tap('发布')
+  await app.tap('保存，仍保持下架')
+  await app.sees('保存成功')
+  expect(listing).toMatchObject({ title: 'DDR5 64G 拆机，可拆卖', price: '1300', on_shelf: false })
+
+  await app.open('/pages/trade/goods/index', { id: 101 })
+  await app.type('请填写商品标题', 'DDR5 64G')
+  listing.title = 'DDR5 32G'
+  await app.tap('发布')
+  await app.sees(/现在是“DDR5 32G”/)
+  await app.tap('替换')
+  await app.tap('保存，并重新上架')
+  await app.sees('发布成功，请等待审核')
+  expect(listing).toMatchObject({ title: 'DDR5 64G', on_shelf: true })
 })
 
 test('a wish needs no budget, and what was typed is given up only on purpose', async ({ app, server }) => {
@@ -85,7 +97,7 @@ test('a wish needs no budget, and what was typed is given up only on purpose', a
   await app.tap('发布')
   await app.sees('请输入正确的手机号码')
   await app.tap('返回')
-  await app.tap('继续填写')
+  await app.tap('取消')
   await app.type('请输入联系方式', '13816094452')
   await app.tap('发布')
   await app.sees('预算沟通协定')
@@ -138,19 +150,22 @@ test('a buyer likes, asks, is answered and writes to the seller', async ({ app, 
   await app.tap('收藏')
   await app.sees('收藏成功')
   await expect(app.button('收藏')).toHaveText('13')
-  // The call turns round what the server has: without its answer nobody knows what the next one does.
-  const lineIsBack = server.drop('second/hand/my/collect/save')
+  // The call turns round what the server has: what comes again because its answer was lost has to be put right.
+  const lineIsBack = server.drop('second/hand/my/collect/save', 'after')
   await app.tap('收藏')
   await expect(app.button('收藏')).toHaveText('12')
   await expect.poll(() => server.calls('second/hand/my/collect/save').length).toBe(3)
   lineIsBack()
-  await app.tap('收藏')
   await expect.poll(() => server.calls('second/hand/my/collect/save').length).toBe(5)
   await app.open('/pages/trade/goodsdetail/index', { id: 104, type: 0 })
-  await expect(app.button('收藏')).toHaveText('13')
+  await expect(app.button('收藏')).toHaveText('12')
 
   await app.tap('心动就留言，问问更多细节~~')
   await app.page.getByPlaceholder('请输入留言~').fill('能开票吗？')
+  await app.page.keyboard.press('Escape')
+  await app.page.reload()
+  await app.tap('心动就留言，问问更多细节~~')
+  await expect(app.page.getByPlaceholder('请输入留言~')).toHaveValue('能开票吗？')
   server.drop('second/hand/comment/add/104', 'after')
   await app.tap('发送')
   await app.sees('留言成功')
@@ -236,6 +251,8 @@ test('who is behind a featured listing only members see', async ({ app, anotherA
 })
 
 test('the pictures of a listing turn by themselves, but not under a finger', async ({ app }) => {
+  await app.page.emulateMedia({ reducedMotion: 'no-preference' })
+  await app.page.emulateMedia({ reducedMotion: 'no-preference' })
   await app.open('/pages/trade/goodsdetail/index', { id: 101, type: 0 })
   await app.sees('DDR5 64G RECC 4800 拆机 96 条')
   const turned = () => app.screen.locator('.strip').evaluate(strip => strip.scrollLeft)

@@ -5,10 +5,11 @@ import { enterGroup, enterToSpeak } from '../groups'
 import { createRoutes, paged, refuse, textOf } from '../routes'
 import type { Asking, Call, Fields } from '../routes'
 import type { World } from '../world'
+import { cardKinds } from '../world/cardKinds'
 import type { Message } from '../world/chats'
 import type { Group } from '../world/groups'
 import { personRecord } from '../world/records'
-import { cardPayload, fullPayload, isActive, messageTypes, showChange, statsOf, supply } from '../world/supply'
+import { cardPayload, fullPayload, isActive, showChange, statsOf, supply } from '../world/supply'
 import type { Card, CardContent, Entry } from '../world/supply'
 import { readClass, readContent, readDays, readKind } from './content'
 
@@ -33,7 +34,7 @@ export function put({ world, user, send }: Scene, group: Group, card: Card, cont
   const { entries } = supply.of(world)
   const sent_at = world.now()
   const draft = { entry_id: entries.length + 1, card, group_id, uid: user.uid, content, revision: 1, isClosed: false, valid_days, sent_at, expires_at: sent_at + valid_days * 86_400, quotes: [], contacts: new Set<number>() }
-  const message = deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: JSON.stringify(cardPayload(draft)), msn_type: messageTypes[card.kind] })
+  const message = deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: JSON.stringify(cardPayload(draft)), msn_type: cardKinds[card.kind].message })
   const entry: Entry = { ...draft, message }
   entries.push(entry)
   const data = { group_id, ...statsOf(world, group_id) }
@@ -106,8 +107,9 @@ export const conflictOf = ({ entry_id, group_id, quotes }: Entry): QuoteConflict
 
 routes.post<SupplyCardChange | { quoted_entry_ids: number[], conflicts: QuoteConflict[] }>('chat/group/supply/v2/edit', (call) => {
   const entry = ownEntry(call, call.body)
+  if (entry.quotes.length && call.body.quote_conflict_mode === 'close') return close(call, entry)
+  enterToSpeak(call, entry)
   if (!entry.quotes.length) return change(call, entry, call.body)
-  if (call.body.quote_conflict_mode === 'close') return close(call, entry)
   return { quoted_entry_ids: [entry.entry_id], conflicts: [conflictOf(entry)] }
 })
 
@@ -147,10 +149,8 @@ function forward(call: Call, isModified: boolean): ForwardReply {
 routes.post<ForwardReply>('chat/group/supply/v2/forward/batch', call => forward(call, false))
 routes.post<ForwardReply>('chat/group/supply/v2/forward/batch/modified', call => forward(call, true))
 
-const kindNames = { inquiry: '询价', purchase: '求购', product: '商品' }
-
 export const hasWords = ({ card, content }: Entry, words: string, author = '') =>
-  `${kindNames[card.kind]} ${content.category} ${content.model} ${content.description} ${author}`.toLowerCase().includes(words)
+  `${cardKinds[card.kind].name} ${content.category} ${content.model} ${content.description} ${author}`.toLowerCase().includes(words)
 
 routes.get<{ list: SupplyListRecord[], total: number, has_more: boolean }>('chat/group/supply/v2/list', (call) => {
   const { world, user, query } = call

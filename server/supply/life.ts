@@ -1,4 +1,5 @@
 import { createRoutes } from '../routes'
+import { cardKinds } from '../world/cardKinds'
 import { priceOf, productsOf } from '../world/market'
 import { isActive, supply } from '../world/supply'
 import { close, createCard, put } from './cards'
@@ -27,7 +28,7 @@ routes.everySecond(({ world, send }) => {
       put(scene, world.groups.get(model.group_id)!, createCard(scene, model.card.kind, content), content, 3)
     }
   }
-  const asked = pick(active.filter(({ card, quotes }) => card.kind === 'inquiry' && quotes.length < (watching.has(card.uid) ? 5 : 3)))
+  const asked = pick(active.filter(({ card, quotes }) => cardKinds[card.kind].takesQuotes && quotes.length < (watching.has(card.uid) ? 5 : 3)))
   if (asked && isTime(watching.has(asked.card.uid) ? 6 : 20)) {
     const supplier = pick(away.filter(uid => uid !== asked.card.uid && world.groups.get(asked.group_id)!.members.has(uid) && asked.quotes.every(quote => quote.uid !== uid)))
     const product = productsOf(world).find(({ name }) => name === asked.content.model)

@@ -1,4 +1,5 @@
 import type { ManagedCardRecord, ManagedEntryRecord, ManagementReply, QuoteConflict } from '@/api/supply'
+import { enterToSpeak } from '../groups'
 import { createRoutes, paged, refuse, reply, textOf } from '../routes'
 import type { Call, Fields } from '../routes'
 import { groupRecord } from '../world/records'
@@ -102,6 +103,8 @@ routes.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/b
   const { world, body } = call
   const chosen = chosenEntries(call)
   const quoted = chosen.filter(({ quotes }) => quotes.length)
+  // Closing is all that is left to who was removed or muted. One who may not speak keeps the others from changing, too.
+  for (const entry of chosen) if (body.quote_conflict_mode !== 'close' || !quoted.includes(entry)) enterToSpeak(call, entry)
   if (quoted.length && !body.quote_conflict_mode) return { conflicts: quoted.map(conflictOf) }
   for (const entry of chosen) {
     if (!quoted.includes(entry)) {

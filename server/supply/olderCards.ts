@@ -1,14 +1,19 @@
 import type { SupplyQuoteRecord } from '@/api/supply'
+import { deliver } from '../deliver'
 import { enterGroup } from '../groups'
 import { createRoutes, refuse, reply } from '../routes'
 import type { Call, Fields } from '../routes'
 import type { World } from '../world'
+import { cardKinds } from '../world/cardKinds'
+import { WITHDRAWN } from '../world/chats'
+import type { Chat, Message } from '../world/chats'
 import { personRecord } from '../world/records'
 import { state } from '../world/state'
-import { fullPayload, messageTypes, seedPosts, supply } from '../world/supply'
+import { fullPayload, seedPosts, supply } from '../world/supply'
 import type { Post } from '../world/supply'
 import { publishCard } from './cards'
-import { quotesFor, readQuote } from './quotes'
+import type { Scene } from './cards'
+import { quotesFor, readQuote, tellQuote } from './quotes'
 
 /** Cards of earlier versions. */
 export const routes = createRoutes()
@@ -22,6 +27,20 @@ export function addPost(world: World, uids: readonly number[], fields: Fields) {
   const post_id = Math.max(...all.keys()) + 1
   all.set(post_id, { uids, fields: { post_id, ...fields }, quotes: [] })
   return all.get(post_id)!.fields
+}
+
+export function sendInquiry({ world, send, user }: Scene, chat: Chat, uid: number, asked: Fields) {
+  const fields = addPost(world, [user.uid, uid], { ...asked, post_type: 'inquiry', user_id: user.uid })
+  const message = deliver({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(fields), msn_type: 20 })
+  findPost(world, fields.post_id).message = message
+  return message
+}
+
+/** Who has quoted on an inquiry counts on it. */
+export const hasQuotes = (world: World, message: Message) => [...posts.of(world).values()].some(post => post.message === message && post.quotes.length > 0)
+
+function isOver({ fields, message }: Post, now: number) {
+  return message !== undefined && (message.msn_type === WITHDRAWN || message.send_time + Number(fields.valid_days) * 86_400 <= now)
 }
 
 const mayAnswer = (call: Call, { uids, group_id }: Post) => uids ? uids.includes(call.user.uid) || refuse('卡片不存在') : enterGroup(call, { group_id })
@@ -38,14 +57,20 @@ routes.get<Fields>('chat/group/supply/detail', (call) => {
   if (post) return { ...post.fields, publisher: personRecord(world, call.user.uid, post.fields.user_id as number) }
   const entry = supply.of(world).entries.findLast(({ card, group_id }) => card.card_id === Number(query.id) && group_id === Number(query.group_id)) ?? refuse('卡片不存在')
   enterGroup(call, entry)
-  return { ...fullPayload(world, entry), msn_type: messageTypes[entry.card.kind], group_id: entry.group_id, log_id: entry.message.log_id }
+  return { ...fullPayload(world, entry), msn_type: cardKinds[entry.card.kind].message, group_id: entry.group_id, log_id: entry.message.log_id }
 })
 
 routes.post('chat/group/supply/quote/create', (call) => {
   const { world, user, body } = call
   const post = findPost(world, body.post_id)
+  const { fields, message } = post
   mayAnswer(call, post)
-  post.quotes.push(readQuote(body, user.uid, world.now()))
+  if (fields.user_id === user.uid) refuse('不能给自己报价')
+  if (isOver(post, world.now())) refuse('该询价已失效')
+  post.quotes = [...post.quotes.filter(({ uid }) => uid !== user.uid), readQuote(body, user.uid, world.now())]
+  fields.quote_count = post.quotes.length
+  if (message) message.msn = JSON.stringify(fields)
+  tellQuote(call, fields.user_id as number, { source_type: 'legacy', group_id: post.group_id, post_id: fields.post_id as number })
   return reply('报价已提交')
 })
 

@@ -1,8 +1,10 @@
-import type { SupplyQuoteRecord } from '@/api/supply'
+import type { OfferRecord, SupplyQuoteRecord } from '@/api/supply'
 import type { Sending } from '../deliver'
 import { enterToSpeak } from '../groups'
 import { createRoutes, paged, refuse, reply, textOf } from '../routes'
 import type { Call, Fields } from '../routes'
+import { cardKinds } from '../world/cardKinds'
+import type { QuoteSource } from '../world/notices'
 import { personRecord } from '../world/records'
 import { elsewhere, isActive, supply } from '../world/supply'
 import type { Entry, Quote } from '../world/supply'
@@ -11,17 +13,9 @@ import type { Scene } from './cards'
 
 export const routes = createRoutes()
 
-function tellQuote({ world, send }: Sending, entry: Entry) {
-  const { uid } = entry.card
+export function tellQuote({ world, send }: Sending, uid: number, source: QuoteSource) {
   const former = world.quoteNotices.get(uid)
-  const snapshot = {
-    unread_count: (former?.unread_count ?? 0) + 1,
-    version: (former?.version ?? world.now()) + 1,
-    source_type: 'v2' as const,
-    group_id: entry.group_id,
-    card_id: entry.card.card_id,
-    entry_id: entry.entry_id,
-  }
+  const snapshot = { unread_count: (former?.unread_count ?? 0) + 1, version: (former?.version ?? world.now()) + 1, ...source }
   world.quoteNotices.set(uid, snapshot)
   send(uid, { type: 'supply_quote_count', data: snapshot })
 }
@@ -36,13 +30,14 @@ export function readQuote({ price, quantity, exchange_time, remark }: Fields, ui
 
 export function quoteOn(scene: Scene, entry: Entry, body: Fields) {
   const { world, user } = scene
-  if (entry.card.kind !== 'inquiry') refuse('仅询价可报价')
+  if (!cardKinds[entry.card.kind].takesQuotes) refuse('仅询价可报价')
   if (entry.card.uid === user.uid) refuse('不能给自己报价')
   if (!isActive(entry, world.now())) refuse('该询价已失效')
   const quote = readQuote(body, user.uid, world.now())
   entry.quotes = [...entry.quotes.filter(({ uid }) => uid !== user.uid), quote] // a new one takes the place of the former
   tellChange(scene, entry)
-  tellQuote(scene, entry)
+  const { group_id, entry_id, card: { uid, card_id } } = entry
+  tellQuote(scene, uid, { source_type: 'v2', group_id, card_id, entry_id })
 }
 
 routes.post('chat/group/supply/v2/quote/create', (call) => {
@@ -64,9 +59,11 @@ routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/q
   return quotesFor(call, entry, entry.card.uid)
 })
 
-routes.get<{ list: { id: number, title: string, price: string, created_at: number }[], count: number }>('chat/group/supply/quote/user_list', ({ world, query }) => {
+/** What one person has offered: to the caller, who finds all of their own. */
+routes.get<{ list: OfferRecord[], count: number }>('chat/group/supply/quote/user_list', ({ world, user, query }) => {
   const made = [...supply.of(world).entries, ...elsewhere.of(world)]
-    .flatMap(({ quotes, content }) => quotes.filter(({ uid }) => uid === Number(query.uid)).map(quote => ({ quote, title: content.model })))
-    .sort((one, other) => other.quote.created_at - one.quote.created_at)
-  return paged(made, query, ({ quote: { id, price, created_at }, title }) => ({ id, title, price, created_at }))
+    .filter(({ card }) => card.uid === user.uid || user.uid === Number(query.uid))
+    .flatMap(({ quotes, content, card: { card_id } }) => quotes.filter(({ uid }) => uid === Number(query.uid)).map(quote => ({ ...quote, title: content.model, card_id })))
+    .sort((one, other) => other.created_at - one.created_at)
+  return paged(made, query, ({ id, card_id, title, price, quantity, created_at }) => ({ id, card_id, title, price, quantity, created_at }))
 })

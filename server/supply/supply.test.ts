@@ -3,6 +3,7 @@ import { callWith } from '../callWith'
 import { startServer } from '../index'
 import type { LocalServer } from '../index'
 import type { Fields } from '../routes'
+import { supply } from '../world/supply'
 
 let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
@@ -35,6 +36,33 @@ test('a card is published, quoted, kept from changing and closed, and a request 
   expect((await he('POST', `${V2}/edit`, { ...change, operation_id: 'd', quote_conflict_mode: 'close' })).data.card).toMatchObject({ entry_status: 'closed', entry_revision: 3, quantity: '8张' })
   const page = await chen('GET', 'chat/group/message/list', { group_id: 12 })
   expect(JSON.parse(page.data.list.at(-1).msn)).toMatchObject({ entry_id, entry_status: 'closed' })
+})
+
+test('who was removed or muted can only close their cards, and a card ends with its group', async () => {
+  const [he, owner] = [as('何以川'), as('陈屿')]
+  const publish = async (operation_id: string) => (await he('POST', `${V2}/publish`, { ...inquiry, group_id: 8, operation_id })).data.card
+  const [first, second] = [await publish('a'), await publish('b')]
+  const editBoth = async () => [
+    await he('POST', `${V2}/edit`, { ...first, quantity: '9' }),
+    await he('POST', `${V2}/manage/edit/batch`, { card_id: first.card_id, entries: [first], quantity: '9' }),
+  ].map(({ message }) => message)
+  await owner('POST', 'chat/group/mute/member', { group_id: 8, user_ids: [7] })
+  expect(await editBoth()).toEqual(['您已被管理员禁言', '您已被管理员禁言'])
+  await owner('POST', 'chat/group/member/remove', { group_id: 8, user_ids: '7' })
+  expect(await editBoth()).toEqual(['你已不在该群聊中', '你已不在该群聊中'])
+  expect((await he('POST', `${V2}/close`, first)).data.card).toMatchObject({ entry_status: 'closed' })
+
+  await owner('POST', 'chat/group/disband', { group_id: 8 })
+  expect(supply.of(server.world).entries.find(({ entry_id }) => entry_id === second.entry_id)!.isClosed).toBe(true)
+})
+
+test('what somebody has offered is known to them and to whom they offered it', async () => {
+  const made = async (viewer: string, uid: number) => (await as(viewer)('GET', 'chat/group/supply/quote/user_list', { uid })).data.count
+  const own = await made('陈屿', 9)
+  const received = await made('何以川', 9)
+  expect(received).toBeGreaterThan(0)
+  expect(own).toBeGreaterThan(received)
+  expect(await made('程小满', 9)).toBe(0)
 })
 
 test('a copy stays its owner\'s card, a changed copy belongs to who has changed it, and groups may refuse', async () => {

@@ -5,10 +5,10 @@ import { refuse } from '../routes'
 import { addressesOf } from './addresses'
 import { cartOf, priceLine } from './cart'
 import type { PricedLine } from './cart'
-import { couponFits, couponsOf } from './coupons'
+import { couponFits, couponsOf, isMeantFor } from './coupons'
 import type { Coupon, HeldCoupon } from './coupons'
 import { freightFor } from './freight'
-import { isSold } from './goods'
+import { isSold, productOf, whyGone } from './goods'
 import type { Product } from './goods'
 import { POINT_CENTS, walletOf } from './wallet'
 
@@ -101,7 +101,7 @@ function offersFor(world: World, uid: number, lines: PricedLine[], mer_id: numbe
     const coupon = offers.find(({ coupon_id }) => coupon_id === one.coupon_id)!
     const fitting = lines.filter(({ product, bundle }) => !bundle && couponFits(world, coupon, product))
     if (coupon.mer_id !== mer_id || coupon.end_time <= world.now() || !fitting.length) return []
-    return [{ held: one, coupon, checked: false, disabled: sum(fitting, nowOf) < coupon.min_price }]
+    return [{ held: one, coupon, checked: false, disabled: sum(fitting, nowOf) < coupon.min_price || !isMeantFor(world, uid, coupon) }]
   })
   const taken = new Set<boolean>()
   for (const id of chosen) {
@@ -122,7 +122,7 @@ export function priceCheckout(world: World, uid: number, wishes: Wishes): Checko
   const priced = wishes.cart_id.map((id) => {
     const line = inCart.find(({ cart_id }) => cart_id === id) ?? refuse('这些商品已提交过订单或已移出购物车，请到“我的订单”查看')
     const found = priceLine(world, line)
-    if (!found || !isSold(world, found.product)) refuse(`“${found?.product.store_name ?? '商品'}”已下架，请重新选择`)
+    if (!found || !isSold(world, found.product)) refuse(`“${productOf(world, line.product_id)?.store_name ?? '商品'}”${found ? whyGone(found.product) : '的这个规格已下架'}，请重新选择`)
     return found
   })
   if (!priced.length) refuse('请选择要购买的商品')

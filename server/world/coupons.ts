@@ -95,6 +95,9 @@ export function categoryIdsOf(world: World, { cate_id }: Product) {
 /** What it is for, as its holder reads it: 0 the shop, 1 some of its goods, 10 everything, 11 some categories, 12 several shops. */
 export const couponKind = ({ mer_id, type }: Coupon) => mer_id ? Number(type === 2) : 10 + type
 
+/** Some are for members of the mall, as long as they are. */
+export const isMeantFor = (world: World, uid: number, { send_type }: Coupon) => send_type !== 5 || world.people.get(uid)?.is_svip === 1
+
 /** Each coupon once for each person; who asks again, because the answer was lost, has it already. */
 export function takeCoupon(world: World, uid: number, coupon_id: number) {
   const { offers, held } = couponsOf(world)
@@ -103,6 +106,7 @@ export function takeCoupon(world: World, uid: number, coupon_id: number) {
   const offer = offers.find(one => one.coupon_id === coupon_id) ?? refuse('优惠券不存在')
   if (offer.end_time <= world.now()) refuse('优惠券已过期')
   if (!offer.left) refuse('优惠券已领完')
+  if (!isMeantFor(world, uid, offer)) refuse('该优惠券为会员专享，开通会员后可领取')
   offer.left -= 1
   const taken = { coupon_user_id: Math.max(30, ...held.map(one => one.coupon_user_id)) + 1, uid, coupon_id, taken_at: world.now(), used: false }
   held.push(taken)

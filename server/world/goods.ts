@@ -145,6 +145,9 @@ export function isSold(world: World, { is_show, activity }: Product) {
   return is_show && (!activity || (activity.start_time <= now && now < activity.stop_time))
 }
 
+/** Why it isn't. */
+export const whyGone = (product?: Product) => product?.is_show && product.activity ? '活动已结束' : '已下架'
+
 interface Wanted {
   product_id: number
   unique: string
@@ -157,7 +160,7 @@ export function takeStock(world: World, wanted: readonly Wanted[]) {
   for (const { product_id, unique, count } of wanted) {
     const product = productOf(world, product_id)
     const sku = skuOf(product, unique)
-    if (!product || !sku || !isSold(world, product)) refuse(`“${product?.store_name ?? '商品'}”已下架`)
+    if (!product || !sku || !isSold(world, product)) refuse(`“${product?.store_name ?? '商品'}”${whyGone(product)}`)
     if (!Number.isInteger(count) || count < 1) refuse('购买数量不正确')
     needed.set(sku, { product, count: (needed.get(sku)?.count ?? 0) + count })
   }

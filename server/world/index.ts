@@ -7,6 +7,7 @@ import { seedContacts } from './seed/contacts'
 import { seedFeedback } from './seed/feedback'
 import { seedNotices, seedQuoteNotices } from './seed/notices'
 import { knownUids, seedFollows, seedPasswordHash, seedPeople } from './seed/people'
+import { leadTo } from './time'
 
 export type { Person } from './people'
 
@@ -16,7 +17,7 @@ const TICKET_LASTS = 300
 /** Everything that the server knows, in memory. All times are seconds since 1970. */
 export class World {
   /** How far the server's clock is ahead. */
-  clockLead = 0
+  clockLead = leadTo()
   /** Seeds that belong together count from here, also those that are read later. */
   readonly begun = this.now()
 
@@ -50,13 +51,14 @@ export class World {
   readonly quoteNotices = seedQuoteNotices(this.now())
   readonly quickReplies = seedQuickReplies()
 
-  /** The private chat that somebody looks at, by uid: what comes there is read at once. */
-  readonly openChats = new Map<number, Chat>()
+  /** The private chat that somebody looks at, by the phone's line: what comes there is read at once. */
+  readonly openChats = new Map<object, { chat: Chat, uid: number }>()
   readonly groupTags = seedGroupTags()
   readonly groups
   readonly conversations
   readonly merchants
   lastLogId
+  private lastNumber = 100_000
 
   constructor() {
     const chats = seedChats(this.begun)
@@ -68,6 +70,11 @@ export class World {
 
   now() {
     return Math.floor(Date.now() / 1000) + this.clockLead
+  }
+
+  /** For something new. It was never given out before: what hung on a deleted thing would come back with the next one. */
+  newNumber() {
+    return ++this.lastNumber
   }
 
   /** By name, for seeds and tests: `world.person('何以川')`. Whoever has taken another name is still known by the first one. */
@@ -91,8 +98,9 @@ export class World {
     return login && login.until > this.now() ? this.people.get(login.uid) : undefined
   }
 
-  signOut(uid: number) {
-    for (const [token, login] of this.logins) if (login.uid === uid) this.logins.delete(token)
+  /** Everywhere, or everywhere else. */
+  signOut(uid: number, here?: string) {
+    for (const [token, login] of this.logins) if (login.uid === uid && token !== here) this.logins.delete(token)
   }
 
   /** A key that opens one thing, once, for a few minutes. */

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import type { DocumentRecord } from '@/api/library'
 import type { World } from '.'
-import { chapters, seedDocuments, seedReaders } from './seed/library'
+import { toExcel, toWord } from './officeFile'
+import { chapters, DOC, seedDocuments, seedReaders, XLS } from './seed/library'
 import { state } from './state'
 
 export interface LibraryDocument {
@@ -86,11 +87,20 @@ export function pageAddress(world: World, document: LibraryDocument, page: numbe
   return address
 }
 
+const office = 'application/vnd.openxmlformats-officedocument'
+/** What people fill in or correct comes as such, by its format; all else, and several documents together, to be read. */
+const formats: { [type: number]: [ending: string, type: string, write: (lines: string[]) => Uint8Array<ArrayBuffer>] } = {
+  [DOC]: ['docx', `${office}.wordprocessingml.document`, toWord],
+  [XLS]: ['xlsx', `${office}.spreadsheetml.sheet`, toExcel],
+}
+
 /** A real file with the text of all pages, one document after the other. */
 export function fileAddress(world: World, documents: LibraryDocument[]) {
-  const address = `/uploads/library/${randomUUID()}.pdf`
-  const pages = documents.flatMap(document => Array.from({ length: document.pages }, (_, place) => textOf(document, place + 1)))
-  world.uploads.set(address, { type: 'application/pdf', bytes: toPdf(pages.map(({ head, lines }) => [head, ...lines])) })
+  const pages = documents.flatMap(document => Array.from({ length: document.pages }, (_, place) => textOf(document, place + 1))).map(({ head, lines }) => [head, ...lines])
+  const format = documents.length === 1 && formats[documents[0]!.type]
+  const [ending, type, bytes] = format ? [format[0], format[1], format[2](pages.flat())] as const : ['pdf', 'application/pdf', toPdf(pages)] as const
+  const address = `/uploads/library/${randomUUID()}.${ending}`
+  world.uploads.set(address, { type, bytes })
   return address
 }
 

@@ -2,7 +2,7 @@ import type { MarketProductRecord } from '@/api/market'
 import type { World } from '.'
 import { categories, roundPrice, seedProducts } from './seed/market'
 import { state } from './state'
-import { onDay } from './time'
+import { inChina, onDay } from './time'
 
 export interface Candle {
   /** Midnight, in seconds. */
@@ -82,8 +82,8 @@ export function bundle(candles: Candle[], bucket: string) {
   if (bucket === '1d') return candles
   const bundles: Candle[] = []
   for (const candle of candles) {
-    const date = new Date(candle.day * 1000)
-    const begins = bucket === '1w' ? date.getDay() === 1 : date.getDate() === 1
+    const date = inChina(candle.day)
+    const begins = bucket === '1w' ? date.getUTCDay() === 1 : date.getUTCDate() === 1
     const last = bundles.at(-1)
     if (!last || begins) bundles.push({ ...candle })
     else Object.assign(last, { close: candle.close, high: Math.max(last.high, candle.high), low: Math.min(last.low, candle.low) })

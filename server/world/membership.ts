@@ -3,7 +3,7 @@ import type { World } from '.'
 import { seatsOf, seedMemberships } from './seed/membership'
 import type { Plan } from './seed/membership'
 import { state } from './state'
-import { timeText } from './time'
+import { inMonths, timeText } from './time'
 
 /** What somebody has bought. An enterprise gives seats of it to others. */
 export interface Membership {
@@ -46,9 +46,8 @@ export function centerOf(world: World, uid: number): MembershipCenter {
 /** The same edition again goes on from its end; another one begins today. */
 export function grant(world: World, uid: number, { subject, edition, months }: Plan) {
   const former = activeOnes(world).find(membership => membership.uid === uid && membership.subject === subject)
-  const end = new Date((former?.edition === edition ? former.expires_at : world.now()) * 1000)
-  end.setMonth(end.getMonth() + months)
-  const next: Membership = { uid, subject, edition, expires_at: end.getTime() / 1000, members: former?.members.slice(0, seatsOf({ subject, edition })) ?? [] }
+  const begins = former?.edition === edition ? former.expires_at : world.now()
+  const next: Membership = { uid, subject, edition, expires_at: inMonths(begins, months), members: former?.members.slice(0, seatsOf({ subject, edition })) ?? [] }
   const all = memberships.of(world)
   all.splice(0, all.length, ...all.filter(membership => membership !== former), next)
 }

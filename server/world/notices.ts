@@ -19,13 +19,14 @@ export interface Notice {
   created_at: number
 }
 
-/** The received quotes that a person hasn't looked at. */
-export interface QuoteNotice {
+/** What somebody has quoted on. */
+export type QuoteSource =
+  | { source_type: 'v2', group_id: number, card_id: number, entry_id: number }
+  | { source_type: 'legacy', group_id?: number, post_id: number }
+
+/** The received quotes that a person hasn't looked at, and where the last one came in. */
+export type QuoteNotice = QuoteSource & {
   unread_count: number
   /** Rises with every change, so that nobody takes an old count for the newer one. */
   version: number
-  source_type: 'v2' | 'legacy'
-  group_id: number
-  card_id: number
-  entry_id: number
 }

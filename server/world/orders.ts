@@ -11,7 +11,7 @@ import { couponsOf, dropCoupons, takeCoupon } from './coupons'
 import type { Coupon } from './coupons'
 import { goodsOf, productOf, putStockBack, takeStock, yuan } from './goods'
 import type { Team } from './goods'
-import { forgetSale, noteSale } from './promotion'
+import { cutSale, noteSale } from './promotion'
 import { grow } from './rewards'
 import { seedOrders } from './seed/orders'
 import { state } from './state'
@@ -23,6 +23,7 @@ const PAY_WITHIN = 30 * 60
 export const RECEIVE_WITHIN = 10 * 86400
 
 export type PayWay = 'wechat' | 'alipay' | 'balance'
+export const wayNames: Record<PayWay, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
 export const isWay = (way: unknown): way is PayWay => ['wechat', 'alipay', 'balance'].includes(String(way))
 
 export interface OrderedLine {
@@ -274,9 +275,18 @@ export function markPaid(world: World, purchase: Purchase, way: PayWay) {
   noteSale(world, purchase)
 }
 
-/** One for every hundred yuan of what wasn't given back. The second part of a presale brings none. */
-export const pointsFor = ({ orders }: Purchase) =>
-  Math.floor(orders.reduce((sum, { state, pay, balance }) => sum + (state === 5 ? 0 : pay - (balance?.paid_at ? balance.cents : 0)), 0) / 10_000)
+/** One for every hundred yuan of what wasn't given back. The second part of a presale brings none, and goes back first. */
+export const pointsFor = ({ orders }: Purchase) => Math.floor(orders.reduce((sum, { state, pay, returned, balance }) => {
+  const later = balance?.paid_at ? balance.cents : 0
+  return sum + (state === 5 ? 0 : pay - later - Math.max(0, returned - later))
+}, 0) / 10_000)
+
+/** What came with the purchase goes with what is given back, as far as it is still there. */
+function withPoints(world: World, purchase: Purchase, giveBack: () => void) {
+  const earned = pointsFor(purchase)
+  giveBack()
+  book(world, purchase.uid, 'points', -Math.min(earned - pointsFor(purchase), walletOf(world, purchase.uid).points), '订单退款扣回赠送积分')
+}
 
 /** Who buys for five thousand gets what coupons are left. */
 function giftsFor(world: World, { uid, pay, order_type }: Purchase) {
@@ -313,27 +323,28 @@ export function missingIn(world: World, purchase: Purchase) {
 /** Gives money back the way it came, and never more than came; of a presale first what was paid last. */
 export function payBack(world: World, order: ShopOrder, wanted: number) {
   const { purchase, balance, returned } = order
-  const cents = Math.min(wanted, order.pay - returned)
-  order.returned += cents
+  const left = order.pay - returned
+  const cents = Math.min(wanted, left)
+  withPoints(world, purchase, () => { order.returned += cents })
   const later = balance?.paid_at ? Math.min(cents, Math.max(0, balance.cents - returned)) : 0
   const toWallet = (balance?.way === 'balance' ? later : 0) + (purchase.way === 'balance' ? cents - later : 0)
   book(world, purchase.uid, 'money', toWallet, '商品退款')
-  forgetSale(world, order)
+  cutSale(world, order, left && (left - cents) / left)
 }
 
 /**
- * Everything was given back: so are the points that paid a part, in whole ones as the shops of a checkout close. What came
- * with the purchase goes, as far as it wasn't used.
+ * Everything was given back: so are the points that paid a part, in whole ones as the shops of a checkout close. Coupons
+ * that came with the purchase go, as far as they weren't used.
  */
 export function closeOrder(world: World, order: ShopOrder) {
   const { purchase } = order
   const { uid, orders } = purchase
-  const earned = pointsFor(purchase)
   const pointsBack = () => Math.floor(orders.reduce((sum, { state, points }) => sum + (state === 5 ? points : 0), 0) / POINT_CENTS)
   const before = pointsBack()
-  move(order, 5, world.now())
-  book(world, uid, 'points', pointsBack() - before, '订单退款退回积分')
-  book(world, uid, 'points', -Math.min(earned - pointsFor(purchase), walletOf(world, uid).points), '订单退款扣回赠送积分')
+  withPoints(world, purchase, () => {
+    move(order, 5, world.now())
+    book(world, uid, 'points', pointsBack() - before, '订单退款退回积分')
+  })
   if (orders.every(({ state }) => state === 5)) dropCoupons(world, uid, purchase.given.splice(0))
 }
 

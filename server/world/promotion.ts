@@ -4,7 +4,7 @@ import type { Purchase, ShopOrder } from './orders'
 import { isInGiftBag } from './ownGoods'
 import { CROWD_FROM } from './seed/people'
 import { stateOfEach } from './state'
-import { bookFrozen, dropFrozen } from './wallet'
+import { bookFrozen, cutFrozen } from './wallet'
 
 const DAY = 86400
 
@@ -68,10 +68,13 @@ export function noteSale(world: World, { uid, created_at, orders }: Purchase) {
   }
 }
 
-/** Nobody earns from what was given back. */
-export function forgetSale(world: World, { order_id, purchase: { uid } }: ShopOrder) {
+/** Nobody earns from what was given back; `share` is what is left of the order. */
+export function cutSale(world: World, { order_id, purchase: { uid } }: ShopOrder, share: number) {
   const { referrer } = world.people.get(uid)!
-  if (!referrer || !dropFrozen(world, referrer, order_id)) return
+  if (!referrer || !cutFrozen(world, referrer, order_id, share)) return
   const promotion = promotionOf(world, referrer)
-  promotion.orders = promotion.orders.filter(order => order.order_id !== order_id)
+  promotion.orders = promotion.orders.flatMap((order) => {
+    if (order.order_id !== order_id) return order
+    return share ? { ...order, pay: Math.round(order.pay * share), commission: Math.round(order.commission * share) } : []
+  })
 }

@@ -52,6 +52,14 @@ export function grow(world: World, uid: number, task: keyof typeof growthFor) {
   entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title: growthNames[task], amount, at: world.now() })
 }
 
+/** Who brought the person here; the first one counts. */
+export function noteReferrer(world: World, user: Person, uid: unknown) {
+  const referrer = Number(uid)
+  if (referrer === user.uid || !world.people.has(referrer) || user.referrer) return
+  user.referrer = referrer
+  grow(world, referrer, 'member_share_num')
+}
+
 const icon = (name: string) => `/art/level-${name}.svg`
 const metals = [['青铜', 'bronze'], ['白银', 'silver'], ['黄金', 'gold'], ['钻石', 'diamond'], ['皇冠', 'crown']] as const
 

@@ -1,5 +1,6 @@
 import type { SupplyCardPayload, SupplyCardType } from '@/api/supply'
 import type { World } from '.'
+import { cardKinds, ofEachKind } from './cardKinds'
 import type { Message } from './chats'
 import { publicRecord } from './people'
 import { seedElsewhere } from './seed/hall'
@@ -62,8 +63,6 @@ export interface Quote {
   created_at: number
 }
 
-export const messageTypes: Record<SupplyCardType, number> = { inquiry: 23, purchase: 24, product: 25 }
-
 const OLDER_GROUP = 8
 
 /** A card of earlier versions: it stands in the history as it was sent, and the app asks for more by its number. */
@@ -73,10 +72,12 @@ export interface Post {
   uids?: readonly number[]
   fields: Record<string, unknown>
   quotes: Quote[]
+  /** The message that shows it, for those that were sent since. */
+  message?: Message
 }
 
 export const seedPosts = () => new Map(olderPosts.map(({ post_id, msn_type, uid, category, model, quantity, price }): [number, Post] => {
-  const post_type = Object.entries(messageTypes).find(([, type]) => type === msn_type + 3)![0]
+  const post_type = Object.keys(cardKinds).find(kind => cardKinds[kind as SupplyCardType].message === msn_type + 3)!
   const fields = { post_id, post_type, user_id: uid, market_category_name: category, market_product_name: model, quantity, valid_days: 30, ...price && { price, tax: '含税' } }
   return [post_id, { group_id: OLDER_GROUP, fields, quotes: [] }]
 }))
@@ -90,14 +91,14 @@ export function seedCardMessages(group_id: number, now: number) {
       ({ uid, msn: JSON.stringify(posts.get(post_id)!.fields), msn_type, send_time: onDay(now, daysAgo, 15, 20) })),
     ...seedSupply(now).entries
       .filter(entry => entry.group_id === group_id)
-      .map(entry => ({ uid: entry.uid, msn: cardText(entry), msn_type: messageTypes[entry.card.kind], send_time: entry.sent_at })),
+      .map(entry => ({ uid: entry.uid, msn: cardText(entry), msn_type: cardKinds[entry.card.kind].message, send_time: entry.sent_at })),
   ]
 }
 
 export const supply = state('supply', (world) => {
   const { cards, entries } = seedSupply(world.begun)
   const messages = [...new Set(entries.map(({ group_id }) => group_id))].flatMap(id => world.groups.get(id)?.messages ?? [])
-  const shown = new Map(messages.filter(({ msn_type }) => Number(msn_type) >= 23 && Number(msn_type) <= 25)
+  const shown = new Map(messages.filter(({ msn_type }) => Object.values(cardKinds).some(({ message }) => message === Number(msn_type)))
     .map(message => [(JSON.parse(String(message.msn)) as SupplyCardPayload).entry_id, message]))
   return { cards, entries: entries.map((entry): Entry => ({ ...entry, message: shown.get(entry.entry_id)! })) }
 })
@@ -111,27 +112,12 @@ export const isActive = ({ isClosed, expires_at }: Pick<Entry, 'isClosed' | 'exp
 export const priceText = (price: string) => Number(price) >= 10_000 ? `${Math.round(Number(price) / 100) / 100}万` : price
 
 function summaryOf(kind: SupplyCardType, content: CardContent, expires_at: string) {
-  const { model, description, quantity, price = '', tax, origin, delivery, condition, invoice, services = [] } = content
-  const lines: [string, string | undefined][] = kind === 'inquiry'
-    ? [['型号', model], ['描述', description], ['数量', quantity], ['有效期', expires_at]]
-    : kind === 'purchase'
-      ? [['型号', model], ['描述', description], ['数量', quantity], ['交付方式', delivery], ['有效期', expires_at]]
-      : [
-          ['型号', model],
-          ['描述', description],
-          ['数量', quantity],
-          ['价格', `${priceText(price)} ${tax}`],
-          ['货源地', origin],
-          ['产品状态', delivery],
-          ['成色', condition],
-          ['发票', invoice],
-          ['服务', services.join('、')],
-          ['有效期', expires_at],
-        ]
-  return lines.flatMap(([label, value]) => value ? [{ label, value }] : [])
+  const { price, tax, services } = content
+  const texts = { ...content, price: price && `${priceText(price)} ${tax}`, services: services?.join('、') }
+  const told = Object.entries(cardKinds[kind].tells).map(([field, label]) => ({ label, value: texts[field as keyof CardContent] }))
+  return [{ label: '型号', value: content.model }, { label: '描述', value: content.description }, { label: '数量', value: content.quantity }, ...told, { label: '有效期', value: expires_at }]
+    .flatMap(({ label, value }) => value ? [{ label, value }] : [])
 }
-
-const titles = { inquiry: '询价 ', purchase: '求购 ', product: '' }
 
 export function cardPayload(entry: Omit<Entry, 'message'>): SupplyCardPayload {
   const { card, content, expires_at, edited_at } = entry
@@ -150,12 +136,12 @@ export function cardPayload(entry: Omit<Entry, 'message'>): SupplyCardPayload {
     quote_count: entry.quotes.length,
     valid_days: entry.valid_days,
     user_id: card.uid,
-    title: titles[card.kind] + model,
+    title: cardKinds[card.kind].prefix + model,
     tag: category,
     summary: summaryOf(card.kind, content, until),
     description,
     quantity,
-    ...card.kind === 'inquiry'
+    ...cardKinds[card.kind].isMarket
       ? { market_category_name: category, market_product_name: model, product_status: condition ?? '' }
       : { category_p_name: category, category_name: model },
     ...price !== undefined && { price, tax_type: tax, invoice_type: invoice, source_place: origin, condition_type: condition, service_flags: services },
@@ -173,6 +159,6 @@ export const fullPayload = (world: World, entry: Entry) => ({ ...cardPayload(ent
 
 export function statsOf(world: World, group_id: number) {
   const today = onDay(world.now(), 0, 0, 0)
-  const count = (kind: SupplyCardType) => supply.of(world).entries.filter(entry => entry.group_id === group_id && entry.card.kind === kind && entry.sent_at >= today).length
-  return { inquiry: count('inquiry'), demand: count('purchase'), product: count('product') }
+  const { purchase, ...others } = ofEachKind(kind => supply.of(world).entries.filter(entry => entry.group_id === group_id && entry.card.kind === kind && entry.sent_at >= today).length)
+  return { ...others, demand: purchase }
 }

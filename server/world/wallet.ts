@@ -71,12 +71,14 @@ export function bookFrozen(world: World, uid: number, amount: number, title: str
   entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title, amount, at: world.now(), free_at: world.now() + FREEZE_DAYS * 86400, order_id })
 }
 
-/** The order was given back while its commission was frozen. */
-export function dropFrozen(world: World, uid: number, order_id: number) {
+/** The order was given back while its commission was frozen, but for this share. */
+export function cutFrozen(world: World, uid: number, order_id: number, share: number) {
   const entries = ledgerOf(world, uid, 'commission')
-  const place = entries.findIndex(entry => entry.free_at && entry.order_id === order_id)
-  if (place >= 0) entries.splice(place, 1)
-  return place >= 0
+  const entry = entries.find(entry => entry.free_at && entry.order_id === order_id)
+  if (!entry) return false
+  entry.amount = Math.round(entry.amount * share)
+  if (!entry.amount) entries.splice(entries.indexOf(entry), 1)
+  return true
 }
 
 /** As the person's own record carries it. */

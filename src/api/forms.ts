@@ -1,3 +1,4 @@
+import { change } from '@/session/operation'
 import { HttpClient } from '@/session/request'
 
 export interface EventRegistration {
@@ -23,8 +24,10 @@ export interface RentalRequest {
 export const getRegistrationStatus = () =>
   HttpClient.get<{ status: number }>('questionnaire/register/status', {}, { noAuth: true })
 
-export const registerForEvent = (registration: EventRegistration) =>
-  HttpClient.post('questionnaire/register', registration, { noAuth: true })
+export const registerForEvent = (registration: EventRegistration) => change<unknown>(
+  HttpClient.post('questionnaire/register', registration, { noAuth: true }),
+  async () => (await getRegistrationStatus()).data.status === 1 || undefined,
+)
 
 /** Asks for rented computing power. */
 export const requestRental = (request: RentalRequest) => HttpClient.post('user/records/create', request, { noAuth: true })

@@ -1,4 +1,6 @@
+import { asSent, change } from '@/session/operation'
 import { HttpClient } from '@/session/request'
+import type { ApiEnvelope } from '@/session/request'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
@@ -36,10 +38,18 @@ export type GoodsKind = 1 | 3 | 5
 export const getMerchantGoods = (merId: Id, query: Paging & { type?: GoodsKind, keyword?: string, mer_cate_id?: Id }) =>
   HttpClient.get<List<MerchantGoodsRow>>(path`merchant/${merId}/product/lst`, query)
 
-export const setGoodsShown = (merId: Id, productId: Id, is_show: Flag) => HttpClient.post(path`merchant/${merId}/product/status/${productId}`, { is_show })
-export const setGoodsRecommended = (merId: Id, productId: Id, is_good: Flag) => HttpClient.post(path`merchant/${merId}/product/good/${productId}`, { is_good })
-export const recycleGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/recycle/${productId}`)
-export const restoreGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/restore/${productId}`)
+type Named = Pick<MerchantGoodsRow, 'product_id' | 'store_name'>
+
+/** How the lists show it by now; nothing where it isn't among them. */
+const findRow = async (merId: Id, { product_id, store_name }: Named, type?: GoodsKind) =>
+  (await getMerchantGoods(merId, { type, keyword: store_name, page: 1, limit: 100 })).data.list.find(row => row.product_id === product_id)
+
+export const setGoodsShown = (merId: Id, row: Named, is_show: Flag) =>
+  change(HttpClient.post(path`merchant/${merId}/product/status/${row.product_id}`, { is_show }), async () => asSent({ ...await findRow(merId, row) }, { is_show }))
+export const setGoodsRecommended = (merId: Id, row: Named, is_good: Flag) =>
+  change(HttpClient.post(path`merchant/${merId}/product/good/${row.product_id}`, { is_good }), async () => asSent({ ...await findRow(merId, row) }, { is_good }))
+export const recycleGoods = (merId: Id, row: Named) => change(HttpClient.post(path`merchant/${merId}/product/recycle/${row.product_id}`), () => findRow(merId, row, 5))
+export const restoreGoods = (merId: Id, row: Named) => change(HttpClient.post(path`merchant/${merId}/product/restore/${row.product_id}`), () => findRow(merId, row))
 /** For good, and only from the bin. */
 export const deleteGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/delete/${productId}`)
 
@@ -90,8 +100,19 @@ export interface GoodsChange extends Partial<Omit<GoodsRecord, 'skus'>> {
 }
 
 export const createGoods = (merId: Id, record: GoodsChange) => HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/create`, record)
-export const updateGoods = (merId: Id, productId: Id, change: GoodsChange) =>
-  HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/update/${productId}`, change)
+
+/** What the lists show of it, if it is as it was to become. What is sold since stays sold: only the sum was set. */
+function asChanged(record: GoodsRecord, { skus = [], ...sent }: GoodsChange): Partial<MerchantGoodsRow> | undefined {
+  const now = skus.map(({ values, sales = 0 }) => {
+    const known = record.skus.find(sku => sku.values.join('\n') === values.join('\n'))
+    return known && { ...known, stock: known.stock + known.sales - sales, sales }
+  })
+  return asSent({ ...record, skus: now }, { ...sent, skus })
+    && { image: record.slider_image[0], store_name: record.store_name, price: record.skus[0]?.price, stock: record.skus.reduce((sum, { stock }) => sum + stock, 0) }
+}
+
+export const updateGoods = (merId: Id, productId: Id, sent: GoodsChange) =>
+  change(HttpClient.post<Partial<MerchantGoodsRow>>(path`merchant/${merId}/product/update/${productId}`, sent), async () => asChanged((await getGoodsRecord(merId, productId)).data, sent), '商品管理')
 
 // The shop's own classes
 
@@ -108,9 +129,18 @@ export interface StoreClass {
 /** Without an id it is a new one. */
 type Saved<Row, Key extends keyof Row> = Omit<Row, Key | 'create_time'> & { [Name in Key]?: Id }
 
+/** What has an id stands in the list as it was sent. A new one is looked up by whoever adds it. */
+const saved = <Row extends object, Key extends keyof Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: Key, row: Saved<Row, Key>) =>
+  row[key] ? change(call, async () => asSent({ ...(await list()).data.find(one => String(one[key]) === String(row[key])) } as Row, row)) : call
+
+const deleted = <Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: keyof Row, id: Id) =>
+  change(call, async () => (await list()).data.every(row => String(row[key]) !== String(id)) || undefined)
+
 export const getStoreClasses = (merId: Id) => HttpClient.getList<StoreClass>(path`merchant/${merId}/category/lst`)
-export const saveStoreClass = (merId: Id, storeClass: Saved<StoreClass, 'store_category_id'>) => HttpClient.post(path`merchant/${merId}/category/save`, storeClass)
-export const deleteStoreClass = (merId: Id, classId: Id) => HttpClient.post(path`merchant/${merId}/category/delete/${classId}`)
+export const saveStoreClass = (merId: Id, storeClass: Saved<StoreClass, 'store_category_id'>) =>
+  saved(HttpClient.post(path`merchant/${merId}/category/save`, storeClass), () => getStoreClasses(merId), 'store_category_id', storeClass)
+export const deleteStoreClass = (merId: Id, classId: Id) =>
+  deleted(HttpClient.post(path`merchant/${merId}/category/delete/${classId}`), () => getStoreClasses(merId), 'store_category_id', classId)
 
 // Specifications to use again
 
@@ -122,8 +152,10 @@ export interface SpecTemplate {
 }
 
 export const getSpecTemplates = (merId: Id) => HttpClient.getList<SpecTemplate>(path`merchant/${merId}/attr/lst`)
-export const saveSpecTemplate = (merId: Id, template: Saved<SpecTemplate, 'template_id'>) => HttpClient.post(path`merchant/${merId}/attr/save`, template)
-export const deleteSpecTemplate = (merId: Id, templateId: Id) => HttpClient.post(path`merchant/${merId}/attr/delete/${templateId}`)
+export const saveSpecTemplate = (merId: Id, template: Saved<SpecTemplate, 'template_id'>) =>
+  saved(HttpClient.post(path`merchant/${merId}/attr/save`, template), () => getSpecTemplates(merId), 'template_id', template)
+export const deleteSpecTemplate = (merId: Id, templateId: Id) =>
+  deleted(HttpClient.post(path`merchant/${merId}/attr/delete/${templateId}`), () => getSpecTemplates(merId), 'template_id', templateId)
 
 // What sending costs
 
@@ -160,5 +192,7 @@ export interface FreightTemplate {
 }
 
 export const getFreightTemplates = (merId: Id) => HttpClient.getList<FreightTemplate>(path`merchant/${merId}/shipping/lst`)
-export const saveFreightTemplate = (merId: Id, template: Saved<FreightTemplate, 'temp_id'>) => HttpClient.post(path`merchant/${merId}/shipping/save`, template)
-export const deleteFreightTemplate = (merId: Id, templateId: Id) => HttpClient.post(path`merchant/${merId}/shipping/delete/${templateId}`)
+export const saveFreightTemplate = (merId: Id, template: Saved<FreightTemplate, 'temp_id'>) =>
+  saved(HttpClient.post(path`merchant/${merId}/shipping/save`, template), () => getFreightTemplates(merId), 'temp_id', template)
+export const deleteFreightTemplate = (merId: Id, templateId: Id) =>
+  deleted(HttpClient.post(path`merchant/${merId}/shipping/delete/${templateId}`), () => getFreightTemplates(merId), 'temp_id', templateId)

@@ -1,7 +1,7 @@
 import { HttpClient } from '@/session/request'
 import type { MessagePage } from './chats'
 import type { ContactRecord } from './contacts'
-import { postWithRight } from './groups'
+import { withRight } from './groups'
 import type { GroupMemberRow, GroupRecord } from './groups'
 import { ifKnown } from './parameters'
 import type { Fields, Id, List, Paging } from './parameters'
@@ -27,17 +27,20 @@ export const getMemberMessages = (groupId: Id, userId: Id, page = 1, limit = 20)
 export const getGroupManageMessages = (query: Paging & { group_id: Id, keyword: string }) =>
   HttpClient.get<ManagedMessagePage>('chat/group/message/manage/list', query)
 
+/** Not every server tells which. */
+export interface DeletedMessages { deleted_log_ids?: number[] }
+
 /** Deletes the given messages of one member, or with `selectAll` everything that the member wrote. */
 export const deleteChatMessages = (groupId: Id, userId: Id, selectAll: 0 | 1 = 0, logIds: Id[] = []) =>
-  postWithRight('chat/group/message/delete', {
+  withRight(HttpClient.post<DeletedMessages>('chat/group/message/delete', {
     group_id: groupId,
     user_id: userId,
     select_all: selectAll,
     log_ids: selectAll ? undefined : logIds,
-  })
+  }), groupId)
 
 export const deleteGroupMessagesByIds = (groupId: Id, logIds: Id[] = []) =>
-  postWithRight<{ deleted_log_ids: number[] }>('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds })
+  withRight(HttpClient.post<DeletedMessages>('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds }), groupId)
 
 // Search
 

@@ -8,11 +8,14 @@ import { setAddressDefault } from './addresses'
 import { loginMobile, verify } from './auth'
 import { spread } from './config'
 import { getFaqDetail } from './faq'
+import { getCategoryList } from './goods'
 import { deleteChatMessages, searchGroupMessages } from './groupMessages'
 import { auditGroupApply, getGroupDetail, removeGroupAdmin, transferGroupOwner, updateGroupMemberRemark } from './groups'
 import { encodeMobile } from './mobile'
+import { getOrderConfirm, getOrderDetail, getOrders } from './orders'
 import { bindPushInstallation, reportPushInstallation } from './push'
 
+vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn(async () => ({ status: 200 })) }))
 
 beforeEach(() => {
@@ -32,7 +35,7 @@ test.each<[string, () => Promise<unknown>, object]>([
   ['one admin under the name of several', () => removeGroupAdmin({ group_id: 3, user_ids: 8 }), { group_id: '3', user_ids: ['8'] }],
   ['no admin', () => removeGroupAdmin({ group_id: 3 }), { group_id: '3' }],
   ['a new owner', () => transferGroupOwner({ group_id: 3, user_id: 7 }), { group_id: '3', user_id: '7' }],
-  ['an approval without a remark', () => auditGroupApply(4, 1), { apply_id: 4, status: 1 }],
+  ['an approval without a remark', () => auditGroupApply(3, 4, 1), { apply_id: 4, status: 1 }],
   ['chosen messages', () => deleteChatMessages(3, 7, 0, [1, 2]), { group_id: 3, user_id: 7, select_all: 0, log_ids: [1, 2] }],
   ['all messages', () => deleteChatMessages(3, 7, 1, [1, 2]), { group_id: 3, user_id: 7, select_all: 1 }],
   ['a search in all groups', () => searchGroupMessages('显卡', null), { keyword: '显卡' }],
@@ -42,6 +45,17 @@ test.each<[string, () => Promise<unknown>, object]>([
 ])('sends %s', async (_what, call, data) => {
   await call()
   expect(sent().data).toEqual(data)
+})
+
+test.each<[string, () => Promise<unknown>, object, object]>([
+  ['figures and times', () => getOrderDetail(7), { paid: '0', create_time: '2026-06-17T01:38:00.000Z', auto_receive_time: '2026-06-17 09:38:00' }, { paid: 0, create_time: '2026-06-17 09:38:00', auto_receive_time: 1781660280 }],
+  ['lists and texts', () => getOrderDetail(7), { mark: null, orderProduct: null, order_sn: 12, take: null }, { mark: '', orderProduct: [], order_sn: '12' }],
+  ['the same name as a figure', () => getOrders({}), { list: [{ status: '1' }] }, { list: [{ status: 1 }] }],
+  ['the same name as a word', () => getOrderConfirm({ cart_id: [], takes: [], use_coupon: {}, use_integral: false }), { status: '1' }, { status: '1' }],
+  ['records in records of their kind', () => getCategoryList(), { list: [{ cate_name: 7, children: [{ cate_name: null, children: null }] }] }, { list: [{ cate_name: '7', children: [{ cate_name: '' }] }] }],
+])('reads a reply by its own type: %s', async (_what, call, data, read) => {
+  vi.mocked(sendRequest).mockResolvedValueOnce({ status: 200, data })
+  expect(await call()).toEqual({ status: 200, data: read })
 })
 
 test('sends a form where the server reads one', async () => {

@@ -1,4 +1,6 @@
+import { change } from '@/session/operation'
 import { HttpClient } from '@/session/request'
+import { getOrderDetail } from './orders'
 import { path } from './parameters'
 import type { Id, Paging } from './parameters'
 
@@ -47,4 +49,5 @@ interface NewReview {
 }
 
 /** Once for each line of an order. */
-export const reviewGoods = (orderProductId: Id, review: NewReview) => HttpClient.post(path`reply/${orderProductId}`, review)
+export const reviewGoods = (orderId: Id, lineId: number, review: NewReview) => change(HttpClient.post(path`reply/${lineId}`, review), async () =>
+  (await getOrderDetail(orderId)).data.orderProduct.find(({ order_product_id, is_reply }) => order_product_id === lineId && is_reply))

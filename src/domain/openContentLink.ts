@@ -2,7 +2,7 @@ import { copyText } from '@/platform/clipboard'
 import { getWebOrigin } from '@/platform/device'
 import { showModal, toast } from '@/platform/feedback'
 import { openExternal } from '@/platform/openExternal'
-import { findRoute, openAddress, openPage } from '@/platform/pages'
+import { findRoute, openAddress, openPage, pathOf } from '@/platform/pages'
 import { callPhone } from '@/platform/phoneCall'
 import { HTTP_REQUEST_URL } from '@/session/config'
 import { normalizeExternalUrl, SITE_HOST } from '@/session/externalUrl'
@@ -14,6 +14,7 @@ const ownHosts = [SITE_HOST, ...[HTTP_REQUEST_URL, getWebOrigin()].map(site => s
 /** The page of the app that an address names, however it does. */
 function findPage(address: string) {
   if (address.startsWith('/')) return address
+  if (findRoute(pathOf(address))) return `/${address}` // as operators write it
   try {
     const page = readAppLink(address)
     if (page) return page

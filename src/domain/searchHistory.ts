@@ -1,4 +1,5 @@
-import { personal } from '@/session/personalStore'
+import { isKeptFor, personal } from '@/session/personalStore'
+import { useAppStore } from '@/session/store'
 
 interface Options {
   most: number
@@ -13,16 +14,17 @@ export function searchHistory(key: string, { most, suggested = [], ignoresCase }
   const kept = personal(key)
   const toKey = (words: string) => ignoresCase ? words.toLowerCase() : words
 
-  function read(): string[] {
+  function readKept(): string[] {
     const words = kept.get()
     return Array.isArray(words) ? words.filter(word => typeof word === 'string') : [...suggested]
   }
 
   return {
-    read,
+    /** Whose login has ended sees them again after signing in: until then nobody knows who holds the phone. */
+    read: () => isKeptFor(useAppStore().uid ?? '') ? readKept() : [...suggested],
     remember(words: string) {
       const text = words.trim()
-      if (text) kept.set([text, ...read().filter(other => toKey(other) !== toKey(text))].slice(0, most))
+      if (text) kept.set([text, ...readKept().filter(other => toKey(other) !== toKey(text))].slice(0, most))
     },
     /** The suggestions don't come back. */
     forget: () => kept.set([]),

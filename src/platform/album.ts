@@ -1,6 +1,7 @@
 import { showLoading, showModal, toast } from './feedback'
 import { toDataUrl } from './dataUrl'
 import { openAppSettings } from './permissions'
+import { topPage } from './pages'
 import { getPlugin } from './plugins'
 
 export interface AlbumPlugin {
@@ -10,6 +11,7 @@ export interface AlbumPlugin {
 
 /** Puts a picture into the phone's album, or among a browser's downloads, and says how it went. */
 export async function savePicture(picture: File) {
+  const page = topPage()
   const done = showLoading('保存中...')
   try {
     const album = getPlugin<AlbumPlugin>('orvappAlbum')
@@ -21,7 +23,7 @@ export async function savePicture(picture: File) {
   } catch (error) {
     done()
     if (!/auth deny/i.test(String((error as Error)?.message))) toast('保存失败')
-    else if ((await showModal({ title: '提示', content: '需要您授权保存图片到相册', confirmText: '去设置' })).confirm) await openAppSettings()
+    else if ((await showModal({ title: '提示', content: '需要您授权保存图片到相册', confirmText: '去设置', page })).confirm) await openAppSettings()
     return false
   }
 }

@@ -1,22 +1,138 @@
-const STOPS = 'button, input, textarea, [tabindex="0"], [contenteditable]'
+import { watch, watchEffect } from 'vue'
+import { topPage } from './pages'
+import type { Page } from './pages'
 
-/** Keeps the Tab key inside what has opened over a page. Answers how to let it go, back to where it was. */
-export function holdFocus(panel: HTMLElement) {
-  const before = document.activeElement as HTMLElement | null
-  panel.focus({ preventScroll: true })
-  panel.addEventListener('keydown', (event) => {
-    if (event.key !== 'Tab') return
-    const stops = [...panel.querySelectorAll<HTMLElement>(STOPS)].filter(stop => !stop.matches(':disabled') && stop.offsetParent)
-    const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]]
-    const isAtEnd = document.activeElement === from || (event.shiftKey && document.activeElement === panel)
-    if (!isAtEnd) return
-    event.preventDefault()
-    to?.focus()
+const STOPS = 'button, a[href], input, textarea, [tabindex="0"], [contenteditable]'
+const FIELDS = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable]'
+
+/** What has opened over a page; `back` leads to where somebody was before. */
+interface Layer { panel: HTMLElement, back: () => void, isBeside: boolean }
+
+/** The newest last. */
+const layers: Layer[] = []
+
+/** Answers whether it has the focus now. For a field, a phone's keyboard would come up. */
+function focusOn(element?: Element | null) {
+  if (!(element instanceof HTMLElement) || (element.matches(FIELDS) && matchMedia('(pointer: coarse)').matches)) return false
+  element.focus({ preventScroll: true })
+  return document.activeElement === element
+}
+
+const focusOnPage = () => focusOn(topPage()?.scroller.value)
+
+/** Safari gives no focus to a button that is tapped. */
+let tapped: Element | null = null
+
+function findFocus() {
+  const { activeElement } = document
+  return tapped && activeElement?.contains(tapped) ? tapped : activeElement
+}
+
+const isInSight = (element: Element) => {
+  const { top, bottom } = element.getBoundingClientRect()
+  return bottom > 0 && top < window.innerHeight
+}
+
+/** Answers how to get back to this element, or to what was beside it when it has gone. */
+function placeOf(element: Element | null) {
+  const layer = layers.findLast(({ panel }) => panel.contains(element))
+  const way: { around: Element, beside: (Element | null)[] }[] = []
+  for (let at = element; at?.parentElement; at = at.parentElement) way.push({ around: at.parentElement, beside: [at.nextElementSibling, at.previousElementSibling] })
+
+  return function back(): void {
+    if (layer && !layers.includes(layer)) return layer.back()
+    if (focusOn(element)) return
+    const { around, beside = [] } = way.find(step => step.around.isConnected) ?? {}
+    const neighbour = element?.isConnected ? undefined : beside.find(one => one?.isConnected && isInSight(one))
+    if (!focusOn(neighbour?.querySelector(STOPS)) && !focusOn(around?.closest('[tabindex]'))) focusOnPage()
+  }
+}
+
+const MENU_KEYS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
+
+/** In what has opened last, on the page in sight, the Tab key goes round; in a menu the arrows do, too. */
+function stayInside(event: KeyboardEvent) {
+  const panel = layers.findLast(layer => !layer.panel.closest('[inert]'))?.panel
+  const isTab = event.key === 'Tab'
+  const step = isTab ? event.shiftKey ? -1 : 1 : panel?.matches('[role=menu]') && MENU_KEYS[event.key]
+  if (!panel || !step) return
+  const { activeElement } = document
+  const stops = [...panel.querySelectorAll<HTMLElement>(STOPS)].filter(stop => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.offsetParent)
+  const isBetween = panel !== activeElement && panel.contains(activeElement) && activeElement !== stops.at(step < 0 ? 0 : -1)
+  if (isTab && isBetween) return // the browser knows the way
+  event.preventDefault()
+  const place = stops.indexOf(activeElement as HTMLElement)
+  stops.at(place < 0 ? Math.min(0, step) : (place + step) % stops.length)?.focus()
+}
+
+/** What has the focus may vanish, as a deleted row does: then its neighbour has it. */
+export function keepFocus() {
+  let focused: Element
+  let back: () => void
+  // It also tells when its element leaves the document.
+  const watcher = new ResizeObserver(() => { if (!focused.isConnected && document.activeElement === document.body) back() })
+  document.addEventListener('focusin', ({ target }) => {
+    focused = target as Element
+    back = placeOf(focused)
+    watcher.disconnect()
+    watcher.observe(focused)
   })
-  return () => {
+  document.addEventListener('keydown', stayInside)
+  document.addEventListener('click', ({ target }) => { tapped = (target as Element).closest('button, a') }, { capture: true, passive: true })
+}
+
+/** A page that comes has the focus, and so says its name, as the window does. Who comes back to one is where they left it. */
+export function leadFocus(shown: () => Page | undefined) {
+  const places = new WeakMap<Page, () => void>()
+  const holds = (page: Page, element: Element | null) => page.frame.value?.contains(element) === true
+
+  watchEffect(() => { document.title = [topPage()?.title.value, 'Orvane'].filter(Boolean).join(' - ') })
+
+  watch(shown, (_, left) => {
+    const focused = findFocus()
+    if (left && holds(left, focused)) places.set(left, placeOf(focused))
+  }, { flush: 'sync' })
+
+  watch(shown, (page) => {
     const { activeElement } = document
-    const isElsewhere = activeElement !== null && activeElement !== document.body && !panel.contains(activeElement)
-    // A phone's keyboard would come up for a field.
-    if (!isElsewhere && matchMedia('(pointer: fine)').matches) before?.focus({ preventScroll: true })
+    const isAsked = layers.some(({ panel }) => panel.contains(activeElement) && !panel.closest('main')) // over all pages
+    if (!page || isAsked || holds(page, activeElement)) return
+    const back = places.get(page) ?? focusOnPage
+    places.delete(page)
+    back()
+  }, { flush: 'post' })
+}
+
+let muted = new Set<Element>()
+
+/**
+ * What lies below isn't heard, except short messages. To make it `inert` would mean new styles for each of its elements,
+ * right when a sheet begins to move.
+ */
+function muteBelow() {
+  const before = muted
+  muted = new Set(layers.filter(({ isBeside }) => !isBeside).flatMap(({ panel }) => {
+    const newer = layers.slice(layers.findIndex(layer => layer.panel === panel))
+    const around = [panel, panel.parentElement!].flatMap(part => [...part.parentElement!.children])
+    return around.filter(part => !part.matches('[role=status]') && !newer.some(layer => part.contains(layer.panel)))
+  }))
+  for (const part of before) if (!muted.has(part)) part.removeAttribute('aria-hidden')
+  for (const part of muted) part.setAttribute('aria-hidden', 'true')
+}
+
+/**
+ * Keeps the focus, and who listens, inside what has opened over a page. Answers how to let them go, back to where they
+ * were. What leaves a part of the page free `isBeside` it: then all of it is still heard.
+ */
+export function holdFocus(panel: HTMLElement, isBeside = false) {
+  const layer = { panel, isBeside, back: placeOf(findFocus()) }
+  layers.push(layer)
+  panel.focus({ preventScroll: true })
+  muteBelow()
+  return () => {
+    layers.splice(layers.indexOf(layer), 1)
+    muteBelow()
+    const { activeElement } = document
+    if (!activeElement || activeElement === document.body || panel.contains(activeElement)) layer.back()
   }
 }

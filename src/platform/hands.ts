@@ -1,3 +1,5 @@
+import { dropFilesExcept } from './fileShelf'
+
 /**
  * A phone changes hands: somebody signs out, and somebody else signs in. What the former person had begun ends then and
  * there, so that none of its later steps happens in the next one's name, or keeps them waiting. Whatever can take long
@@ -8,6 +10,7 @@ const endings = new Set<() => void>()
 
 export function changeHands() {
   hands += 1
+  void dropFilesExcept([], true)
   const former = [...endings]
   setTimeout(() => { for (const end of former) end() }) // first the former person's pages close, or they would begin anew
 }

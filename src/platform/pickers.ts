@@ -1,5 +1,6 @@
 import { toast } from './feedback'
 import { inSameHands } from './hands'
+import { topPage } from './pages'
 import { getPlugin } from './plugins'
 
 /**
@@ -26,6 +27,14 @@ type PickerGuard = <Found>(
 
 let guard: PickerGuard = (_kind, sources, open) => open(sources)
 
+/** Who is led elsewhere while the phone's camera is open doesn't send its picture to the page that they have left. */
+const ask: PickerGuard = async (kind, sources, open) => {
+  const page = topPage()
+  const found = await inSameHands(guard(kind, sources, open))
+  if (page === topPage()) return found
+  if ([found].flat().some(Boolean)) toast('页面已切换，请重新选择')
+}
+
 export function guardPickers(newGuard: PickerGuard) {
   guard = newGuard
 }
@@ -44,10 +53,10 @@ export const chooseVideo = async (wish?: Omit<Wish, 'count'>) => (await chooseFi
 
 async function chooseFiles(kind: FileKind, { count = 9, sourceType = [], compressed = true }: Wish = {}) {
   const sources: PickerSource[] = sourceType.length ? sourceType : ['album', 'camera']
-  const files = await inSameHands(guard(kind, sources, (allowed) => {
+  const files = await ask(kind, sources, (allowed) => {
     const native = getPlugin<MediaPickerPlugin>('orvappMediaPicker')
     return native ? pickNatively(native, { kind, count, compressed, sources: allowed }) : pickInBrowser(kind, count, allowed)
-  })) ?? []
+  }) ?? []
   if (files.length > count) toast(`最多选择${count}个，已保留前${count}个`)
   return files.slice(0, count)
 }
@@ -63,10 +72,10 @@ const getPlacePicker = () => getPlugin<PlacePickerPlugin>('orvappPlacePicker')
 /** Whether to offer it at all. */
 export const canChooseLocation = () => Boolean(getPlacePicker())
 
-export const chooseLocation = () => guard('place', [], async () => (await getPlacePicker()?.choose())?.place)
+export const chooseLocation = () => ask('place', [], async () => (await getPlacePicker()?.choose())?.place)
 
 /** Answers what the code says. */
-export const scanCode = () => guard('code', [], async () => {
+export const scanCode = () => ask('code', [], async () => {
   const scanner = getPlugin<{ scan: () => Promise<{ text?: string }> }>('orvappCodeScanner')
   if (!scanner) throw new Error('暂不支持扫码，请使用系统相机扫描')
   return (await scanner.scan()).text

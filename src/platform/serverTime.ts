@@ -1,11 +1,16 @@
-/** By how much the server's clock is ahead of the phone's, in ms. Until it is known, the phone's may be some minutes fast. */
-let lead = -5 * 60_000
+import { ref } from 'vue'
 
-/** Every answer tells the time in its header, in whole seconds. */
+/** By how much the server's clock is ahead of the phone's, in ms. */
+const lead = ref(0)
+
+/** Answers tell it in whole seconds, and some travel long: no countdown should jump for that. */
+const SMALL = 3000
+
+/** Every answer says in its header when it was written. */
 export function hearTime(date: string | null) {
   const time = Date.parse(date ?? '')
-  if (time) lead = time - Date.now()
+  if (time && Math.abs(time - getServerTime()) > SMALL) lead.value = time - Date.now()
 }
 
-/** The second that it is on the server, or a little before: in ms, to compare with the times of its records. */
-export const getServerTime = () => Math.floor((Date.now() + lead) / 1000) * 1000
+/** The time in ms by the clock that sales, orders and cards end by. The phone's own may be an hour slow. */
+export const getServerTime = () => Date.now() + lead.value

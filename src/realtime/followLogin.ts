@@ -1,5 +1,6 @@
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
+import { hideBanner } from './banner/messageBanner'
 import { clearChatListUpdates } from './chatListUpdates'
 import { chatSocket } from './socket'
 
@@ -23,6 +24,9 @@ export function followLogin(socket = chatSocket) {
       after(() => { setTimeout(connect, SETTLE, token, former) })
     }
     if (name === 'LOGOUT') after(() => socket.close())
-    if (name === 'LOGOUT' || (name === 'LOGIN' && args[0].token !== store.token)) clearChatListUpdates()
+    if (name === 'LOGOUT' || (name === 'LOGIN' && args[0].token !== store.token)) {
+      clearChatListUpdates()
+      hideBanner() // the next person doesn't read it
+    }
   }, true)
 }

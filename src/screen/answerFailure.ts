@@ -9,8 +9,8 @@ import { explainFailure } from './problem'
 
 /** For what a tap has asked for: the person reads why it didn't work. When their login turns out to be over, they sign in and come back here. */
 export async function answerFailure(error: unknown, fallback?: string) {
-  const { unknown, message } = Object(error) as Partial<RequestError>
-  if (unknown) void showModal({ content: message, showCancel: false }) // too much depends on it for a toast
+  const { unknown, mayBeDone } = Object(error) as Partial<RequestError>
+  if (unknown || mayBeDone) void showModal({ content: await explainFailure(error), showCancel: false }) // too much depends on it for a toast
   else if (!isLoginFailure(error)) toast(await explainFailure(error, fallback))
   else if (!useAppStore().isLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
 }

@@ -2,6 +2,7 @@ import { computed, reactive, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
 import { useChanges } from './changes'
 import type { Follows } from './changes'
+import { useOutdated } from './outdated'
 import { OFFLINE, toProblem } from './problem'
 import type { Problem } from './problem'
 import { useCurrent } from './useCurrent'
@@ -66,8 +67,9 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, la
       if (!wanted()) return
       if (problem.kind === 'guest') data.value = undefined
       failure.value = problem
+      if (quietly && data.value !== undefined) return
       if (onFailure && error) onFailure(error)
-      else if (data.value !== undefined && !quietly) toast(problem.text || OFFLINE)
+      else if (data.value !== undefined) toast(problem.text || OFFLINE)
     } finally {
       if (running.value === wanted) running.value = undefined
     }
@@ -91,6 +93,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, la
     clear: () => put(),
   }) as Loaded<Data>
   useReloadOnReturn(() => { if (!lazy) void reload() }, () => loaded.problem, reload)
+  useOutdated(() => { if (data.value !== undefined) void load(true) })
   if (fresh) useRefreshOnReturn(reload)
   if (!lazy) void reload()
   return loaded

@@ -1,6 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { holdOn } from '@/platform/hands'
 import { answerFailure } from './answerFailure'
+import { tellOutdated } from './outdated'
 
 interface Task<Args extends unknown[]> {
   readonly running: boolean
@@ -9,7 +10,8 @@ interface Task<Args extends unknown[]> {
 }
 
 /**
- * Something that a tap starts: one at a time, and a failure says why. What was typed stays where it is.
+ * Something that a tap starts: one at a time, and a failure says why. What was typed stays where it is; what else the page
+ * shows is read anew after a refusal.
  * When the login turns out to be over, the person signs in and comes back here. `isRunningElsewhere` tells whether the
  * same goes on from another place already, such as a sheet that was closed.
  */
@@ -25,7 +27,9 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
       await work(...args)
       return true
     } catch (error) {
-      if (isSamePerson()) await answerFailure(error, fallback)
+      if (!isSamePerson()) return false
+      await answerFailure(error, fallback)
+      tellOutdated(error)
       return false
     } finally {
       busy.value = false

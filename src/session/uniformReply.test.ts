@@ -1,17 +1,24 @@
 import { expect, test } from 'vitest'
-import { makeUniform } from './uniformReply'
+import { flag, later, list, makeUniform, nullable, number, optional, record, text } from './uniformReply'
+import type { Reader } from './uniformReply'
 
-test.each([
-  ['flags and counts', { paid: '1', is_new: true, stock: '20', status: '-1' }, { paid: 1, is_new: 1, stock: 20, status: -1 }],
-  ['words among them', { status: 'paid', type: 'weixin' }, undefined],
-  ['yes and no', { is_liked: '0', can_quote: 1, has_more: 'true' }, { is_liked: false, can_quote: true, has_more: true }],
-  ['lists', { list: null, images: [], order: { order_product: null } }, { list: [], images: [], order: { order_product: [] } }],
-  ['what was left empty', { total_num: null, desc: null, uid: null, price: null }, { total_num: 0, desc: '', uid: null, price: null }],
-  ['rows that are missing', { list: [null, { id: 1 }], prices: [null, 2] }, { list: [{ id: 1 }], prices: [null, 2] }],
-  ['times', { stop_time: '2026-06-17 09:38:00', pay_time: 1781660280 }, { stop_time: 1781660280, pay_time: '2026-06-17 09:38:00' }],
-  ['endless texts', { title: 'GPU'.repeat(200), content: 'x'.repeat(400) }, { title: `${'GPU'.repeat(100)}…`, content: 'x'.repeat(400) }],
-  ['what looks like markup, but is a name or an introduction', { title: '<p'.repeat(200), group_intro: '[1'.repeat(20_000), content: '<p>'.repeat(10_000) }, { title: `${'<p'.repeat(150)}…`, group_intro: `${'[1'.repeat(10_000)}…`, content: '<p>'.repeat(10_000) }],
-  ['ids, codes, phone numbers and sums', { order_id: '7', product_code: '007', phone: '13800138000', price: '9.90', uid: 7 }, undefined],
-])('%s', (_, written, read) => {
-  expect(makeUniform(structuredClone(written))).toEqual(read ?? written)
+const comment: Reader = record({ content: text, reply: optional(list(later(() => comment))) })
+
+test.each<[string, Reader | undefined, unknown, unknown]>([
+  ['figures', list(number), ['1', true, '-1.5', 7, 'paid'], [1, 1, -1.5, 7, 'paid']],
+  ['a count that is empty', record({ total_num: number, score: number }), { total_num: null, score: null }, { total_num: 0, score: null }],
+  ['yes and no', list(flag), ['0', 1, 'true', true], [false, true, true, true]],
+  ['texts', list(text), [null, 9.9, '9.90'], ['', '9.9', '9.90']],
+  ['what may be missing', record({ a: optional(text), b: nullable(text), c: optional(list()) }), { a: null, b: null, c: null }, { b: null }],
+  ['moments in seconds', list(number), ['2026-06-17 09:38:00', '2026-06-17T01:38:00.000Z', '1781660280'], [1781660280, 1781660280, 1781660280]],
+  ['times as texts', record({ pay_time: text, end_date: text, sn: text }), { pay_time: 1781660280, end_date: '2026-06-16T16:00:00Z', sn: 1781660280 }, { pay_time: '2026-06-17 09:38:00', end_date: '2026-06-17', sn: '1781660280' }],
+  ['a time that no type knows', undefined, [{ at: '2026-06-17T09:38:00+08:00' }], [{ at: '2026-06-17 09:38:00' }]],
+  ['records in records of their kind', comment, { content: null, reply: [{ content: null, reply: null }] }, { content: '', reply: [{ content: '' }] }],
+  ['one record, or several', record({ id: number }), [{ id: '1' }, null], [{ id: 1 }]],
+  ['rows that are missing', undefined, { list: [null, { id: 1 }], prices: [null, 2] }, { list: [{ id: 1 }], prices: [null, 2] }],
+  ['names of an object\'s own', record({}), { constructor: 'a', toString: null }, { constructor: 'a', toString: null }],
+  ['endless texts', record({ title: text }), { title: 'GPU'.repeat(200), content: 'x'.repeat(400) }, { title: `${'GPU'.repeat(100)}…`, content: 'x'.repeat(400) }],
+  ['what looks like markup, but is a name or an introduction', undefined, { title: '<p'.repeat(200), group_intro: '[1'.repeat(20_000), content: '<p>'.repeat(10_000) }, { title: `${'<p'.repeat(150)}…`, group_intro: `${'[1'.repeat(10_000)}…`, content: '<p>'.repeat(10_000) }],
+])('%s', (_, read, written, made) => {
+  expect(makeUniform(written, read)).toEqual(made)
 })

@@ -1,3 +1,4 @@
+import { withoutPlace } from '@/platform/filmPlace'
 import { inSameHands } from '@/platform/hands'
 import { uploadFile } from '@/platform/http'
 import { chooseImages } from '@/platform/pickers'
@@ -9,15 +10,18 @@ import { readReply } from './request'
 
 const MOST_BYTES = 10 * 1024 * 1024
 
+/** In px: a face is never shown larger, and every list loads many of them. */
+const FACE = 480
+
 /** Answers the stored picture's address. Fails with words for the person, or without any when the line broke. */
-export async function uploadImage(file: File, path = 'upload/image', onProgress?: (share: number) => void) {
-  const picture = await inSameHands(shrinkPicture(file).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') }))
+export async function uploadImage(file: File, path = 'upload/image', onProgress?: (share: number) => void, shorterSide?: number) {
+  const picture = await inSameHands(shrinkPicture(file, shorterSide).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') }))
   if (picture.size > MOST_BYTES) throw new Error('图片不能超过 10MB，请换一张小一些的')
   return upload(picture, path, onProgress)
 }
 
-/** The same for a video, which goes as it is. */
-export const uploadVideo = (file: File) => upload(file, 'upload/video')
+/** The same for a video. */
+export const uploadVideo = async (file: File) => upload(await withoutPlace(file), 'upload/video')
 
 async function upload(file: File, path: string, onProgress?: (share: number) => void) {
   const session = getAuthSessionSnapshot()
@@ -33,8 +37,8 @@ async function upload(file: File, path: string, onProgress?: (share: number) => 
   return address
 }
 
-/** Lets the person choose a picture; answers nothing when there is none. */
+/** Lets the person choose their own picture; answers nothing when there is none. */
 export async function pickAndUploadImage(path?: string) {
   const [file] = await chooseImages({ count: 1 })
-  return file && uploadImage(file, path)
+  return file && uploadImage(file, path, undefined, FACE)
 }

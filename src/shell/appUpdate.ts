@@ -35,6 +35,7 @@ export async function offerUpdate(update: AppUpdate): Promise<boolean> {
     confirmText: '立即更新',
     cancelText: '稍后再说',
     showCancel: !forced,
+    page: null,
   })
   if (!confirm) return forced && offerUpdate(update)
   openDownload(url)

@@ -1,5 +1,6 @@
 import { getDevice } from '@/platform/device'
 import { showActionSheet, showModal } from '@/platform/feedback'
+import { topPage } from '@/platform/pages'
 import { openAppSettings, requestPermission } from '@/platform/permissions'
 import { guardPickers } from '@/platform/pickers'
 import type { PickerKind, PickerSource } from '@/platform/pickers'
@@ -49,11 +50,13 @@ async function chooseSource(sources: PickerSource[]): Promise<PickerSource[] | u
 /** Other phones than Android's ask by themselves when the camera opens. */
 async function mayUseCamera(kind: PickerKind, sources: PickerSource[]) {
   if (getDevice().platform !== 'android' || (kind !== 'code' && !sources.includes('camera'))) return true
+  const page = topPage()
   if (await requestPermission('android.permission.CAMERA')) return true
   const { confirm } = await showModal({
     title: '无法使用相机',
     content: '请在系统设置中为Orvane开启相机权限，然后重试拍摄或扫码。',
     confirmText: '去设置',
+    page,
   })
   if (confirm) await openAppSettings()
   return false

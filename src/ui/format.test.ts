@@ -1,20 +1,24 @@
 import { expect, test } from 'vitest'
 import { formatBadge, formatCount } from './formatCount'
-import { formatMoney } from './formatMoney'
+import { formatExactPrice, formatMoney, formatPrice } from './formatMoney'
 import { formatAgo, formatTime, readTime } from './formatTime'
 
 test.each([
-  [0, '¥0'],
-  [9999.5, '¥9999.5'],
-  ['12.50', '¥12.50'],
-  [10_000, '1.00万'],
-  ['19800', '1.98万'],
-  [10_050, '1.01万'],
-  [2_180_000, '218.00万'],
-  ['1.5万', '1.5万'],
-  ['面议', '面议'],
-  ['', ''],
-])('the price %j reads %s', (value, text) => expect(formatMoney(value)).toBe(text))
+  [0, '0', '0'],
+  ['99.90', '99.90', '99.9'],
+  [10_000, '1.00万', '10,000'],
+  ['10049', '1.00万', '10,049'],
+  ['￥18,888.00', '￥18,888.00', '18,888'],
+  [123_456.789, '12.35万', '123,456.79'],
+  [2_180_000, '218.00万', '2,180,000'],
+  ['1.5万', '1.5万', '1.5万'],
+  ['面议', '面议', '面议'],
+  [undefined, '0', ''],
+])('the price %j reads %s on a card, and %s where it is decided', (value, onCard, exact) => {
+  expect([formatPrice(value), formatExactPrice(value)]).toEqual([onCard, exact])
+})
+
+test('only small prices need their sign', () => expect([0, '12.50', 19_800, '面议', ''].map(formatMoney)).toEqual(['¥0', '¥12.50', '1.98万', '面议', '']))
 
 test.each([
   [0, '0', '0'],
@@ -40,7 +44,7 @@ test.each([
   ['2026-06-11', '06-11', '2026-06-11'],
   ['2025-12-31 08:00:00', '2025-12-31', '2025-12-31'],
 ])('%s reads %s in a row and %s on a post', (text, inRow, onPost) => {
-  const time = readTime(text)!
+  const time = new Date(text.length > 10 ? text : `${text} 00:00`) // on the phone's own clock
   expect([formatTime(time, now), formatAgo(time, now)]).toEqual([inRow, onPost])
 })
 

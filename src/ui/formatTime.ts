@@ -1,3 +1,5 @@
+import { getNow } from './now'
+
 type Time = Date | number
 
 const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
@@ -38,8 +40,22 @@ export function formatDate(time: Time) {
   return `${day.getFullYear()}-${inTwoDigits(day.getMonth() + 1)}-${inTwoDigits(day.getDate())}`
 }
 
+/** 06-17 09:38 */
+export const formatMinute = (time: Time) => `${formatDate(time).slice(5)} ${formatClock(time)}`
+
+const IN_CHINA = 8 * 3_600_000
+
+/** What stands behind a time of the server on a phone whose own clock goes by another: there 09:38 would be taken for one's own. */
+export const zoneNote = (time: Time = getNow()) => new Date(time).getTimezoneOffset() * 60_000 === -IN_CHINA ? '' : ' 北京时间'
+
+/** Money and deadlines go by China's clock, wherever the phone is. 2026-06-17 09:38:00 */
+export const formatInChina = (time: Time) => new Date(Number(time) + IN_CHINA).toISOString().slice(0, 19).replace('T', ' ')
+
+/** Until when, or when money moved: 06-17 09:38 */
+export const formatDeadline = (time: Time) => formatInChina(time).slice(5, 16) + zoneNote(time)
+
 /** 09:38, 昨天 18:42, 周二 11:30; nothing for what is more days ago. */
-export function formatRecent(time: Time, now: Time, mostDays: number) {
+export function formatRecent(time: Time, mostDays: number, now: Time = getNow()) {
   const days = Math.round((midnight(now) - midnight(time)) / 86_400_000)
   if (days < 0 || days > mostDays) return undefined
   const day = ['', '昨天 '][days] ?? `${weekdays[new Date(time).getDay()]} `
@@ -47,14 +63,14 @@ export function formatRecent(time: Time, now: Time, mostDays: number) {
 }
 
 /** 06-17, with the year when that is another one. */
-export const formatDay = (time: Time, now: Time) =>
+export const formatDay = (time: Time, now: Time = getNow()) =>
   formatDate(time).slice(new Date(time).getFullYear() === new Date(now).getFullYear() ? 5 : 0)
 
 /** For rows: the time of day as long as it says enough, then the date. */
-export const formatTime = (time: Time, now: Time = Date.now()) => formatRecent(time, now, 6) ?? formatDay(time, now)
+export const formatTime = (time: Time, now: Time = getNow()) => formatRecent(time, 6, now) ?? formatDay(time, now)
 
 /** For posts: 刚刚, 3分钟前, 5小时前, 2天前, and the date after a week. */
-export function formatAgo(time: Time, now: Time = Date.now()) {
+export function formatAgo(time: Time, now: Time = getNow()) {
   const minutes = Math.floor((Number(now) - Number(time)) / 60_000)
   if (minutes < 1) return '刚刚'
   if (minutes < 60) return `${minutes}分钟前`

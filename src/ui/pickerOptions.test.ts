@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { hasSeveralWheels, namesOf } from './pickerOptions'
+import { dayWheels } from './dayWheels'
+import { hasSeveralWheels, namesOf, wheelsOf } from './pickerOptions'
 import type { PickerOptions } from './pickerOptions'
 
 const list = [{ value: 1, label: '显卡' }, { value: 2, label: '内存' }]
@@ -13,4 +14,25 @@ test.each<[string, PickerOptions, number[], boolean, string]>([
   ['nothing to choose', [], [1], false, ''],
 ])('%s', (_, options, chosen, several, names) => {
   expect([hasSeveralWheels(options), namesOf(options, chosen).join(' ')]).toEqual([several, names])
+})
+
+test.each<[string, PickerOptions, number[], number[]]>([
+  ['one list', list, [2], [2]],
+  ['nothing chosen yet', list, [], [1]],
+  ['a tree', tree, [1, 3], [1, 3]],
+  ['another branch, which leads no further', tree, [2, 3], [2]],
+  ['several lists', [list, list], [2, 7], [2, 1]],
+  ['nothing to choose', [], [1], []],
+])('the wheels of %s', (_, options, wanted, chosen) => {
+  expect(wheelsOf(options, wanted).map(wheel => wheel.chosen)).toEqual(chosen)
+})
+
+test.each([
+  ['2026-06-17', '2026-06-17', [80, 12, 30]],
+  ['2027-02-31', '2027-02-28', [80, 12, 28]],
+  ['1970-01-03', '1970-03-15', [80, 10, 17]],
+  ['2049-12-31', '2049-05-09', [80, 5, 9]],
+])('the wheels for the day %s', (wanted, day, lengths) => {
+  const wheels = dayWheels(wanted.split('-'), '1970-03-15', '2049-05-09')
+  expect([wheels.map(({ chosen }) => chosen).join('-'), wheels.map(({ options }) => options.length)]).toEqual([day, lengths])
 })

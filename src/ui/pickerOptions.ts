@@ -8,6 +8,13 @@ interface Branch<Value = string | number> extends Option<Value> {
 /** One list, a tree with a level for each wheel, or one list for each wheel. */
 export type PickerOptions<Value = string | number> = readonly Branch<Value>[] | readonly (readonly Option<Value>[])[]
 
+export interface WheelOf<Value> {
+  /** What it is for, where there are several. */
+  name?: string
+  options: readonly Option<Value>[]
+  chosen: Value
+}
+
 const isLists = <Value>(options: PickerOptions<Value>): options is readonly (readonly Option<Value>[])[] => Array.isArray(options[0])
 
 /** Whether the answer is one value a wheel. */
@@ -22,4 +29,17 @@ export function namesOf<Value>(options: PickerOptions<Value>, chosen: readonly V
     branches = found?.children
     return found ? [found.label] : []
   })
+}
+
+/** The wheels to choose from, for what is wanted of each. Where that isn't to be had, the first option holds. */
+export function wheelsOf<Value>(options: PickerOptions<Value>, wanted: readonly Value[]) {
+  const wheels: WheelOf<Value>[] = []
+  let list: readonly Branch<Value>[] | undefined = isLists(options) ? options[0] : options
+  while (list?.length) {
+    const place = wheels.length
+    const found: Branch<Value> = list.find(({ value }) => value === wanted[place]) ?? list[0]!
+    wheels.push({ options: list, chosen: found.value })
+    list = isLists(options) ? options[place + 1] : found.children
+  }
+  return wheels
 }

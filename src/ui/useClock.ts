@@ -2,13 +2,14 @@ import { computed, effectScope, hasInjectionContext, inject, onScopeDispose, rea
 import type { Ref } from 'vue'
 import { appInFront } from '@/platform/lifecycle'
 import { pageKey } from '@/platform/pages'
+import { getServerTime } from '@/platform/serverTime'
 
-const now = ref(Date.now())
+const now = ref(getServerTime())
 let listeners = 0
 let ticking: ReturnType<typeof setInterval> | undefined
 
 function listen() {
-  const tick = () => { now.value = Date.now() }
+  const tick = () => { now.value = getServerTime() }
   tick()
   if (++listeners === 1) ticking = setInterval(tick, 1000)
   return () => { if (--listeners === 0) clearInterval(ticking) }
@@ -24,14 +25,14 @@ function startClock(visible: Readonly<Ref<boolean>>) {
       stop = seen ? listen() : undefined
     }, { immediate: true, flush: 'sync' })
     onScopeDispose(() => stop?.())
-    return computed<number>(before => visible.value ? now.value : before ?? Date.now())
+    return computed<number>(before => visible.value ? now.value : before ?? getServerTime())
   })!
   return { time: readonly(time), readers: 0, stop: () => scope.stop() }
 }
 
 const clocks = new WeakMap<Readonly<Ref<boolean>>, ReturnType<typeof startClock>>()
 
-/** The time in ms, once a second: one clock for all that a page shows. On a covered page it stands still. */
+/** The server's time in ms, once a second: one clock for all that a page shows. On a covered page it stands still. */
 export function useClock(): Readonly<Ref<number>> {
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   const visible = page?.visible ?? appInFront

@@ -2,10 +2,10 @@ import type { Person, World } from '..'
 import { beansFor, recharges } from '../beans'
 import type { BeanChange, Recharge } from '../beans'
 import { gainOn, pastOf, votesOf } from '../predictions'
-import { onDay } from '../time'
+import { onDay, timeText } from '../time'
 
 export const orderNumber = (created_at: number, place: number) =>
-  `RCB${new Date(created_at * 1000).toLocaleString('sv-SE').replace(/\D/g, '')}${String(place).padStart(4, '0')}`
+  `RCB${timeText(created_at).replace(/\D/g, '')}${String(place).padStart(4, '0')}`
 
 /** What 何以川 has bought: for how many cents, how, and how many days ago. */
 const bought: [cents: number, channel: Recharge['channel'], daysAgo: number, hour: number, minute: number][] = [

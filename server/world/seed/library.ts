@@ -10,9 +10,9 @@ export const documentCategories = [
 ]
 
 const PPT = 2
-const DOC = 3
+export const DOC = 3
 const PDF = 4
-const XLS = 5
+export const XLS = 5
 
 /** What its pages tell, by category. Each page has one of these heads. */
 export const chapters: Readonly<Record<number, readonly (readonly [head: string, ...lines: string[]])[]>> = {

@@ -1,7 +1,7 @@
 import type { World } from '..'
 import { findProduct, priceOf } from '../market'
 import type { PastQuestion, Question, Vote } from '../predictions'
-import { onDay } from '../time'
+import { inChina, onDay } from '../time'
 import { CROWD_FROM } from './people'
 
 /** Who asks, about what, which price, how many days are left, and how many of a hundred beans say yes. */
@@ -18,13 +18,13 @@ const asked: [uid: number, product: string, text: string, price: number, days: n
 ]
 
 const dayName = (seconds: number) => {
-  const day = new Date(seconds * 1000)
-  return `${day.getMonth() + 1} 月 ${day.getDate()} 日`
+  const day = inChina(seconds)
+  return `${day.getUTCMonth() + 1} 月 ${day.getUTCDate()} 日`
 }
 
 /** H100 80G SXM5 能否在 6 月 30 日前站上 22 万元？ */
 export const askWhether = (product: string, until: number, rises: boolean, price: number) =>
-  `${product}${/\w$/.test(product) ? ' ' : ''}能否在 ${dayName(until)}前${rises ? '站上' : '跌破'} ${price < 10_000 ? `${price} 元` : `${price / 10_000} 万元`}？`
+  `${product}${/\w$/.test(product) ? ' ' : ''}能否在 ${dayName(until)}前${rises ? '站上' : '跌破'} ${price < 10_000 ? `${price} 元` : `${Math.round(price * 100) / 1_000_000} 万元`}？`
 
 /** The known people have voted last. */
 const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, place) => CROWD_FROM + place * 7)]

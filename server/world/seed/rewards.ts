@@ -1,5 +1,5 @@
 import type { Entry } from '../wallet'
-import { onDay } from '../time'
+import { inChina, onDay } from '../time'
 
 const DAY = 86400
 
@@ -10,7 +10,7 @@ function toEntries(now: number, rows: (readonly [daysAgo: number, amount: number
 }
 
 /** On Sundays there is more. */
-export const signInReward = (at: number) => new Date(at * 1000).getDay() ? 10 : 50
+export const signInReward = (at: number) => inChina(at).getUTCDay() ? 10 : 50
 
 /** The days on which 何以川 has signed in, counted back from today. */
 export const signedDays = [1, 2, 3, 4, 7, 8, 9, 10, 13, 14, 16, 17, 20, 21, 22, 25, 26, 30, 31, 33, 34, 35, 40, 41]

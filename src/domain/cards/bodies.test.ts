@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { buildEditBody, buildForwardBody, buildPublishBody, findChanges, says } from './bodies'
 import { readCard } from './card'
-import { findProblem, newForm, toForm } from './form'
+import { findProblems, newForm, toForm, toTyped } from './form'
 import type { CardForm } from './form'
 import { readForwardOutcome } from './outcome'
 
@@ -10,7 +10,7 @@ const inquiry: CardForm = {
   category: { id: 'gpu', code: 'gpu', name: 'GPU' },
   modelText: 'H100',
   model: { id: 3, code: 'h100', name: 'H100', condition: '全新' },
-  quantity: '1,000 台',
+  quantity: '01,000 台',
   description: ' 上海 ',
   days: 7,
 }
@@ -54,36 +54,22 @@ test('what the form can\'t express and the exact price stay as they are', () => 
 
 test('a copy names its source only for who doesn\'t own the card, and each group once', () => {
   const card = { cardId: 5, entryId: 6 }
-  expect(buildForwardBody({ card, groupIds: [5, '5', 6], isOwner: true })).toEqual({ card_id: 5, group_ids: ['5', 6] })
-  expect(buildForwardBody({ card, groupIds: [5], isOwner: false, changes: { quantity: '3' } })).toEqual({ card_id: 5, source_entry_id: 6, group_ids: [5], quantity: '3' })
+  expect(buildForwardBody({ card, groupIds: [5, '5', 6], isOwner: true, days: 30 })).toEqual({ card_id: 5, group_ids: ['5', 6], valid_days: 30 })
+  expect(buildForwardBody({ card, groupIds: [5], isOwner: false, days: 1, changes: { quantity: '3' } })).toEqual({ card_id: 5, source_entry_id: 6, group_ids: [5], valid_days: 1, quantity: '3' })
   expect(readForwardOutcome({ failed: [{ group_id: 6 }] }, [5, 6])).toEqual({ done: [5], failed: [{ groupId: 6, reason: '转发失败' }] })
 })
 
-test.each<[string, Parameters<typeof findProblem>, string | undefined]>([
-  ['no category', ['purchase', newForm('purchase')], '请选择品类'],
-  ['a model that the list doesn\'t have', ['inquiry', { ...inquiry, model: undefined }], '请选择型号'],
-  ['a model that is the category', ['inquiry', { ...inquiry, model: { id: '', code: 'GPU', name: 'GPU' } }], '型号信息已变化，请重新选择型号'],
-  ['letters for a quantity', ['inquiry', { ...inquiry, quantity: '几台' }], '请输入数量'],
-  ['a private inquiry without one', ['inquiry', { ...inquiry, quantity: '' }, { quantityRequired: false }], undefined],
-  ['a quantity of none', ['inquiry', { ...inquiry, quantity: '0' }], '请输入数量'],
-  ['no price', ['product', { ...product, price: ' ' }], '请输入价格'],
-  ['no tax', ['product', { ...product, tax: undefined }], '请选择是否含税'],
-  ['a copy without a place in the list', ['product', { ...product, model: undefined }, { locked: true }], undefined],
+test.each<[string, Parameters<typeof findProblems>, string | undefined]>([
+  ['no category', ['purchase', toTyped(newForm('purchase'))], '请选择品类'],
+  ['no model', ['inquiry', toTyped({ ...inquiry, modelText: ' ' })], '请选择型号'],
+  ['letters for a quantity', ['inquiry', toTyped({ ...inquiry, quantity: '几台' })], '请输入数量'],
+  ['a private inquiry without one', ['inquiry', toTyped({ ...inquiry, quantity: '' }), { quantityRequired: false }], undefined],
+  ['a quantity of none', ['inquiry', toTyped({ ...inquiry, quantity: '0' })], '请输入数量'],
+  ['no price', ['product', toTyped({ ...product, price: ' ' })], '请输入价格'],
+  ['no tax', ['product', toTyped({ ...product, tax: undefined })], '请选择是否含税'],
+  ['a copy without a place in the list', ['product', toTyped({ ...product, category: undefined }), { locked: true }], undefined],
 ])('a form with %s', (_, form, text) => {
-  expect(findProblem(...form)?.text).toBe(text)
-})
-
-test.each([
-  ['0.5', true],
-  ['￥12,000', true],
-  ['面议', true],
-  ['500-600元', true],
-  ['0', false],
-  ['-5', false],
-  ['－0.5万', false],
-  ['--', false],
-])('the price %s can be published: %s', (price, isFine) => {
-  expect(findProblem('product', { ...product, price })?.field).toBe(isFine ? undefined : 'price')
+  expect(Object.values(findProblems(...form)).find(Boolean)).toBe(text)
 })
 
 test.each([

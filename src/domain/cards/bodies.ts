@@ -1,38 +1,33 @@
 import type { Id } from '@/api/parameters'
 import type { Fields } from '@/domain/fields'
+import { plainFigure } from '@/platform/typedFigure'
 import type { SupplyCard } from './card'
 import { labelOf, toValidity } from './choices'
 import { digitsOf, toForm } from './form'
 import type { CardForm } from './form'
-import type { CardKind } from './kinds'
+import { kinds } from './kinds'
+import type { AnyKind } from './kinds'
 import { normalizeSupplyCardModelText, readAmount } from './texts'
 
 const toId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
 
 /** What people can change about a card, under the names and in the words of the server. */
-function contentOf(kind: CardKind, form: CardForm): Fields {
-  const common = { description: form.description.trim(), quantity: digitsOf(form.quantity) }
-  const delivery_type = labelOf('delivery', form.delivery)
-  const valid_days = form.days
-  if (kind === 'inquiry') return { ...common, valid_days }
-  if (kind === 'purchase') return { ...common, delivery_type, valid_days }
-  return {
-    ...common,
-    source_place: form.origin.trim(),
-    price: form.price.trim(),
-    tax_type: labelOf('tax', form.tax),
-    invoice_type: labelOf('invoice', form.invoice),
-    delivery_type,
-    condition_type: labelOf('condition', form.condition),
-    service_flags: (['warranty', 'shipping'] as const).filter(service => form.services.includes(service)).map(service => labelOf('services', service)),
-    valid_days,
+function contentOf(kind: AnyKind, form: CardForm): Fields {
+  const details = {
+    origin: { source_place: form.origin.trim() },
+    price: { price: plainFigure(form.price.trim()), tax_type: labelOf('tax', form.tax) },
+    invoice: { invoice_type: labelOf('invoice', form.invoice) },
+    delivery: { delivery_type: labelOf('delivery', form.delivery) },
+    condition: { condition_type: labelOf('condition', form.condition) },
+    services: { service_flags: (['warranty', 'shipping'] as const).filter(service => form.services.includes(service)).map(service => labelOf('services', service)) },
   }
+  return Object.assign({ description: form.description.trim(), quantity: digitsOf(form.quantity), valid_days: form.days }, ...kinds[kind].asks.map(detail => details[detail])) as Fields
 }
 
 /** What the goods are: a copy of a card keeps it. */
-function classOf(kind: CardKind, { category, model }: CardForm): Fields {
-  if (kind === 'purchase') return { category_pid: toId(category?.id), category_id: toId(model?.id) }
-  if (kind === 'product') return { category_id: toId(model?.id) }
+function goodsOf(kind: AnyKind, { category, model }: CardForm): Fields {
+  const { goods } = kinds[kind]
+  if (goods !== 'market') return { ...goods === 'category' && { category_pid: toId(category?.id) }, category_id: toId(model?.id) }
   const condition = model?.condition ?? ''
   return {
     market_category_code: category?.code,
@@ -45,8 +40,8 @@ function classOf(kind: CardKind, { category, model }: CardForm): Fields {
 }
 
 /** A new card. */
-export const buildPublishBody = (kind: CardKind, form: CardForm, group_id: Id) =>
-  ({ group_id: toId(group_id), card_type: kind, ...classOf(kind, form), ...contentOf(kind, form) })
+export const buildPublishBody = <Kind extends AnyKind>(kind: Kind, form: CardForm, group_id: Id): Fields & { group_id: Id, card_type: Kind } =>
+  ({ group_id: toId(group_id), card_type: kind, ...goodsOf(kind, form), ...contentOf(kind, form) })
 
 /** 1.2万, 12,000元 and 12000 are one price. */
 function comparable(name: string, value: unknown) {
@@ -55,7 +50,7 @@ function comparable(name: string, value: unknown) {
 }
 
 /** What the person has changed, and nothing else: what the form can't express stays as it is. */
-export function findChanges(kind: CardKind, before: CardForm, after: CardForm): Fields {
+export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): Fields {
   const [former, present] = [contentOf(kind, before), contentOf(kind, after)]
   return Object.fromEntries(Object.entries(present).filter(([name, value]) => comparable(name, value) !== comparable(name, former[name])))
 }
@@ -85,13 +80,16 @@ interface Forward {
   card: Pick<SupplyCard, 'cardId' | 'entryId'>
   groupIds: readonly Id[]
   isOwner: boolean
+  /** How long the copy is good for. Without a word of it the server would look at some other copy. */
+  days: number
   changes?: Fields
 }
 
 /** Copies a card into more groups. */
-export const buildForwardBody = ({ card, groupIds, isOwner, changes = {} }: Forward) => ({
+export const buildForwardBody = ({ card, groupIds, isOwner, days, changes = {} }: Forward) => ({
   card_id: card.cardId,
   ...!isOwner && { source_entry_id: card.entryId },
   group_ids: [...new Map(groupIds.map(id => [String(id), id])).values()].filter(id => id !== ''),
+  valid_days: days,
   ...changes,
 })

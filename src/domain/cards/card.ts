@@ -1,8 +1,9 @@
 import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { cardTitles, liveTypes, olderTypes, readCardKind } from './kinds'
-import type { CardKind } from './kinds'
+import { getServerTime } from '@/platform/serverTime'
+import { kindOfMessage, kindOfOlderMessage, kinds, readCardKind } from './kinds'
+import type { AnyKind } from './kinds'
 import { readFacts, readRows, tellFacts } from './facts'
 import type { CardRow } from './facts'
 import { readLivePayload, readOlderPayload, revisionOf } from './layers'
@@ -13,7 +14,7 @@ import { formatMoment, readMoment } from './times'
  * entry. Whatever of the server's many shapes it came in, this is how the app knows it.
  */
 export interface SupplyCard {
-  readonly kind: CardKind
+  readonly kind: AnyKind
   /** Its owner can change and close it. Cards of earlier versions stay as they were sent. */
   readonly isLive: boolean
   /** Names this card in this group; empty when the record doesn't say where it stands. */
@@ -44,16 +45,19 @@ export interface SupplyCard {
 interface Publisher {
   id: Id
   name: string
+  /** Without what the viewer calls them: this one may go out with a link. */
+  publicName: string
   avatar: string
 }
 
 /** Reads a message that brings a card, a detail, or a payload alone. */
 export function readCard(source: Fields): SupplyCard {
-  const type = Number(firstPresent(...valuesOf(source, 'msn_type')) ?? 0)
-  const isOlder = type in olderTypes
-  const payload = isOlder ? readOlderPayload(source) : readLivePayload(source)
-  const kind = readCardKind(firstNonEmptyText(...valuesOf(payload, 'card_type', 'post_type', 'supply_type'))) ?? liveTypes[type] ?? olderTypes[type] ?? 'inquiry'
-  return isOlder ? readOlder(payload, kind) : readLive(payload, kind)
+  const type = firstPresent(...valuesOf(source, 'msn_type'))
+  const older = kindOfOlderMessage(type)
+  const payload = older ? readOlderPayload(source) : readLivePayload(source)
+  const word = firstNonEmptyText(...valuesOf(payload, 'card_type', 'post_type', 'supply_type'))
+  const kind = readCardKind(word) ?? kindOfMessage(type) ?? older ?? (word ? 'other' : 'inquiry')
+  return older ? readOlder(payload, kind) : readLive(payload, kind)
 }
 
 const identify = (payload: Fields) => {
@@ -65,7 +69,7 @@ const identify = (payload: Fields) => {
 const countOf = (payload: Fields, ...names: string[]) =>
   Math.max(0, Math.floor(Number(firstPresent(...valuesOf(payload, ...names)) ?? 0)) || 0)
 
-function readLive(payload: Fields, kind: CardKind): SupplyCard {
+function readLive(payload: Fields, kind: AnyKind): SupplyCard {
   const first = (...names: string[]) => firstPresent(...valuesOf(payload, ...names))
   const statuses = [first('entry_status', 'status'), first('card_status')].map(status => String(status ?? '').trim().toLowerCase())
   return {
@@ -93,7 +97,7 @@ function readLive(payload: Fields, kind: CardKind): SupplyCard {
 const EXPIRY = ['valid_time', 'valid_until', 'valid_end_time', 'valid_date', 'expire_time', 'expire_at', 'expires_at', 'expire_date', 'end_time', 'deadline']
 const DAY = 86_400_000
 
-function readOlder(payload: Fields, kind: CardKind): SupplyCard {
+function readOlder(payload: Fields, kind: AnyKind): SupplyCard {
   const facts = readFacts(payload, kind)
   const sentAt = readMoment(firstSet(...valuesOf(payload, 'send_time', 'create_time', 'created_at')))
   const days = Number(firstSet(...valuesOf(payload, 'valid_days'))) || 0
@@ -115,7 +119,7 @@ function readOlder(payload: Fields, kind: CardKind): SupplyCard {
     hasQuoted: readFlag(firstPresent(...valuesOf(payload, 'has_quoted'))) ?? false,
     publisher: readPublisher(payload),
     isOwnMessage: readFlag(firstPresent(...valuesOf(payload, 'is_sent', 'send_type'))) ?? false,
-    title: firstNonEmptyText(payload.title, payload.card_title) || { inquiry: '询价单', purchase: cardTitles.purchase, product: '商品单（现货）' }[kind],
+    title: firstNonEmptyText(payload.title, payload.card_title) || kinds[kind].older?.title || kinds[kind].title,
     tag: facts.model || firstNonEmptyText(payload.tag, payload.tag_name, facts.category),
     rows: rows.length ? rows : tellFacts(facts, kind, expiresAt ? formatMoment(expiresAt) : ''),
     payload,
@@ -145,6 +149,7 @@ function readPublisher(payload: Fields): Publisher {
   return {
     id: firstSet(...[payload, publisher, user].flatMap(person => valuesOf(person, 'user_id', 'uid', 'uuid'))) ?? '',
     name: first('remark_name') || first('display_name') || first('name', 'nickname', 'nick_name', 'user_name', 'real_name'),
+    publicName: first('nickname', 'nick_name', 'user_name', 'real_name', 'name'),
     avatar: first('avatar', 'avatar_url', 'user_avatar', 'head_img', 'headimgurl'),
   }
 }
@@ -193,14 +198,14 @@ export const getFacts = ({ payload, kind }: SupplyCard) => readFacts(payload, ki
 export const getValidity = ({ expiresAt, rows }: SupplyCard) => expiresAt ? formatMoment(expiresAt) : findValidity(rows) ?? ''
 
 /** All that is known of it, for who looks closer. */
-export const getDetails = (card: SupplyCard) => tellFacts(getFacts(card), card.kind, getValidity(card))
+export const getDetails = (card: SupplyCard) => card.kind === 'other' && card.rows.length ? card.rows : tellFacts(getFacts(card), card.kind, getValidity(card))
 
 /** Whether one state of a card may stand for another: it is the same card in the same group, and not an older state. */
 export const isUpToDate = (fetched: SupplyCard, shown: SupplyCard) =>
   (!fetched.key || !shown.key || fetched.key === shown.key) && fetched.revision >= shown.revision
 
 /** Open, and not past its time: that comes without any word from the server. */
-export const isActive = ({ status, expiresAt }: SupplyCard, now = Date.now()) =>
+export const isActive = ({ status, expiresAt }: SupplyCard, now = getServerTime()) =>
   status === 'open' && !(expiresAt > 0 && now >= expiresAt)
 
 /** What is stamped over a card that is no longer active. */

@@ -4,6 +4,8 @@ import type { Fields } from '@/domain/fields'
 import { createOperation } from '@/session/operation'
 import { says } from './bodies'
 import { readCard } from './card'
+import type { AnyKind } from './kinds'
+import { fetchOwnCards } from './ownCards'
 
 const calls = {
   edit: editGroupSupplyV2,
@@ -43,5 +45,16 @@ export const changing = createOperation('card_change', {
     return isDone ? { card: cards[0]!.payload } as unknown as SupplyEditReply : undefined
   },
   about: JSON.stringify,
+  where: '发布管理',
+})
+
+/** Closes what has quotes, and publishes the changed card anew in its place. */
+export const reposting = createOperation('card_repost', {
+  send: async ({ body }: { kind: AnyKind, body: Fields }, id) => Boolean(await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, id)),
+  find: async ({ kind, body }, isNew) => (await fetchOwnCards(kind))
+    .filter(({ groups }) => groups.flatMap(({ entries }) => entries).filter(({ entry_id }) => isNew(entry_id)).length > 0)
+    .some(({ card_payload }) => says(readCard(card_payload), body)) || undefined,
+  about: ({ body }) => String(body.card_id),
+  among: ({ kind }) => kind,
   where: '发布管理',
 })

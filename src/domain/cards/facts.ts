@@ -2,7 +2,8 @@ import { firstNonEmptyText, isRecord, readFlag, valuesOf } from '@/domain/fields
 import type { Fields } from '@/domain/fields'
 import { labelOf } from './choices'
 import { isSupplyConditionDisplayLabel, normalizeSupplyConditionDisplay } from './condition'
-import type { CardKind } from './kinds'
+import { kinds } from './kinds'
+import type { AnyKind } from './kinds'
 import { formatSupplyCardPriceText, normalizeSupplyCardModelText, topLevel } from './texts'
 import { formatMoment } from './times'
 
@@ -47,7 +48,8 @@ const places = {
 
 export const NOTHING = '未填写'
 
-export function readFacts(payload: Fields, kind: CardKind): CardFacts {
+export function readFacts(payload: Fields, kind: AnyKind): CardFacts {
+  const { goods } = kinds[kind]
   const rows = readRows(payload, { raw: true })
   const find = (name: keyof typeof places) => {
     for (const place of places[name]) {
@@ -57,12 +59,12 @@ export function readFacts(payload: Fields, kind: CardKind): CardFacts {
     return ''
   }
   const category = find('category')
-  // The goods of purchases and products are filed under a category of their own.
-  const model = find('model') || (kind === 'inquiry' ? '' : firstNonEmptyText(...valuesOf(payload, 'category_name')))
+  // In the list of categories the model is one, too.
+  const model = find('model') || (goods === 'market' ? '' : firstNonEmptyText(...valuesOf(payload, 'category_name')))
   const [quantity, unit] = [find('quantity'), find('unit')]
   return {
-    category: kind === 'product' ? topLevel(category) : category,
-    model: kind === 'product' ? normalizeSupplyCardModelText(model, category) : model,
+    category: goods === 'path' ? topLevel(category) : category,
+    model: goods === 'path' ? normalizeSupplyCardModelText(model, category) : model,
     description: readDescription(payload, rows),
     quantity: quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
     price: find('price'),
@@ -124,26 +126,9 @@ export function formatPriceLine({ price, tax }: CardFacts) {
 }
 
 /** Labels and values in the order in which people read them; what isn't known is left out. */
-export function tellFacts(facts: CardFacts, kind: CardKind, validity: string): CardRow[] {
-  const price = { label: '价格', value: formatPriceLine(facts) }
-  const rows = {
-    inquiry: [{ label: '产品状态', value: facts.condition }, { label: '截止日期', value: validity }],
-    purchase: [price, { label: '交付方式', value: facts.delivery }, { label: '有效期', value: validity }],
-    product: [
-      price,
-      { label: '货源地', value: facts.origin },
-      { label: '产品状态', value: facts.delivery },
-      { label: '成色', value: facts.condition },
-      { label: '发票', value: facts.invoice },
-      { label: '服务', value: facts.services.join('、') },
-      { label: '有效期', value: validity },
-    ],
-  }
-  return [
-    { label: '品类', value: facts.category },
-    { label: '型号', value: facts.model },
-    { label: '描述', value: facts.description },
-    { label: '数量', value: facts.quantity },
-    ...rows[kind],
-  ].filter(({ value }) => value)
+export function tellFacts(facts: CardFacts, kind: AnyKind, validity: string, tells: Readonly<Record<string, string>> = kinds[kind].tells): CardRow[] {
+  const texts: Record<string, string> = { ...facts, price: formatPriceLine(facts), services: facts.services.join('、'), validity }
+  return Object.entries({ category: '品类', model: '型号', description: '描述', quantity: '数量', ...tells })
+    .map(([fact, label]) => ({ label, value: texts[fact]! }))
+    .filter(({ value }) => value)
 }

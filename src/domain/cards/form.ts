@@ -4,7 +4,8 @@ import { getFacts } from './card'
 import type { SupplyCard } from './card'
 import { codeOf, toValidity } from './choices'
 import type { Choice, Validity } from './choices'
-import type { CardKind } from './kinds'
+import { kinds } from './kinds'
+import type { AnyKind } from './kinds'
 import { normalizeSupplyCardPriceText, readAmount } from './texts'
 
 /** What goods are filed under. */
@@ -26,7 +27,7 @@ export interface Model {
   condition?: string
 }
 
-/** A card as people fill it in, for all three kinds; each shows its own fields. */
+/** A card as people fill it in; each kind shows its own fields. */
 export interface CardForm {
   category?: Category
   /** What was typed; the model that it names, if the list has it, stands beside. */
@@ -44,18 +45,19 @@ export interface CardForm {
   days: Validity
 }
 
-export const newForm = (kind: CardKind): CardForm => ({
+export const newForm = (kind: AnyKind): CardForm => ({
   modelText: '',
   description: '',
   quantity: '',
   origin: '',
   price: '',
-  tax: kind === 'product' ? 'tax_included' : undefined,
+  tax: kinds[kind].asks.includes('price') ? 'tax_included' : undefined,
   services: [],
   days: 1,
 })
 
-export const digitsOf = (text: string) => text.replace(/\D/g, '')
+/** 1000 for 1,000台, and 8 for 08. */
+export const digitsOf = (text: string) => text.replace(/\D/g, '').replace(/^0+(?=\d)/, '')
 
 /** A card that is changed or copied. `days` is for one that doesn't tell how long it is good for. */
 export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
@@ -63,11 +65,11 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
   const facts = getFacts(card)
   const first = (...names: string[]) => firstPresent(...valuesOf(payload, ...names)) ?? ''
   const [categoryCode, modelCode] = [String(first('market_category_code', 'category_code')), String(first('market_product_code', 'product_code', 'model_code'))]
-  const isInquiry = kind === 'inquiry' // it is filed in the market, the others in a list of their own
+  const isMarket = kinds[kind].goods === 'market' // the others have a list of their own
   return {
-    category: { id: isInquiry ? categoryCode : first('category_pid', 'parent_category_id'), code: categoryCode, name: facts.category },
+    category: { id: isMarket ? categoryCode : first('category_pid', 'parent_category_id'), code: categoryCode, name: facts.category },
     modelText: facts.model,
-    model: { id: isInquiry ? '' : first('category_id', 'model_id'), code: modelCode, name: facts.model, condition: firstNonEmptyText(...valuesOf(payload, 'product_status', 'condition_type')) },
+    model: { id: isMarket ? '' : first('category_id', 'model_id'), code: modelCode, name: facts.model, condition: firstNonEmptyText(...valuesOf(payload, 'product_status', 'condition_type')) },
     description: facts.description,
     quantity: digitsOf(facts.quantity),
     origin: facts.origin,
@@ -84,23 +86,20 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
 /** A figure above 0, or words: 面议, 1.7万-1.8万. */
 const isPrice = (price: string) => (readAmount(price) ?? Number(/[\p{L}1-9]/u.test(price))) > 0
 
-export interface FormProblem {
-  field: keyof CardForm
-  text: string
-}
+/** What somebody fills in. The list knows the category and the model by what they are called. */
+export type TypedCard = Omit<CardForm, 'category' | 'model'> & { category: string }
 
-/** What is missing or wrong, the first in the order of the fields. What can't be changed isn't looked at. */
-export function findProblem(kind: CardKind, { category, model, quantity, price, tax }: CardForm, { locked = false, quantityRequired = true, unfiled = '' } = {}): FormProblem | undefined {
-  const isInquiry = kind === 'inquiry'
-  const isFiled = (place?: Category | Model) => Boolean(place?.name && (isInquiry ? place.code : place.id))
-  if (!locked) {
-    if (!isFiled(category)) return { field: 'category', text: unfiled || '请选择品类' }
-    if (!isFiled(model)) return { field: 'modelText', text: unfiled || '请选择型号' }
-    if (isInquiry && model!.code.toLowerCase() === category!.code.toLowerCase()) return { field: 'modelText', text: '型号信息已变化，请重新选择型号' }
+export const toTyped = ({ category, model: _model, ...form }: CardForm): TypedCard => ({ ...form, category: category?.name ?? '' })
+
+/** What is missing or wrong with each field, in their order; an empty text is nothing. What can't be changed isn't looked at. */
+export function findProblems(kind: AnyKind, { category, modelText, quantity, price, tax }: TypedCard, { locked = false, quantityRequired = true, unfiled = '' } = {}) {
+  const hasPrice = kinds[kind].asks.includes('price')
+  const count = digitsOf(quantity)
+  return {
+    category: locked || category ? '' : unfiled || '请选择品类',
+    modelText: locked || modelText.trim() ? '' : unfiled || '请选择型号',
+    quantity: (quantityRequired || count) && !Number(count) ? '请输入数量' : '',
+    price: !hasPrice || isPrice(price) ? '' : price.trim() ? '价格须大于0' : '请输入价格',
+    tax: !hasPrice || tax ? '' : '请选择是否含税',
   }
-  if ((quantityRequired || digitsOf(quantity)) && !Number(digitsOf(quantity))) return { field: 'quantity', text: '请输入数量' }
-  if (kind !== 'product') return undefined
-  if (!price.trim()) return { field: 'price', text: '请输入价格' }
-  if (!isPrice(price)) return { field: 'price', text: '价格须大于0' }
-  if (!tax) return { field: 'tax', text: '请选择是否含税' }
 }

@@ -6,10 +6,10 @@ const quote = { quote_uid: 9, price: '214800', quantity: 10, exchange_time: '交
 
 test('a quote as its receiver reads it, and the first words to who has made it', () => {
   const [read] = readQuotes({ list: [quote, null, 'x'] }, me)
-  expect(read).toMatchObject({ id: 'quote_0', userId: 9, isMine: false, name: '陈屿', price: '21.48万', quantity: '10', delivery: '1周' })
+  expect(read).toMatchObject({ id: 'quote_0', userId: 9, isMine: false, name: '陈屿', price: '214,800', quantity: '10', delivery: '1周' })
   expect(describeQuote(read!)).toBe('数量 10 / 1 周交付')
   expect(describeQuote(read!, { tight: true })).toBe('数量 10 · 1周交付')
-  expect(greetQuoter(read!, { model: 'H100', category: 'GPU', quantity: '2台' })).toBe('您好，已收到您对H100的报价：21.48万，可供数量：10；我方需求数量：2台。期待与您进一步沟通！')
+  expect(greetQuoter(read!, { model: 'H100', category: 'GPU', quantity: '2台' })).toBe('您好，已收到您对H100的报价：214,800，可供数量：10；我方需求数量：2台。期待与您进一步沟通！')
 })
 
 test.each([

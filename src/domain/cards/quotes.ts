@@ -1,9 +1,9 @@
 import type { Id } from '@/api/parameters'
 import { findRows, firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
+import { formatExactPrice } from '@/ui/formatMoney'
 import type { CardFacts } from './facts'
 import { NOTHING } from './facts'
-import { formatSupplyCardPriceText } from './texts'
 
 /** A price as it is typed, under the server's names. */
 export interface QuickQuoteForm {
@@ -13,6 +13,9 @@ export interface QuickQuoteForm {
   remark: string
 }
 
+/** What the price of every quote means, where it is typed and where it is read. */
+export const QUOTE_TERMS = '单价，默认含税'
+
 /** Somebody's price for an inquiry. */
 export interface ReceivedQuote {
   id: Id
@@ -21,7 +24,7 @@ export interface ReceivedQuote {
   isMine: boolean
   name: string
   avatar: string
-  /** 21.48万 */
+  /** In full, since somebody accepts it: 214,800 */
   price: string
   quantity: string
   /** 3天, 1周, 现货 */
@@ -54,7 +57,7 @@ function readQuote(record: Fields, place: number, me?: Quoter): ReceivedQuote {
     isMine,
     name: isMine ? '我的报价' : name || NOTHING,
     avatar: first('avatar', 'avatar_url', 'user_avatar', 'head_img', 'headimgurl', 'photo'),
-    price: formatSupplyCardPriceText(firstNonEmptyText(...valuesOf(record, 'price', 'quote_price', 'amount', 'money'))) || NOTHING,
+    price: formatExactPrice(firstNonEmptyText(...valuesOf(record, 'price', 'quote_price', 'amount', 'money'))) || NOTHING,
     quantity: firstNonEmptyText(...valuesOf(record, 'quantity', 'supply_quantity', 'num', 'count')),
     delivery: readDelivery(firstNonEmptyText(...valuesOf(record, 'exchange_time', 'delivery_time', 'delivery_date'))),
     remark: firstNonEmptyText(record.remark, record.meta),

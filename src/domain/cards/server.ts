@@ -20,7 +20,7 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   const { isLive, entryId, cardId, groupId, kind, payload } = card
   if (!isLive) {
     if (cardId === '') return card
-    const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind })
+    const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind === 'other' ? undefined : kind })
     return readCard({ ...payload, ...data })
   }
   if (entryId === '') return card
@@ -32,14 +32,14 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
 }
 
 /** An inquiry as far as its quotes need to know it. */
-export type Quoted = Pick<SupplyCard, 'isLive' | 'entryId' | 'cardId' | 'quoteCount'>
+export type Quoted = Pick<SupplyCard, 'isLive' | 'entryId' | 'cardId' | 'quoteCount' | 'revision'>
 
 /** A page of them. The server tells others' only to who has asked for them. */
-export async function fetchQuotes({ isLive, entryId, cardId }: Quoted, page: number, limit: number) {
-  if ((isLive ? entryId : cardId) === '') return []
+export async function fetchQuotes({ isLive, entryId, cardId }: Pick<Quoted, 'isLive' | 'entryId' | 'cardId'>, page: number, limit: number) {
+  if ((isLive ? entryId : cardId) === '') return { list: [] }
   const { data } = await (isLive ? getGroupSupplyV2QuoteList({ entry_id: entryId, page, limit }) : getGroupSupplyQuoteList({ post_id: cardId, page, limit }))
   const { uid, user } = useAppStore()
-  return readQuotes(data, { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] }, (page - 1) * limit)
+  return { list: readQuotes(data, { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] }, (page - 1) * limit), count: data.count }
 }
 
 export const getViewer = (): Viewer => ({ id: useAppStore().uid ?? '' })

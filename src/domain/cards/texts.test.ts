@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { findProblem, newForm } from './form'
+import { findProblems, newForm, toTyped } from './form'
 import { formatSupplyCardPriceText, formatSupplyCardPriceWithCurrency, normalizeSupplyCardModelText } from './texts'
 import { formatMoment, readMoment } from './times'
 
@@ -9,7 +9,7 @@ test.each([['8,000', '8,000'], ['10000', '1万'], ['￥ 12,345', '1.23万'], [99
 })
 
 test('a price is more than nothing, or words', () => {
-  const isTaken = (price: string) => !findProblem('product', { ...newForm('product'), quantity: '4', price }, { locked: true })
+  const isTaken = (price: string) => !findProblems('product', { ...toTyped(newForm('product')), price }).price
   expect(['17,200元', '１７２００', '1.7万', '面议', '17000-18000'].filter(isTaken)).toHaveLength(5)
   expect(['0', '-5', '－5元', '0.00', '￥0', '-', ' '].filter(isTaken)).toEqual([])
 })
@@ -19,9 +19,9 @@ test.each([['GPU / A100 / 80G', 'GPU', 'A100 / 80G'], ['GPU>GPU>A100', 'GPU', 'A
 })
 
 test('moments come in many forms', () => {
-  const moment = new Date(2026, 2, 5, 9, 7).getTime()
+  const moment = Date.parse('2026-03-05T09:07+08:00')
   for (const value of [moment, moment / 1000, String(moment / 1000), '2026/3/5 9:07', '2026-03-05 09:07:00', new Date(moment).toISOString()]) expect(readMoment(value)).toBe(moment)
   for (const value of [undefined, '', 'soon', 0]) expect(readMoment(value)).toBe(0)
-  expect(readMoment('2026-03-05')).toBe(new Date(2026, 2, 5).getTime())
-  expect([formatMoment('2026.3.5', { endOfDay: true }), formatMoment('一周内')]).toEqual(['03-05 23:59', '一周内'])
+  expect(readMoment('2026-03-05')).toBe(Date.parse('2026-03-05T00:00+08:00'))
+  expect([formatMoment('2026.3.5', { endOfDay: true }), formatMoment('一周内')]).toEqual(['03-05 23:59 北京时间', '一周内'])
 })

@@ -1,3 +1,5 @@
+import { formatPrice } from '@/ui/formatMoney'
+
 /** Without the currency sign before it. */
 export const normalizeSupplyCardPriceText = (price: unknown) => String(price ?? '').trim().replace(/^[￥¥]\s*/, '')
 
@@ -7,12 +9,12 @@ export function readAmount(price: string) {
   return figure ? Number(figure) * (tenThousands ? 10_000 : 1) * (minus ? -1 : 1) : undefined
 }
 
-/** From ten thousand on in 万, with at most two decimals. What is no plain number, such as 面议, stays as it was written. */
+/** On cards: from ten thousand on in 万, with at most two decimals. What is no plain number, such as 面议, stays as it was written. */
 export function formatSupplyCardPriceText(price: unknown) {
   const text = normalizeSupplyCardPriceText(price)
   const plain = text.replaceAll(',', '').trim()
   const amount = /^(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : 0
-  return amount < 10_000 ? text : `${Math.round(amount / 10_000 * 100) / 100}万`
+  return amount < 10_000 ? text : formatPrice(amount).replace(/\.?0+万/, '万')
 }
 
 export function formatSupplyCardPriceWithCurrency(price: unknown, sign = '￥') {

@@ -1,10 +1,10 @@
-import { formatClock, formatDate, readTime } from '@/ui/formatTime'
+import { formatClock, formatDate, formatDeadline, inTwoDigits, readTime } from '@/ui/formatTime'
 
 const YEAR = 365.25 * 86_400_000
 const DATE = /^(?:(\d{4})[-/.])?(\d{1,2})[-/.](\d{1,2})(?:[\sT]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?$/
 
 /**
- * A moment in milliseconds, 0 for none. Cards tell it in seconds, in milliseconds, or as a date of many forms;
+ * A moment in milliseconds, 0 for none. Cards tell it in seconds, in milliseconds, or as a date of many forms, in China's time;
  * one without a year is as near as can be to `near`: 01-02 on a card from December is of the next year.
  * Older cards are good until the end of a day that is named alone.
  */
@@ -12,18 +12,20 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
   const text = String(value ?? '').trim()
   const told = /^(\d+|\d{4}-\d\d-\d\d.+)$/.test(text) && readTime(text)
   if (told) return told.getTime()
-  const [, year, month, day, hour, minute, second = 0] = DATE.exec(text) ?? []
+  const [, year, month, day, hour, minute, second = '0'] = DATE.exec(text) ?? []
   if (!day) return 0
-  const moment = new Date(Number(year ?? new Date(near).getFullYear()), Number(month) - 1, Number(day), Number(hour ?? 0), Number(minute ?? 0), Number(second))
-  if (!year) moment.setFullYear(moment.getFullYear() + Math.round((near - moment.getTime()) / YEAR))
-  if (!hour && endOfDay) moment.setHours(23, 59, 59, 999)
-  return moment.getTime()
+  const inDigits = (...parts: unknown[]) => parts.map(part => inTwoDigits(Number(part)))
+  const clock = hour ? inDigits(hour, minute, second).join(':') : endOfDay ? '23:59:59.999' : '00:00'
+  const inYear = (year: number) => readTime(`${[year, ...inDigits(month, day)].join('-')} ${clock}`)?.getTime() ?? 0
+  if (year) return inYear(Number(year))
+  const closest = new Date(near).getFullYear()
+  return inYear(closest + Math.round((near - inYear(closest)) / YEAR))
 }
 
 /** 06-30 18:00; what names no moment stays as it was written. */
 export function formatMoment(value: unknown, options?: { endOfDay?: boolean }) {
   const moment = readMoment(value, options)
-  return moment ? `${formatDate(moment).slice(5)} ${formatClock(moment)}` : String(value || '').trim()
+  return moment ? formatDeadline(moment) : String(value || '').trim()
 }
 
 /** 今天 09:31, or 06-17 09:31. */

@@ -1,18 +1,18 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { createMarketCustomProduct, getMarketCategories, getMarketProducts } from '@/api/market'
 import { createGroupSupplyCustomCategory, getGroupSupplyCategories } from '@/api/supply'
 import type { SupplyCategoryRecord } from '@/api/supply'
-import { showLoading, toast } from '@/platform/feedback'
+import { toast } from '@/platform/feedback'
 import { useCurrent } from '@/screen/useCurrent'
-import { getErrorMessage } from '@/session/errors'
-import type { CardForm, Category, Model } from './form'
-import type { CardKind } from './kinds'
+import type { RequestError } from '@/session/errors'
+import type { Category, Model, TypedCard } from './form'
+import { kinds } from './kinds'
+import type { AnyKind } from './kinds'
 import { findModel, sortModels, suggestModels } from './models'
 import { normalizeSupplyCardModelText } from './texts'
 
 const toModel = ({ category_id: id, category_name: name, is_custom }: SupplyCategoryRecord): Model => ({ id, code: '', name, isCustom: is_custom })
 
-/** Inquiries are filed in the market, the others in a list of their own, which comes with all of its models. */
 const market = {
   categories: async () => (await getMarketCategories()).data.map(({ code, name }): Category => ({ id: code, code, name })),
   models: async ({ code }: Category) => (await getMarketProducts(code)).data.list.map(({ id, code, name }): Model => ({ id, code, name })),
@@ -21,114 +21,93 @@ const market = {
     return { id: data.id, code: data.code, name: data.name, isCustom: true }
   },
 }
-const supply: typeof market = {
-  categories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) => ({ id, code: '', name, models: sortModels(children.map(toModel)) })),
+
+/** Comes with all of its models at once. */
+const list: typeof market = {
+  categories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) => ({ id, code: '', name, models: children.map(toModel) })),
   models: async ({ models = [] }) => [...models],
   create: async ({ id: pid }, name) => ({ ...toModel((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), isCustom: true }),
 }
 
-/** Finds the category and the model for a form, and adds a model that nobody has named yet. */
-export function useFiling(form: CardForm) {
-  const lists = { market: shallowRef<readonly Category[]>(), supply: shallowRef<readonly Category[]>() }
-  const kind = ref<CardKind>('inquiry')
-  const source = computed(() => kind.value === 'inquiry' ? 'market' : 'supply')
-  const server = computed(() => ({ market, supply })[source.value])
-  const models = shallowRef<readonly Model[]>([])
+/** Finds the category and the model that a form names, and adds a model that nobody has named yet. */
+export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolean) {
+  const { goods } = kinds[kind]
+  const server = goods === 'market' ? market : list
+  const categories = shallowRef<readonly Category[]>()
+  const models = shallowRef<readonly Model[]>()
+  const category = computed(() => categories.value?.find(({ name }) => name === form.category))
+  const model = computed(() => findModel(models.value ?? [], form.modelText))
+  const missesCategories = ref(false)
   const current = useCurrent()
   /** Somebody who is quicker than the line waits for this. */
   let loading: Promise<void> | undefined
-  const missesCategories = ref(false)
-  let missesModels = false
 
-  async function loadCategories(next: CardKind) {
-    kind.value = next
-    models.value = []
-    missesCategories.value = missesModels = false
-    current.cancel()
-    const list = lists[source.value]
+  async function loadCategories() {
+    missesCategories.value = false
     try {
-      if (!list.value?.length) list.value = await server.value.categories()
+      categories.value = await server.categories()
     } catch {
-      if (kind.value !== next) return // the form is open for another kind by now
-      missesCategories.value = true
-      return toast('品类加载失败')
-    }
-    if (kind.value !== next) return
-    // A copy of an older card only knows the name.
-    const named = list.value.find(({ name }) => name === form.category?.name)
-    if (!named || form.category === named) return
-    form.category = named
-    loading = loadModels(named)
-  }
-
-  async function loadModels(category: Category) {
-    const isWanted = current.begin()
-    models.value = []
-    missesModels = false
-    try {
-      const list = await server.value.models(category)
-      if (!isWanted()) return
-      models.value = sortModels(list)
-      type(form.modelText) // it may have been typed meanwhile
-    } catch {
-      if (!isWanted()) return
-      missesModels = true
-      toast('型号加载失败')
+      missesCategories.value = !categories.value
+      toast('品类加载失败')
     }
   }
 
-  function choose(category: Category) {
-    Object.assign(form, { category, model: undefined, modelText: '' })
-    loading = loadModels(category)
+  async function loadModels() {
+    const isNewest = current.begin()
+    models.value = undefined
+    if (!category.value) return
+    try {
+      const found = await server.models(category.value)
+      if (isNewest()) models.value = sortModels(found)
+    } catch {
+      if (isNewest()) toast('型号加载失败')
+    }
   }
 
-  /** What is typed stays as it is typed; the model that it names is known all the same. */
-  function type(text: string) {
-    form.modelText = text
-    form.model = findModel(models.value, text)
+  watch(category, () => { loading = loadModels() }, { flush: 'sync' })
+  watch(isWanted, (now) => { if (now && !categories.value) loading = loadCategories() }, { immediate: true })
+
+  function choose(name: string) {
+    if (name !== form.category) Object.assign(form, { category: name, modelText: '' })
   }
 
-  function pick(model: Model) {
-    form.modelText = model.name
-    form.model = model
+  /** Whether a new model has arrived nobody has to know: the list tells before the next try. */
+  let isDoubtful = false
+
+  async function create({ code, id, name }: Category, text: string) {
+    isDoubtful = true
+    const made = await server.create({ code, id, name }, text).catch((error: RequestError) => { throw error.mayBeDone ? new Error('没有收到服务器的答复，请重试') : error })
+    isDoubtful = false
+    if (!made.name) throw new Error('自定义内容返回异常')
+    const known = sortModels([...models.value!.filter(other => other.name !== made.name), made])
+    categories.value = categories.value!.map(other => other.name === name && other.models ? { ...other, models: known } : other)
+    models.value = known
+    form.modelText = made.name
+    return made
   }
 
-  /** Before the form goes out: answers whether its model is one of the list by now. */
+  /** Before the form goes out: what it names, as the lists have it. Nothing when they can't be read; the person knows that then. */
   async function settle() {
-    await loading
-    const { category } = form
-    // Without the list nobody knows whether the model is a new one.
-    if (missesModels && category) await (loading = loadModels(category))
-    if (missesModels) return false
-    if (form.model) return true
-    const name = (kind.value === 'product' ? normalizeSupplyCardModelText(form.modelText, category?.name) : form.modelText).trim()
-    type(name)
-    if (!name || !category || form.model) return true
-    const endLoading = showLoading('处理中')
-    try {
-      const made = await server.value.create(category, name)
-      if (!made.name) throw new Error('自定义内容返回异常')
-      models.value = sortModels([...models.value.filter(model => model.name !== made.name), made])
-      const list = lists[source.value]
-      list.value = list.value?.map(other => other.id === category.id && other.models ? { ...other, models: models.value } : other)
-      pick(made)
-      return true
-    } catch (error) {
-      toast(getErrorMessage(error, '创建失败'))
-      return false
-    } finally {
-      endLoading()
-    }
+    if (isDoubtful || !categories.value) loading = loadCategories()
+    for (let awaited; awaited !== loading;) await (awaited = loading)
+    if (category.value && !models.value) await (loading = loadModels())
+    const place = category.value
+    if (!categories.value || (place && !models.value)) return undefined
+    if (!place) throw new Error('请选择品类')
+    if (goods === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, place.name)
+    const found = model.value ?? await create(place, form.modelText.trim())
+    if (!(goods === 'market' ? found.code : found.id)) throw new Error('请选择型号')
+    if (goods === 'market' && found.code.toLowerCase() === place.code.toLowerCase()) throw new Error('型号信息已变化，请重新选择型号')
+    return { category: place, model: found }
   }
 
   return {
-    categories: computed(() => lists[source.value].value),
+    categories,
     missesCategories,
-    suggestions: computed(() => suggestModels(models.value, form.modelText)),
-    loadCategories,
+    model,
+    suggestions: computed(() => suggestModels(models.value ?? [], form.modelText)),
+    loadCategories: () => { loading = loadCategories() },
     choose,
-    type,
-    pick,
     settle,
   }
 }

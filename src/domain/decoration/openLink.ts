@@ -1,4 +1,4 @@
-import { openContentLink } from '@/domain/openContentLink'
+import { findTarget, openContentLink } from '@/domain/openContentLink'
 import { findRoute, pathOf, queryOf } from '@/platform/pages'
 
 /** What an operator's link leads to from a store's own page: there, pages that can show one store show that one. */
@@ -10,5 +10,5 @@ export function merPath(link: string, merId = '') {
 
 /** Opens what a block names: a page of the app, or a site that may be shown. Without a link nothing happens. */
 export function openLink(link: string, merId = '') {
-  if (link) openContentLink(merPath(link, merId))
+  if (link) openContentLink(merPath(findTarget(link) ?? link, merId))
 }

@@ -1,7 +1,9 @@
+import { getGroupMemberList } from '@/api/groups'
 import type { GroupRole } from '@/api/groups'
 import { findRows, firstNonEmptyText, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { getUserDisplayName } from '@/domain/people/names'
+import { getPublicName, getUserDisplayName } from '@/domain/people/names'
+import { getServerTime } from '@/platform/serverTime'
 import type { ApiEnvelope } from '@/session/request'
 import { readTime } from '@/ui/formatTime'
 import { isRole } from './group'
@@ -17,6 +19,8 @@ export interface Member {
   readonly homeId: string | number | undefined
   /** Their name in this group, the viewer's own name for them, or the usual one. */
   readonly name: string
+  /** What the others read when somebody calls them. */
+  readonly publicName: string
   readonly avatar: string
   readonly role: GroupRole | ''
   readonly isMuted: boolean
@@ -37,9 +41,10 @@ export function readMember(row: Fields, place: number): Member {
     uid,
     homeId: firstSet(user.uuid) ?? uid,
     name: getMemberDisplayName(row),
+    publicName: getPublicName(row, user) || '群员',
     avatar: firstNonEmptyText(user.avatar, row.avatar),
     role: isRole(role) ? role : '',
-    isMuted: readFlag(row.is_muted) === true || (readTime(row.muted_until)?.getTime() ?? 0) > Date.now(),
+    isMuted: readFlag(row.is_muted) === true || (readTime(row.muted_until)?.getTime() ?? 0) > getServerTime(),
   }
 }
 
@@ -62,30 +67,38 @@ type FetchPage = (groupId: string | number, page: number, limit: number) => Prom
 
 interface Walk {
   groupId: string | number
-  fetchPage: FetchPage
+  fetchPage?: FetchPage
   pageSize?: number
   maxPages?: number
 }
 
-/** Reads a member list to its end, however many pages it has. Fails with words for the person. */
-export async function fetchAllGroupMembers({ groupId, fetchPage, pageSize = 100, maxPages = 100 }: Walk): Promise<Member[]> {
+/**
+ * Reads a member list to its end, however many pages it has, and answers after each page whom it knows so far. Fails with
+ * words for the person.
+ */
+export async function* walkMembers({ groupId, fetchPage = getGroupMemberList, pageSize = 999, maxPages = 100 }: Walk): AsyncGenerator<unknown[]> {
   if (!groupId) throw new Error('群信息不完整，请返回后重试')
   const rows: unknown[] = []
   const seen = new Set<string>()
   for (let page = 1; page <= maxPages; page++) {
     const { data } = await fetchPage(groupId, page, pageSize).catch((error) => { throw isRecord(error) ? error : new Error('请检查网络后重试') })
     const fresh = findRows(data, 'list')
-    if (!fresh.length) return readMembers(rows)
-
     const signature = fresh.map((row, place) => isRecord(row) ? firstSet(row.id, row.user_id, row.uid, recordOf(row, 'user').uid) ?? JSON.stringify(row) : `empty ${place}`).join('|')
-    if (seen.has(signature)) throw new Error('群成员分页数据异常，请稍后重试')
+    if (signature && seen.has(signature)) throw new Error('群成员分页数据异常，请稍后重试')
     seen.add(signature)
 
     rows.push(...fresh)
+    yield rows
     const total = countIn(data, 'total', 'total_count', 'count')
     const last = countIn(data, 'last_page', 'page_count')
     const current = countIn(data, 'current_page', 'page') ?? page
-    if ((total !== undefined && rows.length >= total) || (last !== undefined && current >= last)) return readMembers(rows)
+    if (!fresh.length || (total !== undefined && rows.length >= total) || (last !== undefined && current >= last)) return
   }
   throw new Error('群成员数量过多，请稍后重试')
+}
+
+export async function fetchAllGroupMembers(walk: Walk) {
+  let all: unknown[] = []
+  for await (const rows of walkMembers(walk)) all = rows
+  return readMembers(all)
 }

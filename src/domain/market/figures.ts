@@ -1,10 +1,17 @@
-import { groupDigits } from '@/ui/formatMoney'
+import { plainFigure } from '@/platform/typedFigure'
+import { formatExactPrice, groupDigits } from '@/ui/formatMoney'
 
 /** A number, also from a text such as "9,550"; nothing for what is none. */
 export function readFigure(value: unknown) {
-  const plain = typeof value === 'string' ? value.replaceAll(',', '').trim() : value
+  const plain = typeof value === 'string' ? plainFigure(value).replaceAll(',', '').trim() : value
   const figure = plain === '' || plain == null || typeof plain === 'object' ? Number.NaN : Number(plain)
   return Number.isFinite(figure) ? figure : undefined
+}
+
+/** What somebody typed as a price: more than nothing, in whole cents. */
+export function readTypedPrice(typed: string) {
+  const price = readFigure(typed)
+  return price && price > 0 && Math.round(price * 100) / 100 === price ? price : undefined
 }
 
 /** 218,600, and 412.5 for what is cheap. What is no number stays as it is. */
@@ -27,9 +34,10 @@ export const UNKNOWN = '--'
 /** Which way a written change goes: +0.00% and what nobody knows go nowhere. */
 export const directionOf = (change: string) => !/[1-9]/.test(change) ? 'flat' : change.trim().startsWith('-') ? 'down' : 'up'
 
-/** 2.5 and 万, 9800.00 and no unit; nothing for what is no price. */
+/** 2.5 and 万, 9800.00 and no unit, and 12,345 in full, since somebody accepts it; nothing for what is no price. */
 export function splitQuotePrice(value: unknown) {
   const price = readFigure(value)
   if (price === undefined) return { figure: '', unit: '' }
-  return price < 10_000 ? { figure: price.toFixed(2), unit: '' } : { figure: String(Math.round(price / 100) / 100), unit: '万' }
+  if (price < 10_000) return { figure: price.toFixed(2), unit: '' }
+  return price % 100 ? { figure: formatExactPrice(price), unit: '' } : { figure: String(price / 10_000), unit: '万' }
 }

@@ -10,6 +10,7 @@ test.each([
   [{ latest_price: 128.5, change_24h: -1.5, change_pct_24h: -1.15 }, { delta: '-1.5', rate: '-1.15%', direction: 'down', before: 130 }],
   [{ latest_price: 130, change_24h: -0.4000001 }, { delta: '-0.4', rate: '--', direction: 'down' }],
   [{ latest_price: 100, change: -0.001, rate: -0.001 }, { delta: '+0', rate: '+0.00%', direction: 'flat' }],
+  [{ latest_price: 218_600, change_24h: -4, change_pct_24h: -0.0018 }, { delta: '-4', rate: '-0.00%', direction: 'down' }],
   [{ product: { name: 'L40S', symbol: 'L', LatestPrice: 7, change_24h: -1 } }, { name: 'L40S', code: 'L', price: '7', delta: '--', direction: 'flat', prices: [] }],
   [{}, { price: '', high: '', code: '', rate: '--' }],
 ])('the row %j reads as %j', (row, product) => {
@@ -36,7 +37,7 @@ test('days are short', () => {
 
 test('prices of the market are whole, those of quotes short', () => {
   expect([1_234_567.8912, 412.5, '9,550', '面议', undefined].map(value => formatFigure(value))).toEqual(['1,234,567.891', '412.5', '9,550', '面议', ''])
-  expect([25_000, 12_345, 10_000, '9800', 'x'].map(value => Object.values(splitQuotePrice(value)).join(' '))).toEqual(['2.5 万', '1.23 万', '1 万', '9800.00 ', ' '])
+  expect([25_000, 12_345, 10_000, '9800', 'x'].map(value => Object.values(splitQuotePrice(value)).join(' '))).toEqual(['2.5 万', '12,345 ', '1 万', '9800.00 ', ' '])
 })
 
 test('rows are found wherever an answer has them', () => {

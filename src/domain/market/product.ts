@@ -43,6 +43,7 @@ export function readProduct(row: unknown, place = 0): MarketProduct {
   const change = present(outer, 'delta', 'change_24h', 'change', 'Change24H')
   const delta = changeText(change)
   const rate = changeText(present(outer, 'rate', 'change_pct_24h', 'change_pct', 'percent', 'ChangePct24H'), 2, '%')
+    .replace(/^\+(?=0\.00%)/, delta.startsWith('-') && delta !== UNKNOWN ? '-' : '+') // a small fall of a dear product
   const latest = price('price', 'latest_price', 'LatestPrice')
   const [now, amount] = [readFigure(latest), readFigure(change)]
   const before = now === undefined || amount === undefined ? undefined : now - amount

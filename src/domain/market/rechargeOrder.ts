@@ -1,5 +1,6 @@
 import { valuesOf } from '@/domain/fields'
 import { toCents } from '@/domain/money/amount'
+import { findWay } from '@/domain/money/payWays'
 
 /** An order for beans, as people read it. */
 export interface RechargeOrder {
@@ -17,7 +18,6 @@ export interface RechargeOrder {
   trade: string
 }
 
-const ways: Record<string, string> = { wechat: '微信支付', alipay: '支付宝支付' }
 const states: Record<string, string> = {
   pending: '待支付',
   success: '支付成功',
@@ -37,7 +37,7 @@ export function readRechargeOrder(record: unknown): RechargeOrder {
     number: text('order_no'),
     cents: toCents(first('amount_yuan')),
     beans: text('beans_amount') || '0',
-    way: ways[way.toLowerCase()] ?? (way || '-'),
+    way: findWay(way.toLowerCase())?.label ?? (way || '-'),
     status: status ?? (text('status_text', 'status') || '未知状态'),
     isPaid: status === '支付成功',
     created: first('created_at', 'create_time'),

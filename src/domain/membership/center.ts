@@ -1,6 +1,8 @@
 import type { MembershipEdition, MembershipRecord } from '@/api/membership'
 import { isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
+import { getServerTime } from '@/platform/serverTime'
+import { readTime } from '@/ui/formatTime'
 import { checkAnswer, optionalText } from './check'
 
 export const editionNames: Readonly<Record<MembershipEdition, string>> = { basic: '基础版', pro: '专业版', flagship: '旗舰版' }
@@ -22,8 +24,8 @@ const { record, data, fail } = checkAnswer('membership/center')
 
 export const dateOf = (time: unknown) => /^\d{4}-\d\d-\d\d/.exec(optionalText(time))?.[0] ?? ''
 
-/** A local time as the server writes it, in milliseconds; nothing comes after a time that can't be read. */
-export const endOf = (time: unknown) => Date.parse(optionalText(time).replace(' ', 'T')) || 0
+/** In milliseconds; nothing comes after a time that can't be read. */
+export const endOf = (time: unknown) => readTime(time)?.getTime() ?? 0
 
 /** The primary membership, if it is one that people buy. */
 function findPaid(center: Fields) {
@@ -39,7 +41,7 @@ const centerIn = (reply: unknown): Fields => isRecord(reply) && reply.status ===
 /** The one rule for whether somebody is a member. */
 export const isMembershipCenterActive = (reply: unknown) => findPaid(centerIn(reply)) !== undefined
 
-export function readMembership(reply: unknown, now = Date.now()): Membership {
+export function readMembership(reply: unknown, now = getServerTime()): Membership {
   const center = record(data(reply), 'data')
   if (center.status !== 'free' && center.status !== 'active') fail('status')
   const paid = findPaid(center)
@@ -53,7 +55,7 @@ export function readMembership(reply: unknown, now = Date.now()): Membership {
 }
 
 /** The membership whose seats the signed-in person may give, if there is one. */
-export function getActiveEnterpriseOwner(reply: unknown, now = Date.now()) {
+export function getActiveEnterpriseOwner(reply: unknown, now = getServerTime()) {
   const { status, capabilities, primary, memberships } = centerIn(reply)
   if (status !== 'active' || (isRecord(capabilities) && capabilities.can_manage_members === false)) return undefined
   return [primary, ...Array.isArray(memberships) ? memberships as unknown[] : []].find((one): one is MembershipRecord =>

@@ -1,10 +1,8 @@
 import { isSupplyConditionDisplayLabel, normalizeSupplyConditionDisplay } from '@/domain/cards/condition'
-import { olderTypes } from '@/domain/cards/kinds'
+import { cardKinds, kindOfOlderMessage, kinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
 import { firstSet, firstNonEmptyText, isRecord, parseRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-
-const labels: Readonly<Record<CardKind, string>> = { inquiry: '询价单', purchase: '求购信息', product: '商品信息' }
 
 export interface AnsweredCardFacts {
   senderNickname: string
@@ -26,7 +24,7 @@ export function getSupplyQuoteDisplayData(answered: unknown): AnsweredCardFacts 
   const snapshot = parseRecord(sent?.quote) ?? sent
   const card = valuesOf(snapshot, 'supply_card').map(parseRecord).find(Boolean)
   const postType = kindOf(snapshot, card)
-  const typeLabel = postType ? labels[postType] : '供需信息'
+  const typeLabel = postType ? kinds[postType].older?.answered ?? kinds[postType].title : '供需信息'
   const shown = postType ? snapshot : undefined
   const content = postType ? card : undefined
   return {
@@ -44,8 +42,7 @@ export function getSupplyQuoteDisplayData(answered: unknown): AnsweredCardFacts 
 
 function kindOf(snapshot?: Fields, card?: Fields): CardKind | '' {
   const kind = firstNonEmptyText(...valuesOf(snapshot, 'post_type'), ...valuesOf(card, 'post_type')).toLowerCase()
-  if (Object.hasOwn(labels, kind)) return kind as CardKind
-  return olderTypes[Number(firstSet(...valuesOf(snapshot, 'msn_type', 'type')))] ?? ''
+  return cardKinds.find(name => name === kind) ?? kindOfOlderMessage(firstSet(...valuesOf(snapshot, 'msn_type', 'type'))) ?? ''
 }
 
 function summaryRows(rows: unknown[] = []) {

@@ -69,7 +69,8 @@ function toRow(item: Fields, me: Id | null): ChatSessionRow {
     lastLogId: getGroupChatListLastLogId(item),
     unreadCount: Number(firstPresent(item.num, item.service_unread, item.user_unread, item.unread)) || 0,
     atMe: isMentioned(item, isGroup ? {} : last),
-    ...lastTime(item, last),
+    get time() { return lastTime(item, last) },
+    sortTime: getSortTime(item.last_time) || getSortTime(last.send_time),
     service_user_id: firstSet(item.service_user_id),
     ...Array.isArray(item.contact_tags) && { contactTags: readTags(item.contact_tags) },
     ...isGroup && { group: readKnownGroup(item), role: readRole(item), faces: normalizeAvatarMembers(group) },
@@ -91,10 +92,7 @@ const isMentioned = (item: Fields, last: Fields) =>
 
 function lastTime(item: Fields, last: Fields) {
   const time = firstPresent(item.last_time, last.send_time)
-  return {
-    time: time === undefined ? firstNonEmptyText(last.send_date) : formatMessageTime(time),
-    sortTime: getSortTime(item.last_time) || getSortTime(last.send_time),
-  }
+  return time === undefined ? firstNonEmptyText(last.send_date) : formatMessageTime(time)
 }
 
 const readTags = (tags: unknown[]): ContactTag[] => tags.filter(isRecord)

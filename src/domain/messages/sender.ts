@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import { getUserDisplayName } from '@/domain/people/names'
+import { getPublicName, getUserDisplayName } from '@/domain/people/names'
 import { firstNonEmptyText, firstSet, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import type { Chat } from './chat'
@@ -10,6 +10,8 @@ export interface Sender {
   name: string
   /** How the group knows them, where the message tells; it counts more than a list of members, and that more than `name`. */
   memberName?: string
+  /** What the others in the group read when somebody calls them. */
+  publicName?: string
   avatar: string
   /** A merchant's service, and no person. */
   isShop?: boolean
@@ -46,7 +48,7 @@ export function readSender(message: Fields, chat: Chat, own: boolean): Sender {
   return {
     id: firstSet(person.uuid, person.uid) ?? 0,
     name: chat.kind === 'group' ? getGroupMessageSenderName(message) || '群成员' : firstNonEmptyText(person.remark_name, person.nickname),
-    ...chat.kind === 'group' && { memberName: getMemberName(message) },
+    ...chat.kind === 'group' && { memberName: getMemberName(message), publicName: getPublicName(recordOf(message, 'member', 'group_member'), message, person) },
     avatar: firstNonEmptyText(person.avatar),
     ...isShop && { isShop },
   }

@@ -13,5 +13,5 @@ test.each([
   ['2025-01-01 00:00', '2024-05-01'],
 ])('on %s a message of 1 May 2024 came %s', (now, shown) => {
   vi.useFakeTimers({ now: new Date(now) })
-  expect(formatMessageTime('2024-05-01 08:05:00')).toBe(shown)
+  expect(formatMessageTime('2024-05-01 20:05:00')).toBe(shown)
 })

@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { isInHand } from '@/platform/fileShelf'
 import { personal } from '@/session/personalStore'
 import { keyOf } from './chat'
 import type { Chat } from './chat'
@@ -11,6 +12,8 @@ interface Unsent {
 }
 
 export interface UnsentMessage extends Draft {
+  /** What is still to be uploaded, by its name on the shelf. */
+  file?: string
   /** In seconds. */
   time: number
   /** See `Copy`. */
@@ -40,7 +43,7 @@ export function keepUnsent(chat: Chat, { draft, copies }: Unsent) {
 /** In seconds. After so long without a word from the app, such as when the phone has ended it, a message counts as lost. */
 const PATIENCE = 60
 
-const isLost = ({ undelivered, time }: UnsentMessage) => undelivered || time < Date.now() / 1000 - PATIENCE
+const isLost = ({ undelivered, time, file }: UnsentMessage) => undelivered || (file ? !isInHand(file) : time < Date.now() / 1000 - PATIENCE)
 
 /** The latest message of each conversation, by `keyOf`, that the server doesn't have. A view that asks is drawn anew after every change. */
 export function getUnsentMessages() {
@@ -50,6 +53,9 @@ export function getUnsentMessages() {
     return lost ? [[name, lost] as const] : []
   }))
 }
+
+/** The files that some conversation still has to upload. */
+export const getUnsentFiles = () => Object.values(readAll()).flatMap(({ copies }) => copies?.flatMap(({ file }) => file ?? []) ?? [])
 
 /** An address may offer a text. Once it was sent, a reload doesn't bring it back. */
 export const wasSent = (chat: Chat, text: string) => offered.getRecord()?.[keyOf(chat)] === text

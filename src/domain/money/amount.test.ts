@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatCents, formatPrice, toCents } from './amount'
+import { formatCents, toCents } from './amount'
 
 test.each([
   ['19800.00', 1_980_000],
@@ -16,16 +16,4 @@ test.each([
 test('cents are written with two decimals', () => {
   expect([1_980_000, 5, 0, -50].map(formatCents)).toEqual(['19800.00', '0.05', '0.00', '-0.50'])
   expect(formatCents(toCents(0.1) + toCents(0.2))).toBe('0.30')
-})
-
-test.each([
-  [9999.99, '9999.99'],
-  ['99.90', '99.90'],
-  [10_000, '1.00万'],
-  ['12345', '1.23万'],
-  [1_234_567, '123.46万'],
-  ['1,280', '1,280'],
-  [undefined, '0'],
-])('a shopper reads %s as %s', (value, text) => {
-  expect(formatPrice(value)).toBe(text)
 })

@@ -14,11 +14,3 @@ export function formatCents(cents: number) {
 
 /** The same without decimals where there are none: 1680, 99.90 */
 export const formatYuan = (cents: number) => formatCents(cents).replace(/\.00$/, '')
-
-/** What a shopper reads: 9680 as it came, 1.98万 from ten thousand on. What is no number (面议) stays as it is. */
-export function formatPrice(value?: number | string | null) {
-  const amount = Number(value ?? 0)
-  if (Number.isNaN(amount)) return String(value)
-  if (amount >= 10_000) return `${(Math.round(amount / 100) / 100).toFixed(2)}万`
-  return String(value ?? '').trim() || '0'
-}

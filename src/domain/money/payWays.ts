@@ -1,12 +1,39 @@
 import { computed } from 'vue'
+import type { Component } from 'vue'
+import type { PaymentProvider } from '@/platform/payment'
 import { useAppStore } from '@/session/store'
 import { useSwitches } from '@/session/switches'
+import IconWallet from '~icons/ph/wallet-fill'
+import IconWechat from '~icons/ph/wechat-logo-fill'
 import { fetchOwnRecord } from '../people/ownRecord'
 import { formatCents, toCents } from './amount'
 
-/** A way to pay: `wechat`, `alipay` and `balance` have their own marks. */
+interface Way {
+  label: string
+  hint?: string
+  /** Who takes the money; the balance is the company's own. */
+  provider?: PaymentProvider
+  /** With which operators offer it; the first is always there. */
+  switch?: 'alipay_open' | 'yue_pay_status'
+  /** Its mark, drawn or written. */
+  mark: Component | string
+}
+
+export type WayName = 'wechat' | 'alipay' | 'balance'
+
+/** Every way to pay, in the order in which they are offered. Whoever names one, marks it or hands money over asks here. */
+export const payWays: Record<WayName, Way> = {
+  wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', mark: IconWechat },
+  alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', mark: '支' },
+  balance: { label: '余额支付', switch: 'yue_pay_status', mark: IconWallet },
+}
+
+/** For a name from elsewhere. */
+export const findWay = (name: string) => (payWays as Partial<Record<string, Way>>)[name]
+
+/** A way to pay, as somebody is offered it. */
 export interface PayWay {
-  value: string
+  value: WayName
   label: string
   /** A second line: 微信快捷支付, 可用余额:￥860.50 */
   hint?: string
@@ -17,16 +44,16 @@ export interface PayWay {
 export function usePayWays({ short = false } = {}) {
   const store = useAppStore()
   const switches = useSwitches('alipay_open', 'yue_pay_status')
-  return computed<PayWay[]>(() => {
+
+  function describeBalance() {
     const { now_money } = store.user
-    const balance = toCents(now_money)
     const nothing = short ? '' : now_money === undefined ? '--' : '¥0.00'
-    return [
-      { value: 'wechat', label: '微信支付', hint: '微信快捷支付' },
-      ...switches.alipay_open === 1 ? [{ value: 'alipay', label: '支付宝支付' }] : [],
-      ...switches.yue_pay_status === 1 ? [{ value: 'balance', label: '余额支付', hint: `可用余额:${balance ? `¥${formatCents(balance)}` : nothing}` }] : [],
-    ]
-  })
+    return `可用余额:${toCents(now_money) ? `¥${formatCents(toCents(now_money))}` : nothing}`
+  }
+
+  return computed(() => (Object.entries(payWays) as [WayName, Way][])
+    .filter(([, way]) => !way.switch || switches[way.switch] === 1)
+    .map(([value, { label, hint, provider }]): PayWay => ({ value, label, hint: provider ? hint : describeBalance() })))
 }
 
 /** Nobody is refused for an old balance (or commission): it is read again first. When it can't be, the server decides. */

@@ -29,7 +29,8 @@ export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) 
     fetchOwnRecord().catch(console.warn)
     await done(end)
   }
-  payment.onArrival(() => {
+  payment.onArrival((what) => {
+    if (JSON.stringify(what) === JSON.stringify(debt.value?.what)) open.value = false // the next tap there would pay again
     tellEnd('paid')
     return refresh()
   })

@@ -1,17 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatListingPrice, isFeaturedListingOpen, priceText } from './listing'
-
-test.each([
-  ['10000', '1.00万'],
-  [15_000, '1.50万'],
-  ['12345', '1.23万'],
-  [123_456, '12.34万'],
-  ['10004.5', '1万'],
-  [11_013, '1.1万'],
-  ['99999', '9.99万'],
-  ['9999', '9999'],
-  ['面议', '面议'],
-])('%s costs %s', (price, text) => expect(formatListingPrice(price)).toBe(text))
+import { isFeaturedListingOpen, priceText } from './listing'
 
 test('only a wish leaves its price open', () => {
   for (const price of ['', '0', '0.00', 0]) expect(priceText('wish', price)).toBe('沟通协定')

@@ -1,6 +1,7 @@
 import type { TradeListing } from '@/api/trade'
 import { useAppStore } from '@/session/store'
 import { useSwitches } from '@/session/switches'
+import { isVip } from '../membership/vip'
 import { isFeaturedListingOpen } from './listing'
 
 /** What the viewer may see of featured listings. */
@@ -12,7 +13,7 @@ export function useFeatured() {
   return {
     isForMembers,
     isOpen: (listing: Pick<TradeListing, 'is_high_quality' | 'uid'>) =>
-      isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isMember: Number(store.user.is_svip) > 0 })
+      isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isMember: isVip(store.user) })
       || (store.isLogin && String(listing.uid) === String(store.uid)),
   }
 }

@@ -1,7 +1,8 @@
-/** Marks of direction and joiners alone leave nothing to read, nor do blanks: that is no name. */
+import { isBlank } from '@/ui/isBlank'
+
 export function normalizeNickname(nickname: unknown) {
   const name = String(nickname ?? '').trim()
-  return /[\p{L}\p{N}\p{P}\p{S}]/u.test(name) ? name : ''
+  return isBlank(name) ? '' : name
 }
 
 export function getNicknameValidationError(nickname: unknown, current?: unknown) {

@@ -1,4 +1,5 @@
-import { showModal } from '@/platform/feedback'
+import { showModal, toast } from '@/platform/feedback'
+import { topPage } from '@/platform/pages'
 import { pushFacade } from '@/realtime/push'
 import { useAppStore } from '@/session/store'
 
@@ -7,9 +8,12 @@ import { useAppStore } from '@/session/store'
  * whoever holds it next. Who stays signed in after all gets them again. Answers nothing when they would rather stay.
  */
 export async function releasePush<Result>(leave: () => Promise<Result>): Promise<Result | undefined> {
+  const page = topPage()
   while (!await pushFacade.beforeLogout()) {
-    const { confirm } = await showModal({ title: '提示', content: '解绑推送设备失败，请检查网络后重试', confirmText: '重试' })
-    if (!confirm) return undefined
+    const { confirm } = await showModal({ title: '提示', content: '解绑推送设备失败，请检查网络后重试', confirmText: '重试', page })
+    if (confirm) continue
+    if (topPage() !== page) toast('解绑推送设备失败，你仍在登录中')
+    return undefined
   }
   try {
     return await leave()

@@ -1,12 +1,15 @@
 import { effectScope, watch } from 'vue'
 import { keyOf } from '@/domain/messages/chat'
 import { isCopy } from '@/domain/messages/message'
-import { keepUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
+import { getUnsentFiles, keepUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
+import { dropFilesExcept } from '@/platform/fileShelf'
+import { holdOn } from '@/platform/hands'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { isKeptFor } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { createComposer, draftIn, putBack, takeAnswered, withOffered } from './composer/composer'
 import { serverLine } from './line'
+import { useWithdrawing } from './menu/withdrawing'
 import { createRoom, isKnown } from './room'
 import type { Room } from './room'
 import type { RoomOptions } from './roomOptions'
@@ -17,8 +20,8 @@ import { useTimeline } from './useTimeline'
 import { useUploads } from './useUploads'
 
 /**
- * What of a conversation needs no page. It lives on after its page while something is on its way to the server or
- * couldn't be uploaded: so nothing is lost that was sent in passing, and the list of conversations can tell of it.
+ * What of a conversation needs no page. It lives on after its page while something is on its way to the server:
+ * so nothing is lost that was sent in passing, and the list of conversations can tell of it.
  */
 type Conversation = ReturnType<typeof begin>
 
@@ -40,11 +43,14 @@ function begin(options: RoomOptions) {
     const history = useHistory(room)
     const sending = useSending(room, history.readSince, refused => putBack(composer, refused))
     const uploads = useUploads(sending, () => takeAnswered(composer))
+    const withdraw = useWithdrawing(room, history.readSince)
 
-    // The app was closed before the server had answered.
-    const unanswered = entries.filter((_, place) => !copies[place]!.undelivered)
+    // The app was closed before it was uploaded, or before the server had answered.
+    copies.forEach((copy, place) => { if (copy.file) void uploads.restore(entries[place]!.key, { file: copy.file, draft: draftOf(entries[place]!) }) })
+    void dropFilesExcept(getUnsentFiles())
+    const unanswered = entries.filter((_, place) => !copies[place]!.undelivered && !copies[place]!.file)
     watch(() => room.history === 'there', () => unanswered.forEach(sending.checkUndelivered), { once: true })
-    return { room, composer, history, sending, uploads, scope, session: getAuthSessionSnapshot() }
+    return { room, composer, history, sending, uploads, withdraw, scope, session: getAuthSessionSnapshot(), isInSameHands: holdOn() }
   })!
 }
 
@@ -52,23 +58,12 @@ function begin(options: RoomOptions) {
 export function enterConversation(options: RoomOptions, page: symbol) {
   const name = keyOf(options.chat)
   const known = living.get(name)?.conversation
+  if (known?.isInSameHands() && !isOfThisLogin(known)) keep(known) // who has signed in again finds what they were sending
   const conversation = known && isOfThisLogin(known) ? known : begin(options)
   if (conversation === known) goOn(conversation, options)
-  else if (known) {
-    known.scope.stop()
-    if (known.session.uid === conversation.session.uid) takeOverUploads(known, conversation)
-  }
+  else known?.scope.stop()
   if (isKnown(conversation.room)) living.set(name, { conversation, page })
   return conversation
-}
-
-/** The phone can keep pictures nowhere else. Who has signed in again finds them undelivered. */
-function takeOverUploads({ room: former, uploads: { waiting } }: Conversation, { room, uploads }: Conversation) {
-  const copies = former.timeline.entries.filter(isCopy).flatMap((copy) => {
-    const upload = waiting.get(copy.key)
-    return upload ? { ...copy, undelivered: true, preview: uploads.takeOver(copy.key, upload) } : []
-  })
-  room.timeline = { ...room.timeline, entries: [...room.timeline.entries, ...copies] }
 }
 
 const textOffered = ({ chat, draft }: RoomOptions) => wasSent(chat, draft) ? '' : draft
@@ -80,21 +75,17 @@ function goOn({ room, composer, history }: Conversation, options: RoomOptions) {
 }
 
 export function leaveConversation(conversation: Conversation, page: symbol) {
-  const { room, scope, uploads } = conversation
+  const { room, scope } = conversation
   const name = keyOf(room.chat)
   const owner = living.get(name)?.page
   if (owner && owner !== page) return // another page has it by now
   living.delete(name)
-  if (!isOfThisLogin(conversation)) {
-    if (uploads.waiting.size && isKeptFor(conversation.session.uid)) living.set(name, { conversation })
-    return scope.stop()
-  }
-  if (!hasPending(room)) return scope.stop()
+  if (!isOfThisLogin(conversation) || !hasPending(room)) return scope.stop()
 
   living.set(name, { conversation })
   Object.assign(room, { visible: false, following: true, unseen: 0, history: 'loading', isComplete: false, timeline: onlyCopies(room) })
   scope.run(() => {
-    const isOver = watch(() => !room.timeline.entries.some(isWaiting), (settled) => {
+    const isOver = watch(() => !room.leaving.size && !room.timeline.entries.some(isWaiting), (settled) => {
       if (!settled) return
       isOver.stop()
       keep(conversation)
@@ -111,19 +102,18 @@ const isWaiting = (entry: Room['timeline']['entries'][number]) => isCopy(entry) 
 
 export const countWaiting = ({ timeline }: Room) => timeline.entries.filter(isWaiting).length
 
-/** What isn't uploaded can't be kept anywhere else. */
-const hasPending = ({ timeline }: Room) => timeline.entries.some(entry => isWaiting(entry) || (isCopy(entry) && !entry.content))
+const hasPending = ({ timeline, leaving }: Room) => leaving.size > 0 || timeline.entries.some(isWaiting)
 
 const onlyCopies = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
 
 /** For the next time that the app runs. */
 export function keep(conversation: Conversation) {
-  const { room, composer } = conversation
+  const { room, composer, uploads } = conversation
   if (!isKnown(room) || !isKeptFor(conversation.session.uid)) return
   keepUnsent(room.chat, {
     draft: draftIn(composer),
     copies: onlyCopies(room).entries.filter(isCopy)
-      .filter(({ content }) => content)
-      .map(copy => ({ ...draftOf(copy), time: copy.time, behind: copy.behind, after: copy.after, undelivered: copy.undelivered })),
+      .filter(({ content, key }) => content || uploads.waiting.has(key))
+      .map(copy => ({ ...draftOf(copy), file: uploads.waiting.get(copy.key)?.file, time: copy.time, behind: copy.behind, after: copy.after, undelivered: copy.undelivered })),
   })
 }

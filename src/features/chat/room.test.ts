@@ -1,13 +1,15 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Fields } from '@/domain/fields'
+import { WITHDRAWN } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
 import { isCopy } from '@/domain/messages/message'
 import { emitAppEvent } from '@/platform/events'
 import type { Line } from './line'
+import { useWithdrawing } from './menu/withdrawing'
 import { createRoom, isAbout } from './room'
 import { readRoomOptions } from './roomOptions'
-import { emptyTimeline } from './timeline/timeline'
+import { emptyTimeline, withoutWithdrawn } from './timeline/timeline'
 import { useHistory } from './useHistory'
 import { useSending } from './useSending'
 import { useTimeline } from './useTimeline'
@@ -56,13 +58,14 @@ function createDice(seed: number) {
 const texts = ['好', '收到', '在吗', '有货吗', '两台']
 
 class Server {
-  messages: { log_id: number, uid: number, msn: string }[] = []
+  messages: { log_id: number, uid: number, msn: string, msn_type?: number }[] = []
   phones: Phone[] = []
   dice
   constructor(seed: number) { this.dice = createDice(seed) }
 
-  take(uid: number, msn: string) {
-    const message = { log_id: 100 + this.messages.length * 3, uid, msn }
+  take(uid: number, msn: string, msn_type?: number) {
+    const message = { log_id: (this.messages.at(-1)?.log_id ?? 97) + 3, uid, msn, msn_type }
+    if (msn_type === WITHDRAWN) this.messages = this.messages.filter(({ log_id }) => log_id !== Number(msn))
     this.messages.push(message)
     for (const phone of this.phones) phone.deliver(message)
   }
@@ -90,7 +93,7 @@ class Phone {
 
   constructor(private server: Server, readonly uid: number) {
     const line: Line = {
-      send: ({ data }) => this.write((data as { msn: string }).msn),
+      send: ({ data }) => this.write((data as { msn: string }).msn, (data as { msn_type: number }).msn_type),
       isOpen: () => this.believes > 0,
       settle: () => new Promise((resolve) => { after(2 * this.delay, () => resolve(true)) }),
       connect: () => {},
@@ -100,7 +103,7 @@ class Phone {
     this.room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: uid, name: '', avatar: '' }, line)
     this.parts = this.scope.run(() => {
       const history = useHistory(this.room)
-      return { timeline: useTimeline(this.room), history, sending: useSending(this.room, history.readSince, draft => this.refused.push(draft)) }
+      return { timeline: useTimeline(this.room), history, withdraw: useWithdrawing(this.room, history.readSince), sending: useSending(this.room, history.readSince, draft => this.refused.push(draft) > 0) }
     })!
     server.phones.push(this)
     this.open()
@@ -119,11 +122,11 @@ class Phone {
     after(8000 + dice() * 8000, () => this.open())
   }
 
-  write(msn: string) {
+  write(msn: string, type: number) {
     const { line } = this
     if (!this.believes) return false
     this.sent.push(msn)
-    after(this.delay, () => { if (line && (this.line === line || this.server.dice() < 0.5)) this.server.take(this.uid, msn) })
+    after(this.delay, () => { if (line && (this.line === line || this.server.dice() < 0.5)) this.server.take(this.uid, msn, type) })
     return true
   }
 
@@ -231,9 +234,52 @@ test('what the server refuses goes back as it was written; what it has taken doe
   emitAppEvent('socket_error_message', { status: 200, message: '' })
   await pass(10_000)
   expect([phone.room.timeline.entries.length, phone.refused]).toEqual([2, []])
-  emitAppEvent('socket_error_message', { status: 400, message: '引用消息已撤回' })
+  emitAppEvent('socket_error_message', { status: 400, message: '您已被管理员禁言' })
   await pass(10_000)
   expect([phone.room.timeline.entries.length, phone.refused]).toEqual([1, [draft]])
+
+  phone.parts.sending.send(draft)
+  emitAppEvent('err_tip', '引用消息已撤回') // it would say so for ever
+  await pass(10_000)
+  expect(phone.refused[1]).toEqual({ ...draft, answered: undefined })
+  phone.scope.stop()
+})
+
+test('what is taken back over a dead line stays until the server has heard of it', async () => {
+  const server = new Server(1)
+  const [phone, other] = [new Phone(server, 7), new Phone(server, 8)]
+  await pass(2000)
+  phone.parts.sending.send({ type: 1, content: '9.8万' })
+  await pass(2000)
+  phone.line = 0
+  const withdrawing = phone.parts.withdraw(phone.room.timeline.entries[0]!)
+  await pass(3000)
+  const show = ({ room }: Phone) => withoutWithdrawn(room.timeline.entries).map(({ kind }) => kind)
+  expect([phone.room.leaving.size, show(phone), show(other)]).toEqual([1, ['text'], ['text']])
+  await pass(30_000)
+  await withdrawing
+  expect([phone.room.leaving.size, show(phone), show(other)]).toEqual([0, ['withdrawn'], ['withdrawn']])
+  for (const { scope } of [phone, other]) scope.stop()
+})
+
+test('a slow line brings its messages, and who reads further up hears of what came while it was broken', async () => {
+  const server = new Server(1)
+  for (let count = 0; count < 5; count++) server.take(8, '好')
+  const slowly = vi.spyOn(Phone.prototype, 'ask').mockImplementation((page, limit) => new Promise((resolve) => { after(11_500, () => resolve(server.page(page, limit))) }))
+  const phone = new Phone(server, 7)
+  await pass(11_000)
+  expect(phone.room.history).toBe('failed')
+  await pass(3000)
+  expect([phone.room.history, phone.shown().length]).toEqual(['there', 5])
+
+  slowly.mockRestore()
+  await pass(30_000)
+  phone.room.following = false
+  phone.deaf = true
+  for (let count = 0; count < 60; count++) server.take(8, '有货')
+  phone.open()
+  await pass(30_000)
+  expect([phone.shown().length, phone.room.unseen]).toEqual([65, 60])
   phone.scope.stop()
 })
 

@@ -4,6 +4,7 @@ import type { Fields } from '@/domain/fields'
 import { isSameChat, readChat } from '@/domain/messages/chat'
 import type { Chat } from '@/domain/messages/chat'
 import { readMessage } from '@/domain/messages/message'
+import type { Entry } from '@/domain/messages/message'
 import type { Sender } from '@/domain/messages/sender'
 import type { Line } from './line'
 import type { RoomOptions } from './roomOptions'
@@ -23,6 +24,8 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   visible: boolean
 
   timeline: Timeline
+  /** What the person takes back, as long as the others may still read it. */
+  leaving: ReadonlySet<Entry['id']>
   /** What the members of a group are called, by their id. Whoever loads a list of them puts it here. */
   names: ReadonlyMap<string, string>
   /** How the newest page of the history is doing; the older ones come later. */
@@ -57,6 +60,7 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
   line,
   visible: true,
   timeline: emptyTimeline,
+  leaving: new Set(),
   names: new Map(),
   history: 'loading',
   failure: '',

@@ -1,6 +1,7 @@
 import { inject, provide } from 'vue'
 import type { InjectionKey } from 'vue'
 import type { Draft } from '@/domain/messages/draft'
+import type { Entry } from '@/domain/messages/message'
 import type { OfferedActions } from '@/domain/messages/roomActions'
 import type { Composer } from './composer/composer'
 import type { MenuEntry } from './extra'
@@ -14,6 +15,7 @@ export interface RoomContext {
   readonly mayWrite: () => boolean
   /** Answers whether it went out. It shows in the room at once. */
   readonly send: (draft: Draft) => boolean
+  readonly withdraw: (message: Entry) => unknown
   /** The person chooses what to send from the phone. */
   readonly pickPictures: () => Promise<unknown>
   readonly pickVideo: () => Promise<unknown>

@@ -34,6 +34,7 @@ export function useConversation(options: RoomOptions) {
     composer,
     mayWrite: sending.mayWrite,
     send: sending.send,
+    withdraw: conversation.withdraw,
     pickPictures: uploads.pickPictures,
     pickVideo: uploads.pickVideo,
     menu: extras.flatMap(({ menu }) => menu ?? []),
@@ -54,8 +55,7 @@ export function useConversation(options: RoomOptions) {
       const lost = await sending.checkUndelivered(copy)
       if (!lost) return
       // A text may be changed before it goes out again, unless something is being written already: each stays a message.
-      if (lost.kind !== 'text' || composer.text.trim()) return sending.sendShown(lost.key, lost)
-      sending.takeBack(lost)
+      if (lost.kind !== 'text' || composer.text.trim() || !sending.takeBack(lost)) return sending.sendShown(lost.key, lost)
       composer.field?.focus()
     },
   })

@@ -9,9 +9,10 @@ import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from './bodies'
 import { isKnown, takeIn } from './room'
 import type { Room } from './room'
-import { forgetMissing, heldMessages, newestId, withoutOlder } from './timeline/timeline'
+import { forgetMissing, heldMessages, holds, isNews, newestId, withoutOlder } from './timeline/timeline'
 
 const PAGE = 20
+/** In ms: so long may a page say nothing. */
 const PATIENCE = 10_000
 const RETRY = 3000
 /** Who has missed more than this begins anew with the newest messages. */
@@ -33,7 +34,7 @@ export function useHistory(room: Room) {
   const isThere = () => room.history === 'there'
 
   async function ask(page: number, before?: number) {
-    const sources = await withPatience(room.line.loadPage(room.chat, page, PAGE, before))
+    const sources = await askPatiently(() => room.line.loadPage(room.chat, page, PAGE, before))
     await Promise.all([loadBodies(sources), learnShapes(sources)])
     return sources
   }
@@ -70,22 +71,27 @@ export function useHistory(room: Room) {
     const isLatest = newest.begin()
     if (isThere()) gapAfter ??= lastCertain()
     else room.history = 'loading'
+    // The person may do something about it, and an answer that comes late is placed all the same.
+    const slow = setTimeout(() => { if (isLatest() && !isThere()) fail() }, PATIENCE)
     try {
       for (let isClosed = false; !isClosed; page++) {
         const known = page === 1 ? newestId(room.timeline) : 0
         const sources = await ask(page)
-        // The line has broken again, and a newer round asks for more. Who sees nothing yet is glad of this answer too.
-        if (!isHere() || (!isLatest() && isThere())) return
+        const before = room.timeline
+        // The line has broken again, and a newer round asks for more. Until that has ended one is glad of this answer too.
+        if (!isHere() || (!isLatest() && isThere() && gapAfter === undefined)) return
         const isFirst = !isThere()
         const messages = takeIn(room, sources)
+        if (!isFirst && !room.following) room.unseen += messages.filter(message => message.id > gapAfter! && isNews(message) && !holds(before, message.id)).length
         if (room.chat.kind === 'group') room.timeline = forgetMissing(room.timeline, messages, known)
-        if (isFirst || page === MOST_MISSED_PAGES) beginWith(messages[0])
-        if (isFirst) room.isComplete = !messages.length
-        room.history = 'there'
-        if (!isLatest()) {
-          gapAfter = messages.at(-1)?.id ?? 0 // up to there the newer round has to go
-          return
+        if (isFirst) {
+          beginWith(messages[0])
+          room.isComplete = !messages.length
+          room.history = 'there'
+          if (!isLatest()) gapAfter = messages.at(-1)?.id ?? 0 // up to there the newer round has to go
         }
+        if (!isLatest()) return
+        if (page === MOST_MISSED_PAGES) beginWith(messages[0])
         isClosed = isFirst || !messages.length || messages[0]!.id <= gapAfter! || page === MOST_MISSED_PAGES
         // Further up, too, an admin may have deleted something meanwhile. The rest comes anew when the reader goes there.
         if (isClosed && room.following && room.chat.kind === 'group') beginWith(messages[0])
@@ -94,11 +100,15 @@ export function useHistory(room: Room) {
     } catch (error) {
       if (!isHere() || !isLatest()) return
       if (isThere()) retry = setTimeout(loadNewest, RETRY, page)
-      else {
-        room.failure = reasonOf(error, '服务器没有响应，请稍后再试')
-        room.history = 'failed'
-      }
+      else fail(error)
+    } finally {
+      clearTimeout(slow)
     }
+  }
+
+  function fail(error?: unknown) {
+    room.failure = reasonOf(error, '服务器没有响应，请稍后再试')
+    room.history = 'failed'
   }
 
   /** What is older goes: it may not reach up to this message. It comes back when the reader looks for it. */
@@ -138,6 +148,7 @@ export function useHistory(room: Room) {
         const sources = await ask(page, oldest)
         if (!isWanted()) return
         const messages = takeIn(room, sources)
+        if (room.chat.kind === 'group') room.timeline = forgetMissing(room.timeline, messages, 0)
         brought = messages.some(({ id }) => id < oldest)
         room.isComplete = !messages.length || messages[0]!.id === first?.id // some servers repeat their last page for ever
         first = messages[0]
@@ -172,9 +183,11 @@ export function useHistory(room: Room) {
   return { loadNewest, readSince, loadOlder }
 }
 
-function withPatience<Answer>(answer: Promise<Answer>) {
-  return new Promise<Answer>((resolve, reject) => {
-    const timer = setTimeout(reject, PATIENCE, new Error('加载超时，请重试'))
-    answer.then(resolve, reject).finally(() => clearTimeout(timer))
-  })
+/** A line that has just changed may swallow a call, and a slow one only answers late. So it is asked once more, and whoever answers first counts. */
+async function askPatiently<Answer>(ask: () => Promise<Answer>) {
+  const first = ask()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const silence = new Promise<true>((resolve) => { timer = setTimeout(resolve, PATIENCE, true) })
+  const isSilent = await Promise.race([first.then(() => false), silence]).finally(() => clearTimeout(timer))
+  return isSilent ? Promise.any([first, ask()]).catch(() => first) : first
 }

@@ -15,6 +15,15 @@ const [DOWN, MOVE, UP, AWAY] = tellsOfHolding
   ? ['mousedown', 'mousemove', 'mouseup', 'mouseleave'] as const
   : ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const
 
+/** By keyboard one goes up and down from message to message, and sideways to the face beside it and back. */
+function findNext(list: Element, from: Element, key: string) {
+  const bodies = [...list.querySelectorAll<HTMLElement>('.body')]
+  const row = from.closest('[data-key]')
+  const place = row ? bodies.findIndex(body => row.contains(body)) : bodies.length
+  const aside = row?.querySelector<HTMLElement>(from.matches('.person') ? '.body' : '.person')
+  return { ArrowUp: bodies[place - 1], ArrowDown: bodies[place + 1], ArrowLeft: aside, ArrowRight: aside }[key]
+}
+
 /**
  * Somebody rests their finger on a message or on its sender's face. One listener hears it for all rows: what shows the
  * message has the class `body`, and its row the message's key.
@@ -55,6 +64,16 @@ export function useHolding(find: (key: string) => Entry | undefined) {
       event.preventDefault()
       stop()
       hold(event.target as Element)
+    },
+    keydown(event: KeyboardEvent) {
+      const target = event.target as Element
+      const opensMenu = event.key === 'Enter' && target.matches('.body:not(button)')
+      const next = findNext(event.currentTarget as Element, target, event.key)
+      if (!opensMenu && !next) return
+      event.preventDefault()
+      if (next) next.focus()
+      else hold(target)
+      wasHeld = false
     },
     clickCapture(event: MouseEvent) {
       if (!wasHeld) return

@@ -1,7 +1,7 @@
-import { onScopeDispose, watch } from 'vue'
+import { computed, onScopeDispose, watch } from 'vue'
 import { readNotice } from '@/api/notices'
 import type { ChatReadReceipt } from '@/domain/messages/readReceipt'
-import { emitAppEvent } from '@/platform/events'
+import { emitAppEvent, useAppEvent } from '@/platform/events'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { useAppStore } from '@/session/store'
@@ -11,6 +11,8 @@ import type { Room } from './room'
 export function useReadMarks(room: Room) {
   let running = false
   let again = false
+  /** The server doesn't know yet. */
+  let missed = false
 
   /** One call at a time; who asks meanwhile is served by one more. */
   async function mark() {
@@ -18,8 +20,11 @@ export function useReadMarks(room: Room) {
     if (running) return
     running = true
     while (again) {
-      again = false
-      await tell().catch(error => console.warn('[chat] the conversation could not be marked as read', error))
+      again = missed = false
+      await tell().catch((error) => {
+        missed = true
+        console.warn('[chat] the conversation could not be marked as read', error)
+      })
     }
     running = false
   }
@@ -37,13 +42,18 @@ export function useReadMarks(room: Room) {
     emitAppEvent('refresh_unread_count')
   }
 
-  let seen = 0
   /** Grows with what others write while somebody sees it. Private chats are read as long as they are open. */
-  function lastSeen() {
+  const lastSeen = computed<number>((before = 0) => {
     const last = room.chat.kind === 'group' && room.following ? room.timeline.entries.findLast(({ id, own }) => id !== undefined && !own)?.id : 0
-    return seen = Math.max(seen, last ?? 0)
-  }
+    return Math.max(before, last ?? 0)
+  })
 
-  watch([() => room.visible && room.history !== 'loading', () => room.conversationId, lastSeen], ([isRead]) => { if (isRead) void mark() }, { immediate: true })
-  onScopeDispose(mark)
+  let wasRead = false
+  watch([() => room.visible && (room.history === 'there' || room.removal !== ''), () => room.conversationId, lastSeen], ([isRead]) => {
+    if (!isRead) return
+    wasRead = true
+    void mark()
+  }, { immediate: true })
+  useAppEvent('socket_open', () => { if (missed) void mark() })
+  onScopeDispose(() => { if (wasRead) void mark() })
 }

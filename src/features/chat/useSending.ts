@@ -9,7 +9,7 @@ import { toast } from '@/platform/feedback'
 import { askForConsent, hasAppPrivacyConsent } from '@/session/consent'
 import { isKnown } from './room'
 import type { Room } from './room'
-import { addCopy, changeCopy, removeEntry } from './timeline/timeline'
+import { addCopy, ANSWERED_DELETED, ANSWERED_WITHDRAWN, changeCopy, forget, removeEntry } from './timeline/timeline'
 
 /** After so long without an echo the server is asked whether it has the message. */
 const PATIENCE = 30_000
@@ -27,9 +27,10 @@ export const contentOf = ({ type, content, answered, mentions }: Draft) =>
 
 /**
  * Everything that is sent goes out here. It shows at once, and says so when it doesn't arrive.
- * `readSince` answers whether all could be read that was written since a message; `refuse` gets back what the server doesn't take.
+ * `readSince` answers whether all could be read that was written since a message; `refuse` gets back what the server doesn't
+ * take, and answers whether there was a place for it.
  */
-export function useSending(room: Room, readSince: (id: number) => Promise<boolean>, refuse: (draft: Draft) => void) {
+export function useSending(room: Room, readSince: (id: number) => Promise<boolean>, refuse: (draft: Draft) => boolean) {
   const waits = new Set<ReturnType<typeof setTimeout>>()
   onScopeDispose(() => waits.forEach(clearTimeout))
 
@@ -110,10 +111,11 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     return isRead ? copy : undefined
   }
 
-  /** Takes it out of the timeline: it may be changed before it goes out again. */
+  /** Takes it out of the timeline, if it may be changed before it goes out again. */
   function takeBack(copy: Copy) {
-    room.timeline = removeEntry(room.timeline, copy.key)
-    refuse(draftOf(copy))
+    const isBack = refuse(draftOf(copy))
+    if (isBack) room.timeline = removeEntry(room.timeline, copy.key)
+    return isBack
   }
 
   /** The server takes one frame after the other, so it is the first that waits: unless the refusal is about something else. */
@@ -122,9 +124,13 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     if (!first || !await room.line.settle() || !await readSince(first.after)) return
     const refused = find(first.key)
     if (!refused || refused.undelivered) return
-    // Who may not call everybody gets these words back as mere words.
-    if (refused.kind === 'text') takeBack(reason === '您没有权限@所有人' ? { ...refused, mentions: [] } : refused)
-    else mark(refused.key, true)
+    const { key, kind, answered, mentions } = refused
+    if (answered && /引用消息(不存在|已撤回)/.test(reason)) {
+      room.timeline = forget(room.timeline, new Map([[String(answered.id), reason.includes('撤回') ? ANSWERED_WITHDRAWN : ANSWERED_DELETED]]))
+    }
+    // What the server takes no answer to, or whom nobody may call, would be refused for ever: the words alone may go out.
+    const words = { answered: reason.includes('引用') ? undefined : answered, mentions: reason === '您没有权限@所有人' ? [] : mentions }
+    if (kind !== 'text' || !takeBack({ ...refused, ...words })) change(key, { ...words, undelivered: true })
     toast(reason)
   }
 
@@ -133,7 +139,7 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
   useAppEvent('err_tip', hearRefusal)
   useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) hearRefusal(message) })
 
-  return { mayWrite, send, show, sendShown, mark, checkUndelivered, takeBack }
+  return { mayWrite, send, show, sendShown, mark, change, checkUndelivered, takeBack }
 }
 
 export type Sending = ReturnType<typeof useSending>

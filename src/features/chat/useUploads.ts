@@ -1,8 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { PICTURE, VIDEO } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
-import { learnShape, rememberShape, shapeOf } from '@/domain/messages/pictureShapes'
+import { learnShape } from '@/domain/messages/pictureShapes'
 import { showModal, toast } from '@/platform/feedback'
+import { dropFile, readFile, shelveFile } from '@/platform/fileShelf'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
@@ -15,24 +16,23 @@ import type { Sending } from './useSending'
 const LARGEST_VIDEO = 200
 
 interface Upload {
-  file: File
+  /** Its name on the shelf. */
+  file: string
   draft: Draft
-  /** Width by height. */
-  shape: number
 }
 
 /** Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order they were chosen in. */
-export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeAnswered: () => Draft['answered']) {
+export function useUploads({ mayWrite, show, sendShown, mark, change }: Sending, takeAnswered: () => Draft['answered']) {
   const previews: string[] = []
   onScopeDispose(() => previews.forEach(preview => URL.revokeObjectURL(preview)))
   /** What the server has no copy of yet, by the key of its row. */
   const uploads = new Map<string, Upload>()
   let queue = Promise.resolve()
 
-  async function add(file: File, draft: Draft, preview: string) {
+  async function add(chosen: File, draft: Draft, preview: string) {
     await loadBodies([{ msn_type: draft.type }]) // it may be the first of its kind here
     const key = show(draft, preview)
-    uploads.set(key, { file, draft, shape: shapeOf(preview) })
+    uploads.set(key, { file: shelveFile(chosen), draft })
     enqueue(key)
   }
 
@@ -40,12 +40,16 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeAns
     const session = getAuthSessionSnapshot()
     const isOfAnother = () => ![session.uid, ''].includes(getAuthSessionSnapshot().uid)
     queue = queue.then(async () => {
-      const { file, draft } = uploads.get(key)!
-      if (isOfAnother()) return // who signs in now uploads none of them
+      const upload = uploads.get(key)
+      if (!upload || isOfAnother()) return // it has gone out already; or who signs in now uploads none of them
+      const { file, draft } = upload
       try {
-        const content = await (draft.type === PICTURE ? uploadImage(file) : uploadVideo(file))
+        const found = await readFile(file)
+        if (!found) throw new Error('原文件已不在手机上，请重新选择')
+        const content = await (draft.type === PICTURE ? uploadImage(found) : uploadVideo(found))
         if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // nobody sends in another's name
         uploads.delete(key)
+        dropFile(file)
         sendShown(key, { ...draft, content })
       } catch (error) {
         if (isOfAnother()) return // nor keeps it for them
@@ -55,12 +59,15 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeAns
     })
   }
 
-  /** Goes on with what a login that has ended couldn't bring to the server. Answers how it shows now. */
-  function takeOver(key: string, upload: Upload) {
-    const address = preview(upload.file)
-    rememberShape(address, upload.shape, 1)
+  /** What a login that has ended, or an app that was closed, couldn't bring to the server. It waits for its sender. */
+  async function restore(key: string, upload: Upload) {
     uploads.set(key, upload)
-    return address
+    const found = await readFile(upload.file)
+    if (!found) return
+    const address = preview(found)
+    if (upload.draft.type === PICTURE) await learnShape(address)
+    await loadBodies([{ msn_type: upload.draft.type }])
+    change(key, { preview: address })
   }
 
   const preview = (file: File) => {
@@ -70,10 +77,13 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeAns
 
   const pickPictures = useTask(async () => {
     if (!mayWrite()) return
-    for (const file of await chooseImages()) {
+    const files = await chooseImages()
+    let answered = files.length ? takeAnswered() : undefined // as it stands now: meanwhile the person may begin another one
+    for (const file of files) {
       const address = preview(file)
       await learnShape(address) // so that its row has the right height from the beginning
-      await add(file, { type: PICTURE, content: '', answered: takeAnswered() }, address)
+      await add(file, { type: PICTURE, content: '', answered }, address)
+      answered = undefined
     }
   })
 
@@ -89,5 +99,5 @@ export function useUploads({ mayWrite, show, sendShown, mark }: Sending, takeAns
     enqueue(key)
   }
 
-  return { pickPictures: pickPictures.run, pickVideo: pickVideo.run, retry, takeOver, waiting: uploads as ReadonlyMap<string, Upload> }
+  return { pickPictures: pickPictures.run, pickVideo: pickVideo.run, retry, restore, waiting: uploads as ReadonlyMap<string, Upload> }
 }

@@ -3,9 +3,9 @@ import type { DocumentRecord } from '@/api/library'
 import { readOn } from './reading'
 
 const pagesOf = (count: number) => Array.from({ length: count }, (_, place) => ({ page: place + 1, src: `/${place + 1}.png` }))
-const visitor = { isLogin: false, isMember: false }
-const reader = { isLogin: true, isMember: false }
-const member = { isLogin: true, isMember: true }
+const visitor = { isLogin: false, isVip: false }
+const reader = { isLogin: true, isVip: false }
+const member = { isLogin: true, isVip: true }
 
 test.each<[string, DocumentRecord['cost_type'], 0 | 1, typeof visitor, [number, boolean, string?], [number, boolean, string?]]>([
   ['free, for a visitor', 1, 0, visitor, [2, false, 'login'], [2, false, 'login']],

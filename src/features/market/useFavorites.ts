@@ -7,6 +7,7 @@ import { emitAppEvent, useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
+import { turn } from '@/screen/turn'
 import { useAppStore } from '@/session/store'
 import { useKept } from './useKept'
 
@@ -39,8 +40,6 @@ export function useFavorites(first: Tab = 'all') {
   const own = useKept(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
   const products = computed(() => own.data ?? [])
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
-  /** Where an answer is still to come. */
-  const sending = reactive(new Set<string>())
 
   /** `quiet` for what nobody has asked for. */
   async function load({ quiet = true } = {}) {
@@ -64,22 +63,20 @@ export function useFavorites(first: Tab = 'all') {
     }),
   })
 
-  const toggle = (product: MarketProduct) => asMember(async () => {
+  function toggle(product: MarketProduct) {
     const { code } = product
     if (!code) return toast('产品信息获取失败')
-    if (sending.has(code)) return
-    const kept = !codes.value.has(code)
-    sending.add(code)
-    try {
-      await (kept ? favoriteMarketProduct(code) : unfavoriteMarketProduct(code))
-      emitAppEvent('market_favorite', { product, kept })
-      toast(kept ? '已添加自选' : '已取消自选')
-    } catch (error) {
-      void answerFailure(error, kept ? '添加自选失败' : '取消自选失败')
-    } finally {
-      sending.delete(code)
-    }
-  })
+    const wanted = !codes.value.has(code)
+    const show = (kept: boolean) => emitAppEvent('market_favorite', { product, kept })
+    return turn(`market product ${code}`, {
+      show: () => show(wanted),
+      showBack: () => show(!wanted),
+      async send() {
+        await (wanted ? favoriteMarketProduct : unfavoriteMarketProduct)(code)
+        toast(wanted ? '已添加自选' : '已取消自选')
+      },
+    })
+  }
 
   return reactive({
     products,
@@ -88,6 +85,7 @@ export function useFavorites(first: Tab = 'all') {
     /** Nobody knows which they are: an empty list would say that there are none. */
     failed: computed(() => !own.data && Boolean(own.problem)),
     late: computed(() => own.late),
+    problem: computed(() => own.problem),
     tab,
     load,
     toggle,

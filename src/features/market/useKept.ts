@@ -1,7 +1,9 @@
 import { computed, reactive, shallowReactive } from 'vue'
+import { getServerTime } from '@/platform/serverTime'
 import { toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
+import { useLate } from './useFresh'
 
 /**
  * Loads what is shown under a changing name: a category, a range of time. Each name keeps its newest answer, so that who
@@ -23,7 +25,7 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>): Kep
       const data = await ask()
       if (wanted.isOutdatedByLogin()) return await fetch()
       if (!wanted()) return
-      answers.set(asked, { data, at: Date.now() })
+      answers.set(asked, { data, at: getServerTime() })
       problems.delete(asked)
     } catch (error) {
       if (wanted.isOutdatedByLogin()) return await fetch()
@@ -43,7 +45,7 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>): Kep
   function put(data: Data) {
     current.cancel()
     asking = undefined
-    answers.set(name(), { data, at: answers.get(name())?.at ?? Date.now() })
+    answers.set(name(), { data, at: answers.get(name())?.at ?? getServerTime() })
   }
 
   // The clock must not overtake what somebody waits for.
@@ -52,7 +54,7 @@ export function useKept<Data>(name: () => string, ask: () => Promise<Data>): Kep
   return reactive({
     data: computed(() => answers.get(name())?.data),
     problem: computed(() => problems.get(name())),
-    late: computed(() => problems.has(name()) ? answers.get(name())?.at : undefined),
+    late: useLate(() => answers.get(name())?.at, () => problems.has(name())),
     load,
     refresh,
     put,
@@ -63,7 +65,7 @@ export interface Kept<Data> {
   readonly data: Data | undefined
   /** Why the newest answer isn't there. */
   readonly problem: Problem | undefined
-  /** When the data were true, in ms, if nothing newer could be had. */
+  /** When the data were true, in ms, if they are old. */
   readonly late: number | undefined
   /** Answers the failure, if it was one. */
   load: () => Promise<unknown>

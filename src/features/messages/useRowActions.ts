@@ -1,6 +1,8 @@
-import { delService } from '@/api/chats'
+import { delService, serviceList } from '@/api/chats'
 import { readNotice } from '@/api/notices'
-import { groupIdOf } from '@/domain/messages/chat'
+import { areGone } from '@/api/removal'
+import { buildChatSessionKey, groupIdOf } from '@/domain/messages/chat'
+import type { Fields } from '@/domain/fields'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { openChat } from '@/domain/messages/openChat'
 import { toast } from '@/platform/feedback'
@@ -8,6 +10,8 @@ import { openPage } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { answerFailure } from '@/screen/answerFailure'
+import { sendUntilHeard } from '@/screen/turn'
+import { change } from '@/session/operation'
 import { markRead } from './rows'
 import type { Conversations } from './useConversations'
 
@@ -29,7 +33,7 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     const { chat, service_user_id } = row
     const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
-    await readNotice(0, groupId ? { action: 6, group_id: groupId } : { action: 5, service_user_id: service_user_id! })
+    await sendUntilHeard(() => readNotice(0, groupId ? { action: 6, group_id: groupId } : { action: 5, service_user_id: service_user_id! }))
     if (chat) void pushFacade.clearConversationNotification(chat)
     markRead(row)
     void noticeCountRefresher.refreshAfterRead()
@@ -39,7 +43,8 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     const { service_user_id } = row
     const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
-    const { data } = await (groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!))
+    const isIt = (item: Fields) => buildChatSessionKey(item) === row.sessionKey
+    const { data } = await change(groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!), async () => await areGone(serviceList, isIt) && null)
     if (groupId && data?.deleted_last_log_id !== undefined) dropGroup({ ...data, group_id: groupId })
     else drop(other => other.sessionKey === row.sessionKey)
     void noticeCountRefresher.refreshAfterRead()

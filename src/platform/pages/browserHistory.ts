@@ -20,6 +20,7 @@ let here: Entry = { depth: 1, urls: [], doorstep: false }
 let started = false
 let working = false
 let arrived: (() => void) | undefined
+let beginsAnew = false
 
 export function startBrowserHistory(mayLeave: () => boolean) {
   const remembered = asEntry(history.state)
@@ -63,6 +64,12 @@ async function comeBack(steps: number) {
   void keepInStep()
 }
 
+/** The browser's Forward leads no more to what was open: the phone may belong to somebody else by now. */
+export function forgetWayAhead() {
+  beginsAnew = true
+  void keepInStep()
+}
+
 /** Brings the browser where the stack is, one step after the other: a `go` only counts once it has arrived. */
 export async function keepInStep() {
   if (working || !started) return
@@ -80,7 +87,10 @@ export async function keepInStep() {
         write('pushState', { depth: depth + 1, urls: urls.slice(0, depth + 1), doorstep })
       } else {
         if (here.urls.join('\n') !== urls.join('\n')) write('replaceState', { depth, urls, doorstep })
-        return
+        if (!beginsAnew) return
+        beginsAnew = false
+        write('pushState', here) // takes the place of all that lay ahead, and leads nowhere
+        await go(-1)
       }
     }
   } catch (error) {

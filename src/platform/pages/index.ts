@@ -2,7 +2,7 @@ import { App as NativeApp } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { leaveApp } from '../lifecycle'
 import { buildUrl, pathOf } from './address'
-import { keepInStep, startBrowserHistory } from './browserHistory'
+import { forgetWayAhead, keepInStep, startBrowserHistory } from './browserHistory'
 import { dropSecondTaps } from './doubleTap'
 import { needsLogin, signInFor } from './login'
 import { closeTopLayer } from './page'
@@ -29,7 +29,7 @@ export const navigation = {
   async redirect(url: string) { open(url, stack.replaceTop) },
   async switchTab(url: string) { change(() => stack.showTab(url)) },
   /** Closes every page, the tabs too, and goes on with this one. */
-  async relaunch(url: string) { change(() => stack.startOver(url)) },
+  async relaunch(url: string) { beginAnew(() => stack.startOver(url)) },
   async back(steps = 1) { goBack(steps) },
 }
 export type Navigation = typeof navigation
@@ -42,6 +42,11 @@ function open(url: string, step: (url: string) => void) {
 function change(step: () => void) {
   step()
   void keepInStep()
+}
+
+function beginAnew(step: () => void) {
+  step()
+  forgetWayAhead()
 }
 
 export const openPage = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.push(buildUrl(address, query))
@@ -74,7 +79,7 @@ export function changeQuery<A extends Address>(page: Page, address: A, query?: Q
 }
 
 /** For a new login: closes what the former person left open below the page in sight, and renews the tabs. */
-export const forgetCoveredPages = () => change(stack.forgetCoveredPages)
+export const forgetCoveredPages = () => beginAnew(stack.forgetCoveredPages)
 
 /** Opens the first page: where a reload was, what a link names, or the start page. */
 export function startPages() {

@@ -4,12 +4,15 @@ import type { Fields } from '@/domain/fields'
 import { buildChatSessionKey, readChat, readKnownGroup } from '@/domain/messages/chat'
 import type { Chat } from '@/domain/messages/chat'
 import type { Known } from '@/domain/messages/openChat'
+import { idOfMessage } from '@/domain/messages/ownMessages'
 import { formatChatMessagePreview } from '@/domain/messages/preview'
 import { getAnnouncedName } from '@/domain/messages/sender'
 
 export interface InAppBanner {
   /** One message has one key, whichever way it arrives. */
   key: string
+  /** The server's number of the message. */
+  id: string
   title: string
   body: string
   avatar: string
@@ -39,7 +42,7 @@ export function buildInAppMessageBanner(message: Fields, me: Id | null): InAppBa
   const title = firstNonEmptyText(message.notification_banner_title, shown.title)
   const body = firstNonEmptyText(message.notification_banner_body)
     || formatChatMessagePreview(message, { isGroup: chat?.kind === 'group', senderName })
-  return { ...shown, key: getMessageKey(message), title: title.slice(0, LONGEST_LINE), body: body.slice(0, LONGEST_LINE), chat }
+  return { ...shown, key: getMessageKey(message), id: String(idOfMessage(message)), title: title.slice(0, LONGEST_LINE), body: body.slice(0, LONGEST_LINE), chat }
 }
 
 function showGroup(message: Fields) {

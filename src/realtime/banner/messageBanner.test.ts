@@ -46,6 +46,14 @@ test('shows each message once, for four seconds; a newer one takes its place', (
   expect(show(group({ log_id: 2 }))).toBe('陈屿：有货')
 })
 
+test('what was taken back isn\'t read in a banner', () => {
+  show(group({ log_id: 1 }))
+  expect(show(group({ log_id: 3, msn: '1', msn_type: 100 }))).toBeUndefined()
+  show(group({ log_id: 4 }))
+  emitAppEvent('revoke', { log_id: 4 })
+  expect(shownBanner.value).toBeUndefined()
+})
+
 test('what came in the background is shown when it comes again', () => {
   show(group({ log_id: 1 }))
   inAppMessageBanner.onAppHide()

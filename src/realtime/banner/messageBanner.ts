@@ -1,6 +1,8 @@
 import { shallowRef } from 'vue'
 import type { Fields } from '@/domain/fields'
 import { readChat } from '@/domain/messages/chat'
+import { readContent } from '@/domain/messages/content'
+import { onGone } from '@/domain/messages/onGone'
 import { isOwnMessage } from '@/domain/messages/sender'
 import { onAppEvent } from '@/platform/events'
 import { topPage } from '@/platform/pages'
@@ -67,19 +69,21 @@ function isAtGroup({ chat, known }: InAppBanner) {
 function receive(message: Fields) {
   const { uid } = useAppStore()
   const chat = readChat(message, uid)
-  if (!inFront || wasShown(getMessageKey(message)) || (chat && isOwnMessage(message, chat, uid))) return
+  if (readContent(message).kind === 'withdrawn' || !inFront || wasShown(getMessageKey(message)) || (chat && isOwnMessage(message, chat, uid))) return
   const banner = buildInAppMessageBanner(message, uid)
   if (isAtGroup(banner)) return
   shownAt.set(banner.key, performance.now())
   show(banner)
 }
 
+const hideGone = (ids: readonly string[]) => { if (shownBanner.value && ids.includes(shownBanner.value.id)) hideBanner() }
+
 /** Tells about new messages of others while the app is in front, whatever page is open. */
 export const inAppMessageBanner = {
   /** `open` is given the chat whose banner was tapped. */
   start(open: typeof openChat) {
     openChat = open
-    if (!stopListening.length) stopListening = [onAppEvent('chat', receive), onAppEvent('back_chat', receive), onAppEvent('chat_list', rememberFaces)]
+    if (!stopListening.length) stopListening = [onAppEvent('chat', receive), onAppEvent('back_chat', receive), onAppEvent('chat_list', rememberFaces), onGone(hideGone)]
   },
 
   stop() {

@@ -3,7 +3,7 @@ import type { TextMeasure } from '@/platform/canvasText'
 import { firstPresent, valuesOf } from '@/domain/fields'
 import { getFacts, getValidity } from '../card'
 import type { SupplyCard } from '../card'
-import { cardNames, cardTitles } from '../kinds'
+import { kinds } from '../kinds'
 import { formatSupplyCardPriceWithCurrency } from '../texts'
 
 /** The picture of a shared card, in its own pixels. */
@@ -48,22 +48,22 @@ export function findCategoryPicture(category: string) {
 }
 
 const INK = '#273244', QUIET = '#9CA3AF', ACCENT = '#FF6A16'
-const doing = { inquiry: '我要报价', purchase: '去联系买家', product: '去联系卖家' }
 
 /** The card's name in a list of chats. */
 export function getShareTitle(card: SupplyCard) {
   const { model, category } = getFacts(card)
-  return model || category || cardTitles[card.kind]
+  return model || category || kinds[card.kind].title
 }
 
 /** `pen` answers what measures texts of a size. */
 export function layOutCover(card: SupplyCard, pen: (size: number) => TextMeasure): Cover {
-  const { kind } = card
+  const { name: kindName, invitation, asks } = kinds[card.kind]
+  const hasPrice = asks.includes('price')
   const facts = getFacts(card)
   const category = facts.category || '算力'
-  const name = [...cardNames[kind]]
+  const name = [...kindName]
   const src = findCategoryPicture(facts.category)
-  const price = kind === 'product' ? formatSupplyCardPriceWithCurrency(facts.price) : ''
+  const price = hasPrice ? formatSupplyCardPriceWithCurrency(facts.price) : ''
   const badge = Math.max(112, name.length * 38 + 58)
   const button = price ? { x: 424, width: 202 } : { x: 240, width: 196 }
   const right = button.x + button.width
@@ -78,10 +78,10 @@ export function layOutCover(card: SupplyCard, pen: (size: number) => TextMeasure
     ],
     texts: [
       ...src ? [] : [{ text: truncateCanvasText(pen(54), category, 190), x: 166, y: 218, size: 54, color: '#FFE5D7', align: 'center' as const }],
-      { text: cardNames[kind], x: 18 + badge / 2, y: 47, size: 28, color: '#FFFFFF', align: 'center' },
-      ...kind === 'product' ? layOutGrid(card, pen) : layOutList(card, pen),
+      { text: kindName, x: 18 + badge / 2, y: 47, size: 28, color: '#FFFFFF', align: 'center' },
+      ...hasPrice ? layOutGrid(card, pen) : layOutList(card, pen),
       ...price ? layOutPrice(price, facts.tax, button.x, pen) : [],
-      { text: doing[kind], x: button.x + button.width / 2 - 9, y: 465, size: 27, color: '#FFFFFF', align: 'center' },
+      { text: invitation, x: button.x + button.width / 2 - 9, y: 465, size: 27, color: '#FFFFFF', align: 'center' },
     ],
     arrow: [[right - 29, 456], [right - 20, 465], [right - 29, 474]],
     ...src && { picture: { src, x: 54, y: 94, width: 224, height: 248 } },
@@ -104,7 +104,7 @@ function layOutList(card: SupplyCard, pen: (size: number) => TextMeasure) {
     { name: '型号', text: model, isLong: true },
     { name: '描述', text: description, isLong: true },
     { name: '数量', text: quantity },
-    ...card.kind === 'purchase' ? [{ name: '产品状态', text: delivery }] : [],
+    ...kinds[card.kind].asks.includes('delivery') ? [{ name: '产品状态', text: delivery }] : [],
     { name: '有效期', text: validityOf(card) },
   ]
   const texts: Text[] = []

@@ -10,7 +10,7 @@ const fields = {
   entry_status: 'active',
   card_status: 'active',
   user_id: 7,
-  publisher: { nickname: '何以川' },
+  publisher: { nickname: '何以川', remark_name: '欠款老何' }, // which is for who shares it alone
   category_p_name: 'GPU服务器',
   category_name: 'RTX 4090',
   description: '箱说全😀<b>',

@@ -3,7 +3,7 @@ import type { Fields } from '@/domain/fields'
 import { getFacts, isActive } from '../card'
 import type { SupplyCard } from '../card'
 import { codeOf, toValidity, VALIDITY } from '../choices'
-import { olderTypes, readCardKind } from '../kinds'
+import { kinds, readCardKind } from '../kinds'
 
 /**
  * What a link says about the card that it leads to, as one word of an address. Links that people have sent once must
@@ -22,7 +22,7 @@ export function writeSnapshot(card: SupplyCard, now = Date.now()) {
   const has = (service: 'warranty' | 'shipping') => services.some(text => codeOf('services', text) === service) ? 1 : undefined
   const snapshot: Snapshot = {
     v: 1,
-    t: card.kind === 'purchase' ? 'demand' : card.kind,
+    t: kinds[card.kind].words[0] ?? card.kind,
     f: given({
       c: cut(category, 40),
       m: cut(model, 80),
@@ -39,7 +39,7 @@ export function writeSnapshot(card: SupplyCard, now = Date.now()) {
       w: has('warranty'),
       s: has('shipping'),
     }),
-    u: given({ i: cut(card.publisher.id, 40), n: cut(card.publisher.name, 40) }),
+    u: given({ i: cut(card.publisher.id, 40), n: cut(card.publisher.publicName, 40) }),
     m: given({
       s: card.status === 'open' ? 'active' : card.status === 'closed' ? 'closed' : 'expired',
       c: cut(card.sentAt || '', 40),
@@ -59,7 +59,7 @@ export function readSnapshot(text: string): Fields | undefined {
   const kind = readCardKind(snapshot.t) ?? 'inquiry'
   const [user, state] = [isRecord(u) ? u : {}, isRecord(m) ? m : {}]
   return given({
-    msn_type: Object.keys(olderTypes).find(type => olderTypes[Number(type)] === kind),
+    msn_type: kinds.inquiry.older!.message, // it can't be changed any more, whatever its kind
     post_type: kind,
     market_category_name: f.c,
     market_product_name: f.m,

@@ -124,7 +124,7 @@ export class CandleChart {
     const [top, bottom] = [this.#top, this.#bottom]
     pen.setTransform(this.#ratio, 0, 0, this.#ratio, 0, 0)
     pen.fillStyle = '#fff'
-    pen.fillRect(0, 0, this.#width, this.#height)
+    pen.fillRect(0, 0, this.#width + 1, this.#height + 1) // the canvas ends on a whole pixel, perhaps a little further
     if (!this.#candles.length) return
 
     const first = this.#candleAt(0)

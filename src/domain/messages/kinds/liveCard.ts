@@ -1,16 +1,17 @@
+import { cardKinds, kinds } from '@/domain/cards/kinds'
 import { readLivePayload, revisionOf } from '@/domain/cards/layers'
 import type { Fields } from '@/domain/fields'
 import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** An inquiry, a purchase or a product that its owner can change and close: the card as one record. */
+    /** An inquiry, a purchase, a product or the like that its owner can change and close: the card as one record. */
     liveCard: Fields
   }
 }
 
 export default defineKind<'liveCard'>({
-  types: { 23: '[询价信息]', 24: '[求购信息]', 25: '[商品信息]' },
+  types: Object.fromEntries(cardKinds.map(kind => [kinds[kind].message, `[${kinds[kind].title}]`])),
   read: readLivePayload,
   revision: revisionOf,
   body: () => import('../bodies/CardBody.vue'),

@@ -1,14 +1,23 @@
+import { cardKinds, kinds } from '@/domain/cards/kinds'
+import { readOlderPayload } from '@/domain/cards/layers'
+import { firstPresent, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** An inquiry, a purchase or a product that stays as it was sent. */
-    supplyCard: undefined
+    /** An inquiry, a purchase or a product that stays as it was sent, as one record. Only the offers on it grow. */
+    supplyCard: Fields
   }
 }
 
 export default defineKind<'supplyCard'>({
-  types: { 20: '[询价信息]', 21: '[求购信息]', 22: '[商品信息]' },
+  types: Object.fromEntries(cardKinds.flatMap((kind) => {
+    const { older, title } = kinds[kind]
+    return older ? [[older.message, `[${title}]`]] : []
+  })),
+  read: readOlderPayload,
+  revision: payload => Number(firstPresent(...valuesOf(payload, 'quote_count'))) || 0,
   body: () => import('../bodies/CardBody.vue'),
   canAnswer: true,
   canWithdraw: true,

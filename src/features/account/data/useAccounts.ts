@@ -1,7 +1,7 @@
 import { switchH5Login } from '@/api/auth'
 import { userAcc } from '@/api/profile'
-import { showLoading } from '@/platform/feedback'
-import { usePage } from '@/platform/pages'
+import { showLoading, toast } from '@/platform/feedback'
+import { topPage, usePage } from '@/platform/pages'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import { Cache } from '@/session/cache'
@@ -27,6 +27,7 @@ export function useAccounts() {
     const uncover = showLoading('正在切换中')
     try {
       const { data: login } = await switchH5Login({ uid })
+      if (topPage() !== page) return toast('账号没有切换') // who has left stays who they are
       commitLogin(login)
       if (needsProfileCompletion(login.user)) continueAfterLogin(login.user, page.path, { cache: Cache })
       else await accounts.reload()

@@ -4,21 +4,31 @@ import { getUserInfo } from '@/api/profile'
 import { showModal } from '@/platform/feedback'
 import { isLoginFailure } from '@/session/errors'
 import { createOperation } from '@/session/operation'
+import { personal } from '@/session/personalStore'
 import type { ApiEnvelope } from '@/session/request'
 import { useAppStore } from '@/session/store'
 
+/** The phone number of the account that was to go. */
+const whose = personal('account_deletion_phone')
+
 /** A login ends with its account: any call that needs one tells whether it still exists. */
 export const accountDeletion = createOperation('account_deletion', {
-  send: (confirmation: { key?: string }) => userOut(confirmation),
+  send(confirmation: { key?: string }) {
+    whose.set(useAppStore().user.phone)
+    return userOut(confirmation)
+  },
   find: () => getUserInfo().then(() => undefined, (error: unknown): ApiEnvelope<DeletionReply> => {
     if (isLoginFailure(error) && !useAppStore().token) return { status: 200, data: { status: 200 } }
     throw error
   }),
 })
 
-/** Who signs in after a deletion whose answer got lost would begin a new account without knowing it. */
-export async function maySignIn() {
-  if (!accountDeletion.isOpen()) return true
-  const { confirm } = await showModal({ content: '您申请过注销账号，该账号可能已经注销。如果已注销，继续登录会注册一个新账号。', confirmText: '继续登录' })
+/**
+ * Who signs in after a deletion whose answer got lost would begin a new account without knowing it. Somebody with another
+ * phone number isn't asked; of other ways to sign in nobody knows whose account it will be.
+ */
+export async function maySignIn(phone?: string) {
+  if (!accountDeletion.isOpen() || (phone && whose.get() && whose.get() !== phone)) return true
+  const { confirm } = await showModal({ content: '这台手机上申请过注销账号，该账号可能已经注销。如果那是您的账号，继续登录会注册一个新账号。', confirmText: '继续登录' })
   return confirm
 }

@@ -1,5 +1,5 @@
 import { showLoading, showModal, toast } from '@/platform/feedback'
-import { relaunch } from '@/platform/pages'
+import { relaunch, topPage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import { getErrorMessage } from '@/session/errors'
 import { forgetPerson } from '@/session/forgetPerson'
@@ -10,15 +10,19 @@ const FAILED = '注销失败，请重试'
 
 /** Deletes the account for good. Who still has something to lose there is asked once more, in the server's words. */
 export const useAccountDeletion = () => useTask(async () => {
+  const page = topPage()
   let uncover = () => {}
 
   async function requestDeletion() {
-    uncover = showLoading('注销中')
+    uncover = showLoading('注销中', page)
     const reply = await accountDeletion.run({})
     if (reply.data.status === 200) return reply
     uncover()
-    const { confirm } = await showModal({ title: '提示', content: reply.message, confirmText: '注销', danger: true })
-    if (!confirm) return undefined
+    const { confirm } = await showModal({ title: '提示', content: reply.message, confirmText: '注销', danger: true, page })
+    if (!confirm) {
+      if (topPage() !== page) toast('账号没有注销')
+      return undefined
+    }
     uncover = showLoading('注销中')
     return accountDeletion.run({ key: reply.data.result?.key })
   }

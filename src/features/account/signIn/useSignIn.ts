@@ -23,13 +23,13 @@ export function useSignIn() {
   const current = useCurrent()
   const page = usePage()
 
-  /** `ask` answers nothing when the person has to do something else first. */
-  async function signIn(way: WayIn, ask: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试') {
+  /** `ask` answers nothing when the person has to do something else first. `phone` is the number that they sign in with. */
+  async function signIn(way: WayIn, ask: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试', phone?: string) {
     if (running.value) return
     running.value = way
     const wanted = current.begin()
     try {
-      if (!await maySignIn()) return
+      if (!await maySignIn(phone)) return
       const login = await ask()
       if (login === undefined || !wanted()) return
       await enter(login, () => topPage() === page)

@@ -66,7 +66,7 @@ export function useAround(room: Room) {
     if (reachesEnd.value) part.timeline = addMessages(part.timeline, entries.filter(entry => !isCopy(entry)))
     if (room.timeline.gone.size) part.timeline = forget(part.timeline, room.timeline.gone)
   }, { immediate: true })
-  watch(() => room.names, (names) => { part.names = names }, { immediate: true })
+  watch([() => room.names, () => room.leaving], ([names, leaving]) => Object.assign(part, { names, leaving }), { immediate: true })
 
   return { part, reachesEnd, open, loadOlder, loadNewer }
 }

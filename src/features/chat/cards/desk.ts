@@ -15,11 +15,22 @@ export type Wish =
 function createDesk() {
   const { view, isThere } = useSheet(() => import('./CardDesk.vue'))
   const sheets = shallowRef<{ fulfil: (wish: Wish) => unknown }>()
+  /** What somebody waits for; its button says so. */
+  const underWay = shallowRef<Wish>()
   return {
     async fulfil(wish: Wish) {
-      if (!await isThere()) return
-      await nextTick()
-      sheets.value?.fulfil(wish)
+      underWay.value = wish
+      try {
+        if (!await isThere()) return
+        await nextTick()
+        await sheets.value?.fulfil(wish)
+      } finally {
+        if (underWay.value === wish) underWay.value = undefined
+      }
+    },
+    isBusyWith(action: CardAction, card: SupplyCard) {
+      const wish = underWay.value
+      return wish?.action === action && 'card' in wish && (wish.card === card || (card.key !== '' && wish.card.key === card.key))
     },
     /** Where they stand in the room. */
     draw: () => view.value && h(view.value, { ref: sheets }),

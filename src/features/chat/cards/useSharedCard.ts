@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { getGroupSupplyDetail } from '@/api/supply'
 import { getFacts, isActive, readCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
-import { olderTypes, readCardKind } from '@/domain/cards/kinds'
+import { kinds, readCardKind } from '@/domain/cards/kinds'
 import { readSnapshot } from '@/domain/cards/share/snapshot'
 import { groupIdOf } from '@/domain/messages/chat'
 import { useRoomActions } from '@/domain/messages/roomActions'
@@ -27,7 +27,7 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
     const told = readSnapshot(snapshot)
     const kind = readCardKind(query.supply_card_type || query.supplyCardType) ?? readCardKind(told?.post_type) ?? 'inquiry'
     return {
-      msn_type: Object.keys(olderTypes).find(type => olderTypes[Number(type)] === kind),
+      msn_type: kinds[kind].older?.message,
       market_product_name: query.supply_card_title || query.supplyCardTitle,
       ...told,
       post_type: kind,
@@ -58,7 +58,7 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
       actions.showNotice?.()
       return toast(over)
     }
-    demand.show(found.kind, getFacts(found).model)
+    demand.show(found.kind === 'other' ? 'all' : found.kind, getFacts(found).model)
     look(found)
   }
 

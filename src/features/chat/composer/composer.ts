@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import type { Answered } from '@/domain/messages/answered'
 import { TEXT } from '@/domain/messages/content'
 import type { Draft, Mention } from '@/domain/messages/draft'
+import { isBlank } from '@/ui/isBlank'
 
 /** In ms. A tap that follows sooner is the second half of a double tap, and means nothing new. */
 export const SECOND_TAP = 450
@@ -38,18 +39,26 @@ export const createComposer = ({ content, mentions = [], answered }: Draft): Com
 /** All of it, as it would be sent now. */
 export const draftIn = ({ text, mentions, answered }: Composer): Draft => ({
   type: TEXT,
-  content: text.trim(),
+  content: text.trimStart().replace(/[^\S\u3000]+$/, ''), // a name ends with its wide space
   ...mentions.length && { mentions },
   ...answered && { answered },
 })
 
-/** Brings something back that couldn't be sent. It stands before what was written since, and what the newer words answer stays. */
+/**
+ * Brings something back that couldn't be sent, before what was written since. Words that answer something else stay apart
+ * from these; then it answers that there was no place.
+ */
 export function putBack(composer: Composer, { content, mentions = [], answered }: Draft) {
-  composer.answered ??= answered
+  const isFree = isBlank(composer.text) && !composer.answered
+  if (!isFree && String(composer.answered?.id) !== String(answered?.id)) return false
+  composer.answered = answered
   const text = composer.text ? `${content}\n` : content
-  if (composer.field) return composer.field.prepend(text, mentions)
-  composer.text = text + composer.text
-  composer.mentions = [...mentions, ...composer.mentions]
+  if (composer.field) composer.field.prepend(text, mentions)
+  else {
+    composer.text = text + composer.text
+    composer.mentions = [...mentions, ...composer.mentions]
+  }
+  return true
 }
 
 /** One message answers it, the next one doesn't. */

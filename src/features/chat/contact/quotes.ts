@@ -1,4 +1,5 @@
 import { findRows, firstNonEmptyText, firstPresent, isRecord, recordOf, valuesOf } from '@/domain/fields'
+import { formatExactPrice } from '@/ui/formatMoney'
 import { formatDate, readTime } from '@/ui/formatTime'
 
 /** What somebody has offered to others lately. */
@@ -26,9 +27,8 @@ export const readQuoteRecords = (data: unknown): QuoteRecord[] => findRows(data,
   }
 })
 
-/** Here the whole figure counts: ¥17,200 */
+/** ¥17,200, 面议 */
 function withCurrency(price: string) {
-  if (!price) return '面议'
-  const amount = Number(price.replaceAll(',', ''))
-  return /^¥|￥/.test(price) || Number.isNaN(amount) ? price : `¥${amount.toLocaleString('zh-CN')}`
+  const text = formatExactPrice(price)
+  return /^\d/.test(text) ? `¥${text}` : text || '面议'
 }

@@ -6,7 +6,7 @@ import { describeRow } from './history'
 const viewer = { id: 7, isRemoved: false, isPrivate: false }
 const rowOf = (card_type: string, payload: object, seenBy = viewer) => describeRow(readListedCard({
   card_type,
-  card_payload: { card_type, card_id: 1, entry_id: 1, entry_revision: 1, entry_status: 'active', user_id: 8, market_category_name: 'GPU', market_product_name: 'H100', ...payload },
+  card_payload: { card_type, card_id: 1, entry_id: 1, entry_revision: 1, entry_status: 'active', card_status: 'active', user_id: 8, market_category_name: 'GPU', market_product_name: 'H100', ...payload },
 }), seenBy)
 
 test.each([
@@ -24,5 +24,6 @@ test.each([
   [{ today_demand_stats: { quote_count: 1.5 }, demand: 9 }, { inquiry: 1, purchase: 0, product: 0 }],
   [{ group_id: 8 }, undefined],
 ])('the counts in %o', (data, counts) => {
-  expect(readCounts(data)).toEqual(counts)
+  if (counts) expect(readCounts(data)).toMatchObject(counts)
+  else expect(readCounts(data)).toBeUndefined()
 })

@@ -1,8 +1,8 @@
-import { isOwnCard } from '@/domain/cards/actions'
+import { getCardActions, isOwnCard } from '@/domain/cards/actions'
 import type { CardAction, Viewer } from '@/domain/cards/actions'
 import { getFacts, getValidity } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
-import { cardTitles } from '@/domain/cards/kinds'
+import { kinds, takesQuotes } from '@/domain/cards/kinds'
 import { formatDate } from '@/ui/formatTime'
 
 /** A card in a line of the group's history. */
@@ -17,23 +17,24 @@ interface HistoryRow {
   end: { text: string, action: CardAction, isUrgent?: boolean }
 }
 
-const ownNames = { inquiry: '我的询价', purchase: '我的需求', product: '我的商品' }
-
 export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRow {
   const { category, model, quantity } = getFacts(card)
   const isOwn = isOwnCard(card, viewer)
   return {
-    title: [model.includes(category) ? '' : category, model].filter(Boolean).join('/') || category || card.title || cardTitles[card.kind],
+    title: [model.includes(category) ? '' : category, model].filter(Boolean).join('/') || category || card.title || kinds[card.kind].title,
     quantity: quantity || '--',
     validity: getValidity(card) || '--',
     date: card.sentAt ? formatDate(card.sentAt).slice(5) : '--',
-    own: isOwn ? ownNames[card.kind] : '',
-    end: card.kind === 'inquiry' ? endOfInquiry(card, isOwn) : isOwn || viewer.isRemoved ? { text: '查看', action: 'look' } : { text: '去联系', action: 'contact' },
+    own: isOwn ? kinds[card.kind].own : '',
+    end: endOf(card, viewer),
   }
 }
 
-function endOfInquiry({ quoteCount, hasQuoted }: SupplyCard, isOwn: boolean): HistoryRow['end'] {
-  const isAnswered = hasQuoted || isOwn
-  const text = quoteCount ? `有${quoteCount}人报价` : isAnswered ? '0 人报价' : '我要报价'
-  return { text, action: isAnswered ? 'look' : 'quote', isUrgent: !isAnswered }
+function endOf(card: SupplyCard, viewer: Viewer): HistoryRow['end'] {
+  const { quoteCount, hasQuoted } = card
+  const answer = getCardActions(card, viewer).find(action => action === 'quote' || action === 'contact')
+  if (!takesQuotes(card.kind)) return answer ? { text: '去联系', action: answer } : { text: '查看', action: 'look' }
+  const isAsked = answer !== undefined && !hasQuoted
+  const text = quoteCount ? `有${quoteCount}人报价` : isAsked ? '我要报价' : '0 人报价'
+  return { text, action: isAsked ? answer : 'look', isUrgent: isAsked }
 }

@@ -1,16 +1,23 @@
-import { watch } from 'vue'
+import { computed, watch } from 'vue'
 import IconAnswer from '~icons/ph/quotes'
+import { getMessagesAround } from '@/api/groupMessages'
 import { readCard } from '@/domain/cards/card'
 import type { Answered } from '@/domain/messages/answered'
 import { getSupplyQuoteDisplayData } from '@/domain/messages/answeredCard'
+import { groupIdOf } from '@/domain/messages/chat'
 import { kindNamed } from '@/domain/messages/kinds'
 import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
+import { idOfMessage } from '@/domain/messages/ownMessages'
+import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
+import { useCurrent } from '@/screen/useCurrent'
+import { getErrorMessage, isRefusal } from '@/session/errors'
 import { asAnswered } from '../answered/asAnswered'
 import AnsweredBar from '../answered/AnsweredBar.vue'
 import { defineExtra } from '../extra'
-import { nameOf } from '../room'
+import { isKnown, nameOf } from '../room'
+import { ANSWERED_DELETED, forget, holds } from '../timeline/timeline'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
@@ -49,6 +56,25 @@ export default defineExtra({
       if (!words) return
       composer.answered = undefined
       toast(words)
+    }, { immediate: true })
+
+    /** What is being answered may stand further up than the messages at hand: then nobody tells when it was deleted while the phone was away. */
+    const distant = computed(() => {
+      const id = Number(composer.answered?.id ?? 0)
+      return isKnown(room) && id && !holds(room.timeline, id) ? id : 0
     })
+    const isHere = useCurrent().begin()
+
+    async function look() {
+      const id = distant.value
+      if (!id) return
+      const isGone = await getMessagesAround(groupIdOf(room.chat), id, 2).then(({ data }) => {
+        const ids = data.list.map(message => Number(idOfMessage(message)))
+        return !ids.includes(id) && ids.some(other => other < id) && ids.some(other => other > id)
+      }, error => isRefusal(error) && /撤回|删除|不存在/.test(getErrorMessage(error, '')))
+      if (isGone && isHere()) room.timeline = forget(room.timeline, new Map([[String(id), ANSWERED_DELETED]]))
+    }
+    watch(distant, look, { immediate: true })
+    useAppEvent('socket_open', look)
   },
 })

@@ -4,9 +4,12 @@ import IconClose from '~icons/ph/x'
 import { actionWords, getCardActions } from '@/domain/cards/actions'
 import type { CardAction } from '@/domain/cards/actions'
 import type { SupplyCard } from '@/domain/cards/card'
-import { readUpdate } from '@/domain/cards/card'
+import { readCard, readUpdate } from '@/domain/cards/card'
+import { takesQuotes } from '@/domain/cards/kinds'
 import { revisionOf } from '@/domain/cards/layers'
 import { fetchCard } from '@/domain/cards/server'
+import { firstSet, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import type { Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import type { Action } from '@/ui/action'
@@ -56,9 +59,10 @@ export default defineExtra({
       },
       openCard: card => desk.fulfil({ action: 'look', card }),
       actionsFor: card => getCardActions(card, viewer.value).map(action => ({
-        label: action === 'look' && card.kind === 'inquiry' ? '查看报价' : actionWords[action],
+        label: action === 'look' && takesQuotes(card.kind) ? `查看报价${card.quoteCount ? `（${card.quoteCount}）` : ''}` : actionWords[action],
         icon: icons[action],
         kind: isForOthers(action) ? 'accent' : undefined,
+        busy: desk.isBusyWith(action, card),
         run: () => desk.fulfil({ action, card }),
       })),
     })
@@ -71,6 +75,14 @@ export default defineExtra({
         const { kind, data: card } = message as Message<'liveCard'>
         return kind === 'liveCard' && revision > message.revision ? { data: { ...card, ...update }, revision } : undefined
       })
+    })
+
+    // Of an older card only its owner hears, and only that there is one more offer.
+    useAppEvent('supply_quote_count', async (told) => {
+      const id = firstSet(...valuesOf(told, 'post_id'))
+      const message = heldMessages(room.timeline).findLast(({ kind, data }) => id && kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)) as Message<'supplyCard'> | undefined
+      const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)
+      if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount })
     })
   },
 })

@@ -8,20 +8,13 @@ import { copyText } from '@/platform/clipboard'
 import { toast } from '@/platform/feedback'
 import { defineExtra } from '../extra'
 import HeldMessage from '../menu/HeldMessage.vue'
-import { mayWithdraw, useWithdrawing } from '../menu/withdrawing'
+import { mayWithdraw } from '../menu/withdrawing'
 import { removeEntry } from '../timeline/timeline'
-
-declare module '@/domain/messages/roomActions' {
-  interface RoomActions {
-    withdraw: ReturnType<typeof useWithdrawing>
-  }
-}
 
 /** What can be done with every message that a finger rests on. Other extras add to it. */
 export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
   views: { overPage: HeldMessage },
-  setup: ({ room, offer }) => offer({ withdraw: useWithdrawing(room) }),
 
   menu: [
     {
@@ -39,6 +32,6 @@ export default defineExtra({
       fits: message => isCopy(message) && message.undelivered,
       run: ({ key }, { room }) => { room.timeline = removeEntry(room.timeline, key) },
     },
-    { label: '撤回', icon: IconWithdraw, fits: message => mayWithdraw(message), run: (message, { actions }) => actions.withdraw?.(message) },
+    { label: '撤回', icon: IconWithdraw, fits: (message, { room }) => mayWithdraw(message) && !room.leaving.has(message.id), run: (message, { withdraw }) => withdraw(message) },
   ],
 })

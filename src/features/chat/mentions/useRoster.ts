@@ -1,5 +1,5 @@
 import { shallowReactive, watch } from 'vue'
-import { getGroupMemberList } from '@/api/groups'
+import { walkMembers } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { groupIdOf } from '@/domain/messages/chat'
 import { useCurrent } from '@/screen/useCurrent'
@@ -18,24 +18,29 @@ interface Roster {
 }
 
 /**
- * The members are there before anybody calls one: rows and notices take their names from them, too. After somebody
- * came or went the list is read again, when it is needed.
+ * The members are there before anybody calls one: rows and notices take their names from them, too. The further pages of
+ * a large group come when somebody is called. After somebody came or went the list is read again, when it is needed.
  */
 function createRoster(room: Room) {
   const isHere = useCurrent().begin()
   let isOutdated = true
-  let running: Promise<boolean> | undefined
+  let isWhole = false
+  let queue = Promise.resolve(false)
 
-  async function ask(): Promise<boolean> {
+  async function ask(whole: boolean): Promise<boolean> {
     if (room.chat.kind !== 'group' || !isKnown(room)) return false
+    if (!isOutdated && (isWhole || !whole)) return true
     roster.loading = true
-    isOutdated = false
+    isOutdated = isWhole = false
     try {
-      const { data } = await getGroupMemberList(room.chat.group_id)
-      if (!isHere()) return false
-      const all = readRoster(data)
-      room.names = new Map(all.flatMap(({ uid, homeId, name }) => [[String(uid), name], [String(homeId), name]] as const))
-      roster.members = all.filter(({ uid }) => String(uid) !== String(room.me.id))
+      let known: unknown[] = []
+      for await (known of walkMembers({ groupId: room.chat.group_id })) {
+        if (!isHere()) return false
+        if (!whole) break
+        if (!roster.members.length) show(known)
+      }
+      show(known)
+      isWhole = whole
     } catch (error) {
       isOutdated = true
       console.warn('[chat] the members of the group are not known', error)
@@ -45,13 +50,16 @@ function createRoster(room: Room) {
     return roster.members.length > 0
   }
 
-  const roster = shallowReactive<Roster>({
-    members: [],
-    loading: false,
-    load: async (): Promise<boolean> => isOutdated || running ? running ??= ask().finally(() => { running = undefined }) : true,
-  })
+  function show(rows: unknown) {
+    const all = readRoster(rows)
+    room.names = new Map(all.flatMap(({ uid, homeId, name }) => [[String(uid), name], [String(homeId), name]] as const))
+    roster.members = all.filter(({ uid }) => String(uid) !== String(room.me.id))
+  }
 
-  watch(() => isKnown(room), () => roster.load(), { immediate: true })
+  const load = (whole: boolean) => queue = queue.then(() => ask(whole))
+  const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
+
+  watch(() => isKnown(room), () => load(false), { immediate: true })
   watch(() => room.group.memberCount, (_, before) => { isOutdated ||= before !== null })
   onGroupChange(() => groupIdOf(room.chat), () => { isOutdated = true })
   return roster

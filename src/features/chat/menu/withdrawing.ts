@@ -1,52 +1,98 @@
+import { watch } from 'vue'
 import { buildMessageFrame } from '@/domain/messages/chatFrames'
 import { WITHDRAWN } from '@/domain/messages/content'
 import { kindNamed } from '@/domain/messages/kinds'
 import { isCopy } from '@/domain/messages/message'
 import type { Entry, Message } from '@/domain/messages/message'
-import { useAppEvent } from '@/platform/events'
-import { toast } from '@/platform/feedback'
+import { onAppEvent } from '@/platform/events'
+import { showModal, toast } from '@/platform/feedback'
+import { getServerTime } from '@/platform/serverTime'
+import { useCurrent } from '@/screen/useCurrent'
 import type { Room } from '../room'
-import { updateMessage, withdraw } from '../timeline/timeline'
 
 /** In seconds: so long can somebody take back what they have said. */
 const LIMIT = 120
-/** In ms: a refusal doesn't say what it refuses. One that comes later is about something else. */
-const ANSWER = 5000
+/** In ms. A line that says nothing for so long may be dead: others go on reading. */
+const SILENCE = 5000
 
 /** When the phone got its own messages back, in seconds: its clock may be minutes ahead of the server's. */
 const sent = new Map<number, number>()
-export const rememberEcho = ({ id }: Message, now = Date.now()) => { if (!sent.has(id)) sent.set(id, Math.floor(now / 1000)) }
+export const rememberEcho = ({ id }: Message, now = getServerTime()) => { if (!sent.has(id)) sent.set(id, Math.floor(now / 1000)) }
 
 /** Only what is one's own, and what the server has: everything else has no number to name it by. */
-export const mayWithdraw = (message: Entry, now = Date.now()): message is Message =>
+export const mayWithdraw = (message: Entry, now = getServerTime()): message is Message =>
   message.own && !isCopy(message) && Boolean(kindNamed(message.kind).canWithdraw)
   && Math.floor(now / 1000) - (sent.get(message.id) ?? message.time) <= LIMIT
 
-/** Takes a message back, as soon as the server has heard of it. */
-export function useWithdrawing(room: Room) {
-  let last: { message: Message, at: number } | undefined
+/**
+ * Takes a message back. It is gone when the server says so, and goes pale until then. Who was told nothing looks, as for
+ * what was sent, and says it once more: that does no harm. `readSince` is that of the history.
+ */
+export function useWithdrawing(room: Room, readSince: (id: number) => Promise<boolean>) {
+  const isHere = useCurrent().begin()
+  const isGone = (id: number) => room.timeline.gone.has(String(id))
 
-  function hearRefusal(reason: string) {
-    if (last && Date.now() - last.at < ANSWER) {
-      const { id, ...before } = last.message
-      if (room.chat.kind !== 'group') room.timeline = updateMessage(room.timeline, id, before)
-      toast(reason)
-    }
-    last = undefined
+  /** Answers why the server has said no, if it has. A refusal doesn't say what it refuses, but it comes right behind it. */
+  function hear(id: number) {
+    return new Promise<string | undefined>((resolve) => {
+      const isOver = watch(() => isGone(id), () => end(), { flush: 'sync' })
+      const timer = setTimeout(end, SILENCE)
+      const stops = [
+        onAppEvent('err_tip', end),
+        onAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) end(message) }),
+      ]
+      function end(reason?: string) {
+        isOver()
+        clearTimeout(timer)
+        for (const stop of stops) stop()
+        resolve(reason)
+      }
+    })
   }
-  useAppEvent('err_tip', hearRefusal)
-  useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) hearRefusal(message) })
-  // It is done: what is refused from now on is something else.
-  useAppEvent('revoke', ({ log_id, service_log_id }) => { if (String(log_id ?? service_log_id) === String(last?.message.id)) last = undefined })
 
-  return (message: Entry) => {
+  /** Waits for a new line in the place of one that has fallen silent. */
+  function reconnect() {
+    if (room.line.isOpen()) room.line.renew()
+    else room.line.connect()
+    return new Promise<void>((resolve) => {
+      const timer = setTimeout(end, SILENCE)
+      const stop = onAppEvent('socket_open', end)
+      function end() {
+        clearTimeout(timer)
+        stop()
+        resolve()
+      }
+    })
+  }
+
+  async function insist(id: number) {
+    const frame = buildMessageFrame(room.chat, { type: WITHDRAWN, content: String(id) })
+    const isOver = () => isGone(id) || !isHere()
+    for (let [isRetry, last] = [false, getServerTime() + LIMIT * 1000]; ; isRetry = true) {
+      const reason = room.line.send(frame) ? await hear(id) : undefined
+      if (isOver()) return
+      if (!reason) {
+        if (!isRetry) toast('网络不稳定，还没有撤回，正在重试')
+        await reconnect()
+      }
+      const isRead = await readSince(id)
+      if (isOver()) return
+      if (reason) return toast(reason)
+      if (getServerTime() < last) continue
+      return void showModal({ content: isRead ? '撤回失败，对方仍能看到这条消息' : '没有收到服务器的答复，这条消息可能没有撤回', showCancel: false })
+    }
+  }
+
+  return async (message: Entry) => {
     if (!mayWithdraw(message)) return toast('该消息不能撤回')
-    if (!room.line.send(buildMessageFrame(room.chat, { type: WITHDRAWN, content: String(message.id) }))) {
+    const { id } = message
+    if (room.leaving.has(id)) return
+    if (!room.line.isOpen()) {
       room.line.connect()
       return toast('撤回失败，请检查网络连接')
     }
-    last = { message, at: Date.now() }
-    // In groups the line that tells so is a message of the server's own.
-    if (room.chat.kind !== 'group') room.timeline = withdraw(room.timeline, message.id)
+    room.leaving = new Set([...room.leaving, id])
+    await insist(id)
+    room.leaving = new Set([...room.leaving].filter(other => other !== id))
   }
 }

@@ -14,7 +14,7 @@ test.each([
 })
 
 const published = { updated_at: '2026-06-17 10:00' }
-const at = (clock: string) => new Date(`2026-06-17T${clock}`).getTime()
+const at = (clock: string) => Date.parse(`2026-06-17T${clock}+08:00`)
 
 test.each<[object, number, boolean]>([
   [{}, 0, false],

@@ -1,9 +1,9 @@
-import { createQuickReply, deleteQuickReply, getUserQuickReplyList } from '@/api/chats'
+import { createQuickReply, deleteQuickReply, getUserQuickReplyList, updateQuickReply } from '@/api/chats'
 import type { QuickReply } from '@/api/chats'
 import type { Id } from '@/api/parameters'
 import { findRows, firstNonEmptyText, firstPresent, isRecord, valuesOf } from '@/domain/fields'
 import { createDeletion } from '@/session/deletion'
-import { createOperation } from '@/session/operation'
+import { change } from '@/session/operation'
 
 /** A sentence that somebody keeps; without an id it can't be changed. */
 export type KnownReply = QuickReply & { id: Id | undefined }
@@ -20,15 +20,16 @@ export const readQuickReplies = (data: unknown): KnownReply[] => findRows(data, 
 /** A new one stands before all others. */
 export const sortForNew = (replies: readonly QuickReply[]) => Math.max(90, ...replies.map(({ sort }) => sort)) + 10
 
-export const fetchOwnReplies = async () => readQuickReplies((await getUserQuickReplyList({ page: 1, limit: 50 })).data)
+export const fetchOwnReplies = async (limit = 50) => readQuickReplies((await getUserQuickReplyList({ page: 1, limit })).data)
+const ALL = 1000
 
-export const creation = createOperation('quick_reply', {
-  send: async (reply: QuickReply) => ({ message: (await createQuickReply(reply)).message }),
-  find: async ({ content }) => (await fetchOwnReplies()).some(reply => reply.content === content) ? { message: '' } : undefined,
-  about: ({ content }) => content,
-})
+/** A new one has no id. */
+export const saveReply = (id: Id | undefined, reply: QuickReply) => change<unknown>(
+  id === undefined ? createQuickReply(reply) : updateQuickReply(id, reply),
+  async () => (await fetchOwnReplies(ALL)).find(known => (id === undefined || known.id === id) && known.content === reply.content),
+)
 
 export const deletion = createDeletion('quick_reply_deletion', {
   remove: (id: Id) => deleteQuickReply(id),
-  isGone: async id => (await fetchOwnReplies()).every(reply => reply.id !== id),
+  isGone: async id => (await fetchOwnReplies(ALL)).every(reply => reply.id !== id),
 })

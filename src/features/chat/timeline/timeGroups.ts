@@ -1,5 +1,6 @@
 import type { Entry } from '@/domain/messages/message'
 import { formatClock, formatDate, formatRecent } from '@/ui/formatTime'
+import { getNow } from '@/ui/now'
 
 /** In seconds. Whoever pauses longer than this begins a new group, with the time above it. */
 const PAUSE = 300
@@ -13,7 +14,6 @@ export function startsTimeGroup(entry: Entry, previous?: Entry) {
 export function formatGroupTime(seconds: number) {
   if (!(seconds > 0)) return ''
   const time = new Date(seconds * 1000)
-  const now = new Date()
   const [year, month, day] = formatDate(time).split('-')
-  return formatRecent(time, now, 1) ?? `${year === String(now.getFullYear()) ? '' : `${year}年`}${month}月${day}日 ${formatClock(time)}`
+  return formatRecent(time, 1) ?? `${year === String(new Date(getNow()).getFullYear()) ? '' : `${year}年`}${month}月${day}日 ${formatClock(time)}`
 }

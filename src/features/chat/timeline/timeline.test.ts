@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
-import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, forget, updateMessage, withdraw, withoutOlder, withoutWithdrawn } from './timeline'
+import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, forget, forgetMissing, updateMessage, withdraw, withoutOlder, withoutWithdrawn } from './timeline'
 import type { Timeline } from './timeline'
 
 const words = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
@@ -58,6 +58,15 @@ test('deleted messages go, withdrawn ones leave one line', () => {
   expect(withdraw(known, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
   const line = { ...message(5, '3'), kind: 'withdrawn' as const, type: 100 }
   expect(withoutWithdrawn(addMessages(known, [line]).entries).map(({ id }) => id)).toEqual([4, 5])
+})
+
+test('an answer to what was deleted while the phone was away shows it no longer', () => {
+  const answer = (id: number, text: string) => ({ ...message(7, '好'), answered: { id, name: '', type: 1, text, picture: '', source: {} } })
+  const textOf = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 7)?.answered?.text
+  const held = addMessages(known, [answer(2, '底价9万')])
+  expect(textOf(addMessages(held, [answer(2, ANSWERED_DELETED)]))).toBe(ANSWERED_DELETED)
+  expect(textOf(forgetMissing(held, [message(1), message(3), message(4), message(7)], 0))).toBe(ANSWERED_DELETED)
+  expect(textOf(forgetMissing(held, [message(3), message(4), message(7)], 0))).toBe('底价9万') // it may be further up
 })
 
 test('a newer state of a message takes its place, an older one doesn\'t', () => {

@@ -21,7 +21,7 @@ export interface Timeline {
 
 export const emptyTimeline: Timeline = { entries: [], changes: new Map(), gone: new Map() }
 
-const ANSWERED_WITHDRAWN = '引用的消息已撤回'
+export const ANSWERED_WITHDRAWN = '引用的消息已撤回'
 export const ANSWERED_DELETED = '引用的消息已删除'
 
 /**
@@ -37,8 +37,9 @@ export function addMessages(timeline: Timeline, arriving: readonly Message[]): T
     const before = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
     const held = entries[before]
     if (held?.id === message.id) {
-      if (!isNewer(message, held)) continue
-      entries[before] = { ...message, key: held.key, preview: held.preview }
+      if (isNewer(message, held)) entries[before] = { ...message, key: held.key, preview: held.preview }
+      else if (answersAnew(message, held, timeline)) entries[before] = { ...held, answered: message.answered }
+      else continue
     } else {
       const copy = findCopy(entries, message)
       const { key, preview } = copy < 0 ? message : entries.splice(copy, 1)[0]!
@@ -53,6 +54,10 @@ export function addMessages(timeline: Timeline, arriving: readonly Message[]): T
 }
 
 const isNewer = (message: Message, held: Message) => held.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > held.revision)
+
+/** The server says other words in the place of what was answered and is gone by now. */
+const answersAnew = ({ answered }: Message, held: Message, { gone }: Timeline) =>
+  answered !== undefined && held.answered !== undefined && answered.text !== held.answered.text && !gone.has(String(answered.id))
 
 /** Hides what is gone wherever it was answered. */
 function hideAnswered(timeline: Timeline, more: Iterable<[string, string]>): Timeline {
@@ -120,12 +125,19 @@ export const removeEntry = (timeline: Timeline, key: string): Timeline =>
 export const forget = (timeline: Timeline, gone: Timeline['gone']): Timeline =>
   hideAnswered({ ...timeline, entries: timeline.entries.filter(({ id }) => !gone.has(String(id))) }, gone)
 
-/** A page of the history shows what an admin has deleted meanwhile. The newest one reaches up to what was `known` when it was asked for. */
+export const holds = ({ entries }: Timeline, id: number) => entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
+
+/** A page of the history shows what an admin has deleted meanwhile, here or in an answer. The newest one reaches up to what was `known` when it was asked for. */
 export function forgetMissing(timeline: Timeline, page: readonly Message[], known: number) {
   const [from, to] = [page[0]?.id ?? 0, Math.max(known, page.at(-1)?.id ?? 0)]
   const there = new Set(page.map(({ id }) => id))
-  const missing = timeline.entries.filter(({ id = 0, key }) => id > from && id <= to && !there.has(id) && !timeline.gone.has(key))
-  return missing.length ? forget(timeline, new Map(missing.map(({ id }) => [String(id), ANSWERED_DELETED]))) : timeline
+  const missing = new Map<string, string>()
+  const look = (id: number) => { if (id > from && id <= to && !there.has(id) && !timeline.gone.has(String(id))) missing.set(String(id), ANSWERED_DELETED) }
+  for (const { id = 0, answered } of timeline.entries) {
+    look(id)
+    if (answered) look(Number(answered.id))
+  }
+  return missing.size ? forget(timeline, missing) : timeline
 }
 
 /** Somebody takes a message back: what it said is gone, and a line in its place tells so. */

@@ -1,5 +1,5 @@
 import { computed, reactive, ref, toRefs, watch } from 'vue'
-import { orderAssociatePlantApi, plantDetailApi } from '@/api/community'
+import { orderAssociatePlantApi } from '@/api/community'
 import { isTextPicture, readPost } from '@/domain/community/post'
 import type { PostTopic } from '@/domain/community/post'
 import { usePage } from '@/platform/pages'
@@ -8,10 +8,11 @@ import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useSwitches } from '@/session/switches'
 import { anyGround } from './drawTextPicture'
+import { getPost } from '../posts/getPost'
 import { forgetDraft, keptFilm, keptPictures } from './handOver'
+import { emptyForm, readForm, toLinked } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
-import { MOST_PICTURES, usePublishing, welcome } from './usePublishing'
-import type { PostForm } from './usePublishing'
+import { MOST_PICTURES, publishing, usePublishing, welcome } from './usePublishing'
 
 /** 1: pictures, 2: a film with a cover, 3: either. */
 type MediaMode = 1 | 2 | 3
@@ -28,7 +29,7 @@ export function usePostEditor() {
   const switches = useSwitches('community_app_switch')
 
   const isText = query.type === 'text'
-  const form = reactive<PostForm>({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
+  const form = reactive(emptyForm())
   const { group, isFixed: isGroupFixed, link, unlink: unlinkGroup } = useLinkedGroup()
   const ground = anyGround()
 
@@ -36,26 +37,21 @@ export function usePostEditor() {
   // The goods of an order come by themselves.
   const written = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
   // Changing an old post doesn't cost anybody the new one that they had begun.
-  const draft = useDraft(query.id ? 'post_edit' : 'post_draft', query.id ?? query.group_id ?? query.order_id ?? query.type ?? '', written, {
+  const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', written, {
     waits: true,
     forgotten: query.id ? undefined : forgetDraft,
   })
 
   // What the page begins with
 
-  const edited = useLoad(async () => {
-    const { data } = await plantDetailApi(query.id!)
-    if (!data) throw Object.assign(new Error('内容不存在，可能被删除了哦~'), { status: 404 })
-    return { data }
-  }, { lazy: true })
+  const edited = useLoad(async () => ({ data: await getPost(query.id!) }), { lazy: true })
   /** Its picture was drawn of its words, which may change now. */
   const wasDrawn = ref(false)
   watch(() => edited.data, (post) => {
-    const { title, text, pictures, film, goods, topics, group: linked } = readPost(post!)
-    Object.assign(form, { title, text, film, pictures: pictures.filter(picture => !isTextPicture(picture)), goods: [...goods], topics: [...topics] })
+    const { pictures, group: linked } = readPost(post!)
     wasDrawn.value = pictures.some(isTextPicture)
     if (linked) link({ groupName: linked.name, groupId: linked.id }, true)
-    draft.begin()
+    draft.begin(readForm(post!))
   }, { once: true })
 
   function restoreDraft() {
@@ -67,7 +63,7 @@ export function usePostEditor() {
   }
 
   const ordered = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: answerFailure })
-  watch(() => ordered.data, (goods) => { form.goods = goods! })
+  watch(() => ordered.data, (goods) => { form.goods = goods!.map(toLinked) })
 
   if (query.id) {
     void edited.reload()
@@ -75,6 +71,7 @@ export function usePostEditor() {
     if (query.groupName) link({ groupName: query.groupName, groupId: query.group_id ?? '' }, true)
     else if (!isText) restoreDraft()
     draft.begin()
+    publishing.prepare()
   }
   if (query.order_id) void ordered.reload()
 
@@ -103,7 +100,7 @@ export function usePostEditor() {
     if (group.value && !form.text.includes(`#${topic.name}`)) form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
   }
 
-  const { gate, publish } = usePublishing({ form, group, edited, ground, forgetDraft: draft.forget })
+  const { gate, publish, errorOf } = usePublishing({ form, group, ground, draft })
 
   return reactive({
     form,
@@ -120,6 +117,7 @@ export function usePostEditor() {
     addTopic,
     edited,
     gate,
+    errorOf,
     isPublishing: computed(() => publish.running),
     publish: publish.run,
   })

@@ -1,70 +1,68 @@
 import type { Ref } from 'vue'
 import { createPlantApi, plantDetailApi, updatePlantApi, userArticleLst } from '@/api/community'
-import type { CommunityPost, CommunityPostForm, MentionedGoods } from '@/api/community'
-import { isTextPicture, readPost } from '@/domain/community/post'
-import type { PostTopic } from '@/domain/community/post'
+import type { CommunityPostForm } from '@/api/community'
+import { readPost } from '@/domain/community/post'
 import { toast, withLoading } from '@/platform/feedback'
-import { goBack, pages, replacePage, switchTab, topPage, usePage } from '@/platform/pages'
+import { goBack, pages, replacePage, switchTab, usePage } from '@/platform/pages'
 import { announceChange } from '@/screen/changes'
-import type { Loaded } from '@/screen/useLoad'
+import { useClosePage } from '@/screen/useClosePage'
+import { useFormCheck } from '@/screen/useFormCheck'
 import { useTask } from '@/screen/useTask'
 import { isLoginFailure } from '@/session/errors'
-import { createOperation } from '@/session/operation'
+import { asSent, createOperation } from '@/session/operation'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { usePhoneGate } from '../phone/usePhoneGate'
+import { getPost } from '../posts/getPost'
 import { generateTextImage } from './drawTextPicture'
 import type { LinkedGroup } from './handOver'
+import { readForm, withoutText } from './postForm'
+import type { PostForm } from './postForm'
 
 export const MOST_PICTURES = 9
-
-export interface PostForm {
-  title: string
-  text: string
-  pictures: string[]
-  film: string
-  goods: MentionedGoods[]
-  topics: PostTopic[]
-}
 
 interface Written {
   form: PostForm
   group: Ref<LinkedGroup | undefined>
-  /** The post as it was, when it is written anew. */
-  edited: Pick<Loaded<CommunityPost>, 'data'>
   ground: string
-  /** After it has arrived. */
-  forgetDraft: () => void
+  draft: { begin: (newest: PostForm) => { clashes: string[] }, forget: () => void }
 }
 
-const idOfGoods = ({ spu, spu_id }: MentionedGoods) => spu?.spu_id ?? spu_id ?? 0
 export const welcome = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${groupName}"`
 
-/** Whoever looks at their own posts sees also those that wait to be looked at. What was uploaded for one is in no other. */
-const publishing = createOperation('post', {
+/** Whoever looks at their own posts sees also those that wait to be looked at. */
+export const publishing = createOperation('post', {
   send: (post: CommunityPostForm) => createPlantApi(post),
-  async find({ image, video_link }): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
+  async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
     const { data: { list } } = await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })
-    const found = list.map(readPost).find(({ pictures, film }) => film === video_link && pictures.join() === image.join())
-    return found && { status: 200, data: { community_id: Number(found.id) } }
+    const found = list.find(post => isNew(post.community_id) && asSent({ ...post, image: String(post.image) }, { video_link, image: String(image) }))
+    return found && { status: 200, data: found }
   },
-  // A picture of its words is drawn anew when the app was closed in between.
-  about: ({ image, video_link, content, group_id }) => video_link + image.filter(picture => !isTextPicture(picture)).join() || `${content}\n${group_id}`,
+  about: ({ image, video_link, content, group_id }) => video_link + withoutText(image).join() || `${content}\n${group_id}`,
+  among: () => '',
+  means: post => ({ ...post, image: withoutText(post.image) }),
   where: '社区作品',
   another: () => '刚才的内容已经发布，还要再发布一次吗？',
 })
 
 /** Sends a post, and leads to it. */
-export function usePublishing({ form, group, edited, ground, forgetDraft }: Written) {
-  const page = usePage<'/pages/plantGrass/plant_release/index'>()
-  const { query } = page
+export function usePublishing({ form, group, ground, draft }: Written) {
+  const { query } = usePage<'/pages/plantGrass/plant_release/index'>()
   const store = useAppStore()
+  const closePage = useClosePage()
   const gate = usePhoneGate('community_auth')
 
-  function whatIsMissing() {
-    if (group.value) return ''
-    if (!form.text.trim()) return query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
-    return query.type === 'video' && !form.film ? '请添加话题视频' : ''
+  const { errorOf, passes, mayReplace } = useFormCheck(form)
+  const isComplete = () => group.value || passes({
+    text: form.text.trim() ? '' : query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会',
+    film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
+  })
+
+  /** What others have changed of the post meanwhile stays changed. Answers nothing when the person leaves it so. */
+  async function readNewest(id: string) {
+    const record = await getPost(id)
+    const newest = readForm(record)
+    return await mayReplace(draft.begin(newest).clashes as (keyof PostForm)[], newest) ? record : undefined
   }
 
   let drawn: { words: string, picture: string } | undefined
@@ -84,17 +82,18 @@ export function usePublishing({ form, group, edited, ground, forgetDraft }: Writ
 
   const publish = useTask(async () => {
     if (!await gate.mayGoOn()) return
-    const missing = whatIsMissing()
-    if (missing) return toast(missing)
+    if (!isComplete()) return
+    const newest = query.id ? await readNewest(query.id) : undefined
+    if (query.id && !newest) return
     const pictures = await findPictures()
 
     const video_link = group.value ? '' : form.film
     const post: CommunityPostForm = {
-      ...edited.data,
+      ...newest,
       image: pictures.slice(0, video_link ? 1 : MOST_PICTURES),
       content: form.text,
       topic_id: form.topics.map(({ id }) => id),
-      spu_id: form.goods.map(idOfGoods),
+      spu_id: form.goods.map(({ spu_id }) => spu_id),
       video_link,
       order_id: query.order_id,
       is_type: video_link ? 2 : 1,
@@ -102,11 +101,11 @@ export function usePublishing({ form, group, edited, ground, forgetDraft }: Writ
       group_id: group.value?.groupId,
     }
     const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : publishing.run(post))
-    toast(message || '发布成功', 'success')
+    toast(message || (query.id ? '保存成功' : '发布成功'), 'success')
     personal('NEED_REFRESH_HOME').set(true)
-    forgetDraft()
+    draft.forget()
     if (query.id) void renew(query.id)
-    await leave(data?.community_id ?? query.id, post.is_type)
+    closePage(() => leave(data?.community_id ?? query.id, post.is_type))
   })
 
   /** The pages that show the post have it as it is now. */
@@ -115,9 +114,7 @@ export function usePublishing({ form, group, edited, ground, forgetDraft }: Writ
     if (data) announceChange('post', id, readPost(data))
   }
 
-  async function leave(id: string | number | undefined, type: 1 | 2) {
-    // Whoever comes back here doesn't find what they have published already.
-    if (topPage() !== page) return void Object.assign(form, { title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
+  function leave(id: string | number | undefined, type: 1 | 2) {
     const below = pages.value.at(-2)
     if (type === 1 && query.id && below?.path === '/pages/plantGrass/plant_detail/index' && below.query.id === query.id) return goBack()
     if (type === 1) return replacePage('/pages/plantGrass/plant_detail/index', { id, type })
@@ -125,5 +122,5 @@ export function usePublishing({ form, group, edited, ground, forgetDraft }: Writ
     return replacePage('/pages/short_video/appSwiper/index', { id, user: 1, uid: store.uid ?? undefined, from: 'release' })
   }
 
-  return { gate, publish }
+  return { gate, publish, errorOf }
 }

@@ -7,3 +7,9 @@ const sold = [0, 1, 2, 4, 40]
 export function openMentioned(spu: MallGoodsItem, author: string) {
   if (sold.includes(spu.product_type ?? 0)) void openGoods(spu, author)
 }
+
+/** Why nobody can buy it any more. */
+export function whyGone({ status = 1, stock, product_type }: MallGoodsItem) {
+  if (status !== 1) return product_type ? '活动结束' : '已下架'
+  return stock === 0 ? '已售罄' : ''
+}

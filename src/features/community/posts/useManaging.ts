@@ -1,17 +1,18 @@
-import { deletePost, plantDetailApi } from '@/api/community'
+import { deletePost } from '@/api/community'
 import type { Id } from '@/api/parameters'
 import type { Post } from '@/domain/community/post'
 import { showModal, toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
 import { announceRemoval } from '@/screen/changes'
 import { useTask } from '@/screen/useTask'
-import { createDeletion } from '@/session/deletion'
+import { createDeletion, isRefused } from '@/session/deletion'
 import IconEdit from '~icons/ph/pencil-simple'
 import IconDelete from '~icons/ph/trash'
+import { getPost } from './getPost'
 
 const deletion = createDeletion('post_deletion', {
   remove: (id: Id) => deletePost(id),
-  isGone: async id => !(await plantDetailApi(id)).data,
+  isGone: id => isRefused(getPost(id)),
 })
 
 /** What authors can do with their own post. */

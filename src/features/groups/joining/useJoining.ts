@@ -1,5 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue'
-import { getGroupDetail, getGroupIdentityList } from '@/api/groups'
+import { applyJoinGroup, getGroupDetail, getGroupIdentityList } from '@/api/groups'
 import type { JoinIdentity } from '@/api/groups'
 import { findRows, firstNonEmptyText, firstSet, isRecord, valuesOf } from '@/domain/fields'
 import { findFaces } from '@/domain/groups/faces'
@@ -10,12 +10,11 @@ import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { openChat } from '@/domain/messages/openChat'
 import { showModal, toast, withLoading } from '@/platform/feedback'
 import { wait } from '@/platform/hands'
-import { onPageShow } from '@/platform/pages'
+import { onPageShow, topPage, usePage } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
-import { asking } from './asking'
 import type { JoinLink } from './link'
 
 /** How often and how fast, in ms, the page asks whether the group knows its new member. */
@@ -25,6 +24,7 @@ const PAUSE = 350
 /** From a link into the group's chat, or to its door where somebody has to agree. */
 export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   const current = useCurrent()
+  const page = usePage()
   const closePage = useClosePage()
   const group = shallowRef<Group>()
   const isFull = ref(false)
@@ -42,20 +42,17 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     group.value = data
     isFull.value = false
   })
-  // Somebody may have left in the meantime.
-  onPageShow(() => { if (state.value.isGroupFull) void loaded.reload() })
   // Who waits at the door sees when somebody answers.
   onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void loaded.reloadQuietly() })
 
-  // As whom the person joins. It is known before they tap.
-  let identity: Promise<JoinIdentity | undefined> | undefined
-  const findIdentity = () => identity ??= getGroupIdentityList({ redirectToLogin: true })
-    .then(({ data }) => readIdentities(data)[0])
-    .catch((error) => {
-      identity = undefined
-      throw error
-    })
-  findIdentity().catch(error => console.info('[groups] the identities will be asked for again', error))
+  /** As whom the person joins. Somebody new is nobody yet while they sign in: only what was found is kept. */
+  let identity: JoinIdentity | undefined
+  const findIdentity = async () => identity ??= readIdentities((await getGroupIdentityList({ redirectToLogin: true })).data)[0]
+
+  onPageShow(() => {
+    findIdentity().catch(error => console.info('[groups] the identity will be asked for again', error)) // it is known before they tap
+    if (state.value.isGroupFull) void loaded.reload() // somebody may have left meanwhile
+  })
 
   const join = useTask(async (doing: string) => {
     const isHere = current.begin()
@@ -64,14 +61,14 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     if (!identityId) return toast('入群身份获取失败，请重试')
     if (!number) return toast('群号不能为空')
 
-    asking.settle(number) // the page shows what became of the last time
-    const asked = asking.run({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
+    const asked = applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
     const answer = await withLoading(doing, asked).catch((error: unknown) => {
       isFull.value = isGroupFullError(error)
       throw isFull.value ? new Error(getGroupJoinErrorMessage(error)) : error
     })
-    if (!isHere()) return
     const way = Number(firstSet(...valuesOf(answer.data, 'join_type')) ?? joinType)
+    if (topPage() !== page && way === 1) toast('已加入群聊', 'success')
+    if (!isHere()) return way === 2 ? toast('入群申请已提交') : undefined
     if (way === 2) return waitOutside()
     if (way !== 1) return toast(answer.message || '申请失败，请重试')
     if (await isTakenIn(isHere)) enter()
@@ -118,7 +115,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   // in the app as a member is on the way to the chat: only the answer that they are one may have been missing there.
   const hasCard = Object.keys(card).length > 0
   if (hasCard || joinMethod === 'invite') {
-    watch(group, (now) => {
+    watch(() => page.visible.value ? group.value : undefined, (now) => {
       if (!now) return
       const { isMember, isGroupFull, joinNoteText } = state.value
       if (isMember) enter()

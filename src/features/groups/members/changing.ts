@@ -1,14 +1,15 @@
-import { getGroupMemberList, inviteGroupMembers, muteGroupMembers, removeGroupAdmin, removeGroupMembers, setGroupAdmins, transferGroupOwner, unmuteGroupMembers } from '@/api/groups'
+import { inviteGroupMembers, muteGroupMembers, removeGroupAdmin, removeGroupMembers, setGroupAdmins, transferGroupOwner, unmuteGroupMembers } from '@/api/groups'
 import type { Id } from '@/api/parameters'
 import { fetchAllGroupMembers } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
 import { withLoading } from '@/platform/feedback'
 import { isRefusal } from '@/session/errors'
-import { createOperation } from '@/session/operation'
+import { change as settle } from '@/session/operation'
+import type { ApiEnvelope } from '@/session/request'
 
 interface Change {
   doing: string
-  send: (group_id: Id, uids: Id[]) => Promise<unknown>
+  send: (group_id: Id, uids: Id[]) => Promise<ApiEnvelope>
   /** How it shows on each of them. Who isn't in the group is none. */
   isDone: (member?: Member) => boolean
   /** Told in the screen's own words when the server refuses. */
@@ -59,20 +60,16 @@ const changes = {
 
 export type MemberChange = keyof typeof changes
 
-const changing = createOperation('group_members', {
-  send: async ({ change, groupId, uids }: { change: MemberChange, groupId: Id, uids: Id[] }) => Boolean(await changes[change].send(groupId, uids)),
-  async find({ change, groupId, uids }) {
-    const members = await fetchAllGroupMembers({ groupId, fetchPage: getGroupMemberList, pageSize: 999 })
-    return uids.every(uid => changes[change].isDone(members.find(member => String(member.uid) === String(uid)))) || undefined
-  },
-  about: JSON.stringify,
-})
+async function isDone(change: MemberChange, groupId: Id, uids: Id[]) {
+  const members = await fetchAllGroupMembers({ groupId })
+  return uids.every(uid => changes[change].isDone(members.find(member => String(member.uid) === String(uid)))) || undefined
+}
 
 /** Does something with people, while the page waits. */
 export async function changeMembers(change: MemberChange, groupId: Id, uids: Id[]) {
-  const { doing, isTerse }: Change = changes[change]
+  const { doing, send, isTerse }: Change = changes[change]
   try {
-    await withLoading(doing, changing.run({ change, groupId, uids }))
+    await withLoading(doing, settle(send(groupId, uids), () => isDone(change, groupId, uids)))
   } catch (error) {
     throw isTerse && isRefusal(error) ? new Error('') : error
   }

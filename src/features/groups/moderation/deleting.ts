@@ -1,7 +1,9 @@
 import { deleteChatMessages, deleteGroupMessagesByIds, getGroupManageMessages, getMemberMessages } from '@/api/groupMessages'
+import type { DeletedMessages } from '@/api/groupMessages'
 import type { Id } from '@/api/parameters'
-import { createOperation } from '@/session/operation'
+import { change } from '@/session/operation'
 import { readManagedMessages } from './managedMessage'
+import type { ManagedMessage } from './managedMessage'
 
 interface Deletion {
   groupId: Id
@@ -15,25 +17,22 @@ interface Deletion {
 
 const PAGE = 100
 
-const fetchPage = ({ groupId, userId, keyword = '' }: Deletion, page: number) =>
-  userId ? getMemberMessages(groupId, userId, page, PAGE) : getGroupManageMessages({ group_id: groupId, keyword, page, limit: PAGE })
+/** From the newest back to where they stood. What the member has written since doesn't count. */
+async function areGone({ groupId, userId, isAll, ids, keyword = '' }: Deletion) {
+  const [oldest, newest] = [Math.min(...ids.map(Number)), Math.max(...ids.map(Number))]
+  const isLeft = ({ id, canDelete }: ManagedMessage) => isAll ? canDelete && Number(id) <= newest : ids.includes(id)
+  for (let page = 1; ; page++) {
+    const { data } = await (userId ? getMemberMessages(groupId, userId, page, PAGE) : getGroupManageMessages({ group_id: groupId, keyword, page, limit: PAGE }))
+    const there = readManagedMessages(data.list)
+    if (there.some(isLeft)) return false
+    if (there.length < PAGE || there.some(({ id }) => Number(id) < oldest)) return true
+  }
+}
 
 /** Answers the ids of what is gone, as far as the server tells them. */
-export const deleting = createOperation('group_messages', {
-  async send({ groupId, userId, isAll, ids }: Deletion) {
-    if (userId) await deleteChatMessages(groupId, userId, isAll ? 1 : 0, ids)
-    const deleted = userId ? [] : (await deleteGroupMessagesByIds(groupId, ids)).data?.deleted_log_ids ?? []
-    return deleted.length ? deleted.map(String) : ids
-  },
-  /** From the newest back to where they stood. */
-  async find(deletion) {
-    const { ids } = deletion
-    const oldest = Math.min(...ids.map(Number))
-    for (let page = 1; ; page++) {
-      const left = readManagedMessages((await fetchPage(deletion, page)).data.list).map(({ id }) => id)
-      if (left.some(id => ids.includes(id))) return undefined
-      if (left.length < PAGE || left.some(id => Number(id) < oldest)) return ids
-    }
-  },
-  about: JSON.stringify,
-})
+export async function deleteMessages(deletion: Deletion) {
+  const { groupId, userId, isAll, ids } = deletion
+  const call = userId ? deleteChatMessages(groupId, userId, isAll ? 1 : 0, ids) : deleteGroupMessagesByIds(groupId, ids)
+  const { data } = await change<DeletedMessages>(call, async () => await areGone(deletion) ? {} : undefined)
+  return data?.deleted_log_ids?.length ? data.deleted_log_ids.map(String) : ids
+}

@@ -1,8 +1,8 @@
 import { getFacts, getValidity, readCard } from '@/domain/cards/card'
-import { formatPriceLine } from '@/domain/cards/facts'
+import { tellFacts } from '@/domain/cards/facts'
 import type { CardRow } from '@/domain/cards/facts'
-import { cardNames, cardTitles } from '@/domain/cards/kinds'
-import type { CardKind } from '@/domain/cards/kinds'
+import { kinds } from '@/domain/cards/kinds'
+import type { AnyKind } from '@/domain/cards/kinds'
 import { formatSupplyCardPriceWithCurrency } from '@/domain/cards/texts'
 import { firstNonEmptyText, firstSet, parseRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
@@ -10,7 +10,7 @@ import { readContent } from '@/domain/messages/content'
 import { labelOfType } from '@/domain/messages/kinds'
 import { getGroupMessageSenderName } from '@/domain/messages/sender'
 import { conditionLine } from '@/domain/trade/listing'
-import { formatClock, formatDate, formatRecent, readTime } from '@/ui/formatTime'
+import { formatMinute, formatRecent, readTime } from '@/ui/formatTime'
 
 /** A message as who cleans up a group sees it: small, and only to be read. */
 export interface ManagedMessage {
@@ -23,10 +23,12 @@ export interface ManagedMessage {
   preview: MessagePreview
 }
 
+declare module '@/screen/changes' { interface ChangingRecords { managedMessage: ManagedMessage } }
+
 export type MessagePreview =
   | { kind: 'text' | 'notice' | 'emoji', text: string }
   | { kind: 'picture' | 'video', text: string, src: string }
-  | { kind: 'card', card?: CardKind, title: string, badge: string, rows: readonly PreviewRow[] }
+  | { kind: 'card', card?: AnyKind, title: string, badge: string, rows: readonly PreviewRow[] }
 
 interface PreviewRow extends CardRow {
   isPrice?: boolean
@@ -40,7 +42,7 @@ export function readManagedMessages(list: readonly Fields[]): ManagedMessage[] {
       id: String(id),
       sender: getGroupMessageSenderName(source) || '群成员',
       avatar: firstNonEmptyText(source.avatar, ...valuesOf(source, 'sender_avatar'), recordOf(source, 'user', 'sender').avatar),
-      time: readSendTime(source),
+      get time() { return readSendTime(source) },
       canDelete: !valuesOf(source, 'can_delete').includes(false),
       preview: previewOf(source),
     }]
@@ -50,7 +52,7 @@ export function readManagedMessages(list: readonly Fields[]): ManagedMessage[] {
 function readSendTime(source: Fields) {
   const told = firstNonEmptyText(...valuesOf(source, 'send_date'))
   const time = readTime(valuesOf(source, 'create_time', 'send_time').find(Boolean) ?? source.timestamp ?? told)
-  return time ? formatRecent(time, Date.now(), 1) ?? `${formatDate(time).slice(5)} ${formatClock(time)}` : told
+  return time ? formatRecent(time, 1) ?? formatMinute(time) : told
 }
 
 function previewOf(source: Fields): MessagePreview {
@@ -73,34 +75,13 @@ function previewOf(source: Fields): MessagePreview {
 function previewCard(source: Fields): MessagePreview {
   const card = readCard(source)
   const facts = getFacts(card)
-  const price = { value: formatPriceLine(facts), isPrice: true }
-  const validity = { label: '有效期', value: getValidity(card) }
-  const furtherRows: Record<CardKind, PreviewRow[]> = {
-    inquiry: [validity],
-    purchase: [{ label: '价格要求', ...price }],
-    product: [
-      { label: '价格', ...price },
-      { label: '货源地', value: facts.origin },
-      { label: '产品状态', value: facts.delivery },
-      { label: '成色', value: facts.condition },
-      { label: '发票', value: facts.invoice },
-      { label: '服务', value: facts.services.join('、') },
-      validity,
-    ],
-  }
-  const isPurchase = card.kind === 'purchase'
-  const rows = [
-    { label: isPurchase ? '需求品类' : '品类', value: facts.category },
-    { label: '型号', value: facts.model },
-    { label: '描述', value: facts.description },
-    { label: isPurchase ? '数量要求' : '数量', value: facts.quantity },
-    ...furtherRows[card.kind],
-  ]
+  const { name, title, tells, older } = kinds[card.kind]
+  const rows = tellFacts(facts, card.kind, getValidity(card), older?.tells ?? tells).map(row => ({ ...row, isPrice: row.label.startsWith('价格') }))
   return {
     kind: 'card',
     card: card.kind,
-    title: firstNonEmptyText(card.payload.title, ...valuesOf(card.payload, 'card_title')) || cardTitles[card.kind],
-    badge: facts.model || facts.category || cardNames[card.kind],
+    title: firstNonEmptyText(card.payload.title, ...valuesOf(card.payload, 'card_title')) || title,
+    badge: facts.model || facts.category || name,
     rows: (card.isLive && card.rows.length ? card.rows : rows).filter(({ value }) => value.trim()),
   }
 }

@@ -22,7 +22,7 @@ function readTarget({ targetId }: Pick<ChatReport, 'targetId'>) {
 }
 
 /** The first thing that is missing; empty when the report can go out. */
-export function validateChatReportDraft(report: ChatReport) {
+export function validateChatReportDraft(report: Pick<ChatReport, 'reportType' | 'targetId' | 'reason'>) {
   if (!readTarget(report)) return isAboutPerson(report) ? '用户信息缺失，请返回重试' : '群聊信息缺失，请返回重试'
   return report.reason ? '' : '请选择投诉原因'
 }

@@ -3,7 +3,7 @@ import { getGroupApplyList, getGroupDetail, getGroupMemberList, getGroupNotice }
 import type { GroupQuery } from '@/api/groups'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
-import { readMembers } from '@/domain/groups/members'
+import { fetchAllGroupMembers, readMembers } from '@/domain/groups/members'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { mayInGroup, rankOf } from '@/domain/groups/rights'
@@ -37,7 +37,13 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   const group = computed(() => loaded.data)
   const isOurs = (payload: object) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
-  const members = useLoad(async () => ({ data: readMembers((await getGroupMemberList(group.value!.id)).data) }), { lazy: true })
+  /** In a large group that takes several calls. */
+  const showsAll = ref(false)
+  const members = useLoad(async () => {
+    const groupId = group.value!.id
+    return { data: showsAll.value ? await fetchAllGroupMembers({ groupId }) : readMembers((await getGroupMemberList(groupId)).data) }
+  }, { lazy: true })
+  watch(showsAll, (all) => { if (all && Number(members.data?.length) < Number(group.value?.memberCount)) void members.reload() })
   const notice = useLoad(async () => ({ data: { shown: readGroupNotice((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
   const loadRest = () => { if (group.value?.id) void Promise.all([members.reloadQuietly(), notice.reloadQuietly()]) }
 
@@ -90,5 +96,5 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   useAppEvent('group_notice', (payload) => { if (isOurs(payload)) void notice.reloadQuietly() })
   onGroupChange(() => group.value?.id, refreshAll)
 
-  return { loaded, group, members, notice, role, isSomebodyWaiting, isOver, change }
+  return { loaded, group, members, showsAll, notice, role, isSomebodyWaiting, isOver, change }
 }

@@ -25,9 +25,10 @@ export function useLayout(layoutId = '') {
     storage.set(LAST, layout)
   })
 
-  const shown = computed<Layout>((former = plainLayout) => {
+  // What it doesn't say is plain: the ground of a festival ends with it.
+  const shown = computed<Layout>(() => {
     const layout = told.data ?? last
-    return layout ? readLayout(layout, former) : former
+    return layout ? readLayout(layout) : plainLayout
   })
   return reactive({ shown, waiting: computed(() => !last && told.waiting), told })
 }

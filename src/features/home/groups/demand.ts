@@ -1,4 +1,4 @@
-import { readCardKind } from '@/domain/cards/kinds'
+import { kinds, readCardKind } from '@/domain/cards/kinds'
 import { mergeLayers } from '@/domain/cards/layers'
 import { readMoment } from '@/domain/cards/times'
 import { findRows, firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
@@ -25,8 +25,6 @@ const layers = [
   'plain_text',
 ]
 
-const kindWords = { inquiry: '询价', purchase: '求购', product: '出售' }
-
 /** A line of a card, in place of a field that the card doesn't have. */
 function findLine(card: Fields, label: RegExp) {
   const lines = valuesOf(card, 'summary', 'summary_list', 'fields', 'items').find(Array.isArray) ?? []
@@ -46,8 +44,9 @@ export function getDemandText(card: Fields) {
     || firstNonEmptyText(all.description, all.requirement, all.source)
   const title = first('title', 'name', 'description', 'content') || firstNonEmptyText(all.msn, all.plainText, all.plain_text)
   const subject = category && product && !product.includes(category) ? `${category}/${product}` : product || category || title
-  const word = kindWords[readCardKind(first('post_type', 'supply_type', 'type')) ?? 'inquiry']
-  return subject && `${word}：${subject}`
+  const word = first('post_type', 'supply_type', 'type')
+  const { hall: { name } } = kinds[readCardKind(word) ?? (word ? 'other' : 'inquiry')]
+  return subject && `${name}：${subject}`
 }
 
 const timeNames = ['created_at', 'create_time', 'send_time', 'release_time', 'publish_time', 'updated_at']

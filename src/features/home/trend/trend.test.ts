@@ -16,3 +16,9 @@ test.each([[0, '↑0.00%'], [-1.234, '↓-1.23%'], [2.5, '↑2.50%'], ['abc', un
   const trend = readTrend(gpu, homeWith(change))
   expect(trend && formatTrend(trend.change)).toBe(text)
 })
+
+test('the line ends on the side that the figure tells', () => {
+  const products = [{ prices_24h: [10, 20, 19] }, { prices_24h: [7, 300, 290] }]
+  const run = readTrend(gpu, { ...homeWith(0.58), products } as unknown as MarketHome)!.run
+  expect([run.length, Math.sign(run.at(-1)! - run[0]!)]).toEqual([4, 1])
+})

@@ -22,14 +22,16 @@ export function pickNext(categories: readonly MarketCategory[], shown = '', rand
 export function readTrend(category: MarketCategory, home: MarketHome | undefined): Trend | undefined {
   const change = home?.trend?.summary?.change_pct
   if (typeof change !== 'number') return undefined
-  return { category, change: Math.round(change * 100) / 100, run: readRun(home!) }
+  return { category, change: Math.round(change * 100) / 100, run: readRun(home!, change) }
 }
 
-/** Cheap and dear products count alike: each by its own first price. */
-function readRun({ products }: MarketHome) {
-  const runs = products.map(({ prices_24h }) => prices_24h ?? []).filter(prices => prices.length > 1 && prices[0]! > 0)
+/** The mean of the leading products. It begins where the whole category was, so that it goes the way that the figure says. */
+function readRun({ products }: MarketHome, change: number) {
+  const runs = products.map(({ prices_24h }) => prices_24h ?? []).filter(prices => prices.length > 1)
   const length = Math.min(...runs.map(prices => prices.length))
-  return Number.isFinite(length) ? Array.from({ length }, (_, place) => runs.reduce((sum, prices) => sum + prices[place]! / prices[0]!, 0)) : []
+  if (!Number.isFinite(length)) return []
+  const run = Array.from({ length }, (_, place) => runs.reduce((sum, prices) => sum + prices.at(place - length)!, 0))
+  return [run.at(-1)! / (1 + change / 100), ...run]
 }
 
 export const formatTrend = (change: number) => `${change < 0 ? '↓' : '↑'}${change.toFixed(2)}%`

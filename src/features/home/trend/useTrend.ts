@@ -9,6 +9,8 @@ import { pickNext, readTrend } from './trend'
 import type { Trend } from './trend'
 
 const PERIOD = 15_000
+/** In ms: after a longer sleep the figure isn't called the present one. */
+const OLD = 120_000
 const LAST = 'home_trend'
 
 /** One category of the market after the other, for as long as the page is in sight. What was shown last stands there until the first answer. */
@@ -18,6 +20,7 @@ export function useTrend() {
   setFormer()
   let categories: MarketCategory[] = []
   let loading = false
+  let at = 0
 
   async function load() {
     if (loading || !isNetworkKnown()) return
@@ -26,15 +29,19 @@ export function useTrend() {
       if (!categories.length) categories = readCategories((await getMarketCategories()).data)
       const next = pickNext(categories, trend.value?.category.code)
       const found = next && readTrend(next, (await getMarketHome(next.code)).data)
-      if (found) storage.set(LAST, trend.value = found)
+      if (!found) return
+      storage.set(LAST, trend.value = found)
+      at = Date.now()
     } catch (error) {
       console.warn('首页行情卡数据加载失败:', error)
       setFormer()
+    } finally {
+      loading = false
     }
-    loading = false
   }
 
   whilePageShows(() => {
+    if (Date.now() - at > OLD) setFormer()
     void load()
     const timer = setInterval(load, PERIOD)
     return () => clearInterval(timer)

@@ -1,9 +1,8 @@
 import { reactive } from 'vue'
 import { changeCartLine } from '@/api/cart'
 import type { CartLine } from '@/api/cart'
-import { toast } from '@/platform/feedback'
 import { onPageHide } from '@/platform/pages'
-import { explainFailure } from '@/screen/problem'
+import { answerFailure } from '@/screen/answerFailure'
 
 const PAUSE = 400
 
@@ -41,7 +40,7 @@ export function useCounts(reload: () => Promise<void>) {
         await changeCartLine(id, { cart_num: count })
       } catch (error) {
         fine = false
-        toast(await explainFailure(error, '数量没有改成，请重试'))
+        await answerFailure(error, '数量没有改成，请重试')
       }
     }
     await reload()

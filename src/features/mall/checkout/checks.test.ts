@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PreviewLine, PreviewShop } from '@/api/orders'
-import { whyNot } from './checks'
+import { findFaults } from './checks'
 import type { Draft } from './checks'
 import { faultOf, readForm } from './merchantForm'
 import type { FormItem } from './merchantForm'
@@ -31,7 +31,7 @@ test.each<[string | undefined, Parameters<typeof draft>[0]]>([
   ['收货人电话格式不正确', { preview: { order: [shop(1)] }, contact: { real_name: '何以川', phone: '12005713316' } }],
   ['备注不允许输入表情！', { remarks: { 3: '尽快😀', 5: '好' } }],
   [undefined, { remarks: { 5: '尽快😀', 3: '工作日送，1层' } }],
-])('an order is held back: %s', (words, change) => expect(whyNot(draft(change))).toBe(words))
+])('an order is held back: %s', (words, change) => expect(Object.values(findFaults(draft(change))).find(Boolean)).toBe(words))
 
 const item = (kind: FormItem['kind'], value: FormItem['value'], textKind = 0, required = true): FormItem =>
   ({ kind, value, textKind, required, key: 'key', label: '机房', tip: '', options: [], mostPictures: 9 })

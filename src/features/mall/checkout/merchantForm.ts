@@ -59,7 +59,7 @@ const isIdentityCard = (text: string) => identityCards.some(form => form.test(te
 
 const isBlank = ({ value }: FormItem) => typeof value === 'string' && !value.trim()
 const text = ({ value }: FormItem) => String(value)
-const isText = ({ kind, textKind }: FormItem, wanted: number) => kind === 'texts' && textKind === wanted
+export const isText = ({ kind, textKind }: FormItem, wanted: number) => kind === 'texts' && textKind === wanted
 
 /** What can be wrong with an answer, in the order in which it is looked for. */
 const faults: [word: string, isWrong: (item: FormItem) => boolean][] = [

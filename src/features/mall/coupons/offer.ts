@@ -1,7 +1,7 @@
 import type { CouponOffer } from '@/api/coupons'
 import { couponDates } from '@/domain/orders/couponDates'
 
-const kinds = ['通用劵', '品类券']
+const kinds = ['通用券', '品类券']
 const actions = ['立即领取', '已领取', '已领完']
 
 /** A coupon that can be taken, as `Coupon` shows it. */

@@ -2,6 +2,7 @@ import { createComputeBeansRechargeOrder, getComputeBeansRechargeOrderDetail } f
 import type { PayChannel } from '@/api/beans'
 import { isRecord } from '@/domain/fields'
 import { readRechargeOrder } from '@/domain/market/rechargeOrder'
+import { formatYuan } from '@/domain/money/amount'
 import { createPayment } from '@/domain/money/pay'
 import { readPaymentStep } from './recharge'
 
@@ -13,7 +14,7 @@ export const beansPayment = createPayment('beans', {
     return { data: { order_id: isRecord(envelope.data) ? String(envelope.data.order_no ?? '') : '', paid: 0, ...step } }
   },
   isPaid: async (_, order) => Boolean(order) && readRechargeOrder((await getComputeBeansRechargeOrderDetail(order!)).data).isPaid,
-  another: '刚才充值的算力豆已经到账，还要再充值吗？',
+  another: ({ cents }) => `刚才¥${formatYuan(cents)}的算力豆已经到账，还要再充值吗？`,
   notBegun: '充值下单失败',
   late: '支付成功，算力豆稍后到账',
 })

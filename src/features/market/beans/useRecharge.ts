@@ -1,10 +1,12 @@
-import { computed, reactive, ref, watch } from 'vue'
+import { computed, reactive, ref, toRef, watch } from 'vue'
 import { getComputeBeansRechargeConfig } from '@/api/beans'
 import type { PayChannel } from '@/api/beans'
 import { mayBePaid, tellEnd } from '@/domain/money/pay'
+import type { PaymentEnd } from '@/domain/money/pay'
 import { emitAppEvent } from '@/platform/events'
 import { onPageShow, switchTab, topPage, usePage } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
+import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import { beansPayment } from './payment'
@@ -14,8 +16,9 @@ import { readCents, readOffer } from './recharge'
 export function useRecharge() {
   const page = usePage()
   const preset = ref(1000)
-  const typed = ref('')
-  const isTyping = ref(false)
+  const own = reactive({ typed: '' })
+  const { forget } = useDraft('beans_recharge', '', own)
+  const isTyping = ref(Boolean(own.typed))
   const way = ref<PayChannel | ''>('')
 
   const config = useLoad(getComputeBeansRechargeConfig, { lazy: true, onFailure: error => answerFailure(error, '充值配置获取失败') })
@@ -28,15 +31,17 @@ export function useRecharge() {
     if (!ways.some(({ value, disabled }) => value === way.value && !disabled)) way.value = ways.find(({ disabled }) => !disabled)?.value ?? ''
   })
 
-  const cents = computed(() => isTyping.value ? readCents(typed.value) : preset.value)
+  const cents = computed(() => isTyping.value ? readCents(own.typed) : preset.value)
 
-  const pay = useTask(async () => {
-    const end = await beansPayment.pay({ cents: cents.value }, way.value)
+  function finish(end: PaymentEnd) {
     tellEnd(end)
     if (!mayBePaid(end)) return
+    forget()
     emitAppEvent('compute_beans_changed')
     if (topPage() === page) void switchTab('/pages/user/index')
-  })
+  }
+  const pay = useTask(async () => finish(await beansPayment.pay({ cents: cents.value }, way.value)))
+  beansPayment.onArrival(() => finish('paid'))
 
-  return reactive({ offer, preset, typed, isTyping, way, cents, canPay: computed(() => cents.value > 0 && Boolean(way.value)), pay })
+  return reactive({ offer, preset, typed: toRef(own, 'typed'), isTyping, way, cents, canPay: computed(() => cents.value > 0 && Boolean(way.value)), pay })
 }

@@ -1,9 +1,9 @@
-import { formatClock, formatDate, readTime } from '@/ui/formatTime'
+import { formatDeadline, readTime } from '@/ui/formatTime'
 
 /** 06-18 09:40. Of what names no moment, the part where that would stand. */
 export function formatShortTime(value: unknown) {
   const time = readTime(value)
-  return time ? `${formatDate(time).slice(5)} ${formatClock(time)}` : String(value ?? '').slice(5, 16) || '--'
+  return time ? formatDeadline(time) : String(value ?? '').slice(5, 16) || '--'
 }
 
 export interface Outcome {

@@ -1,5 +1,6 @@
 import { findRows, isRecord } from '@/domain/fields'
 import { readCategories } from '@/domain/market/product'
+import { plainFigure } from '@/platform/typedFigure'
 import type { Option } from '@/ui/option'
 
 /** The brands of a category, and those that name none. */
@@ -16,6 +17,6 @@ export const readConditions = (answer: unknown) => readCategories(answer).map(({
 
 /** 1,200.50 is a price, 12a and 1.2.3 are none. */
 export function readEntryPrice(typed: string) {
-  const plain = typed.replaceAll(',', '').trim()
+  const plain = plainFigure(typed).replaceAll(',', '').trim()
   return /^\d+(?:\.\d+)?$/.test(plain) ? Number(plain) : undefined
 }

@@ -1,6 +1,7 @@
 import { firstTruthy, isRecord } from '@/domain/fields'
 import { normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
-import { formatClock, formatDate, formatDay } from '@/ui/formatTime'
+import { formatClock, formatDate, formatDay, formatMinute } from '@/ui/formatTime'
+import { getNow } from '@/ui/now'
 import { describe } from '../news/times'
 
 /** An article in a list of few words. */
@@ -16,9 +17,9 @@ export interface Headline {
 
 /** 09:12, 06-17 19:05, 2025-12-30. */
 const formatNewsTime = (value: unknown) => describe(value, (time) => {
-  const day = formatDay(time, Date.now())
-  if (formatDate(time) === formatDate(Date.now())) return formatClock(time)
-  return day.length === 5 ? `${day} ${formatClock(time)}` : day
+  const day = formatDay(time)
+  if (formatDate(time) === formatDate(getNow())) return formatClock(time)
+  return day.length === 5 ? formatMinute(time) : day
 })
 
 export const readHeadlines = (rows: unknown): Headline[] => (Array.isArray(rows) ? rows : []).filter(isRecord).map((row) => {
@@ -26,7 +27,7 @@ export const readHeadlines = (rows: unknown): Headline[] => (Array.isArray(rows)
   return {
     id: String(firstTruthy(row, 'id', 'ID') ?? ''),
     title: title || contentText,
-    time: formatNewsTime(firstTruthy(row, 'time', 'PublishedAt', 'time_ago', 'created_at', 'CreatedAt')),
+    get time() { return formatNewsTime(firstTruthy(row, 'time', 'PublishedAt', 'time_ago', 'created_at', 'CreatedAt')) },
     summary: summary || contentText,
     content: contentText || summary,
     source: String(firstTruthy(row, 'source', 'Source', 'author') ?? '市场快讯'),

@@ -2,6 +2,7 @@ import { firstGiven, firstTruthy } from '@/domain/fields'
 import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
 import type { NewsParagraph } from '@/domain/market/newsText'
 import { readNumber } from '@/domain/readNumber'
+import { openPage } from '@/platform/pages'
 import { formatPublished, formatSaid } from './times'
 
 declare module '@/screen/changes' {
@@ -56,7 +57,7 @@ export function readArticle(row: unknown): Article {
     likes: readNumber(firstTruthy(row, 'LikeCount', 'like_count')),
     liked: readLiked(row),
     comments: readNumber(firstTruthy(row, 'CommentCount', 'comment_count')),
-    time: formatPublished(firstTruthy(row, ...published)),
+    get time() { return formatPublished(firstTruthy(row, ...published)) },
   }
 }
 
@@ -76,11 +77,19 @@ export function readFullArticle(row: unknown, id: string) {
     ...readArticle(row),
     id,
     paragraphs: toParagraphs(summary, firstTruthy(row, 'Content', 'content')),
-    time: formatSaid(firstTruthy(row, ...published)),
+    get time() { return formatSaid(firstTruthy(row, ...published)) },
   }
 }
 
-/** What opens an article, also one of few words: its texts are there at once. */
-export const articleQuery = ({ id, title, source, time, summary, content }: Pick<Article, 'id' | 'title' | 'source' | 'time' | 'summary' | 'content'>) => ({ id, title, author: source, time, summary, content })
+type Glimpse = Pick<Article, 'id' | 'title' | 'source' | 'time' | 'summary' | 'content'>
+const seen = new Map<string, Glimpse>()
+
+/** Opens an article, also one of few words: what a list has shown of it is there at once. An address never brings it, anybody could write that. */
+export function openArticle(article: Glimpse) {
+  seen.set(article.id, article)
+  return openPage('/pages/trends/news-detail', { id: article.id })
+}
+
+export const seenOf = (id: string) => seen.get(id)
 
 export const isArticleId = (id: unknown) => Number(id) > 0 && Number.isFinite(Number(id))

@@ -37,7 +37,7 @@ function readSaid(about: string, row: unknown, above?: Said): Said {
     name: text('nickname') || '匿名用户',
     face: text('avatar'),
     text: text('content'),
-    time: formatSaid(firstTruthy(row, 'created_at')),
+    get time() { return formatSaid(firstTruthy(row, 'created_at')) },
     likes: readNumber(firstSet(...valuesOf(row, 'like_count'))),
     liked: readLiked(row),
     answers: Number(parentId) === 0 ? undefined : whomItAnswers({

@@ -8,7 +8,7 @@ test.each([
   ['12', 12.7, '12', false],
   ['1a2', 50, '12', false],
   ['12.5', 500, '12.', false],
-  ['.', 50, '0.', false],
+  ['.', 50, '.', false],
   ['-3', 50, '3', false],
   ['007', 50, '7', false],
   ['x', 50, '', false],
@@ -25,6 +25,8 @@ test('only a whole stake that is there is sent', () => {
 test.each([
   [{ yes_pct: 68, no_pct: 32 }, [68, 32]],
   [{ bull_pct: '45%', bear_pct: 0.55 }, [45, 55]],
+  [{ bull_pct: 1, bear_pct: 99 }, [1, 99]],
+  [{ bull_pct: 1 }, [100, 0]],
   [{ bull_pct: 70 }, [70, 30]],
   [{ bull_pct: 120 }, [120, 0]],
   [{}, [50, 50]],
@@ -60,9 +62,9 @@ test('the last vote stands first', () => {
     ],
   })
   expect(stakes.map(({ time, beans, side, name }) => [time, beans, side, name])).toEqual([
-    ['06-18 09:32:10', 50, 'yes', '陈屿'],
-    ['06-18 09:32:10', 200, 'yes', ''],
-    ['06-17 22:06:51', 0, 'no', ''],
+    ['06-18 09:32:10 北京时间', 50, 'yes', '陈屿'],
+    ['06-18 09:32:10 北京时间', 200, 'yes', ''],
+    ['06-17 22:06:51 北京时间', 0, 'no', ''],
     ['', 0, 'yes', ''],
   ])
   expect([total, mine]).toEqual([4, 'no'])

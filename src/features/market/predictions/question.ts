@@ -24,17 +24,20 @@ export function readSide(value: unknown): Side | undefined {
   return undefined
 }
 
-/** 45, "45%" and 0.45 are the same share; 1 is all. */
-export function readShare(value: unknown) {
-  const share = readNumber(value)
-  return Math.abs(share) <= 1 ? share * 100 : share
+/** 45, "45%" and 0.45 are the same share; 1 is all, unless the two make 100. A side that isn't told is missing. */
+export function readBoth(...sides: [yes: unknown, no: unknown]) {
+  const told = sides.map(side => side == null ? undefined : readNumber(side))
+  const arePercents = Math.round((told[0] ?? 0) + (told[1] ?? 0)) === 100
+  return told.map(share => share !== undefined && !arePercents && Math.abs(share) <= 1 ? share * 100 : share)
 }
 
 function readShares(row: Fields): Question['shares'] {
-  const yes = firstGiven(row, 'bull_pct', 'left_pct', 'option_a_pct', 'yes_pct', 'bullPercent')
-  const no = firstGiven(row, 'bear_pct', 'right_pct', 'option_b_pct', 'no_pct', 'bearPercent')
-  if (yes == null) return no == null ? [50, 50] : [Math.max(0, 100 - readShare(no)), readShare(no)]
-  return [readShare(yes), no == null ? Math.max(0, 100 - readShare(yes)) : readShare(no)]
+  const [yes, no] = readBoth(
+    firstGiven(row, 'bull_pct', 'left_pct', 'option_a_pct', 'yes_pct', 'bullPercent'),
+    firstGiven(row, 'bear_pct', 'right_pct', 'option_b_pct', 'no_pct', 'bearPercent'),
+  )
+  if (yes === undefined) return no === undefined ? [50, 50] : [Math.max(0, 100 - no), no]
+  return [yes, no ?? Math.max(0, 100 - yes)]
 }
 
 /** A question without words is none. */

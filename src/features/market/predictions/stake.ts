@@ -1,17 +1,13 @@
+import { wholeFigure } from '@/platform/typedFigure'
+
 /** Beans are staked whole, and nobody stakes more than they have. */
 const mostOf = (balance: number) => Math.max(0, Math.floor(balance))
 
-/**
- * What stays of what was typed; `tooMuch` when it was more than there is. Nothing follows a point, but the point itself
- * stays: without it the next digit would make 125 of 12.5.
- */
+/** What stays of what was typed; `tooMuch` when it was more than there is. */
 export function cleanStake(typed: string, balance: number) {
-  const [before = '', ...after] = typed.split(/[.。]/)
-  const digits = before.replace(/\D/g, '')
-  const point = after.length ? '.' : ''
-  if (!digits && !point) return { stake: '', tooMuch: false }
-  const tooMuch = Number(digits) > mostOf(balance)
-  return { stake: tooMuch ? String(mostOf(balance)) : Number(digits) + point, tooMuch }
+  const stake = wholeFigure(typed).replace(/^0+(?=\d)/, '')
+  const tooMuch = Number.parseFloat(stake) > mostOf(balance)
+  return { stake: tooMuch ? String(mostOf(balance)) : stake, tooMuch }
 }
 
 export const wholeBalance = (balance: number) => String(mostOf(balance))

@@ -1,7 +1,7 @@
 import { findRows, firstNonEmptyText, firstPresent, firstTruthy, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
-import { formatDate, formatSeconds, readTime } from '@/ui/formatTime'
-import { readShare, readSide } from './question'
+import { formatInChina, readTime, zoneNote } from '@/ui/formatTime'
+import { readBoth, readSide } from './question'
 import type { Question, Side } from './question'
 
 /** Somebody's stake. */
@@ -20,7 +20,7 @@ const present = (record: unknown, ...names: string[]) => firstPresent(...valuesO
 
 function formatStakeTime(value: unknown) {
   const time = readTime(value)
-  return time ? `${formatDate(time).slice(5)} ${formatSeconds(time)}` : String(value ?? '')
+  return time ? formatInChina(time).slice(5) + zoneNote(time) : String(value ?? '')
 }
 
 export function readStake(row: unknown, place = 0): Stake {
@@ -42,10 +42,9 @@ const whole = (share: number) => Math.min(100, Math.max(0, Math.round(share)))
 function readShares(payload: unknown, stakes: readonly Stake[]): Question['shares'] {
   const both = [payload, recordOf(payload, 'prediction')]
   const share = (...names: string[]) => both.map(record => present(record, ...names)).find(value => value !== undefined)
-  const yes = share('bull_pct', 'bull_percent', 'yes_pct', 'yes_percent')
-  const no = share('bear_pct', 'bear_percent', 'no_pct', 'no_percent')
-  if (yes !== undefined) return [whole(readShare(yes)), no === undefined ? 100 - whole(readShare(yes)) : whole(readShare(no))]
-  if (no !== undefined) return [100 - whole(readShare(no)), whole(readShare(no))]
+  const [yes, no] = readBoth(share('bull_pct', 'bull_percent', 'yes_pct', 'yes_percent'), share('bear_pct', 'bear_percent', 'no_pct', 'no_percent'))
+  if (yes !== undefined) return [whole(yes), no === undefined ? 100 - whole(yes) : whole(no)]
+  if (no !== undefined) return [100 - whole(no), whole(no)]
   if (!stakes.length) return [50, 50]
   const counted = whole(stakes.filter(({ side }) => side === 'yes').length / stakes.length * 100)
   return [counted, 100 - counted]

@@ -1,6 +1,6 @@
 import { firstTruthy, isRecord, recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
-import { formatFigure } from '@/domain/market/figures'
+import { formatExactPrice } from '@/ui/formatMoney'
 
 /** Who offers the product, and for how much. */
 export interface Supplier {
@@ -29,7 +29,7 @@ function readSupplier(row: Fields, place: number): Supplier {
     name: String(row.name || '匿名报价'),
     badge: String(row.identity_label || (isShop ? '商' : '个')),
     isShop,
-    price: words || (mustAsk ? ASK : formatFigure(row.quote_price)),
+    price: words || (mustAsk ? ASK : formatExactPrice(row.quote_price)),
     isAmount: !words && !mustAsk,
     ask: mustAsk && person ? String(person) : undefined,
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cardKinds } from '@/domain/cards/kinds'
 import { readHallCounts } from '@/domain/membership/hallCounts'
 import { isForMembers, publishedAgo, readHallCards, readHallDetail, readHallQuotes } from './hall'
 
@@ -12,8 +13,9 @@ test('a card is called by what is known of it; without a number or a kind it isn
 })
 
 test('counts may be texts, and none may be missing', () => {
-  expect(readHallCounts({ category_counts: { purchase: '12', inquiry: 0, product: 3 } })).toEqual({ purchase: 12, inquiry: 0, product: 3 })
-  expect(() => readHallCounts({ category_counts: { purchase: 1, inquiry: -1, product: 3 } })).toThrow('订单大厅分类统计数据格式异常')
+  const counts = Object.fromEntries(cardKinds.map((kind, place) => [kind, String(place)]))
+  expect(readHallCounts({ category_counts: counts })).toMatchObject({ inquiry: 0, purchase: 1, product: 2 })
+  expect(() => readHallCounts({ category_counts: { ...counts, inquiry: -1 } })).toThrow('订单大厅分类统计数据格式异常')
 })
 
 test('an inquiry tells what is asked for, the others where, for how much and when', () => {
@@ -26,7 +28,7 @@ test('an inquiry tells what is asked for, the others where, for how much and whe
 
 test('prices are grouped, not rounded', () => {
   const price = (text: unknown) => readHallQuotes({ list: [{ id: 1, user: { uid: 7 }, price: text }] })[0]!.price
-  expect([1234567.5, '800', '3500.00', '1,000', '面议', ' '].map(price)).toEqual(['1,234,567.5', '800', '3,500.00', '1,000', '面议', ''])
+  expect([1234567.5, '800', '3500.00', '1,000', '面议', ' '].map(price)).toEqual(['1,234,567.5', '800', '3,500', '1,000', '面议', ''])
   expect(readHallQuotes({ list: [{ id: 1 }, { user: { uid: 7 } }] })).toEqual([])
 })
 
@@ -35,6 +37,6 @@ test('only one refusal means that prices are for members', () => {
   expect([{ status: 400, message }, { data: { status: '400', msg: message } }, { status: 403, message }, { status: 400, message: '卡片已失效' }, '请求失败'].map(isForMembers)).toEqual([true, true, false, false, false])
 })
 
-test.each([['3分钟前', '3分钟前发布'], ['刚刚发布', '刚刚发布'], ['2026-06-18 08:50:00', '10分钟前发布'], ['2026-06-11 09:00:00', '2026-06-11发布'], ['2026-06-19 09:00:00', '刚刚发布'], ['不久', '不久'], ['', '']])('%s: %s', (published, words) => {
-  expect(publishedAgo(published, Date.parse('2026-06-18T09:00:00'))).toBe(words)
+test.each([['3分钟前', '3分钟前发布'], ['刚刚发布', '刚刚发布'], ['2026-06-18 08:50:00', '10分钟前发布'], ['2026-06-10 21:00:00', '2026-06-10发布'], ['2026-06-19 09:00:00', '刚刚发布'], ['不久', '不久'], ['', '']])('%s: %s', (published, words) => {
+  expect(publishedAgo(published, Date.parse('2026-06-18T09:00+08:00'))).toBe(words)
 })

@@ -1,28 +1,23 @@
 import type { HallStatsRecord, HallType } from '@/api/hall'
-import { readCardKind } from '@/domain/cards/kinds'
-import type { CardKind } from '@/domain/cards/kinds'
+import { cardKinds, kinds, readCardKind, takesQuotes } from '@/domain/cards/kinds'
+import type { AnyKind } from '@/domain/cards/kinds'
 import { firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { parseCount } from '@/session/unread'
-import { groupDigits } from '@/ui/formatMoney'
+import { formatExactPrice } from '@/ui/formatMoney'
 import { formatAgo, readTime } from '@/ui/formatTime'
 
-/** What the hall calls its cards: here a product is something for sale. */
-export const kindNames: Readonly<Record<CardKind, string>> = { purchase: '求购', inquiry: '询价', product: '出售' }
-
-export const hallTypes = [
+export const hallTypes: readonly { value: HallType, label: string }[] = [
   { value: 'all', label: '全部' },
-  { value: 'purchase', label: kindNames.purchase },
-  { value: 'inquiry', label: kindNames.inquiry },
-  { value: 'product', label: kindNames.product },
-] as const satisfies { value: HallType, label: string }[]
+  ...cardKinds.toSorted((one, other) => kinds[one].hall.place - kinds[other].hall.place).map(kind => ({ value: kind, label: kinds[kind].hall.name })),
+]
 
 export const toHallType = (text?: string): HallType => hallTypes.find(({ value }) => value === text)?.value ?? 'all'
 
 /** A card as the list shows it. */
 export interface HallCard {
   id: number
-  kind: CardKind
+  kind: AnyKind
   title: string
   quantity: string
   /** From where goods may come: 上海、杭州 */
@@ -116,9 +111,9 @@ export function readHallDetail(record: unknown): HallDetail {
   if (!isRecord(record) || !common?.id) throw new Error('订单大厅详情数据格式异常')
   const card = recordOf(record, 'card')
   const first = (...names: string[]) => firstNonEmptyText(...valuesOf(card, ...names))
-  const kind = readCardKind(record.card_type) ?? 'purchase'
+  const kind = readCardKind(record.card_type) ?? 'other'
   const asked = { category: first(...askedFor.category), demand: first(...askedFor.demand), quantity: first(...askedFor.quantity) }
-  const rows = kind === 'inquiry'
+  const rows = takesQuotes(kind)
     ? [{ label: '品类', value: asked.category }, { label: '需求', value: asked.demand }, { label: '数量', value: asked.quantity }]
     : [
         { label: '需求地区', value: first('location') },
@@ -129,7 +124,7 @@ export function readHallDetail(record: unknown): HallDetail {
   return {
     ...common,
     kind,
-    title: first('title') || (kind === 'inquiry' ? asked.demand : goods) || `${kindNames[kind]}详情`,
+    title: first('title') || (takesQuotes(kind) ? asked.demand : goods) || `${kinds[kind].hall.name}详情`,
     rows: rows.filter(({ value }) => value),
     asked,
     publisher: readPublisher(recordOf(record, 'publisher')),
@@ -169,16 +164,13 @@ export function readHallQuotes(page: unknown): HallQuote[] {
       userId: firstNonEmptyText(user.uid),
       name: firstNonEmptyText(user.nickname) || '报价用户',
       avatar: firstNonEmptyText(user.avatar),
-      price: readPrice(firstNonEmptyText(record.price)),
+      price: formatExactPrice(record.price),
       quantity: firstNonEmptyText(record.quantity),
       delivery: firstNonEmptyText(record.exchange_time),
       remark: firstNonEmptyText(record.remark),
     }
   }).filter(({ id, userId }) => id && userId)
 }
-
-/** What is no plain number, such as 面议, stays as it was written. */
-const readPrice = (price: string) => /^\d+(\.\d+)?$/.test(price) ? price.replace(/^\d+/, groupDigits) : price
 
 /** The server's way to say that prices are for members. */
 export function isForMembers(error: unknown) {

@@ -1,5 +1,6 @@
+import type { MembershipEdition, MembershipSubject } from '@/api/membership'
 import { isRecord, recordOf } from '@/domain/fields'
-import { editionNames, isMembershipCenterActive } from '@/domain/membership/center'
+import { dateOf, editionNames, isMembershipCenterActive } from '@/domain/membership/center'
 
 /** The edition that somebody has now, in words. */
 export function describeVersion(reply: unknown) {
@@ -8,10 +9,21 @@ export function describeVersion(reply: unknown) {
   return (center.status === 'active' && editionNames[edition as keyof typeof editionNames]) || '基础版（免费使用）'
 }
 
-/** What somebody has, as a text to compare: whose, which edition, until when. */
-export function describeMembership(reply: unknown) {
-  if (!isMembershipCenterActive(reply)) return ''
-  const { primary, memberships } = (reply as { data: Record<string, unknown> }).data
-  return JSON.stringify([primary, ...Array.isArray(memberships) ? memberships as unknown[] : []].filter(isRecord)
-    .map(({ subject_type, plan, expires_at }) => [subject_type, isRecord(plan) ? plan.edition : '', expires_at]))
+function findOwned(reply: unknown, subject: MembershipSubject) {
+  if (!isMembershipCenterActive(reply)) return
+  const { primary, memberships } = recordOf(reply, 'data')
+  const membership = [primary, ...Array.isArray(memberships) ? memberships as unknown[] : []].filter(isRecord).find(({ subject_type }) => subject_type === subject)
+  const { edition } = recordOf(membership, 'plan')
+  return edition === 'pro' || edition === 'flagship' ? { edition, until: dateOf(membership!.expires_at) } as const : undefined
+}
+
+export const isStepDown = (reply: unknown, subject: MembershipSubject, edition: MembershipEdition) =>
+  edition === 'pro' && findOwned(reply, subject)?.edition === 'flagship'
+
+/** What ends, or may, when somebody buys this edition: nothing for who has none yet, or prolongs the same. */
+export function describeLoss(reply: unknown, subject: MembershipSubject, edition: MembershipEdition) {
+  const owned = findOwned(reply, subject)
+  if (!owned || owned.edition === edition) return ''
+  const name = editionNames[owned.edition]
+  return `您的${name}会员有效期至${owned.until}。开通${editionNames[edition]}后，${name}会立即结束，剩余时间可能不再保留。还要继续吗？`
 }

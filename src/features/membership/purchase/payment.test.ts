@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMembershipOrderApi, getMembershipCenterApi, getMembershipOrderDetailApi } from '@/api/membership'
 import { clearPersonalStore } from '@/session/personalStore'
-import { describeMembership } from './owned'
 import { membershipPayment, readConfig } from './payment'
 
 vi.mock('@/api/membership')
@@ -16,8 +15,7 @@ const center = (expires_at?: string) => ({ status: 200, data: { status: expires_
 
 test.each<[string, string, string | undefined, unknown]>([
   ['the membership is there', 'success', 'July', 'paid'],
-  ['it is there before the order says so', 'pending', 'July', 'paid'],
-  ['it was prolonged where nothing shows it', 'paid', 'June', 'paid'],
+  ['it has changed for another reason', 'pending', 'July', { unknown: '支付结果确认中，请稍后再试' }],
   ['it comes later', 'paid', undefined, { unknown: '支付已完成，会员状态同步中' }],
   ['the money comes later', 'pending', 'June', { unknown: '支付结果确认中，请稍后再试' }],
   ['the order is closed', 'closed', 'June', { failed: '订单已关闭，请重新下单' }],
@@ -25,7 +23,7 @@ test.each<[string, string, string | undefined, unknown]>([
   vi.mocked(createMembershipOrderApi).mockResolvedValue({ data: { order: { id: 5, status: 'pending' }, payment: { type: 'weixin', config } } } as never)
   vi.mocked(getMembershipOrderDetailApi).mockResolvedValue({ data: { id: 5, status } } as never)
   vi.mocked(getMembershipCenterApi).mockResolvedValue(center(now))
-  const bought = membershipPayment.pay({ planId: '12', before: describeMembership(center('June')) }, 'wechat')
+  const bought = membershipPayment.pay('12', 'wechat')
   await vi.runAllTimersAsync()
   expect(await bought).toEqual(end)
 })

@@ -1,12 +1,11 @@
 import { createMembershipOrderApi, getMembershipCenterApi, getMembershipOrderDetailApi } from '@/api/membership'
 import { firstNonEmptyText, firstPresent, isRecord, valuesOf } from '@/domain/fields'
+import { isMembershipCenterActive } from '@/domain/membership/center'
 import { createPayment } from '@/domain/money/pay'
 import { getPaymentProviders } from '@/platform/payment'
 import { createUuid } from '@/platform/uuid'
-import { describeMembership } from './owned'
 
 const wechatNames = ['weixin', 'wechat', 'routine', 'weixinapp', 'wxpay']
-const LOOK_TIMEOUT = 5000
 
 const payloadOf = (reply: unknown) => isRecord(reply) && 'data' in reply ? reply.data : reply
 
@@ -41,30 +40,23 @@ export function readConfig(reply: unknown) {
 
 const closed = { status: 400, message: '订单已关闭，请重新下单' }
 
-interface Purchase {
-  planId: string
-  /** What the person had when they decided to buy, see `describeMembership`. */
-  before: string
-}
-
-/** Buys a plan. It is paid when the person has it: until then nobody pays for another one. */
+/** Buys a plan. Only its own order says that it is paid: a membership can have changed for another reason. */
 export const membershipPayment = createPayment('membership', {
-  async start({ planId }: Purchase) {
+  async start(planId: string) {
     if (!(await getPaymentProviders()).includes('wxpay')) throw new Error('当前环境不支持微信支付')
     const reply = await createMembershipOrderApi({ plan_id: Number(planId), pay_type: 'weixin', operation_id: createUuid(), return_url: '' })
     const { id, state } = readOrder(reply)
     if (state === 'closed') throw closed
     return { data: state === 'paid' ? { order_id: id, paid: 1 } : { order_id: id, paid: 0, pay_config: readConfig(reply) } }
   },
-  async isPaid({ before }, order) {
-    const now = await getMembershipCenterApi().then(describeMembership, () => '')
-    if (now && now !== before) return true
-    const { state } = readOrder(await getMembershipOrderDetailApi(order!, LOOK_TIMEOUT))
+  async isPaid(_, order) {
+    const { state } = readOrder(await getMembershipOrderDetailApi(order!))
     if (state === 'closed') throw closed
-    if (state === 'paid' && !now) throw new Error('支付已完成，会员状态同步中')
-    return state === 'paid'
+    if (state !== 'paid') return false
+    if (!await getMembershipCenterApi().then(isMembershipCenterActive, () => false)) throw new Error('支付已完成，会员状态同步中')
+    return true
   },
-  another: '刚才购买的会员已经开通，还要再买一份吗？',
+  another: () => '刚才购买的会员已经开通，还要再买一份吗？',
   notBegun: '会员下单失败，请稍后重试',
   late: '支付结果确认中，请稍后再试',
 })

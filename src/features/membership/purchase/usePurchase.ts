@@ -1,15 +1,16 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { getMembershipCenterApi, getMembershipPlansApi } from '@/api/membership'
 import type { MembershipEdition, MembershipSubject } from '@/api/membership'
-import { toast } from '@/platform/feedback'
+import { tellEnd } from '@/domain/money/pay'
+import { showDone, showLoading, showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
-import { showStatus } from '@/platform/statusPopup'
+import type { Page } from '@/platform/pages'
 import { useCurrent } from '@/screen/useCurrent'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { useTask } from '@/screen/useTask'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import IconCrown from '~icons/ph/crown-simple-fill'
-import { describeMembership, describeVersion } from './owned'
+import { describeLoss, describeVersion, isStepDown } from './owned'
 import { membershipPayment } from './payment'
 import { chooseTerm, editions, readOffers, unknownOffers } from './plans'
 
@@ -25,7 +26,7 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
   const loading = ref(false)
   const problem = ref('')
   /** What the person has, as the page shows it. */
-  let owned = ''
+  const center = shallowRef<unknown>()
 
   const subject = ref<MembershipSubject>(first.subject === 'personal' ? 'personal' : 'enterprise')
   const edition = ref<MembershipEdition>(first.edition === 'flagship' ? 'flagship' : 'pro')
@@ -43,11 +44,11 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
     loading.value = true
     problem.value = ''
     try {
-      const [personal, enterprise, center] = await Promise.all([getMembershipPlansApi('personal'), getMembershipPlansApi('enterprise'), getMembershipCenterApi()])
+      const [personal, enterprise, owned] = await Promise.all([getMembershipPlansApi('personal'), getMembershipPlansApi('enterprise'), getMembershipCenterApi()])
       if (!wanted()) return
       offers.value = { personal: readOffers(personal, 'personal'), enterprise: readOffers(enterprise, 'enterprise') }
-      version.value = describeVersion(center)
-      owned = describeMembership(center)
+      version.value = describeVersion(owned)
+      center.value = owned
     } catch (error) {
       if (!wanted()) return
       problem.value = isLoginFailure(error) ? '登录后可查看套餐价格' : getErrorMessage(typeof error === 'string' ? '' : error, '会员套餐加载失败')
@@ -65,10 +66,10 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
     return fresh[what].terms.find(one => one.planId === planId)?.price ?? price // what isn't sold any more the server refuses
   }
 
-  const cover = (words: string) => showStatus(words, IconCrown).close
+  const cover = (words: string, page?: Page | null) => showLoading(words, page, IconCrown)
 
   function succeed() {
-    showStatus('', IconCrown).done('会员开通成功')
+    showDone('会员开通成功')
     done()
     if (topPage() === page) void openPage('/pages/business/membership/benefits')
   }
@@ -80,10 +81,14 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
     if (!plan?.planId) return toast('暂无可用套餐')
     if (way.value !== 'wechat') return toast('小程序仅支持微信支付')
 
-    const end = await membershipPayment.pay({ planId: plan.planId, before: owned }, way.value, { amount: plan.price, price: () => readPrice(plan), isWanted: () => isHere, cover })
-    if (end !== 'paid') return toast(end === 'cancelled' ? '已取消支付' : 'failed' in end ? end.failed : end.unknown)
-    succeed()
+    const loss = describeLoss(center.value, subject.value, edition.value)
+    if (loss && !(await showModal({ content: loss, cancelText: '不用了', confirmText: '继续开通', danger: true })).confirm) return
+
+    const end = await membershipPayment.pay(plan.planId, way.value, { amount: plan.price, price: () => readPrice(plan), isWanted: () => isHere, cover })
+    if (end === 'paid') succeed()
+    else if (end === 'cancelled') toast('已取消支付')
+    else tellEnd(end)
   }, '会员下单失败，请稍后重试')
 
-  return reactive({ offers, editions, version, loading, problem, subject, edition, terms, term, chosen, way, load, buy })
+  return reactive({ offers, editions, version, loading, problem, subject, edition, terms, term, chosen, way, load, buy, isStepDown: (wanted: MembershipEdition) => isStepDown(center.value, subject.value, wanted) })
 }

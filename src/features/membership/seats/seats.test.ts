@@ -7,7 +7,7 @@ const member = (member_uid: number) => ({ member_uid, nickname: '顾南', avatar
 const members = (...uids: number[]) => reply({ member_seat_count: 2, used_seat_count: uids.length, members: uids.map(member) })
 
 test('seats are read with what is left of them', () => {
-  const seats = readSeats(members(10), owner, Date.parse('2099-09-17T12:00:00'))
+  const seats = readSeats(members(10), owner, Date.parse('2099-09-17T12:00+08:00'))
   expect(seats).toMatchObject({ capacity: 2, free: 1, until: '2099-09-18', daysLeft: 2, holders: [{ id: '10', name: '顾南', since: '2026-06-18' }] })
 })
 

@@ -1,6 +1,7 @@
 import type { MembershipRecord } from '@/api/membership'
 import { checkAnswer, MembershipClientError, optionalText } from '@/domain/membership/check'
 import { dateOf, endOf, getActiveEnterpriseOwner } from '@/domain/membership/center'
+import { getServerTime } from '@/platform/serverTime'
 
 /** Somebody who has a seat, or could get one. */
 interface Person {
@@ -37,7 +38,7 @@ const DAY = 86_400_000
 
 export const rules = ['企业会员可分配个人名额给企业内成员或员工', '被分配成员需使用手机号注册/登录平台', '名额一经分配后不可自行收回', '分配后的成员可享受对应会员权益']
 
-export function readSeats(reply: unknown, owner: MembershipRecord, now = Date.now()): Seats {
+export function readSeats(reply: unknown, owner: MembershipRecord, now = getServerTime()): Seats {
   const { data, record, whole, id, text, fail } = checkAnswer('membership/enterprise/members')
   const seats = record(data(reply), 'data')
   const capacity = whole(seats.member_seat_count, 'member_seat_count', 0)

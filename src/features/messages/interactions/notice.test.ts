@@ -17,6 +17,6 @@ test.each([
   expect([describeDeed(notice(fields)), addressOf(notice(fields), 7)]).toEqual([deed, address])
 })
 
-test.each([['2024-03-09 09:07:30', '09:07:30'], ['2024-03-05 10:00:00', '03-05'], [undefined, '']])('%s reads %s', (time, shown) => {
+test.each([['2024-03-09 22:07:30', '09:07:30'], ['2024-03-05 22:00:00', '03-05'], [undefined, '']])('%s reads %s', (time, shown) => {
   expect(formatNoticeTime(time, new Date(2024, 2, 9))).toBe(shown)
 })

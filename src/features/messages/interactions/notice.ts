@@ -1,6 +1,7 @@
 import type { InteractionNotice } from '@/api/notices'
 import { buildUrl } from '@/platform/pages/address'
 import { formatDate, formatSeconds, readTime } from '@/ui/formatTime'
+import { getNow } from '@/ui/now'
 
 /** Kinds of notices, as the page's tabs ask for them. */
 export const noticeTabs = [
@@ -28,7 +29,7 @@ export function describeDeed(notice: InteractionNotice) {
 }
 
 /** "2026-06-17 09:07:30": the time of day as long as it is today, then the day. */
-export function formatNoticeTime(time = '', now = new Date()) {
+export function formatNoticeTime(time = '', now: Date | number = getNow()) {
   const moment = readTime(time)
   if (!moment) return ''
   return formatDate(moment) === formatDate(now) ? formatSeconds(moment) : formatDate(moment).slice(5)

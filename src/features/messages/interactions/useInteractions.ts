@@ -3,9 +3,8 @@ import { deleteNotice, getNoticeList, readNotice } from '@/api/notices'
 import type { InteractionNotice } from '@/api/notices'
 import { commentLike } from '@/api/trade'
 import { toast } from '@/platform/feedback'
-import { onPageShow } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
-import { announceChange, changeById } from '@/screen/changes'
+import { announceChange, announceRemoval, changeById } from '@/screen/changes'
 import { turn } from '@/screen/turn'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
@@ -24,17 +23,16 @@ export function useInteractions(type: string) {
   const list = usePagedList(async (page, limit) => {
     const { data } = await getNoticeList({ page, limit, type })
     void markRead().catch(error => console.warn('[messages] the notices could not be marked as read', error))
-    return data?.list ?? []
+    return data ?? []
   }, {
     key: ({ id }) => id,
     limit: 10,
-    lazy: true,
+    fresh: true,
     follows: {
       notice: changeById('id'),
       person: (notice, { id, change }) => notice.reply && String(notice.reply.uid) === id ? { ...notice, reply: { ...notice.reply, ...change } } : notice,
     },
   })
-  onPageShow(list.refresh)
 
   async function markRead() {
     await readNotice(0, { action: 2 })
@@ -45,8 +43,8 @@ export function useInteractions(type: string) {
 
   const remove = useTask(async ({ id }: InteractionNotice) => {
     await deleteNotice(id)
+    announceRemoval('notice', id)
     toast('删除成功', 'success')
-    await list.refresh()
   }, '删除失败')
 
   function like({ id, comment_id, is_like }: InteractionNotice) {

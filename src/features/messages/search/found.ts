@@ -46,7 +46,8 @@ function readGroup(entry: Fields): Found | undefined {
   const groupId = firstPresent(...valuesOf(entry, 'group_id'), entry.id)
   const groupNumber = text(entry, 'group_number')
   if (groupId === undefined && !groupNumber) return undefined
-  const title = text(entry, 'group_remark', 'group_name', 'name') || '群聊'
+  const [groupRemark, groupName] = [text(entry, 'group_remark'), text(entry, 'group_name', 'name')]
+  const title = groupRemark || groupName || '群聊'
   const count = text(entry, 'member_count', 'member_num')
   return {
     key: `group_${groupId ?? groupNumber}`,
@@ -55,9 +56,9 @@ function readGroup(entry: Fields): Found | undefined {
     avatar: text(entry, 'group_avatar', 'avatar'),
     faces: readFaces(entry),
     lines: filled(filled(groupNumber && `群号：${groupNumber}`, count && `${count}人`).join(' · '), readTags(entry.tags) || text(entry, 'group_tag')),
-    time: formatFoundTime(firstPresent(...valuesOf(entry, 'update_time', 'create_time'))),
+    get time() { return formatFoundTime(firstPresent(...valuesOf(entry, 'update_time', 'create_time'))) },
     chat: { kind: 'group', group_id: Number(groupId) || 0 },
-    known: { groupNumber, groupName: title, memberCount: Number(count) || null },
+    known: { groupNumber, groupName, groupRemark, memberCount: Number(count) || null },
     matches: 0,
   }
 }
@@ -78,7 +79,7 @@ function readMember(entry: Fields, place: number): Found {
     lines: filled(groupName && `在群：${groupName}`, text(entry, 'match_text', 'remark', 'group_nickname')),
     time: '',
     chat: groupId === undefined && !groupNumber ? undefined : { kind: 'group', group_id: Number(groupId) || 0 },
-    known: { groupNumber, groupName },
+    known: { groupNumber, groupName: text(entry, 'group_name') || text(group, 'group_name', 'name'), groupRemark: text(group, 'group_remark') },
     matches: 0,
   }
 }
@@ -96,7 +97,7 @@ function readMessages(entry: Fields): Found | undefined {
     avatar: text(entry, 'group_avatar'),
     faces: readFaces(entry),
     lines: matches > 1 ? [] : filled(formatInlineEmojiPreview(firstNonEmptyText(latest.plain_text, latest.msn))),
-    time: formatFoundTime(latest.create_time),
+    get time() { return formatFoundTime(latest.create_time) },
     chat: { kind: 'group', group_id: Number(groupId) },
     known: { groupName: title, log_id: text(latest, 'log_id') },
     matches,
@@ -147,7 +148,7 @@ export function readFoundLine(message: Fields, place: number): FoundLine {
     sender: getGroupMessageSenderName(message) || '未知',
     avatar: firstNonEmptyText(message.sender_avatar, user.avatar),
     text: formatInlineEmojiPreview(firstNonEmptyText(message.plain_text, message.msn, message.content)),
-    time: formatFoundTime(message.create_time),
+    get time() { return formatFoundTime(message.create_time) },
   }
 }
 

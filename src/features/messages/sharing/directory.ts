@@ -30,7 +30,9 @@ export function readAddressee(row: unknown, tab: DirectoryTab): Addressee | unde
     const group = recordOf(row, 'group')
     const groupId = Number(row.group_id ?? group.group_id)
     if (!(groupId > 0)) return undefined
-    const name = firstNonEmptyText(row.display_name, row.group_display_name, row.my_group_remark, row.group_remark, row.group_name, group.group_remark, group.group_name) || `群聊${groupId}`
+    const groupName = firstNonEmptyText(row.group_name, group.group_name)
+    const groupRemark = firstNonEmptyText(row.my_group_remark, row.group_remark, group.group_remark)
+    const name = firstNonEmptyText(row.display_name, row.group_display_name, groupRemark, groupName) || `群聊${groupId}`
     const groupNumber = firstNonEmptyText(row.group_number, group.group_number)
     const memberCount = getGroupMemberCount(row)
     const faces = normalizeAvatarMembers(row)
@@ -43,7 +45,7 @@ export function readAddressee(row: unknown, tab: DirectoryTab): Addressee | unde
       letter,
       closed: Number(row.is_removed) === 1 || row.can_send_message === false,
       chat: { kind: 'group', group_id: groupId },
-      known: { groupNumber, groupName: name, memberCount },
+      known: { groupNumber, groupName, groupRemark, memberCount },
     }
   }
   const user = recordOf(row, 'user')

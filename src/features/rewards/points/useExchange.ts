@@ -10,6 +10,7 @@ import { useAppEvent } from '@/platform/events'
 import { showLoading, toast } from '@/platform/feedback'
 import { replacePage, topPage, usePage } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
+import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { useTask } from '@/screen/useTask'
@@ -44,7 +45,9 @@ export function useExchange() {
   const ways = usePayWays()
   const chosen = ref<string>()
   const way = computed({ get: () => chosen.value ?? ways.value[0]?.value ?? '', set: (value) => { chosen.value = value } })
-  const mark = ref('')
+  exchanging.prepare()
+  const words = reactive({ mark: '' })
+  const { forget } = useDraft('points_order', cartId, words)
 
   const submit = useTask(async () => {
     const { address, preview } = order.data!
@@ -53,10 +56,11 @@ export function useExchange() {
     if (wrong) return toast(wrong)
     const uncover = showLoading('兑换中')
     try {
-      const made = await exchanging.run({ order: { key: preview.key, mark: mark.value, pay_type: way.value }, goods: goods() }).catch((error) => {
+      const made = await exchanging.run({ order: { key: preview.key, mark: words.mark, pay_type: way.value }, goods: goods() }).catch((error) => {
         if (isRefusal(error)) void order.reload() // it has changed since it was shown
         throw error
       })
+      forget()
       if (topPage() !== page && !made.paid) {
         closePage()
         return toast('兑换已提交，请到“兑换记录”付款')
@@ -82,5 +86,5 @@ export function useExchange() {
   fetchOwnRecord().catch(console.warn)
   useAppEvent('checkout_address', (answer) => { if (answer.cartId === cartId) wanted = answer.addressId })
 
-  return reactive({ cartId, order, sendTo, ways, way, mark, submit })
+  return reactive({ cartId, order, sendTo, ways, way, words, submit })
 }

@@ -1,12 +1,11 @@
 import type { SvipPlan } from '@/api/vip'
+import { isVip } from '@/domain/membership/vip'
 import { formatYuan, toCents } from '@/domain/money/amount'
 import type { UserInfo } from '@/session/store'
 
 /** How much a plan costs less than before, to the cent. */
 export const savedText = ({ price, cost_price }: SvipPlan['value']) => `直降${formatYuan(toCents(cost_price) - toCents(price))}元`
 
-export const isMember = ({ is_svip }: UserInfo) => Number(is_svip) > 0
-
 /** Below the person's name. */
 export const memberNote = (user: UserInfo) =>
-  isMember(user) ? `${String(user.svip_endtime ?? '').slice(0, 10)}到期` : '开通享六大特权，省钱又省心'
+  isVip(user) ? `${String(user.svip_endtime ?? '').slice(0, 10)}到期` : '开通享六大特权，省钱又省心'

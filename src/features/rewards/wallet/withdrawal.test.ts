@@ -3,27 +3,27 @@ import { findErrors, groupCard, noFields, toWithdrawal } from './withdrawal'
 import type { Method, WithdrawalFields } from './withdrawal'
 
 const card = { real_name: '何以川', bank_code: '6222 0212 0800 3571 246', bank: '远洋银行', bank_address: '科技园支行' }
-const first = (fields: Partial<WithdrawalFields>, method: Method = 0, more = {}) =>
-  Object.values(findErrors({ ...noFields(), ...fields }, { method, isAutomatic: false, hasBanks: true, least: '100', most: '326.80', ...more })).find(Boolean)
+const first = (fields: Partial<WithdrawalFields>, method: Method = 'bank', more = {}) =>
+  Object.values(findErrors({ ...noFields(), method, ...fields }, { isAutomatic: false, hasBanks: true, least: '100', most: '326.80', ...more })).find(Boolean)
 
 test.each([
-  [{}, 0, '请输入持卡人姓名'],
-  [{ ...card, bank_code: '6222' }, 0, '请填写正确的卡号'],
-  [{ ...card, bank: undefined }, 0, '请选择银行'],
-  [card, 0, '请输入提现金额'],
-  [{ ...card, extract_price: '99.99' }, 0, '最低提现金额100'],
-  [{ ...card, extract_price: '326.81' }, 0, '提现金额不能超过当前可提现金额'],
-  [{ ...card, extract_price: '326.80' }, 0, undefined],
-  [{ wechat: 'he', extract_price: '100' }, 1, '请上传收款码'],
-  [{ extract_price: '100' }, 2, '请填写您的支付宝账号'],
-] as const)('%j by way %i: %s', (fields, method, text) => expect(first(fields, method)).toBe(text))
+  [{}, 'bank', '请输入持卡人姓名'],
+  [{ ...card, bank_code: '6222' }, 'bank', '请填写正确的卡号'],
+  [{ ...card, bank: undefined }, 'bank', '请选择银行'],
+  [card, 'bank', '请输入提现金额'],
+  [{ ...card, extract_price: '99.99' }, 'bank', '最低提现金额100'],
+  [{ ...card, extract_price: '326.81' }, 'bank', '提现金额不能超过当前可提现金额'],
+  [{ ...card, extract_price: '326.80' }, 'bank', undefined],
+  [{ wechat: 'he', extract_price: '100' }, 'wechat', '请上传收款码'],
+  [{ extract_price: '100' }, 'alipay', '请填写您的支付宝账号'],
+] as const)('%j by %s: %s', (fields, method, text) => expect(first(fields, method)).toBe(text))
 
-test('an automatic transfer needs an amount alone', () => expect(first({ extract_price: '100' }, 1, { isAutomatic: true })).toBeUndefined())
+test('an automatic transfer needs an amount alone', () => expect(first({ extract_price: '100' }, 'wechat', { isAutomatic: true })).toBeUndefined())
 
 test('only what the chosen way needs is sent', () => {
   const fields = { ...noFields(), ...card, wechat: 'he', alipay_code: 'he@', pics: ['/code.png'], extract_price: '100' }
-  expect(toWithdrawal(fields, 0, false)).toEqual({ extract_type: 0, extract_price: '100', real_name: '何以川', bank_code: '6222021208003571246', bank_name: '远洋银行', bank_address: '科技园支行' })
-  expect(toWithdrawal(fields, 2, false)).toEqual({ extract_type: 2, extract_price: '100', alipay_code: 'he@', extract_pic: '/code.png' })
-  expect(toWithdrawal(fields, 1, true)).toEqual({ extract_type: 3, extract_price: '100' })
+  expect(toWithdrawal({ ...fields, method: 'bank' }, false)).toEqual({ extract_type: 0, extract_price: '100', real_name: '何以川', bank_code: '6222021208003571246', bank_name: '远洋银行', bank_address: '科技园支行' })
+  expect(toWithdrawal({ ...fields, method: 'alipay' }, false)).toEqual({ extract_type: 2, extract_price: '100', alipay_code: 'he@', extract_pic: '/code.png' })
+  expect(toWithdrawal({ ...fields, method: 'wechat' }, true)).toEqual({ extract_type: 3, extract_price: '100' })
   expect(groupCard('6222021208003571246')).toBe(card.bank_code)
 })

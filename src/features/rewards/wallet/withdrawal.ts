@@ -1,11 +1,13 @@
-import type { ExtractType, Withdrawal } from '@/api/wallet'
+import type { Withdrawal } from '@/api/wallet'
 import { toCents } from '@/domain/money/amount'
 import { isMoney } from '@/domain/verification/validators'
 
-/** How commission is paid out: a bank card, WeChat, Alipay. */
-export type Method = 0 | 1 | 2
+/** How commission is paid out. */
+export type Method = 'bank' | 'wechat' | 'alipay'
+export const methodNames: Record<Method, string> = { bank: '银行卡', wechat: '微信', alipay: '支付宝' }
 
 export interface WithdrawalFields {
+  method: Method
   real_name: string
   bank_code: string
   bank?: string
@@ -18,7 +20,7 @@ export interface WithdrawalFields {
   extract_price: string
 }
 
-export const noFields = (): WithdrawalFields => ({ real_name: '', bank_code: '', bank: undefined, bank_address: '', wechat: '', alipay_code: '', pics: [], extract_price: '' })
+export const noFields = (): WithdrawalFields => ({ method: 'bank', real_name: '', bank_code: '', bank: undefined, bank_address: '', wechat: '', alipay_code: '', pics: [], extract_price: '' })
 
 const digits = (text: string) => text.replace(/\s/g, '')
 
@@ -26,7 +28,6 @@ const digits = (text: string) => text.replace(/\s/g, '')
 export const groupCard = (text: string) => digits(text).replace(/(.{4})(?=.)/g, '$1 ')
 
 interface Terms {
-  method: Method
   /** WeChat pays into the person's change, and needs to know nothing. */
   isAutomatic: boolean
   hasBanks: boolean
@@ -34,38 +35,44 @@ interface Terms {
   most: unknown
 }
 
+function getCardError(typed: string) {
+  if (!typed) return '请填写卡号'
+  return /^\d{12,19}$/.test(digits(typed)) ? '' : '请填写正确的卡号'
+}
+
+function getSumError(typed: string, { least, most }: Terms) {
+  const cents = toCents(typed)
+  if (!typed) return '请输入提现金额'
+  if (!isMoney(typed) || !cents) return '请输入正确的提现金额'
+  if (cents < toCents(least)) return `最低提现金额${String(least)}`
+  return cents > toCents(most) ? '提现金额不能超过当前可提现金额' : ''
+}
+
 /** What is wrong with each field, in the order of the form. */
-export function findErrors(fields: WithdrawalFields, { method, isAutomatic, hasBanks, least, most }: Terms): Partial<Record<keyof WithdrawalFields, string>> {
+export function findErrors(fields: WithdrawalFields, terms: Terms): Partial<Record<keyof WithdrawalFields, string>> {
   const missing = (name: keyof WithdrawalFields, text: string) => ({ [name]: String(fields[name] ?? '').trim() ? '' : text })
-  const accounts = [
-    {
+  const sum = { extract_price: getSumError(fields.extract_price.trim(), terms) }
+  const code = missing('pics', '请上传收款码')
+  switch (fields.method) {
+    case 'bank': return {
       ...missing('real_name', '请输入持卡人姓名'),
-      bank_code: !fields.bank_code ? '请填写卡号' : /^\d{12,19}$/.test(digits(fields.bank_code)) ? '' : '请填写正确的卡号',
-      ...hasBanks && missing('bank', '请选择银行'),
+      bank_code: getCardError(fields.bank_code),
+      ...terms.hasBanks && missing('bank', '请选择银行'),
       ...missing('bank_address', '请输入支行信息'),
-    },
-    isAutomatic ? {} : missing('wechat', '请填写您的微信账号'),
-    missing('alipay_code', '请填写您的支付宝账号'),
-  ]
-  const amount = fields.extract_price.trim()
-  const cents = toCents(amount)
-  return {
-    ...accounts[method],
-    extract_price: !isMoney(amount) || !cents
-      ? amount ? '请输入正确的提现金额' : '请输入提现金额'
-      : cents < toCents(least) ? `最低提现金额${String(least)}` : cents > toCents(most) ? '提现金额不能超过当前可提现金额' : '',
-    ...(method === 2 || (method === 1 && !isAutomatic)) && missing('pics', '请上传收款码'),
+      ...sum,
+    }
+    case 'wechat': return terms.isAutomatic ? sum : { ...missing('wechat', '请填写您的微信账号'), ...sum, ...code }
+    case 'alipay': return { ...missing('alipay_code', '请填写您的支付宝账号'), ...sum, ...code }
   }
 }
 
 /** Only what the chosen method needs leaves the phone. */
-export function toWithdrawal(fields: WithdrawalFields, method: Method, isAutomatic: boolean): Withdrawal {
-  const { real_name, bank_code, bank, bank_address, wechat, alipay_code, pics } = fields
-  const accounts = [
-    { real_name, bank_code: digits(bank_code), bank_name: bank, bank_address },
-    isAutomatic ? {} : { wechat, extract_pic: pics[0] },
-    { alipay_code, extract_pic: pics[0] },
-  ]
-  const extract_type: ExtractType = method === 1 && isAutomatic ? 3 : method
-  return { extract_type, extract_price: fields.extract_price.trim(), ...accounts[method] }
+export function toWithdrawal({ method, real_name, bank_code, bank, bank_address, wechat, alipay_code, pics, ...fields }: WithdrawalFields, isAutomatic: boolean): Withdrawal {
+  const sum = { extract_price: fields.extract_price.trim() }
+  const code = { extract_pic: pics[0] }
+  switch (method) {
+    case 'bank': return { extract_type: 0, ...sum, real_name, bank_code: digits(bank_code), bank_name: bank, bank_address }
+    case 'wechat': return isAutomatic ? { extract_type: 3, ...sum } : { extract_type: 1, ...sum, wechat, ...code }
+    case 'alipay': return { extract_type: 2, ...sum, alipay_code, ...code }
+  }
 }

@@ -1,17 +1,18 @@
 import { expect, test } from 'vitest'
-import { emptyTemplate, findProblem, newRule } from './template'
+import { emptyTemplate, findErrors, newRule } from './template'
 import type { FreightFields } from './template'
 
 const zhejiang = { id: 330000, name: '浙江省' }
 const good: FreightFields = { ...emptyTemplate(), name: '快递', region: [{ ...newRule(), first_price: '8', more_price: '2.5' }] }
 
 test.each([
-  [{}, ''],
+  [{}, undefined],
   [emptyTemplate(), '请填写模板名称'],
   [{ region: [...good.region, newRule([zhejiang])] }, '请填写“浙江省”的运费'],
-  [{ region: [{ ...newRule(), first_price: '12' }] }, '请填写默认地区的运费'],
-  [{ type: 1 as const, region: [{ ...newRule(), first_price: '12' }] }, ''],
+  [{ region: [{ ...newRule(), first_price: '12' }] }, '请填写默认地区的续费'],
+  [{ region: [{ ...newRule(), first_price: '1-2', more_price: '2' }] }, '默认地区的运费不正确'],
+  [{ type: 1 as const, region: [{ ...newRule(), first_price: '12' }] }, undefined],
   [{ appoint: 1 as const }, '请选择包邮区域'],
   [{ undelivery: 1 as const }, '请选择不配送区域'],
   [{ undelivery: 2 as const }, '请先添加配送区域'],
-])('%o: %s', (fields, problem) => expect(findProblem({ ...good, ...fields })).toBe(problem))
+])('%o: %s', (fields, problem) => expect(Object.values(findErrors({ ...good, ...fields })).find(Boolean)).toBe(problem))

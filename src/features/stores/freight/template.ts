@@ -6,31 +6,40 @@ export const billingWays = [{ value: 0, label: '按件数' }, { value: 1, label:
 /** Where nothing is sent. */
 export const undeliveryWays = [{ value: 0, label: '关闭' }, { value: 1, label: '自定义' }, { value: 2, label: '开启' }] as const
 
-export type FreightFields = Omit<FreightTemplate, 'temp_id' | 'create_time'>
+/** As it is typed. */
+export type RuleFields = Omit<FreightRule, 'first' | 'more'> & Record<'first' | 'more', string>
+export type FreightFields = Omit<FreightTemplate, 'temp_id' | 'create_time' | 'region'> & { region: RuleFields[] }
 
-export const newRule = (areas: Area[] = []): FreightRule => ({ areas, first: 1, first_price: '', more: 1, more_price: '' })
+export const newRule = (areas: Area[] = []): RuleFields => ({ areas, first: '1', first_price: '', more: '1', more_price: '' })
 
 export const emptyTemplate = (): FreightFields =>
   ({ name: '', info: '', type: 0, region: [newRule()], appoint: 0, free: [], undelivery: 0, undelivery_areas: [] })
 
+export const readTemplate = ({ temp_id: _id, create_time: _time, region, ...template }: FreightTemplate): FreightFields =>
+  ({ ...template, region: region.map(rule => ({ ...rule, first: String(rule.first), more: String(rule.more) })) })
+
+export const toTemplate = ({ name, region, ...template }: FreightFields): Omit<FreightTemplate, 'temp_id' | 'create_time'> =>
+  ({ ...template, name: name.trim(), region: region.map(rule => ({ ...rule, first: Number(rule.first), more: Number(rule.more) })) })
+
 export const areaNames = (areas: readonly Area[]) => areas.map(({ name }) => name).join(',')
 
-/** What is wrong with the first price, in words. */
-export function ruleError(rules: readonly FreightRule[], type: FreightTemplate['type']) {
-  for (const { areas, first, first_price, more, more_price } of rules) {
+/** The first figure that is wrong, and why. */
+export function findRuleError(rules: readonly RuleFields[], type: FreightTemplate['type']) {
+  const figures = { first: '首件', first_price: '运费', more: '续件', more_price: '续费' } as const
+  for (const [place, { areas, ...rule }] of rules.entries()) {
     const where = areas.length ? `“${areas[0]!.name}”${areas.length > 1 ? '等地区' : ''}` : '默认地区'
-    if (!isMoney(first_price) || (type === 0 && !isMoney(more_price))) return `请填写${where}的运费`
-    if (type === 0 && !(first > 0 && more > 0)) return `请填写${where}的件数`
+    for (const field of type ? ['first_price'] as const : ['first', 'first_price', 'more', 'more_price'] as const) {
+      const typed = rule[field].trim()
+      const isRight = field.endsWith('price') ? isMoney(typed) : Number(typed) > 0
+      if (!isRight) return { place, field, text: typed ? `${where}的${figures[field]}不正确` : `请填写${where}的${figures[field]}` }
+    }
   }
-  return ''
 }
 
-/** The first thing that keeps a template from being saved. */
-export function findProblem({ name, type, region, undelivery, undelivery_areas, appoint, free }: FreightFields) {
-  if (!name.trim()) return '请填写模板名称'
-  const price = ruleError(region, type)
-  if (price) return price
-  if (appoint && !free.length) return '请选择包邮区域'
-  if (undelivery === 1 && !undelivery_areas.length) return '请选择不配送区域'
-  return undelivery === 2 && region.every(({ areas }) => !areas.length) ? '请先添加配送区域' : ''
-}
+/** What keeps a template from being saved. */
+export const findErrors = ({ name, type, region, undelivery, undelivery_areas, appoint, free }: FreightFields) => ({
+  name: name.trim() ? '' : '请填写模板名称',
+  region: findRuleError(region, type)?.text ?? (undelivery === 2 && region.every(({ areas }) => !areas.length) ? '请先添加配送区域' : ''),
+  free: appoint && !free.length ? '请选择包邮区域' : '',
+  undelivery_areas: undelivery === 1 && !undelivery_areas.length ? '请选择不配送区域' : '',
+})

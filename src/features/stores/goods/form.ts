@@ -1,27 +1,29 @@
 import type { Attribute, GoodsChange, GoodsRecord, OwnSku } from '@/api/goodsAdmin'
 import { formatYuan, toCents } from '@/domain/money/amount'
 import { isMoney } from '@/domain/verification/validators'
+import { findChanges } from '@/screen/layOver'
 import type { Option } from '@/ui/option'
 
-/** What is typed for one variant. */
+/** Each figure of each variant is a field by itself: others may change the next one meanwhile. */
 export interface SkuFields {
-  price: string
-  stock: string
-  /** What the server had when the form was opened. */
-  known?: { price?: string, stock?: string, sales: number }
+  [name: `price ${string}` | `stock ${string}`]: string
+  /** How many were sold when the stock was read. */
+  [name: `sold ${string}`]: number
+}
+
+/** So is each value that variants can have, and each attribute, which has an empty one. */
+interface AttributeFields {
+  [name: `value ${string}`]: boolean
 }
 
 /** Everything that the three pages of the goods form ask for. */
-export interface GoodsFields {
+export interface GoodsFields extends SkuFields, AttributeFields {
   pictures: string[]
   name: string
   /** From the mall's first level to the third. */
   category: Option[]
   classId: number
   several: boolean
-  attributes: Attribute[]
-  /** By the variant, so that a value that is taken out and put back keeps its price. */
-  skus: Record<string, SkuFields>
   freightId: number
   warranty: number
   /** 0 not said, 1 with tax, 2 without. */
@@ -33,8 +35,6 @@ export interface GoodsFields {
   /** HTML. */
   content: string
   film: string
-  /** What the server had when the form was opened; of a new product nothing. */
-  known?: GoodsChange
 }
 
 export const emptyGoods = (): GoodsFields => ({
@@ -43,8 +43,6 @@ export const emptyGoods = (): GoodsFields => ({
   category: [],
   classId: 0,
   several: false,
-  attributes: [],
-  skus: {},
   freightId: 0,
   warranty: 0,
   tax: 0,
@@ -59,70 +57,85 @@ export const emptyGoods = (): GoodsFields => ({
 /** A variant in one line, as its merchant reads it. */
 export const skuName = (values: readonly string[]) => values.join('，')
 
+export function skuFields(values: readonly string[]) {
+  const name = skuName(values)
+  return { price: `price ${name}`, stock: `stock ${name}`, sold: `sold ${name}` } as const
+}
+
 /** Every combination of the values; the one without any is a product that comes in one kind. */
 export const combine = (attributes: readonly Attribute[]) => attributes
   .filter(({ values }) => values.length)
   .reduce<string[][]>((found, { values }) => found.flatMap(before => values.map(value => [...before, value])), [[]])
 
-export const combinationsOf = ({ several, attributes }: Pick<GoodsFields, 'several' | 'attributes'>) => several ? combine(attributes) : [[]]
+const VALUE = 'value '
 
-export const readSkus = (skus: readonly OwnSku[]): GoodsFields['skus'] => Object.fromEntries(skus.map(({ values, price, stock, sales }) => {
-  const seen = { price: formatYuan(toCents(price)), stock: String(stock) }
-  return [skuName(values), { ...seen, known: { ...seen, sales } }]
-}))
+/** What is taken out says so: others may have it still. */
+export const setAttributes = (before: AttributeFields, attributes: readonly Attribute[]): AttributeFields => Object.fromEntries([
+  ...Object.keys(before).filter(field => field.startsWith(VALUE)).map(field => [field, false]),
+  ...attributes.flatMap(({ name, values }) => ['', ...values].map(value => [VALUE + JSON.stringify([name, value]), true])),
+])
 
-/** Only what was changed here: the rest may have changed elsewhere. */
-export const toSkus = (combinations: readonly string[][], skus: GoodsFields['skus']) => combinations.map((values) => {
-  const { price, stock, known } = skus[skuName(values)]!
-  return { values, ...price !== known?.price && { price }, ...stock !== known?.stock && { stock: Number(stock), sales: known?.sales ?? 0 } }
-}).filter(({ price, stock }) => price !== undefined || stock !== undefined)
-
-/** What has been sent counts as changed: while no answer comes, nobody knows which one the server has. */
-export function forgetSkus(skus: GoodsFields['skus'], sent: GoodsChange['skus'] = []) {
-  for (const { known } of sent.map(({ values }) => skus[skuName(values)]!)) {
-    delete known?.price
-    delete known?.stock
-  }
+export function attributesOf(fields: AttributeFields): Attribute[] {
+  const pairs = Object.entries(fields).filter(([field, isThere]) => field.startsWith(VALUE) && isThere === true).map(([field]) => JSON.parse(field.slice(VALUE.length)) as [string, string])
+  return pairs.filter(([, value]) => !value).map(([name]) => ({ name, values: pairs.filter(([of, value]) => of === name && value).map(([, value]) => value) }))
 }
 
-export const isPrice = (typed: string) => isMoney(typed) && toCents(typed) > 0
-export const isStock = (typed: string) => /^\d{1,6}$/.test(typed)
+export const combinationsOf = (fields: GoodsFields) => fields.several ? combine(attributesOf(fields)) : [[]]
+
+/** Whoever has said how many are left isn't told of what is sold since: that stays sold. */
+export const readSkus = (skus: readonly OwnSku[], seen: SkuFields = {}): SkuFields => Object.assign({}, ...skus.map(({ values, price, stock, sales }) => {
+  const field = skuFields(values)
+  const sold = seen[field.sold] ?? sales
+  return { [field.price]: formatYuan(toCents(price)), [field.stock]: String(stock + sales - sold), [field.sold]: sold }
+}))
+
+/** Only what is other than known: the rest may change elsewhere. */
+export const toSkus = (combinations: readonly string[][], fields: SkuFields, known: SkuFields = {}) => combinations.map((values) => {
+  const { price, stock, sold } = skuFields(values)
+  return {
+    values,
+    ...fields[price] !== known[price] && { price: fields[price] },
+    ...fields[stock] !== known[stock] && { stock: Number(fields[stock]), sales: fields[sold] ?? 0 },
+  }
+}).filter(({ price, stock }) => price !== undefined || stock !== undefined)
+
+const isPrice = (typed: string) => isMoney(typed) && toCents(typed) > 0
+const isStock = (typed: string) => /^\d{1,6}$/.test(typed)
 
 /** What is wrong with each variant. */
-export const skuErrors = (combinations: readonly string[][], skus: GoodsFields['skus']) => Object.fromEntries(combinations.map((values) => {
-  const { price = '', stock = '' } = skus[skuName(values)] ?? {}
-  const missing = isPrice(price) ? isStock(stock) ? '' : '库存' : '售价'
-  return [skuName(values), missing && `请填写${values.length ? `“${skuName(values)}”的` : ''}${missing}`]
+export const skuErrors = (combinations: readonly string[][], fields: SkuFields): { [Name in keyof SkuFields]?: string } => Object.fromEntries(combinations.flatMap((values) => {
+  const { price, stock } = skuFields(values)
+  const whose = values.length ? `“${skuName(values)}”的` : ''
+  const errorOf = (what: string, typed = '', isRight: typeof isPrice) => isRight(typed) ? '' : typed ? `${whose}${what}不正确` : `请填写${whose}${what}`
+  return [[price, errorOf('售价', fields[price], isPrice)], [stock, errorOf('库存', fields[stock], isStock)]]
 }))
 
 const MOST_SPECIFICATIONS = 100
 
-function attributeError({ several, attributes }: GoodsFields) {
-  if (!several) return ''
+export function attributeError(attributes: readonly Attribute[]) {
   if (!attributes.length) return '请添加规格'
   const empty = attributes.find(({ values }) => !values.length)
   if (empty) return `请添加“${empty.name}”的规格值`
   return combine(attributes).length > MOST_SPECIFICATIONS ? `规格组合不能超过${MOST_SPECIFICATIONS}个` : ''
 }
 
-/** What is wrong on the form's first page, in the order of its fields. */
+/** What is wrong, in the order of the fields. */
 export const findErrors = (fields: GoodsFields) => ({
   pictures: fields.pictures.length ? '' : '请上传商品图片',
   name: fields.name.trim() ? '' : '请输入商品名称',
   category: fields.category.length === 3 ? '' : '请选择商品分类',
-  attributes: attributeError(fields),
-  skus: Object.values(skuErrors(combinationsOf(fields), fields.skus)).find(Boolean) ?? '',
+  several: fields.several ? attributeError(attributesOf(fields)) : '',
+  ...skuErrors(combinationsOf(fields), fields),
 })
 
 export const flag = (value: boolean): 0 | 1 => value ? 1 : 0
 
-const toRecord = (fields: GoodsFields): GoodsChange => ({
+const toRecord = (fields: GoodsFields): Omit<GoodsRecord, 'skus'> => ({
   slider_image: fields.pictures,
   store_name: fields.name.trim(),
   cate_id: Number(fields.category.at(-1)?.value),
   mer_cate_id: fields.classId,
-  attributes: fields.several ? fields.attributes : [],
-  skus: toSkus(combinationsOf(fields), fields.skus),
+  attributes: fields.several ? attributesOf(fields) : [],
   temp_id: fields.freightId,
   warranty_years: fields.warranty,
   is_tax_included: fields.tax,
@@ -134,44 +147,27 @@ const toRecord = (fields: GoodsFields): GoodsChange => ({
   video_link: fields.film,
 })
 
-export function readGoodsRecord(record: GoodsRecord, category: Option[]): GoodsFields {
-  const fields = {
-    pictures: record.slider_image,
-    name: record.store_name,
-    category,
-    classId: record.mer_cate_id,
-    several: record.attributes.length > 0,
-    attributes: record.attributes,
-    skus: readSkus(record.skus),
-    freightId: record.temp_id,
-    warranty: record.warranty_years,
-    tax: record.is_tax_included,
-    recommended: record.is_good === 1,
-    giftBag: record.is_gift_bag === 1,
-    limit: record.once_count ? String(record.once_count) : '',
-    sort: record.sort ? String(record.sort) : '',
-    content: record.content,
-    film: record.video_link,
-  }
-  return { ...fields, known: toRecord(fields) }
-}
+export const readGoodsRecord = (record: GoodsRecord, category: Option[], seen: SkuFields & AttributeFields = {}): GoodsFields => ({
+  pictures: record.slider_image,
+  name: record.store_name,
+  category,
+  classId: record.mer_cate_id,
+  several: record.attributes.length > 0,
+  freightId: record.temp_id,
+  warranty: record.warranty_years,
+  tax: record.is_tax_included,
+  recommended: record.is_good === 1,
+  giftBag: record.is_gift_bag === 1,
+  limit: record.once_count ? String(record.once_count) : '',
+  sort: record.sort ? String(record.sort) : '',
+  content: record.content,
+  film: record.video_link,
+  ...setAttributes(seen, record.attributes),
+  ...readSkus(record.skus, seen),
+})
 
-/** Everything about a new product; else only what was changed here. */
-export const toChange = (fields: GoodsFields): GoodsChange =>
-  Object.fromEntries(Object.entries(toRecord(fields)).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(fields.known?.[name as keyof GoodsChange])))
-
-/** See `forgetSkus`. */
-export function forgetSent({ known, skus }: GoodsFields, sent: GoodsChange) {
-  for (const name in sent) delete known?.[name as keyof GoodsChange]
-  forgetSkus(skus, sent.skus)
-}
-
-/** Whether a product is as it was to become; some may be sold since. */
-export function isChanged({ skus = [], ...change }: GoodsChange, record: GoodsRecord) {
-  const known = new Map(record.skus.map(sku => [skuName(sku.values), sku]))
-  return Object.entries(change).every(([name, value]) => JSON.stringify(value) === JSON.stringify(record[name as keyof GoodsRecord]))
-    && skus.every(({ values, price, stock, sales = 0 }) => {
-      const now = known.get(skuName(values))
-      return now && (price === undefined || Number(price) === Number(now.price)) && (stock === undefined || stock + sales === now.stock + now.sales)
-    })
+/** Everything about a new product; else only what is other than known. */
+export function toChange(fields: GoodsFields, known?: GoodsFields): GoodsChange {
+  const skus = toSkus(combinationsOf(fields), fields, known)
+  return { ...findChanges(toRecord(fields), known ? toRecord(known) : {}), ...skus.length > 0 && { skus } }
 }

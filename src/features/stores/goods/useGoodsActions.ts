@@ -22,17 +22,17 @@ export function useGoodsActions(merId: Id) {
   const set = async (row: MerchantGoodsRow, call: Promise<{ message?: string }>, change: Partial<MerchantGoodsRow>) => {
     const { message } = await call
     announceChange('own_goods', row.product_id, change)
-    toast(message ?? '')
+    toast(message || '操作成功')
   }
   const remove = async (row: MerchantGoodsRow, call: Promise<{ message?: string }>) => {
     const { message } = await call
     announceRemoval('own_goods', row.product_id)
-    toast(message ?? '')
+    toast(message || '操作成功')
   }
-  const show = (row: MerchantGoodsRow, is_show: 0 | 1) => set(row, setGoodsShown(merId, row.product_id, is_show), { is_show })
-  const recommend = (row: MerchantGoodsRow, is_good: 0 | 1) => set(row, setGoodsRecommended(merId, row.product_id, is_good), { is_good })
+  const show = (row: MerchantGoodsRow, is_show: 0 | 1) => set(row, setGoodsShown(merId, row, is_show), { is_show })
+  const recommend = (row: MerchantGoodsRow, is_good: 0 | 1) => set(row, setGoodsRecommended(merId, row, is_good), { is_good })
   async function restore(row: MerchantGoodsRow) {
-    await remove(row, restoreGoods(merId, row.product_id))
+    await remove(row, restoreGoods(merId, row))
     emitAppEvent('own_goods_added')
   }
   async function forget(row: MerchantGoodsRow) {
@@ -48,7 +48,7 @@ export function useGoodsActions(merId: Id) {
     recommend: row => row.is_good
       ? { label: '取消推荐', run: () => recommend(row, 0) }
       : { label: '店铺推荐', run: () => recommend(row, 1) },
-    recycle: row => ({ label: '删除', kind: 'danger', run: () => remove(row, recycleGoods(merId, row.product_id)) }),
+    recycle: row => ({ label: '删除', kind: 'danger', run: () => remove(row, recycleGoods(merId, row)) }),
     restore: row => ({ label: '恢复', run: () => restore(row) }),
     delete: row => ({ label: '删除', kind: 'danger', run: () => forget(row) }),
   }

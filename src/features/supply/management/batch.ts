@@ -4,9 +4,6 @@ import { getErrorMessage } from '@/session/errors'
 import { entriesOf } from './managed'
 import type { ManagedCard } from './managed'
 
-/** `repost` closes what has quotes and publishes the changed card anew, `close` only closes it. */
-export type ConflictMode = 'repost' | 'close'
-
 /** What is over by now is left out without a word. */
 export const chosenEntries = (card: ManagedCard, ids: readonly number[]) => entriesOf(card, 'effective')
   .filter(({ id }) => ids.includes(id))
@@ -15,14 +12,13 @@ export const chosenEntries = (card: ManagedCard, ids: readonly number[]) => entr
 export const buildCloseBody = (card: ManagedCard, ids: readonly number[]) => ({ card_id: card.id, entries: chosenEntries(card, ids) })
 
 /** Only what is new goes out; nothing for a form that says the same as before. */
-export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm, conflict?: ConflictMode) {
+export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm) {
   const { service_flags, ...changes } = findChanges(card.kind, before, after)
   if (!service_flags && !Object.keys(changes).length) return undefined
   return {
     ...buildCloseBody(card, ids),
     ...changes,
     ...Array.isArray(service_flags) && { service_flags: service_flags.join('、') },
-    ...conflict && { quote_conflict_mode: conflict },
   }
 }
 

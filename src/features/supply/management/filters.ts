@@ -1,3 +1,4 @@
+import { takesQuotes } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
 import type { Filters } from './usePublished'
 
@@ -8,7 +9,7 @@ export const LIFECYCLE_FILTERS = [
   { value: 'expired', label: '已过期' },
 ] as const
 
-export const behaviorsOf = (kind: CardKind) => kind === 'inquiry'
+export const behaviorsOf = (kind: CardKind) => takesQuotes(kind)
   ? [{ value: 'all', label: '全部' }, { value: 'has', label: '有报价记录' }, { value: 'none', label: '暂无报价' }] as const
   : [{ value: 'all', label: '全部' }, { value: 'has', label: '已联系' }, { value: 'none', label: '未联系' }] as const
 

@@ -66,6 +66,6 @@ test('only what is new goes out, to messages that still stand', () => {
   const card = readManagedCard(record([entry(1, 'active'), entry(2, 'closed'), entry(3, 'active')]))
   const form = toForm(card.card, 7)
   expect(buildBatchEditBody(card, [1, 2], form, { ...form })).toBeUndefined()
-  expect(buildBatchEditBody(card, [1, 2], form, { ...form, quantity: '16' }, 'repost'))
-    .toEqual({ card_id: 5, entries: [{ entry_id: 1, entry_revision: 1 }], quantity: '16', quote_conflict_mode: 'repost' })
+  expect(buildBatchEditBody(card, [1, 2], form, { ...form, quantity: '16' }))
+    .toEqual({ card_id: 5, entries: [{ entry_id: 1, entry_revision: 1 }], quantity: '16' })
 })

@@ -1,8 +1,8 @@
 import type { ManagedCardRecord, ManagedEntryRecord, SupplyCardPayload } from '@/api/supply'
 import { getFacts, readCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
-import { cardTitles, liveTypes } from '@/domain/cards/kinds'
-import type { CardKind } from '@/domain/cards/kinds'
+import { kinds, takesQuotes } from '@/domain/cards/kinds'
+import type { AnyKind } from '@/domain/cards/kinds'
 import { formatSupplyCardPriceText, normalizeSupplyCardPriceText } from '@/domain/cards/texts'
 import { formatMoment, readMoment } from '@/domain/cards/times'
 
@@ -35,7 +35,7 @@ export interface ManagedGroup {
 /** The same card in all of its groups. */
 export interface ManagedCard {
   id: number
-  kind: CardKind
+  kind: AnyKind
   /** What it says now. */
   card: SupplyCard
   title: string
@@ -61,8 +61,7 @@ function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at,
 
 export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   const { card_id, card_type, card_payload, quote_price_range = {} } = record
-  const type = Object.keys(liveTypes).find(key => liveTypes[Number(key)] === card_type)
-  const card = { ...readCard({ msn_type: type, ...card_payload, card_id }), isOwnMessage: true } // the list has only one's own
+  const card = { ...readCard({ ...card_payload, card_type, card_id }), isOwnMessage: true } // the list has only one's own
   const facts = getFacts(card)
   const groups = record.groups.map(group => ({
     id: group.group_id,
@@ -75,7 +74,7 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
     id: card_id,
     kind: card.kind,
     card,
-    title: facts.model || card.title || facts.category || cardTitles[card.kind],
+    title: facts.model || card.title || facts.category || kinds[card.kind].title,
     groups,
     lifecycle: judge(record.display_status, groups.flatMap(({ entries }) => entries)),
     prices: quote_price_range,
@@ -127,13 +126,14 @@ export const entriesOf = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: Li
 /** Quotes on an inquiry, people who have got in touch about anything else. */
 export function countBusiness(managed: ManagedCard, lifecycle: LifecycleFilter = 'all') {
   const { kind, contactCount, effectiveContactCount } = managed
-  if (kind !== 'inquiry' && lifecycle === 'all') return contactCount
-  if (kind !== 'inquiry' && lifecycle === 'effective') return effectiveContactCount
-  return entriesOf(managed, lifecycle).reduce((sum, entry) => sum + (kind === 'inquiry' ? entry.quoteCount : entry.contactCount), 0)
+  const hasQuotes = takesQuotes(kind)
+  if (!hasQuotes && lifecycle === 'all') return contactCount
+  if (!hasQuotes && lifecycle === 'effective') return effectiveContactCount
+  return entriesOf(managed, lifecycle).reduce((sum, entry) => sum + (hasQuotes ? entry.quoteCount : entry.contactCount), 0)
 }
 
-export function describeBusiness(kind: CardKind, count: number) {
-  if (kind === 'inquiry') return count ? `${count}个报价` : '暂无报价'
+export function describeBusiness(kind: AnyKind, count: number) {
+  if (takesQuotes(kind)) return count ? `${count}个报价` : '暂无报价'
   return count ? `${count}人已联系` : '暂无联系'
 }
 

@@ -1,12 +1,12 @@
 import { computed, shallowRef } from 'vue'
-import { getGroupSupplyV2EntryDetail, getUserSupplyV2ManagementList } from '@/api/supply'
+import { getGroupSupplyV2EntryDetail } from '@/api/supply'
 import type { ManagedCardRecord, SupplyCardPayload } from '@/api/supply'
 import { readUpdate } from '@/domain/cards/card'
+import { fetchOwnCards } from '@/domain/cards/ownCards'
 import { useAppEvent } from '@/platform/events'
 import { useLoad } from '@/screen/useLoad'
 import { askForRefresh, findCard, leaveCard } from './handOver'
 import { findLeadingEntry, readManagedCard, withDetail } from './managed'
-import { noFilters } from './usePublished'
 
 /** One of the person's cards: the list has left it here, the server brings it up to date. */
 export function usePublishedCard(id: string) {
@@ -31,8 +31,7 @@ export function usePublishedCard(id: string) {
   /** After a copy: only the list knows where the card stands by now, and it begins with what was sent last. */
   async function renew() {
     askForRefresh()
-    const { data } = await getUserSupplyV2ManagementList({ type: record.value!.card_type, status: 'all', ...noFilters, keyword: '', page: 1, limit: 20 })
-    const newer = data.list.find(({ card_id }) => card_id === record.value?.card_id)
+    const newer = (await fetchOwnCards(record.value!.card_type)).find(({ card_id }) => card_id === record.value?.card_id)
     if (!newer) return
     record.value = newer
     leaveCard(newer)

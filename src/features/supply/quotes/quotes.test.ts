@@ -4,7 +4,7 @@ import { quoteFacts, readChoices, readOwnQuote } from './ownQuote'
 import { buildQuoteLink } from './sharedQuote'
 import { isSharedByMyself, readSharer } from './sharer'
 
-const row = { id: 3, category_code: 'gpu', product_code: 'H100S', product_name: 'H100 & "A"', quote_price: 217_800, product_status: 'new', product_status_label: '全新', warranty_years: 3, created_at: '2026-06-18 10:00:00' }
+const row = { id: 3, category_code: 'gpu', product_code: 'H100S', product_name: 'H100 & "A"', quote_price: 217_800, product_status: 'new', product_status_label: '全新', warranty_years: 3, created_at: '2026-06-18 22:00:00' }
 
 test('a quote reads as others see it', () => {
   expect(quoteFacts(readOwnQuote(row))).toEqual({ title: 'H100 & "A"', price: '21.78', price_unit: '万', spec: 'GPU', status: '全新', warranty: '3年', date: '06-18' })

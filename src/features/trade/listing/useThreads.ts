@@ -3,6 +3,7 @@ import type { Id } from '@/api/parameters'
 import { commentLike, deleteComment, getChildComment, getCommentList, replyComment } from '@/api/trade'
 import type { TradeComment } from '@/api/trade'
 import { commenting } from '@/domain/comments/commenting'
+import { useUnsentWords } from '@/domain/comments/useUnsentWords'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { showModal, toast } from '@/platform/feedback'
@@ -73,21 +74,20 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
   // Writing
 
   const writing = ref(false)
-  const text = ref('')
   const addressee = ref<Addressee>({ thread: 0, name: '' })
+  const place = ({ thread, uid = '' } = addressee.value) => `${kind} ${listingId} ${thread} ${uid}`
+  const { words: text, forget } = useUnsentWords(place, () => commenting.prepare())
 
   const answer = (thread: number, to?: TradeComment) => ifOpen(() => {
-    const next = { thread, uid: to?.uid, name: to?.user.nickname ?? '' }
-    if (next.thread !== addressee.value.thread || next.uid !== addressee.value.uid) text.value = ''
-    addressee.value = next
+    addressee.value = { thread, uid: to?.uid, name: to?.user.nickname ?? '' }
     writing.value = true
   })
 
   const send = useTask(async (content: string) => {
-    const { thread, uid } = addressee.value
-    await commenting.run({ listing: listingId, typ, comment_id: thread, content, ...thread && { reply_uid: uid } })
-    writing.value = false
-    text.value = ''
+    const to = addressee.value
+    await commenting.run({ listing: listingId, typ, comment_id: to.thread, content, ...to.thread && { reply_uid: to.uid } })
+    if (addressee.value === to) writing.value = false
+    forget(place(to))
     toast('留言成功')
     await loadQuietly()
   })

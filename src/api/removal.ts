@@ -1,0 +1,16 @@
+import { change } from '@/session/operation'
+import type { ApiEnvelope } from '@/session/request'
+import type { Id, List, Paging } from './parameters'
+
+type Fetch<Row> = (query: Paging) => Promise<ApiEnvelope<List<Row>>>
+
+/** Answers nothing while one of them is on the list, and fails when that is too long to tell. */
+export async function areGone<Row>(fetch: Fetch<Row>, isOne: (row: Row) => boolean) {
+  const { list, count } = (await fetch({ page: 1, limit: 1000 })).data
+  if (list.length < count) throw new Error('too many to tell')
+  return !list.some(isOne) || undefined
+}
+
+/** Takes entries off one of the person's own lists. */
+export const removal = <Row>(call: (ids: readonly Id[]) => Promise<ApiEnvelope>, fetch: Fetch<Row>, idOf: (row: Row) => unknown) =>
+  (ids: readonly Id[]) => change(call(ids), () => areGone(fetch, row => ids.map(String).includes(String(idOf(row)))))

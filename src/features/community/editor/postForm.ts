@@ -1,0 +1,32 @@
+import type { CommunityPost, MentionedGoods } from '@/api/community'
+import type { Id } from '@/api/parameters'
+import { isTextPicture, readPost } from '@/domain/community/post'
+import type { PostTopic } from '@/domain/community/post'
+
+export interface PostForm {
+  title: string
+  text: string
+  pictures: string[]
+  film: string
+  goods: LinkedGoods[]
+  topics: PostTopic[]
+}
+
+export interface LinkedGoods {
+  spu_id: Id
+  image?: string
+}
+
+export const emptyForm = (): PostForm => ({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
+
+/** Their prices are no part of the post. */
+export const toLinked = ({ spu, spu_id, image }: MentionedGoods): LinkedGoods =>
+  ({ spu_id: spu?.spu_id ?? spu?.product_id ?? spu_id ?? 0, image: spu?.image ?? image })
+
+/** A picture that was drawn of the words is drawn anew when these change, and when the app was closed in between. */
+export const withoutText = (pictures: readonly string[]) => pictures.filter(picture => !isTextPicture(picture))
+
+export function readForm(record: CommunityPost): PostForm {
+  const { title, text, film, pictures, goods, topics } = readPost(record)
+  return { title, text, film, pictures: withoutText(pictures), goods: goods.map(toLinked), topics: [...topics] }
+}

@@ -1,0 +1,21 @@
+import { addToCart, getCart } from '@/api/cart'
+import type { NewCartLine } from '@/api/cart'
+import { createOperation } from '@/session/operation'
+
+type Choice = Omit<NewCartLine, 'is_new'>
+
+/** How many of a variant are in the cart. */
+const countInCart = async ({ product_id, unique }: Choice) => (await getCart()).data.valid.flatMap(({ list }) => list)
+  .find(line => String(line.product_id) === String(product_id) && line.productAttr.unique === unique)?.cart_num ?? 0
+
+export const adding = createOperation('cart', {
+  send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 })),
+  /** Another number than before: more has come. */
+  async find(choice, isNew) {
+    const count = await countInCart(choice)
+    return (isNew(count) && count >= choice.cart_num) || undefined
+  },
+  about: ({ unique }) => unique,
+  where: '购物车',
+  another: ({ cart_num }) => `刚才的${cart_num}件已经加入购物车，还要再加入吗？`,
+})

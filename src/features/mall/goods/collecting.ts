@@ -1,0 +1,14 @@
+import { collectGoods, uncollectGoods } from '@/api/goods'
+import type { GoodsDetail } from '@/api/goods'
+import { toast } from '@/platform/feedback'
+import { announceChange } from '@/screen/changes'
+import { turn } from '@/screen/turn'
+
+declare module '@/screen/changes' { interface ChangingRecords { goods: Pick<GoodsDetail, 'is_collect'> } }
+
+/** The star of a product. */
+export const collect = ({ product_id, is_collect }: Pick<GoodsDetail, 'product_id' | 'is_collect'>) => turn(`goods ${product_id}`, {
+  show: () => announceChange('goods', product_id, { is_collect: !is_collect }),
+  showBack: () => announceChange('goods', product_id, { is_collect }),
+  send: async () => toast((await (is_collect ? uncollectGoods : collectGoods)([product_id])).message || (is_collect ? '已取消收藏' : '收藏成功')),
+})

@@ -1,0 +1,18 @@
+import { getPayResult, unOrderCancel } from '@/api/orders'
+import type { Id } from '@/api/parameters'
+import { showModal, toast } from '@/platform/feedback'
+import { isRefusal } from '@/session/errors'
+
+/** Cancels what isn't paid. Somebody's other phone may have paid it a moment ago: then they read how to get the money back. */
+export async function cancelUnpaid(id: Id) {
+  try {
+    const { message } = await unOrderCancel(id)
+    toast(message || '订单已取消')
+    return true
+  } catch (error) {
+    const isPaid = isRefusal(error) && await getPayResult(id).then(({ data }) => data.paid === 1, () => false)
+    if (!isPaid) throw error
+    await showModal({ content: '这笔订单刚刚已经付款，不能直接取消。不想要了，可以在订单里申请退款。', showCancel: false })
+    return false
+  }
+}

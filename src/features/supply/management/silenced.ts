@@ -1,0 +1,21 @@
+import { getGroupMuteStatus } from '@/api/groups'
+import { readFlag, recordOf } from '@/domain/fields'
+import { isMembershipError } from '@/domain/messages/removal'
+import { getErrorMessage } from '@/session/errors'
+import type { ManagedGroup } from './managed'
+
+async function whySilent(groupId: number) {
+  try {
+    const { data } = await getGroupMuteStatus(groupId)
+    if (readFlag(recordOf(data, 'group_mute').is_all_muted)) return '该群已开启全员禁言'
+    return readFlag(recordOf(data, 'member_mute').is_muted) ? '您已被管理员禁言' : ''
+  } catch (error) {
+    return isMembershipError(getErrorMessage(error, '')) ? '你已被移出群聊' : '' // what nobody can say now the server will say later
+  }
+}
+
+/** The groups in which the person may not write any more, and why. */
+export async function findSilenced(groups: readonly ManagedGroup[]) {
+  const reasons = await Promise.all(groups.map(({ id }) => whySilent(id)))
+  return groups.flatMap((group, place) => reasons[place] ? [{ group, reason: reasons[place] }] : [])
+}

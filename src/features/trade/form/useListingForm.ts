@@ -1,0 +1,60 @@
+import { ref, watch } from 'vue'
+import type { TradeListing } from '@/api/trade'
+import { tradeKinds } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/kinds'
+import { showActionSheet, toast } from '@/platform/feedback'
+import { replacePage, usePage } from '@/platform/pages'
+import { useClosePage } from '@/screen/useClosePage'
+import { useForm } from '@/screen/useForm'
+import { findChain, loadCategories, loadCities } from './choices'
+import { emptyFields, findErrors, readFields, toForm } from './form'
+import type { ListingFields } from './form'
+import { publishing } from './publishing'
+
+/** What a listing says, from its first word to the market. Without an `id` it is a new one. */
+export function useListingForm(kind: TradeKind, id: string) {
+  const { getOwn, save, setStatus, published } = tradeKinds[kind]
+  const page = usePage()
+  const closePage = useClosePage()
+  /** As the server has it. */
+  let saved: TradeListing | undefined
+
+  async function load() {
+    const { data } = await getOwn(id)
+    saved = data
+    const [category, place] = await Promise.all([
+      findChain(loadCategories, ({ value }) => value === data.category_pid, ({ value }) => value === data.category_id),
+      findChain(loadCities, ({ label }) => label === data.province, ({ label }) => label === data.city),
+    ])
+    return { fields: readFields(data, category, place) }
+  }
+
+  /** What was taken off the shelf goes up again only when its owner says so. Answers nothing when it stays there. */
+  async function change(fields: ListingFields) {
+    const form = toForm(kind, fields, { id, emptied: emptied.value || readFields(saved!, [], []).pictures.length > 0 })
+    if (saved!.status !== 2) return (await save(form)).data.id
+    const wish = await showActionSheet(['保存，并重新上架', '保存，仍保持下架'], page)
+    if (wish === undefined) return false
+    await save(form)
+    await setStatus({ id, status: wish ? 2 : 1 })
+    if (!wish) return Number(id)
+    toast('保存成功', 'success')
+  }
+
+  if (!id) publishing.prepare({ kind })
+  const form = useForm(`listing_${kind}`, {
+    id,
+    fields: emptyFields(),
+    load: id ? load : undefined,
+    check: fields => findErrors(kind, fields),
+    send: async fields => id ? change(fields) : publishing.run({ kind, form: toForm(kind, fields, { id, emptied: emptied.value }) }),
+    isRunning: () => !id && publishing.isRunning(kind),
+    goOn: listing => listing ? replacePage(published, { id: listing }) : closePage(),
+  })
+
+  /** The last picture was taken away here. */
+  const emptied = ref(false)
+  watch(() => form.fields.pictures.length, (now, before) => { if (before > now) emptied.value = true })
+
+  return form
+}

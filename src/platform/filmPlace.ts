@@ -1,0 +1,45 @@
+/** In bytes. What tells about a film is small beside the film itself. */
+const LARGEST = 64 * 1024 * 1024
+
+/** As phones write it: +31.2304+121.4737+010.000/ */
+const PLACE = /[+-]\d{2,6}(?:\.\d+)?[+-]\d{3,7}(?:\.\d+)?(?:[+-]\d+(?:\.\d+)?)?\//g
+/** Where some write it as numbers. */
+const BINARY = 'loci'
+
+/**
+ * Answers the film without the place where it was taken. MP4 and MOV files are made of boxes, each with its length and its
+ * name in front; the one called `moov` tells about the film. Nothing in it changes its length, so that all else stays where it is.
+ */
+export async function withoutPlace(film: File): Promise<File> {
+  for (let start = 0; start + 16 <= film.size;) {
+    const head = new DataView(await film.slice(start, start + 16).arrayBuffer())
+    const name = String.fromCharCode(...new Uint8Array(head.buffer, 4, 4))
+    const length = head.getUint32(0) === 1 ? Number(head.getBigUint64(8)) : head.getUint32(0) || film.size - start
+    if (length < 8 || !/^[\w ]{4}$/.test(name)) break // no such film
+    if (name === 'moov' && length < LARGEST) {
+      const told = new Uint8Array(await film.slice(start, start + length).arrayBuffer())
+      if (blank(told)) return new File([film.slice(0, start), told, film.slice(start + length)], film.name, { type: film.type, lastModified: film.lastModified })
+      break
+    }
+    start += length
+  }
+  return film
+}
+
+/** Answers whether there was one. */
+function blank(bytes: Uint8Array) {
+  const text = new TextDecoder('latin1').decode(bytes)
+  let wasThere = false
+  for (const { index, 0: { length } } of text.matchAll(PLACE)) {
+    bytes.fill(0x20, index, index + length)
+    wasThere = true
+  }
+  for (let name = text.indexOf(BINARY); name >= 4; name = text.indexOf(BINARY, name + 4)) {
+    const length = new DataView(bytes.buffer).getUint32(name - 4)
+    if (length < 8 || length > 1024) continue
+    bytes.set(new TextEncoder().encode('free'), name)
+    bytes.fill(0, name + 4, name - 4 + length)
+    wasThere = true
+  }
+  return wasThere
+}

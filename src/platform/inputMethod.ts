@@ -1,0 +1,47 @@
+import { finishTyping } from './keyboard'
+import { plainFigure } from './typedFigure'
+
+/**
+ * Chinese is typed as letters, which an input method keeps until a word is chosen for them. No screen has to know:
+ * - Its keys are its own. Enter, which confirms the letters, sends nothing, and Escape, which drops them, closes nothing.
+ * - A screen knows what stands in its fields, letters included; searches and figures come when they are complete.
+ * - A tap elsewhere ends it first, so that nothing comes into a field that was sent and emptied.
+ * - In a field for figures, ５００。５ is 500.5.
+ */
+export function letWordsBeComposed() {
+  let composing: Element | undefined
+
+  // Safari ends the composition before it reports the key that did.
+  listen('keydown', (event) => { if (event.isComposing || event.keyCode === 229) event.stopPropagation() })
+
+  listen('compositionstart', (event) => {
+    const field = event.target as Element
+    if (!field.matches('input, textarea')) return
+    composing = field
+    if (!field.matches('[type=search]')) event.stopPropagation() // from here on `v-model` would be deaf
+  })
+  listen('compositionend', ({ target }) => {
+    composing = undefined
+    if (isForFigures(target!)) target.dispatchEvent(new Event('input', { bubbles: true }))
+  })
+  listen('click', ({ target }) => { if (composing === document.activeElement && target !== composing) finishTyping() })
+
+  listen('input', (event) => {
+    if (!isForFigures(event.target!)) return
+    if ((event as InputEvent).isComposing) event.stopPropagation()
+    else makePlain(event.target)
+  })
+}
+
+const listen = <Name extends keyof WindowEventMap>(name: Name, act: (event: WindowEventMap[Name]) => void) => window.addEventListener(name, act, { capture: true })
+
+const isForFigures = (field: EventTarget): field is HTMLInputElement => ['decimal', 'numeric'].includes((field as HTMLElement).inputMode)
+
+/** The caret stays behind what was typed. */
+function makePlain(field: HTMLInputElement) {
+  const plain = plainFigure(field.value)
+  if (plain === field.value) return
+  const caret = field.selectionStart! - field.value.length + plain.length
+  field.value = plain
+  field.setSelectionRange(caret, caret)
+}

@@ -1,0 +1,20 @@
+import type { WheelOf } from './pickerOptions'
+
+const daysIn = (year: string, month: string) => String(new Date(Number(year), Number(month), 0).getDate())
+
+/** The wheels for a year, a month and a day between two days like 2026-06-17. A month that is too short ends with its last day. */
+export function dayWheels(wanted: readonly string[], first: string, last: string): WheelOf<string>[] {
+  const found: string[] = []
+  return [...'年月日'].map((unit, place) => {
+    const [isFirst, isLast] = [first, last].map(edge => edge.startsWith(found.join('-')))
+    const least = isFirst ? first.split('-')[place]! : '01'
+    const most = isLast ? last.split('-')[place]! : place === 1 ? '12' : daysIn(found[0]!, found[1]!)
+    const chosen = [least, wanted[place] ?? least, most].sort()[1]!
+    found.push(chosen)
+    const options = Array.from({ length: Number(most) - Number(least) + 1 }, (_, step) => {
+      const value = String(Number(least) + step).padStart(2, '0')
+      return { value, label: value + unit }
+    })
+    return { name: unit, options, chosen }
+  })
+}

@@ -1,0 +1,47 @@
+import { deliver } from '../server/deliver'
+import { expect, test } from './app'
+
+const HOUR = 3_600_000
+const DAY = 24 * HOUR
+
+test('who wakes up their phone reads when things were said, and how old the prices are', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.takeClock()
+  const sleep = async (time: number) => {
+    server.moveClock(time / 1000)
+    await app.page.clock.fastForward(time)
+  }
+  deliver(server, 'group_chat', server.world.groups.get(8)!, { uid: 9, msn: '整机到货两台', msn_type: 1 })
+  await app.open('/pages/chat/customer_list/chat', { isGroup: '1', groupId: '8' })
+  await app.sees('整机到货两台')
+  const times = app.screen.getByText(/^(昨天 )?\d\d:\d\d$/)
+  const said = await times.last().textContent()
+  await sleep(DAY)
+  await expect(times.last()).toHaveText(`昨天 ${said}`)
+
+  await app.goTo('/pages/trends/index')
+  await app.sees('218,600')
+  await app.doesNotSee('的行情')
+  const letGo = server.hold('viz/market/home')
+  await sleep(HOUR)
+  await app.sees(/\d\d:\d\d 的行情$/)
+  letGo()
+  await app.doesNotSee('的行情')
+})
+
+test.describe('on a phone that is elsewhere, and an hour slow', () => {
+  test.use({ timezoneId: 'Europe/Berlin' })
+
+  test('sales end by the server\'s clock, and orders are to be paid by China\'s', async ({ app, server }) => {
+    await app.isSignedInAs(server.world.person('何以川'))
+    await app.takeClock(-HOUR)
+    await app.open('/pages/small_page/index', { diyId: '2' })
+    await expect(app.screen.getByRole('timer')).toHaveText(/^23:59:\d\d$/)
+
+    await app.goTo('/pages/users/order_list/index')
+    await app.tap('立即支付')
+    const [, made] = await app.screen.getByText(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/).first().textContent().then(text => /^\d{4}-(.{11})/.exec(text!)!)
+    const [, until] = await app.screen.getByText(/前完成支付/).first().textContent().then(text => /请在 (.{11}) 北京时间 前/.exec(text!)!)
+    expect((Date.parse(`2026-${until}`) - Date.parse(`2026-${made}`) + 366 * DAY) % DAY).toBe(HOUR / 2) // also in the last night of the year
+  })
+})

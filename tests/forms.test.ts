@@ -1,0 +1,74 @@
+import type { Address, QueryOf } from '@/platform/pages'
+import { expect, test } from './app'
+
+/** A form in which somebody types, and which is left in the middle. */
+interface Form<A extends Address = Address> {
+  form: string
+  as?: string
+  at: A
+  query?: QueryOf<A>
+  /** What is tapped there first, for a form in a sheet. */
+  opens?: string | RegExp
+  /** The placeholder of a field, and what is typed there. */
+  field: string
+  typed: string
+}
+
+const forms: Form[] = [
+  { form: 'a new address', at: '/pages/users/user_address/index', field: '请输入姓名', typed: '何以川' },
+  { form: 'a nickname', at: '/pages/users/user_nickname/index', field: '请输入或选择微信昵称', typed: '以川' },
+  { form: 'an introduction', at: '/pages/users/user_desc/index', field: '输入个人简介(限85个字符以内)', typed: '只做整机' },
+  { form: 'a new group', at: '/pages/chat/group_chat/create_group', field: '简单介绍一下群吧', typed: '只聊整机' },
+  { form: 'what a group says about itself', at: '/pages/chat/group_chat/create_group', query: { mode: 'edit', groupId: 12 }, field: '简单介绍一下群吧', typed: '只聊整机' },
+  { form: 'a notice', at: '/pages/chat/group_chat/edit_group_info', query: { type: 'announcement', groupId: 12 }, field: '请输入群公告', typed: '周五停电' },
+  { form: 'a report', at: '/pages/chat/group_chat/report_group', query: { groupId: 12 }, field: '请详细描述问题，以便我们更快核实处理', typed: '反复刷屏' },
+  { form: 'what a shop calls a customer', as: '陈屿', at: '/pages/chat/customer_info/index', query: { uid: 7, mer_id: 3 }, field: '请输入', typed: '老主顾' },
+  { form: 'a withdrawal', at: '/pages/users/user_cash/index', field: '请输入持卡人姓名', typed: '何以川' },
+  { form: 'a sum for beans', at: '/pages/user/compute-beans-recharge/index', field: '输入数量', typed: '88' },
+  { form: 'an application for an event', at: '/pages/questionnaire/index', field: '请输入公司名称', typed: '以川智算' },
+  { form: 'a wish for computing power', at: '/pages/goForm/index', field: '请填写详细需求', typed: '64卡，三个月' },
+  { form: 'a price for a product', at: '/pages/trends/detail', query: { code: 'A100P' }, opens: /^我要报价/, field: '含税价格', typed: '92500' },
+  { form: 'a product that the market lacks', at: '/pages/trends/index', opens: '录入产品', field: '请输入产品名称', typed: 'B300' },
+  { form: 'a question to everybody', at: '/pages/trends/index', opens: '发起新预测', field: '输入您预测的价格', typed: '12000' },
+  { form: 'feedback', at: '/pages/users/feedback/index', field: '请输入文字', typed: '价格页打不开' },
+  { form: 'something second-hand', at: '/pages/trade/goods/index', field: '请填写商品标题', typed: 'RTX 4070 一张' },
+  { form: 'what a wish says', at: '/pages/trade/buy/index', query: { id: 203 }, field: '请填写求购商品描述', typed: '自用' },
+  { form: 'a post', at: '/pages/plantGrass/plant_release/index', query: { type: 'photo' }, field: '分享使用体验和心得，获得更多点赞和关注哦~(1000字以内)', typed: '先验后收。' },
+  { form: 'a card for several groups', at: '/pages/chat/my_quote/index', opens: '新建发布', field: '请输入描述（选填）', typed: '只要原厂' },
+  { form: 'a new product', at: '/pages/product/addGoods/index', query: { mer_id: 7 }, field: '请输入商品名称', typed: 'RTX 5090 32G' },
+  { form: 'what a product costs', at: '/pages/product/addGoods/singleSpecification', query: { mer_id: 7, product_id: 5 }, field: '售价', typed: '25999' },
+  { form: 'a class of a shop', at: '/pages/product/storeClassification/addStoreClass', query: { mer_id: 7, id: 4 }, field: '请输入分类', typed: '散热' },
+  { form: 'what sending costs', at: '/pages/product/addGoods/addFreightTemplate', query: { mer_id: 7 }, field: '填写模板名称', typed: '小件快递' },
+  { form: 'what a shop is to be called', as: '程小满', at: '/pages/store/settled/index', field: '请输入商户名称', typed: '小满内存铺' },
+  { form: 'a price for an inquiry', at: '/pages/business/order-hall/detail', query: { card_id: 8001 }, opens: /^立即报价/, field: '请输入报价金额，默认含税', typed: '2150000' },
+]
+
+for (const { form, as = '何以川', at, query, opens, field, typed } of forms) {
+  test(`${form}: what was typed is there again after the app was closed, and after Back, until it is thrown away`, async ({ app, server }) => {
+    await app.isSignedInAs(server.world.person(as))
+    await app.open('/pages/users/user_setting/index')
+    const begin = async () => { if (opens) await app.tap(opens) }
+    await app.goTo(at, query)
+    await begin()
+    const written = app.screen.getByPlaceholder(field, { exact: true })
+    await app.type(field, typed)
+    await app.page.reload()
+    await begin()
+    await app.sees('已恢复上次填写的内容')
+    await expect(written).toHaveValue(typed)
+
+    await app.back()
+    await app.tap('保留填写的内容')
+    await expect(written).toHaveCount(0)
+    await app.goTo(at, query)
+    await begin()
+    await expect(written).toHaveValue(typed)
+
+    await app.back()
+    await app.tap('不保留')
+    await expect(written).toHaveCount(0)
+    await app.goTo(at, query)
+    await begin()
+    await expect(written).not.toHaveValue(typed)
+  })
+}

@@ -1,0 +1,36 @@
+import { expect, test } from './app'
+
+test('What an input method still holds belongs to its field: keys leave it there, a tap takes it along', async ({ app, server }) => {
+  const devtools = await app.page.context().newCDPSession(app.page)
+  const compose = (text: string) => devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  /** As Safari reports it, which has ended the composition by then. */
+  const chooseBy = (key: string) => devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, windowsVirtualKeyCode: 229 })
+
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/trends/comments', { category: 'gpu' })
+  const comment = app.screen.getByRole('textbox')
+  await comment.tap()
+  await app.page.keyboard.insertText('现货')
+  await compose('zhangjia')
+  await chooseBy('Enter')
+  await expect(comment).toHaveValue('现货zhangjia')
+  await app.tap('发送')
+  await app.sees('现货zhangjia')
+  await expect(comment).toHaveValue('')
+
+  await app.open('/pages/chat/customer_list/chat', { isGroup: 1, groupId: 8 })
+  await app.tap('发布询价')
+  await app.tap('GPU')
+  const model = app.page.getByPlaceholder('请输入型号')
+  await model.tap()
+  await app.page.keyboard.insertText('409')
+  await compose('0')
+  await chooseBy('Escape')
+  await app.tap(/^RTX 4090 24G/)
+  await expect(model).toHaveValue('RTX 4090 24G')
+  const count = app.page.getByPlaceholder('必填')
+  await count.tap()
+  await compose('yi')
+  await app.page.keyboard.insertText('１，２００。５')
+  await expect(count).toHaveValue('1200.')
+})
