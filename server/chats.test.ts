@@ -89,7 +89,7 @@ test('what one phone shows is read, whatever the person\'s other phone opens', a
   expect((await there.next('chat_list')).item.num).toBe(0)
 })
 
-test('an inquiry between two people takes offers until it is withdrawn, and stays once it has one', async () => {
+test('an inquiry stays between two people, takes offers until it is withdrawn, and stays once it has one', async () => {
   const [he, lin] = [await openAs('何以川'), await openAs('林晚舟')]
   const ask = async () => {
     const { data: { message } } = await he.call('POST', 'service/supply/inquiry/create', { uuid: 8, market_category_code: 'gpu', market_product_code: 'H20', valid_days: 1 })
@@ -99,6 +99,8 @@ test('an inquiry between two people takes offers until it is withdrawn, and stay
   const withdraw = (id: number) => he.say('u_user_chat', { uuid: 8, msn: String(id), msn_type: 100 })
 
   const [first, second] = [await ask(), await ask()]
+  const read = async (name: string) => (await (await openAs(name)).call('GET', 'chat/group/supply/detail', { id: first.post_id })).status
+  expect([await read('林晚舟'), await read('顾南')]).toEqual([200, 400])
   withdraw(first.id)
   await lin.next('revoke')
   expect(await quote(first.post_id)).toBe('该询价已失效')

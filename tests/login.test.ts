@@ -152,6 +152,16 @@ test('Apple signs in with a phone number, after a change of mind', async ({ app,
   expect([...server.world.providers.values()]).toEqual([person.uid])
 })
 
+test('whose password is new elsewhere is told to sign in anew', async ({ app, server }) => {
+  const he = server.world.person('何以川')
+  await app.isSignedInAs(he)
+  await app.open('/pages/user/index')
+  await app.sees('1280')
+  server.revokeTokens(he.uid)
+  await app.tap('首页')
+  await app.sees('登录已失效，请重新登录')
+})
+
 test('who deletes the account is told what is lost, and is a visitor afterwards', async ({ app, server }) => {
   const person = server.world.person('何以川')
   const { phone } = person

@@ -43,7 +43,9 @@ function isOver({ fields, message }: Post, now: number) {
   return message !== undefined && (message.msn_type === WITHDRAWN || message.send_time + Number(fields.valid_days) * 86_400 <= now)
 }
 
-const mayAnswer = (call: Call, { uids, group_id }: Post) => uids ? uids.includes(call.user.uid) || refuse('卡片不存在') : enterGroup(call, { group_id })
+/** Who asks, and those who are asked: one person, or a group. */
+const enterPost = (call: Call, { uids = [], group_id, fields }: Post) =>
+  [fields.user_id, ...uids].includes(call.user.uid) || (group_id ? enterGroup(call, { group_id }) : refuse('卡片不存在'))
 
 routes.post('chat/group/supply/publish', (call) => {
   publishCard(call, call.body)
@@ -54,7 +56,10 @@ routes.post('chat/group/supply/publish', (call) => {
 routes.get<Fields>('chat/group/supply/detail', (call) => {
   const { world, query } = call
   const post = posts.of(world).get(Number(query.id))
-  if (post) return { ...post.fields, publisher: personRecord(world, call.user.uid, post.fields.user_id as number) }
+  if (post) {
+    enterPost(call, post)
+    return { ...post.fields, publisher: personRecord(world, call.user.uid, post.fields.user_id as number) }
+  }
   const entry = supply.of(world).entries.findLast(({ card, group_id }) => card.card_id === Number(query.id) && group_id === Number(query.group_id)) ?? refuse('卡片不存在')
   enterGroup(call, entry)
   return { ...fullPayload(world, entry), msn_type: cardKinds[entry.card.kind].message, group_id: entry.group_id, log_id: entry.message.log_id }
@@ -64,7 +69,7 @@ routes.post('chat/group/supply/quote/create', (call) => {
   const { world, user, body } = call
   const post = findPost(world, body.post_id)
   const { fields, message } = post
-  mayAnswer(call, post)
+  enterPost(call, post)
   if (fields.user_id === user.uid) refuse('不能给自己报价')
   if (isOver(post, world.now())) refuse('该询价已失效')
   post.quotes = [...post.quotes.filter(({ uid }) => uid !== user.uid), readQuote(body, user.uid, world.now())]

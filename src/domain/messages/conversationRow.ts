@@ -27,7 +27,8 @@ export interface ChatSessionRow {
   unreadCount: number
   /** Somebody mentioned the person. */
   atMe: boolean
-  time: string
+  /** As the server has it: see `timeOf`. */
+  lastTime: unknown
   sortTime: number
   /** By this the server knows a conversation that is no group. */
   service_user_id?: Id
@@ -69,7 +70,7 @@ function toRow(item: Fields, me: Id | null): ChatSessionRow {
     lastLogId: getGroupChatListLastLogId(item),
     unreadCount: Number(firstPresent(item.num, item.service_unread, item.user_unread, item.unread)) || 0,
     atMe: isMentioned(item, isGroup ? {} : last),
-    get time() { return lastTime(item, last) },
+    lastTime: item.last_time,
     sortTime: getSortTime(item.last_time) || getSortTime(last.send_time),
     service_user_id: firstSet(item.service_user_id),
     ...Array.isArray(item.contact_tags) && { contactTags: readTags(item.contact_tags) },
@@ -90,9 +91,10 @@ const readRole = (item: Fields) => firstNonEmptyText(
 const isMentioned = (item: Fields, last: Fields) =>
   [...valuesOf(item, 'at_me', 'at_me_flag'), ...valuesOf(last, 'at_me')].map(readFlag).find(flag => flag !== undefined) === true
 
-function lastTime(item: Fields, last: Fields) {
-  const time = firstPresent(item.last_time, last.send_time)
-  return time === undefined ? firstNonEmptyText(last.send_date) : formatMessageTime(time)
+/** Read when it is shown: at midnight, "today" is another day. */
+export function timeOf({ lastTime, lastMessage }: ChatSessionRow) {
+  const time = firstPresent(lastTime, lastMessage.send_time)
+  return time === undefined ? firstNonEmptyText(lastMessage.send_date) : formatMessageTime(time)
 }
 
 const readTags = (tags: unknown[]): ContactTag[] => tags.filter(isRecord)

@@ -122,6 +122,7 @@ test('the balance isn\'t charged for another thing before it is known what becam
 test('nobody is asked for money on a page that they have left, or for more than they have read', async () => {
   vi.mocked(topPage).mockReturnValue({ visible: { value: false } } as never)
   expect(await end(open().pay(7, 'wechat'))).toBe('cancelled')
+  expect(await end(open().pay(7, 'balance', { isWanted: () => false }))).toBe('cancelled') // its sheet was closed
   const dearer = open().pay(7, 'balance', { amount: '19.90', price: async () => '99.90' })
   await vi.waitFor(() => expect(modals[0]?.options.content).toBe('价格已变为¥99.90，还要继续支付吗？'))
   modals[0]!.answer({ confirm: false, text: '' })

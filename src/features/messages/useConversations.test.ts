@@ -160,6 +160,16 @@ test('an answer from before a conversation was read is asked for again', async (
   expect(list.rows.value.every(row => !row.unreadCount)).toBe(true)
 })
 
+test('what stood there the last time is there at once, and takes what is new', async () => {
+  await load(1, 10)
+  const again = scope.run(useConversations)!
+  expect(again.rows.value).toHaveLength(10)
+  const loaded = again.refresh()
+  ;(await nextCall()).answer(1, 10, { num: 4 })
+  await loaded
+  expect(again.rows.value.map(row => row.unreadCount)).toContain(4)
+})
+
 test('a failure leaves the rows alone and waits for somebody to try again', async () => {
   await load(1, 10)
   void list.loadMore()

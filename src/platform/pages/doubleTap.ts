@@ -12,7 +12,8 @@ const NEAR = 30
 export function dropSecondTaps() {
   let first = { at: -Infinity, x: 0, y: 0, seen: undefined as unknown }
   window.addEventListener('click', (event) => {
-    const { timeStamp: at, clientX: x, clientY: y } = event
+    const { timeStamp: at, clientX: x, clientY: y, detail } = event
+    if (!detail) return // a key
     const seen = topLayer() ?? topPage()
     const isSecond = at - first.at < SOON && Math.hypot(x - first.x, y - first.y) < NEAR
     if (!isSecond || seen === first.seen) {

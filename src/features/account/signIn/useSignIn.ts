@@ -1,8 +1,7 @@
 import { ref } from 'vue'
 import { getUserInfo } from '@/api/profile'
-import { toast } from '@/platform/feedback'
 import { pages, topPage, usePage } from '@/platform/pages'
-import { explainFailure } from '@/screen/problem'
+import { answerFailure } from '@/screen/answerFailure'
 import { useCurrent } from '@/screen/useCurrent'
 import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
@@ -35,7 +34,7 @@ export function useSignIn() {
       await enter(login, () => topPage() === page)
       accountDeletion.settle()
     } catch (error) {
-      toast(await explainFailure(error, fallback))
+      await answerFailure(error, fallback)
     } finally {
       running.value = undefined
     }

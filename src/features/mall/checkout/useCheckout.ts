@@ -78,9 +78,9 @@ export function useCheckout() {
     const isFine = passes(findFaults({ way: way.value, preview: now, isAgreed: isAgreed.value, contact: written, form: form.value, remarks: written.remarks }))
     isChecked.value ||= errorOf('answers') !== undefined
     if (!isFine) return
-    if (way.value === 'balance' && !await isInBalance(now.order_price)) return toast('余额不足！')
     const uncover = showLoading('订单支付中')
     try {
+      if (way.value === 'balance' && !await isInBalance(now.order_price)) return toast('余额不足！')
       const order = await ordering.run({
         order: {
           cart_id: cartId.split(','),

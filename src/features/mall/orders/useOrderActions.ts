@@ -1,3 +1,4 @@
+import { shallowRef } from 'vue'
 import { cancelPresellOrder, orderAgain, receiveOrder } from '@/api/orders'
 import type { OrderEntry } from '@/api/orders'
 import { usePaying } from '@/domain/money/usePaying'
@@ -40,18 +41,29 @@ export function useOrderActions(changed: () => unknown) {
     if (topPage() === page) await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
   }, '暂时无法购买，请重试')
 
+  /** The order that one of them is about. */
+  const current = shallowRef<Order['order_id']>()
+  const start = (label: string, task: typeof cancel, order: Order): Action => ({
+    label,
+    busy: task.running && current.value === order.order_id,
+    run() {
+      if (!task.running) current.value = order.order_id
+      return task.run(order)
+    },
+  })
+
   function actionsFor(order: Order): Action[] {
     const { order_id, status, presellOrder, orderProduct, has_parcel, refunding } = order
     if (isPaying(order)) return []
     const progress = refunding ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }] : []
     const refund = [...progress, ...orderProduct.some(({ refund_num }) => refund_num > 0) ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : []]
-    const buyAgain = { label: '再次购买', run: () => again.run(order) }
+    const buyAgain = start('再次购买', again, order)
     switch (status) {
-      case 0: return [{ label: '取消订单', run: () => cancel.run(order) }, { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) }]
+      case 0: return [start('取消订单', cancel, order), { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) }]
       case 1: return owesBalance(presellOrder) ? presellOrder!.activeStatus === 1 ? [{ label: '支付尾款', run: () => paying.begin(order_id, presellOrder!.pay_price) }] : [] : refund
       case 2: return [
         ...has_parcel ? [{ label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }] : [{ label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) }],
-        ...isInRefund(order) ? [] : [{ label: '确认收货', run: () => receive.run(order) }],
+        ...isInRefund(order) ? [] : [start('确认收货', receive, order)],
         ...progress,
       ]
       case 3: return [...refund, { label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }]

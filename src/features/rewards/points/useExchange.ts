@@ -54,7 +54,7 @@ export function useExchange() {
     const wrong = whyNot({ preview, hasReceiver: Boolean(address?.real_name), way: way.value })
       || (way.value === 'balance' && !await isInBalance(preview.order_pay_price) && '余额不足！')
     if (wrong) return toast(wrong)
-    const uncover = showLoading('兑换中')
+    const uncover = showLoading('兑换中', page)
     try {
       const made = await exchanging.run({ order: { key: preview.key, mark: words.mark, pay_type: way.value }, goods: goods() }).catch((error) => {
         if (isRefusal(error)) void order.reload() // it has changed since it was shown
