@@ -34,8 +34,11 @@ const keptBy = stateOfEach('kept goods', (uid, world) => ({
   visited: (uid === 7 ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, place) => ({ product_id, at: world.now() - 3600 - place * 30_000 })),
 }))
 
+/** What not every product of a list says of itself; all the rest is told. */
+type Unsaid = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'svip_price' | 'show_svip_info'
+
 /** A product as every list of the mall carries it. */
-export function toGoodsItem(world: World, product: Product): MallGoodsItem & { product_id: number, product_type: number } {
+export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, Unsaid>> & { product_id: number } {
   const { product_id, product_type, mer_id, store_name, store_info, image, skus: [main], browse, extension, activity } = product
   const { mer_name } = world.merchants.get(mer_id)!
   const { is_trader, type_id, merchant_tags } = shopOf(world, mer_id)

@@ -64,9 +64,9 @@ routes.open.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ worl
     .filter(({ profile }) => profile.is_show_index && profile.member_count > 30)
     .map((group) => {
       const record = groupRecord(world, group, user?.uid)
-      const { inquiry, demand, product } = statsOf(world, record.group_id)
+      const today = Object.values(statsOf(world, record.group_id)).reduce((sum, count) => sum + count)
       const cards = supply.of(world).entries.filter(entry => entry.group_id === record.group_id && isActive(entry, world.now())).map(cardPayload)
-      return { ...record, early_member_avatars: record.group_avatar_members, today_card_count: inquiry + demand + product, cards }
+      return { ...record, early_member_avatars: record.group_avatar_members, today_card_count: today, cards }
     }),
 }))
 

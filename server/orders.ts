@@ -79,7 +79,7 @@ const toCoupon = ({ held, coupon, checked, disabled }: HeldOffer): OrderCoupon =
   coupon_price: shopPrice(coupon.price),
   use_min_price: shopPrice(coupon.min_price),
   coupon_title: coupon.title,
-  start_time: coupon.start_time ? dayText(coupon.start_time) : '',
+  start_time: dayText(coupon.start_time || held.taken_at),
   end_time: dayText(coupon.end_time),
   coupon: { type: couponKind(coupon), send_type: coupon.send_type },
   checked,

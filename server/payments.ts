@@ -3,6 +3,7 @@ import type { PaymentStart } from '@/api/orders'
 import { createRoutes, refuse, Refusal } from './routes'
 import type { World } from './world'
 import { payFromBalance } from './world/orders'
+import type { PayWay } from './world/orders'
 import { state } from './world/state'
 
 export const routes = createRoutes()
@@ -45,11 +46,13 @@ interface Debt extends Payment {
   title?: string
 }
 
+/** What each provider is handed. */
+const bills: Record<Exclude<PayWay, 'balance'>, (world: World, payment: Payment) => unknown> = { wechat: createWechatPayment, alipay: createPayment }
+
 /** The balance pays at once. Who asks again, because the answer was lost, hears that it is paid. */
-export function startPayment(world: World, order_id: number, pay_type: string, { isPaid, title, ...payment }: Debt): PaymentStart {
+export function startPayment(world: World, order_id: number, pay_type: PayWay, { isPaid, title, ...payment }: Debt): PaymentStart {
   if (!isPaid && pay_type !== 'balance') {
-    const create = pay_type === 'alipay' ? createPayment : createWechatPayment
-    return { order_id, pay_type, paid: 0, pay_config: create(world, payment) }
+    return { order_id, pay_type, paid: 0, pay_config: bills[pay_type](world, payment) }
   }
   if (!isPaid) payFromBalance(world, payment.uid, payment.cents, payment.onPaid, title)
   return { order_id, pay_type, paid: 1 }

@@ -17,7 +17,7 @@ import {
   freightFor,
   mayBeRefunded,
   moveRefund,
-  reasons,
+  reasonsFor,
   refundsOf,
   worthOf,
 } from './world/refunds'
@@ -51,7 +51,7 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
     refund_price: yuan(all.reduce((sum, { line, count }) => sum + worthOf(world, line, count), 0) + freight),
     order_status: order.purchase.order_type,
     status: freight ? 0 : 1,
-    reasons,
+    reasons: reasonsFor(order),
   }
 })
 
@@ -151,7 +151,7 @@ routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
       total_num: lines.reduce((sum, line) => sum + countLeft(world, line), 0),
       pay_price: yuan(lines.reduce((sum, line) => sum + worthOf(world, line, countLeft(world, line)), 0)),
     },
-    RefundArray: reasons,
+    RefundArray: reasonsFor(order),
   }
 })
 

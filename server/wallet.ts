@@ -4,6 +4,7 @@ import { startPayment } from './payments'
 import { within } from './promotion'
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import { shopPrice, yuan } from './world/goods'
+import { isWay } from './world/orders'
 import { state } from './world/state'
 import { timeText } from './world/time'
 import { book, ledgerOf, TOP_UP } from './world/wallet'
@@ -35,7 +36,7 @@ routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
   if (!(cents > 0)) refuse('请输入充值金额')
   if (cents < least) refuse(`单次充值不少于${shopPrice(least)}元`)
   if (cents > MOST_CENTS) refuse(`单次充值不能超过${shopPrice(MOST_CENTS)}元`)
-  const way = body.type === 'wechat' || body.type === 'alipay' ? body.type : refuse('请选择支付方式')
+  const way = isWay(body.type) && body.type !== 'balance' ? body.type : refuse('请选择支付方式')
   const all = recharges.of(world)
   const order_id = all.size + 1
   const order = { uid: user.uid, paid: false }

@@ -270,9 +270,10 @@ test('one card for three groups: a group that refuses and a lost answer leave on
   server.world.groups.get(9)!.members.get(7)!.is_muted = 1
   const before = entriesOf(server, '何以川').length
 
+  await app.tap('商品')
   await app.tap('新建发布')
   await sheet(app).getByText('内存', { exact: true }).tap()
-  await fill(app, { 型号: 'DDR5 64G RECC 4800', 数量: '96' })
+  await fill(app, { 型号: 'DDR5 64G RECC 4800', 数量: '96', 价格: '1500' })
   await app.tap('选择发布群聊')
   for (const group of ['华东算力现货交流群', '显卡维修与回收互助', '算力群']) await sheet(app).getByText(group, { exact: true }).tap()
   const mend = server.drop(`${V2}/forward/batch`, 'after')

@@ -47,6 +47,7 @@ test('a mistake is taken back, and only when the server has heard of it', async 
   await choose(app, '撤回')
   await app.sees('你撤回了一条消息')
   await other.sees('对方撤回了一条消息')
+  await other.doesNotSee('底价九万八')
   await field(app).fill('长'.repeat(20_000))
   await app.tap('发送')
   await app.sees('消息太长') // that refuses something else

@@ -126,6 +126,8 @@ test('who signs in on somebody else\'s phone goes on with nothing of theirs', as
     await app.signIn(person)
     await app.isAt(address)
   }
+  await app.page.goForward() // the way of the former person is gone, too
+  await app.isAt('/pages/index/newIndex')
   expect(server.calls('chat/group/create')).toEqual([])
 })
 

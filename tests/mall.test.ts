@@ -61,6 +61,16 @@ test('the cart: numbers, variants, and what can no longer be bought', async ({ a
   await app.isAt('/pages/order_addcart/order_addcart')
   mend()
 
+  // A large number is seen whole while it is typed; who types what can be had hears nothing about limits.
+  const count = cpu.getByLabel('数量')
+  await count.fill('12008')
+  expect(await count.evaluate(({ scrollWidth, clientWidth }) => scrollWidth <= clientWidth)).toBe(true)
+  await count.fill('3')
+  await count.blur()
+  await expect.poll(() => server.calls('cart/change/14').at(-1)).toEqual({ cart_num: 3 })
+  expect(await app.page.getByText(/^最多\d+件$/).count()).toBe(0)
+  await cpu.getByRole('button', { name: '减少' }).tap()
+
   await app.tap('散片 / 一年质保')
   await app.tap('三年质保')
   await app.tap('确定')

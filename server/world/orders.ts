@@ -1,5 +1,6 @@
 import type { LineInfo, OrderState, TakePlace } from '@/api/orders'
 import type { Invoice } from '@/api/invoices'
+import type { WayName } from '@/domain/money/payWays'
 import type { World } from '.'
 import { refuse } from '../routes'
 import { addressLine } from './addresses'
@@ -22,9 +23,9 @@ import { book, POINT_CENTS, walletOf } from './wallet'
 const PAY_WITHIN = 30 * 60
 export const RECEIVE_WITHIN = 10 * 86400
 
-export type PayWay = 'wechat' | 'alipay' | 'balance'
+export type PayWay = WayName
 export const wayNames: Record<PayWay, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
-export const isWay = (way: unknown): way is PayWay => ['wechat', 'alipay', 'balance'].includes(String(way))
+export const isWay = (way: unknown): way is PayWay => Object.hasOwn(wayNames, String(way))
 
 export interface OrderedLine {
   order_product_id: number

@@ -1,4 +1,4 @@
-import { change } from '@/session/operation'
+import { change } from '@/session/change'
 import type { ApiEnvelope } from '@/session/request'
 import type { Id, List, Paging } from './parameters'
 

@@ -1,4 +1,4 @@
-import { change } from '@/session/operation'
+import { change } from '@/session/change'
 import { HttpClient } from '@/session/request'
 import { getOrderDetail } from './orders'
 import { path } from './parameters'

@@ -18,10 +18,16 @@ function focusOn(element?: Element | null) {
   return document.activeElement === element
 }
 
+/** On the first thing there that can have it. */
+export const focusWithin = (part?: Element | null) => focusOn(part?.matches(STOPS) ? part : part?.querySelector(STOPS))
+
 const focusOnPage = () => focusOn(topPage()?.scroller.value)
 
-/** Safari gives no focus to a button that is tapped. */
+/** Safari gives no focus to a button that is tapped. What has the focus later is newer than the tap. */
 let tapped: Element | null = null
+
+/** Who had the focus last, and how to get back there when it has gone. */
+let last: { element: Element, back: () => void } | undefined
 
 function findFocus() {
   const { activeElement } = document
@@ -33,18 +39,19 @@ const isInSight = (element: Element) => {
   return bottom > 0 && top < window.innerHeight
 }
 
-/** Answers how to get back to this element, or to what was beside it when it has gone. */
+/** Answers how to get back to this element, or, when it has gone, to what has taken its place or was beside it. */
 function placeOf(element: Element | null) {
   const layer = layers.findLast(({ panel }) => panel.contains(element))
-  const way: { around: Element, beside: (Element | null)[] }[] = []
-  for (let at = element; at?.parentElement; at = at.parentElement) way.push({ around: at.parentElement, beside: [at.nextElementSibling, at.previousElementSibling] })
+  const way: { around: Element, before: Element | null, after: Element | null }[] = []
+  for (let at = element; at?.parentElement; at = at.parentElement) way.push({ around: at.parentElement, before: at.previousElementSibling, after: at.nextElementSibling })
 
   return function back(): void {
     if (layer && !layers.includes(layer)) return layer.back()
     if (focusOn(element)) return
-    const { around, beside = [] } = way.find(step => step.around.isConnected) ?? {}
-    const neighbour = element?.isConnected ? undefined : beside.find(one => one?.isConnected && isInSight(one))
-    if (!focusOn(neighbour?.querySelector(STOPS)) && !focusOn(around?.closest('[tabindex]'))) focusOnPage()
+    const { around, before, after } = way.find(step => step.around.isConnected) ?? {}
+    const instead = before ? before.nextElementSibling : around?.firstElementChild
+    const isBeside = !element?.isConnected && [instead, after, before].some(one => one?.isConnected && isInSight(one) && focusWithin(one))
+    if (!isBeside && !focusOn(around?.closest('[tabindex]'))) focusOnPage()
   }
 }
 
@@ -65,17 +72,18 @@ function stayInside(event: KeyboardEvent) {
   stops.at(place < 0 ? Math.min(0, step) : (place + step) % stops.length)?.focus()
 }
 
+const hasVanished = () => last?.element.isConnected === false && document.activeElement === document.body
+
 /** What has the focus may vanish, as a deleted row does: then its neighbour has it. */
 export function keepFocus() {
-  let focused: Element
-  let back: () => void
   // It also tells when its element leaves the document.
-  const watcher = new ResizeObserver(() => { if (!focused.isConnected && document.activeElement === document.body) back() })
+  const watcher = new ResizeObserver(() => { if (hasVanished()) last!.back() })
   document.addEventListener('focusin', ({ target }) => {
-    focused = target as Element
-    back = placeOf(focused)
+    const element = target as Element
+    tapped = null
+    last = { element, back: placeOf(element) }
     watcher.disconnect()
-    watcher.observe(focused)
+    watcher.observe(element)
   })
   document.addEventListener('keydown', stayInside)
   document.addEventListener('click', ({ target }) => { tapped = (target as Element).closest('button, a') }, { capture: true, passive: true })
@@ -125,7 +133,7 @@ function muteBelow() {
  * were. What leaves a part of the page free `isBeside` it: then all of it is still heard.
  */
 export function holdFocus(panel: HTMLElement, isBeside = false) {
-  const layer = { panel, isBeside, back: placeOf(findFocus()) }
+  const layer = { panel, isBeside, back: hasVanished() && !tapped ? last!.back : placeOf(findFocus()) }
   layers.push(layer)
   panel.focus({ preventScroll: true })
   muteBelow()

@@ -6,7 +6,7 @@ const COMMON = ['image/jpeg', 'image/png', 'image/webp', '']
 
 /** Beside the picture itself a file can tell where and when it was taken, and with which phone. */
 const TELLS_MORE = /Exif|EXIF|eXIf|XMP |ns\.adobe\.com|Photoshop 3|tEXt|[iz]TXt/
-const MOVES = /^.{0,4000}(?:acTL|ANIM)/s
+const MOVES = /^(?:.PNG.{0,4000}acTL|RIFF.{0,4000}ANIM)/s
 
 /** Whether it can go out as it is. A moving picture would stand still otherwise. */
 async function tellsNothing(file: File) {

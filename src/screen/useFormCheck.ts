@@ -1,5 +1,6 @@
 import { nextTick, ref, watch } from 'vue'
 import { showModal, toast } from '@/platform/feedback'
+import { focusWithin } from '@/platform/focus'
 import { usePage } from '@/platform/pages'
 
 /**
@@ -39,7 +40,9 @@ export function useFormCheck<Fields extends object>(fields: Fields) {
   /** In a long form it may stand anywhere. */
   async function showMark() {
     await nextTick()
-    page.frame.value?.querySelector('[aria-invalid=true], .ui-wrong, .wrong')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+    const mark = page.frame.value?.querySelector('[aria-invalid=true], .ui-wrong, .wrong')
+    mark?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+    focusWithin(mark)
   }
 
   /** For the rows of a form. */

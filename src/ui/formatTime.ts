@@ -45,14 +45,14 @@ export const formatMinute = (time: Time) => `${formatDate(time).slice(5)} ${form
 
 const IN_CHINA = 8 * 3_600_000
 
-/** What stands behind a time of the server on a phone whose own clock goes by another: there 09:38 would be taken for one's own. */
-export const zoneNote = (time: Time = getNow()) => new Date(time).getTimezoneOffset() * 60_000 === -IN_CHINA ? '' : ' 北京时间'
+/** What stands before a time of the server on a phone whose own clock goes by another: there 09:38 would be taken for one's own. */
+export const zoneNote = (time: Time = getNow()) => new Date(time).getTimezoneOffset() * 60_000 === -IN_CHINA ? '' : '北京时间 '
 
 /** Money and deadlines go by China's clock, wherever the phone is. 2026-06-17 09:38:00 */
 export const formatInChina = (time: Time) => new Date(Number(time) + IN_CHINA).toISOString().slice(0, 19).replace('T', ' ')
 
 /** Until when, or when money moved: 06-17 09:38 */
-export const formatDeadline = (time: Time) => formatInChina(time).slice(5, 16) + zoneNote(time)
+export const formatDeadline = (time: Time) => zoneNote(time) + formatInChina(time).slice(5, 16)
 
 /** 09:38, 昨天 18:42, 周二 11:30; nothing for what is more days ago. */
 export function formatRecent(time: Time, mostDays: number, now: Time = getNow()) {

@@ -1,7 +1,7 @@
 import { getServerTime } from '@/platform/serverTime'
 import { isActive } from './card'
 import type { SupplyCard } from './card'
-import { kinds } from './kinds'
+import { kinds, takesQuotes } from './kinds'
 import type { AnyKind } from './kinds'
 
 /** What people can do with a card, by its word on the button. */
@@ -28,23 +28,20 @@ export function isOwnCard({ isOwnMessage, publisher }: SupplyCard, { id }: Viewe
   return isOwnMessage || (publisher.id !== '' && Boolean(id) && String(publisher.id) === String(id))
 }
 
-/** The one place that says who may answer a card, and how: with a price, or by getting in touch. */
-export const answerTo = (kind: AnyKind, isOwn: boolean) => isOwn ? undefined : kinds[kind].answer
+/** The one place that says who may quote on a card: why somebody may not, in words for them; empty when they may. */
+export function whyNotQuote(kind: AnyKind, { isOwn, isOver }: { isOwn: boolean, isOver: boolean }) {
+  if (isOwn) return '不能给自己报价'
+  if (isOver) return `该${kinds[kind].name}已失效`
+  return takesQuotes(kind) ? '' : '仅询价可报价'
+}
 
 /** Who may do what, in the order of the buttons. */
 export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServerTime()): CardAction[] {
   if (!isActive(card, now)) return []
   const isOwn = isOwnCard(card, viewer)
   if (isOwn) return card.isLive ? ['close', 'edit', 'forward'] : viewer.isPrivate ? ['look', 'forward'] : ['forward']
-  const answer = answerTo(card.kind, isOwn)
-  return !answer || (answer === 'contact' && viewer.isRemoved) ? ['forward'] : [answer, 'forward']
+  if (!whyNotQuote(card.kind, { isOwn, isOver: false })) return ['quote', 'forward']
+  return kinds[card.kind].answer === 'contact' && !viewer.isRemoved ? ['contact', 'forward'] : ['forward']
 }
 
 export const mayDo = (action: CardAction, card: SupplyCard, viewer: Viewer, now?: number) => getCardActions(card, viewer, now).includes(action)
-
-/** Why somebody may not quote, in words for them; empty when they may. */
-export function whyNotQuote(card: SupplyCard, viewer: Viewer) {
-  if (mayDo('quote', card, viewer)) return ''
-  if (isOwnCard(card, viewer)) return '不能给自己报价'
-  return isActive(card) ? '仅询价可报价' : '该询价已失效'
-}

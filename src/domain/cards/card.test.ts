@@ -53,10 +53,10 @@ test('its lines are those of the server, put into words for people', () => {
     { label: '描述', value: '上海交付' },
     { label: '数量', value: '2台' },
     { label: '成色', value: '二手' },
-    { label: '有效期', value: '06-30 18:00 北京时间' },
+    { label: '有效期', value: '北京时间 06-30 18:00' },
   ])
   expect(getDetails(card).map(({ label, value }) => `${label} ${value}`))
-    .toEqual(['品类 GPU', '型号 H100 / 80G SXM5', '描述 上海交付', '数量 2台', '产品状态 全新', '截止日期 06-30 18:00 北京时间'])
+    .toEqual(['品类 GPU', '型号 H100 / 80G SXM5', '描述 上海交付', '数量 2台', '产品状态 全新', '截止日期 北京时间 06-30 18:00'])
 })
 
 test.each([
@@ -113,7 +113,7 @@ test('cards of earlier versions are read from what they have', () => {
   vi.useFakeTimers({ now: at('2026-06-18T12:00:00') })
   const purchase = older(21, { data: { post_id: 77, demand_category: '内存', requirement: 'DDR5 64G' }, msn: { requirement: 'DDR5 96G' }, quantity: '48条', valid_date: '6.30' })
   expect(purchase).toMatchObject({ kind: 'purchase', isLive: false, cardId: 77, title: '求购信息', expiresAt: at('2026-06-30T23:59:59.999') })
-  expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '数量', value: '48条' }, { label: '有效期', value: '06-30 23:59 北京时间' }])
+  expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '数量', value: '48条' }, { label: '有效期', value: '北京时间 06-30 23:59' }])
   expect(getCardActions(purchase, other).join(' ')).toBe('contact forward')
   expect(getCardActions(older(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
   expect(getCardActions(older(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe('look forward')

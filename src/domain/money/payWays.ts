@@ -17,15 +17,17 @@ interface Way {
   switch?: 'alipay_open' | 'yue_pay_status'
   /** Its mark, drawn or written. */
   mark: Component | string
+  /** By which numbers the server calls it in a result. */
+  numbers: readonly number[]
 }
 
 export type WayName = 'wechat' | 'alipay' | 'balance'
 
 /** Every way to pay, in the order in which they are offered. Whoever names one, marks it or hands money over asks here. */
 export const payWays: Record<WayName, Way> = {
-  wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', mark: IconWechat },
-  alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', mark: '支' },
-  balance: { label: '余额支付', switch: 'yue_pay_status', mark: IconWallet },
+  wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', mark: IconWechat, numbers: [1, 2, 3] },
+  alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', mark: '支', numbers: [4, 5] },
+  balance: { label: '余额支付', switch: 'yue_pay_status', mark: IconWallet, numbers: [0] },
 }
 
 /** For a name from elsewhere. */

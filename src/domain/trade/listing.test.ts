@@ -11,5 +11,5 @@ test.each([
   [1, true, false, false],
   [1, true, true, true],
   [1, false, false, true],
-] as const)('featured %s, kept for members %s, a member %s: open %s', (is_high_quality, isForMembers, isMember, open) =>
-  expect(isFeaturedListingOpen({ is_high_quality }, { isForMembers, isMember })).toBe(open))
+] as const)('featured %s, kept for members %s, a member %s: open %s', (is_high_quality, isForMembers, isVip, open) =>
+  expect(isFeaturedListingOpen({ is_high_quality }, { isForMembers, isVip })).toBe(open))

@@ -24,5 +24,5 @@ export const isOnShelf = ({ status }: Pick<TradeListing, 'status'>) => status ==
 /** Who is behind a featured listing only members see, while the operators keep it for them. */
 export const isFeaturedListingOpen = (
   { is_high_quality }: Pick<TradeListing, 'is_high_quality'>,
-  { isForMembers, isMember }: { isForMembers: boolean, isMember: boolean },
-) => is_high_quality !== 1 || !isForMembers || isMember
+  { isForMembers, isVip }: { isForMembers: boolean, isVip: boolean },
+) => is_high_quality !== 1 || !isForMembers || isVip

@@ -13,7 +13,7 @@ export function useFeatured() {
   return {
     isForMembers,
     isOpen: (listing: Pick<TradeListing, 'is_high_quality' | 'uid'>) =>
-      isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isMember: isVip(store.user) })
+      isFeaturedListingOpen(listing, { isForMembers: isForMembers(), isVip: isVip(store.user) })
       || (store.isLogin && String(listing.uid) === String(store.uid)),
   }
 }

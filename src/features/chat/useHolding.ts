@@ -37,10 +37,11 @@ export function useHolding(find: (key: string) => Entry | undefined) {
 
   function hold(target: Element) {
     const entry = find(target.closest<HTMLElement>('[data-key]')?.dataset.key ?? '')
+    if (!entry) return
     const body = target.closest<HTMLElement>('.body')
-    const run = !entry ? undefined
-      : body ? actions.openMenu && (() => actions.openMenu!(entry, body))
-        : target.closest('.person') && actions.callPerson && (() => actions.callPerson!(entry.sender))
+    const run = body
+      ? actions.openMenu && (() => actions.openMenu!(entry, body))
+      : target.closest('.person') && actions.callPerson && (() => actions.callPerson!(entry.sender))
     if (!run) return
     wasHeld = true
     run()

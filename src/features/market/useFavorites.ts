@@ -48,10 +48,8 @@ export function useFavorites(first: Tab = 'all') {
   }
 
   useAppEvent('market_favorite', ({ product, kept }) => {
-    const isKnown = own.data !== undefined
     const others = products.value.filter(({ code }) => code !== product.code)
     own.put(kept ? [product, ...others] : others)
-    if (!isKnown) void load()
   })
 
   const chosen = ref(first)
@@ -63,12 +61,13 @@ export function useFavorites(first: Tab = 'all') {
     }),
   })
 
-  function toggle(product: MarketProduct) {
+  async function toggle(product: MarketProduct) {
     const { code } = product
     if (!code) return toast('产品信息获取失败')
     const wanted = !codes.value.has(code)
     const show = (kept: boolean) => emitAppEvent('market_favorite', { product, kept })
-    return turn(`market product ${code}`, {
+    const isKnown = own.data !== undefined
+    await turn(`market product ${code}`, {
       show: () => show(wanted),
       showBack: () => show(!wanted),
       async send() {
@@ -76,6 +75,7 @@ export function useFavorites(first: Tab = 'all') {
         toast(wanted ? '已添加自选' : '已取消自选')
       },
     })
+    if (!isKnown) void load() // the others were still on their way
   }
 
   return reactive({

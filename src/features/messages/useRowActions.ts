@@ -11,7 +11,7 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { answerFailure } from '@/screen/answerFailure'
 import { sendUntilHeard } from '@/screen/turn'
-import { change } from '@/session/operation'
+import { change } from '@/session/change'
 import { markRead } from './rows'
 import type { Conversations } from './useConversations'
 

@@ -124,19 +124,19 @@ function layOutGrid(card: SupplyCard, pen: (size: number) => TextMeasure) {
   const narrow = [['货源地', origin], ['产品状态', delivery], ['成色', condition], ['发票', invoice], ['服务', services.join('、')], ['有效期', validityOf(card)]].filter(([, text]) => text)
   const lines = [...wide.map(cell => [cell]), ...narrow.flatMap((cell, place) => place % 2 ? [] : [[cell, narrow[place + 1]].filter(Boolean)])] as string[][][]
 
-  const isTall = ([first]: string[][]) => first![0] === '型号'
-  const tall = lines.filter(isTall).length * 100
-  const low = lines.length - tall / 100
-  const lowHeight = tall + low * 76 > 390 ? (390 - tall) / low : 76
+  /** The model comes first, and has two lines; the others share what is left. */
+  const tall = model ? 1 : 0
+  const lowHeight = Math.min(76, (390 - tall * 100) / (lines.length - tall))
   const texts: Text[] = []
   let y = 40
   for (const [place, cells] of lines.entries()) {
-    const height = isTall(cells) ? 100 : lowHeight
+    const isTall = place < tall
+    const height = isTall ? 100 : lowHeight
     const width = place < wide.length ? 306 : 145
     for (const [column, [name, text]] of cells.entries()) {
       const x = 316 + 161 * column
       texts.push(label(name!, x, y + 11))
-      if (!isTall(cells)) texts.push(value(truncateCanvasText(pen(30), text, width), x, y + Math.min(45, height - 17)))
+      if (!isTall) texts.push(value(truncateCanvasText(pen(30), text, width), x, y + Math.min(45, height - 17)))
       else for (const [line, part] of wrapCanvasText(pen(30), text, width, 2).entries()) texts.push(value(part, x, line ? Math.min(y + 76, y + height - 15) : y + 44))
     }
     y += height

@@ -1,4 +1,5 @@
 import type { GoodsListQuery, GoodsOrder, StoreType } from '@/api/goods'
+import type { Paging } from '@/api/parameters'
 
 /** What somebody has narrowed a list of products to. */
 export interface GoodsFilter {
@@ -12,8 +13,7 @@ export interface GoodsFilter {
 
 export const noFilter = (): GoodsFilter => ({ least: '', most: '', storeTypes: [], brands: [], params: {} })
 
-export const isFiltered = ({ least, most, storeTypes, brands, params }: GoodsFilter) =>
-  Boolean(least || most || storeTypes.length || brands.length || Object.values(params).flat().length)
+export const isFiltered = (filter: GoodsFilter) => Object.values(filter).some(value => typeof value === 'string' ? value : Object.values(value).flat().length)
 
 export interface GoodsSearch {
   keyword: string
@@ -26,8 +26,11 @@ export interface GoodsSearch {
   filter: GoodsFilter
 }
 
+/** All that a list can be narrowed by here. */
+type Narrowed = { [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate_pid' | 'coupon_id'>]: GoodsListQuery[Name] }
+
 /** What the server is asked; what doesn't narrow anything is left out. */
-export function toQuery({ keyword, cateId, merId, order, price, merchantTag, filter }: GoodsSearch): GoodsListQuery {
+export function toQuery({ keyword, cateId, merId, order, price, merchantTag, filter }: GoodsSearch): Narrowed {
   const { least, most, storeTypes, brands, params } = filter
   const swapped = least && most && Number(least) > Number(most)
   const wanted = Object.entries(params).filter(([, values]) => values.length)

@@ -1,7 +1,7 @@
 import { createGroupNotice, deleteGroupNotice, getGroupNotice, updateGroupNotice } from '@/api/groups'
 import type { Id } from '@/api/parameters'
 import { createDeletion } from '@/session/deletion'
-import { change } from '@/session/operation'
+import { change } from '@/session/change'
 import { readGroupNotice } from './notice'
 
 export const fetchNotice = async (groupId: Id) => readGroupNotice((await getGroupNotice(groupId)).data)

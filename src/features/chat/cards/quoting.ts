@@ -1,7 +1,8 @@
 import type { Id } from '@/api/parameters'
 import { createGroupSupplyQuote, createGroupSupplyV2Quote, getGroupSupplyQuoteList, getGroupSupplyV2QuoteList } from '@/api/supply'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
-import { asSent, createOperation } from '@/session/operation'
+import { asSent } from '@/session/change'
+import { createOperation } from '@/session/operation'
 
 /** A price for an inquiry, which is named as the server wants it: by its entry, or by the number of an older one. */
 type Quote = QuickQuoteForm & ({ entry_id: Id, expected_card_id: Id } | { post_id: Id })

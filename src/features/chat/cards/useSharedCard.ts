@@ -13,6 +13,9 @@ import { getErrorMessage } from '@/session/errors'
 import type { Demand } from '../demand/useDemand'
 import type { Room } from '../room'
 
+const CLOSED = '该卡片已关闭'
+const OVER = '该卡片已失效'
+
 /** Who has followed the link of a shared card finds it open as soon as the messages are there, and its like in the group's history. */
 export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
@@ -39,24 +42,24 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
   /** Answers the card, or why it can't be shown. */
   async function find(): Promise<SupplyCard | string> {
     const link = readLink()
-    if (!id) return readCard(link)
+    let card = readCard(link)
     try {
-      const { data } = await getGroupSupplyDetail({ id, group_id: link.group_id, post_type: link.post_type })
-      return readCard({ ...link, ...data })
+      if (id) card = readCard({ ...link, ...(await getGroupSupplyDetail({ id, group_id: link.group_id, post_type: link.post_type })).data })
     } catch (error) {
       const text = getErrorMessage(error, '')
-      if (/关闭|下架/.test(text)) return '该卡片已关闭'
-      return /失效|过期/.test(text) ? '该卡片已失效' : readCard(link)
+      if (/关闭|下架/.test(text)) return CLOSED
+      if (/失效|过期/.test(text)) return OVER
     }
+    if (isActive(card)) return card
+    return card.status === 'closed' ? CLOSED : OVER
   }
 
   async function open() {
     const found = await find()
     if (!isHere()) return
-    const over = typeof found === 'string' ? found : isActive(found) ? '' : found.status === 'closed' ? '该卡片已关闭' : '该卡片已失效'
-    if (typeof found === 'string' || over) {
+    if (typeof found === 'string') {
       actions.showNotice?.()
-      return toast(over)
+      return toast(found)
     }
     demand.show(found.kind === 'other' ? 'all' : found.kind, getFacts(found).model)
     look(found)

@@ -3,7 +3,7 @@ import type { QuickReply } from '@/api/chats'
 import type { Id } from '@/api/parameters'
 import { findRows, firstNonEmptyText, firstPresent, isRecord, valuesOf } from '@/domain/fields'
 import { createDeletion } from '@/session/deletion'
-import { change } from '@/session/operation'
+import { change } from '@/session/change'
 
 /** A sentence that somebody keeps; without an id it can't be changed. */
 export type KnownReply = QuickReply & { id: Id | undefined }

@@ -9,7 +9,8 @@ import { useClosePage } from '@/screen/useClosePage'
 import { useFormCheck } from '@/screen/useFormCheck'
 import { useTask } from '@/screen/useTask'
 import { isLoginFailure } from '@/session/errors'
-import { asSent, createOperation } from '@/session/operation'
+import { asSent } from '@/session/change'
+import { createOperation } from '@/session/operation'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { usePhoneGate } from '../phone/usePhoneGate'
@@ -47,7 +48,8 @@ export const publishing = createOperation('post', {
 
 /** Sends a post, and leads to it. */
 export function usePublishing({ form, group, ground, draft }: Written) {
-  const { query } = usePage<'/pages/plantGrass/plant_release/index'>()
+  const page = usePage<'/pages/plantGrass/plant_release/index'>()
+  const { query } = page
   const store = useAppStore()
   const closePage = useClosePage()
   const gate = usePhoneGate('community_auth')
@@ -72,7 +74,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
     if (form.pictures.length || (!group.value && query.type === 'video')) return form.pictures
     const words = group.value ? welcome(group.value) : form.text
     if (drawn?.words !== words) {
-      const picture = await withLoading('生成图片中', generateTextImage(words, ground)).catch((error: unknown) => {
+      const picture = await withLoading('生成图片中', generateTextImage(words, ground), page).catch((error: unknown) => {
         throw isLoginFailure(error) ? error : new Error('生成图片失败，请重试')
       })
       drawn = { words, picture }
@@ -100,7 +102,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
       title: group.value ? form.title : undefined,
       group_id: group.value?.groupId,
     }
-    const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : publishing.run(post))
+    const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : publishing.run(post), page)
     toast(message || (query.id ? '保存成功' : '发布成功'), 'success')
     personal('NEED_REFRESH_HOME').set(true)
     draft.forget()

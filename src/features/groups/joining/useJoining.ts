@@ -77,7 +77,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
 
   const state = computed(() => buildGroupJoinPageState(group.value, {
     isLoading: loaded.loading && !group.value,
-    isSubmitting: join.running,
+    isSubmitting: join.running && !isDone.value,
     isDone: isDone.value,
     isFull: isFull.value,
   }))
@@ -107,6 +107,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
 
   async function waitOutside() {
     isDone.value = true
+    group.value = { ...group.value!, isApplying: true }
     await showModal({ title: '申请已提交', content: WAITING, confirmText: '我知道了', showCancel: false })
     closePage()
   }

@@ -4,7 +4,7 @@ import { fetchAllGroupMembers } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
 import { withLoading } from '@/platform/feedback'
 import { isRefusal } from '@/session/errors'
-import { change as settle } from '@/session/operation'
+import { change as settle } from '@/session/change'
 import type { ApiEnvelope } from '@/session/request'
 
 interface Change {

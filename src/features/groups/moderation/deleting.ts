@@ -1,7 +1,7 @@
 import { deleteChatMessages, deleteGroupMessagesByIds, getGroupManageMessages, getMemberMessages } from '@/api/groupMessages'
 import type { DeletedMessages } from '@/api/groupMessages'
 import type { Id } from '@/api/parameters'
-import { change } from '@/session/operation'
+import { change } from '@/session/change'
 import { readManagedMessages } from './managedMessage'
 import type { ManagedMessage } from './managedMessage'
 

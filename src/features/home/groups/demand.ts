@@ -44,12 +44,12 @@ export function getDemandText(card: Fields) {
     || firstNonEmptyText(all.description, all.requirement, all.source)
   const title = first('title', 'name', 'description', 'content') || firstNonEmptyText(all.msn, all.plainText, all.plain_text)
   const subject = category && product && !product.includes(category) ? `${category}/${product}` : product || category || title
-  const word = first('post_type', 'supply_type', 'type')
+  const word = first('card_type', 'post_type', 'supply_type', 'type')
   const { hall: { name } } = kinds[readCardKind(word) ?? (word ? 'other' : 'inquiry')]
   return subject && `${name}：${subject}`
 }
 
-const timeNames = ['created_at', 'create_time', 'send_time', 'release_time', 'publish_time', 'updated_at']
+const timeNames = ['sent_at', 'created_at', 'create_time', 'send_time', 'release_time', 'publish_time', 'updated_at']
 
 const timeOf = (card: Fields) => readMoment(firstNonEmptyText(...valuesOf(card, ...timeNames), ...valuesOf(mergeLayers(card, layers), ...timeNames)))
 

@@ -25,6 +25,7 @@ test.each([
   [{ msn: ' 八卡整机还有吗 ' }, '询价：八卡整机还有吗'],
   [{ msn: '{"supply_type":"demand","summary":[{"label":"品类：","value":"服务器"}]}' }, '求购：服务器'],
   [{ data: { card_payload: '{"type":"buy","summary":[{"name":"型号","text":"H100"}]}' }, title: '标题' }, '求购：H100'],
+  [{ card_type: 'purchase', tag: '硬盘', summary: [{ label: '型号', value: 'U.2 7.68T' }] }, '求购：U.2 7.68T'],
   [{ type: 'product' }, ''],
 ])('%j says %s', (card, text) => expect(getDemandText(card)).toBe(text))
 

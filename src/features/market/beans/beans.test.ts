@@ -13,7 +13,7 @@ test.each([
   [{ delta: -5.5, result_text: '预测错误' }, { amount: '-5.5', gain: false, outcome: { text: '落败', tone: 'down' } }],
   [{ amount_text: '+ 30', status: '待开奖' }, { amount: '+30', gain: true, outcome: { text: '待开奖' } }],
   [{ beans_text: 12 }, { amount: '12', gain: true }],
-  [{ side: 'YES', created_at: '2024-03-12 10:00:00.5' }, { notes: ['预测：能', '03-12 10:00 北京时间'] }],
+  [{ side: 'YES', created_at: '2024-03-12 10:00:00.5' }, { notes: ['预测：能', '北京时间 03-12 10:00'] }],
   [{ side: 'short' }, { notes: ['预测：不能', '--'] }],
 ])('the log reads %j as %j', (row, entry) => {
   expect(readEntry(row)).toMatchObject(entry)

@@ -62,9 +62,9 @@ test('the last vote stands first', () => {
     ],
   })
   expect(stakes.map(({ time, beans, side, name }) => [time, beans, side, name])).toEqual([
-    ['06-18 09:32:10 北京时间', 50, 'yes', '陈屿'],
-    ['06-18 09:32:10 北京时间', 200, 'yes', ''],
-    ['06-17 22:06:51 北京时间', 0, 'no', ''],
+    ['北京时间 06-18 09:32:10', 50, 'yes', '陈屿'],
+    ['北京时间 06-18 09:32:10', 200, 'yes', ''],
+    ['北京时间 06-17 22:06:51', 0, 'no', ''],
     ['', 0, 'yes', ''],
   ])
   expect([total, mine]).toEqual([4, 'no'])

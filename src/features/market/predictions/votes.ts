@@ -20,7 +20,7 @@ const present = (record: unknown, ...names: string[]) => firstPresent(...valuesO
 
 function formatStakeTime(value: unknown) {
   const time = readTime(value)
-  return time ? formatInChina(time).slice(5) + zoneNote(time) : String(value ?? '')
+  return time ? zoneNote(time) + formatInChina(time).slice(5) : String(value ?? '')
 }
 
 export function readStake(row: unknown, place = 0): Stake {

@@ -1,7 +1,8 @@
 import { createOrderHallQuoteApi } from '@/api/hall'
 import { getGroupSupplyQuoteUserList } from '@/api/supply'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
-import { asSent, createOperation } from '@/session/operation'
+import { asSent } from '@/session/change'
+import { createOperation } from '@/session/operation'
 import { useAppStore } from '@/session/store'
 
 /** A price for an inquiry of the order hall. Who is no member doesn't see its quotes, but everybody sees what somebody has quoted lately. */

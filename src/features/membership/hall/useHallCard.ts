@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { getOrderHallDetailApi, getOrderHallQuoteListApi, recordOrderHallContactApi } from '@/api/hall'
-import { answerTo } from '@/domain/cards/actions'
+import { whyNotQuote } from '@/domain/cards/actions'
 import { kinds } from '@/domain/cards/kinds'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { useOwnMembership } from '@/domain/membership/useOwnMembership'
@@ -98,7 +98,7 @@ export function useHallCard() {
     buyMembership,
     contact,
     isQuoting,
-    mayQuote: computed(() => card.data !== undefined && answerTo(card.data.kind, isOwner.value) === 'quote'),
+    mayQuote: computed(() => card.data !== undefined && !whyNotQuote(card.data.kind, { isOwn: isOwner.value, isOver: false })),
     openQuote: () => asMember(() => {
       isQuoting.value = true
       quoting.prepare()

@@ -25,5 +25,5 @@ export function describeLoss(reply: unknown, subject: MembershipSubject, edition
   const owned = findOwned(reply, subject)
   if (!owned || owned.edition === edition) return ''
   const name = editionNames[owned.edition]
-  return `您的${name}会员有效期至${owned.until}。开通${editionNames[edition]}后，${name}会立即结束，剩余时间可能不再保留。还要继续吗？`
+  return `您的${name}会员有效期至${owned.until.replaceAll('-', '.')}。开通${editionNames[edition]}后，${name}会立即结束，剩余时间可能不再保留。还要继续吗？`
 }

@@ -1,7 +1,7 @@
 import { getGoodsRecord } from '@/api/goodsAdmin'
 import { closePage, pages, replacePage, usePage } from '@/platform/pages'
 import { useForm } from '@/screen/useForm'
-import { inTime } from '@/session/operation'
+import { inTime } from '@/session/change'
 import { findCategory } from './categories'
 import { emptyGoods, findErrors, readGoodsRecord, toChange } from './form'
 import type { GoodsFields } from './form'

@@ -102,21 +102,19 @@ export function findLeadingEntry(managed: ManagedCard) {
 export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = Date.now()): ManagedCardRecord {
   const { entry_id, entry_revision, entry_status, expires_at, edited_at, quote_count } = payload
   const known = record.groups.flatMap(({ entries }) => entries).find(entry => entry.entry_id === entry_id)
-  if (known && entry_revision && entry_revision < known.entry_revision) return record
+  if (!known || (entry_revision && entry_revision < known.entry_revision)) return record
   const end = readMoment(expires_at)
+  const told: ManagedEntryRecord = {
+    ...known,
+    entry_revision: entry_revision || known.entry_revision,
+    entry_status: entry_status === 'closed' ? 'closed' : end && end <= now ? 'expired' : known.entry_status,
+    edited_at: edited_at ?? known.edited_at,
+    quote_count: quote_count ?? known.quote_count,
+  }
   return {
     ...record,
     card_payload: { ...record.card_payload, ...findLeadingEntry(readManagedCard(record))?.id === entry_id && payload },
-    groups: record.groups.map(group => ({
-      ...group,
-      entries: group.entries.map(entry => entry !== known ? entry : {
-        ...entry,
-        entry_revision: entry_revision || entry.entry_revision,
-        entry_status: entry_status === 'closed' ? 'closed' : end && end <= now ? 'expired' : entry.entry_status,
-        edited_at: edited_at ?? entry.edited_at,
-        quote_count: quote_count ?? entry.quote_count,
-      }),
-    })),
+    groups: record.groups.map(group => ({ ...group, entries: group.entries.map(entry => entry === known ? told : entry) })),
   }
 }
 

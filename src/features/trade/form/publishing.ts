@@ -1,7 +1,8 @@
 import type { TradeForm, TradeListing } from '@/api/trade'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
-import { asSent, createOperation } from '@/session/operation'
+import { asSent } from '@/session/change'
+import { createOperation } from '@/session/operation'
 
 /** Puts something new on the market. */
 export const publishing = createOperation('listing', {
