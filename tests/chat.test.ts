@@ -238,8 +238,10 @@ test('a photograph that was on its way when the phone ended the app waits for it
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open(room, { uuid: server.world.person('林晚舟').uid })
   await app.sees('在走流程了')
+  const isOnItsWay = app.page.waitForRequest('**/upload/image')
   await app.page.route('**/upload/image', () => {}, { times: 1 })
   await choosePicture(app, { name: 'a.webp', mimeType: 'image/webp', buffer: Buffer.concat([readFileSync('public/emoji/em-tlj-1.webp'), Buffer.from('EXIF N31.2304')]) })
+  await isOnItsWay
   await app.page.reload()
   await app.tap('未送达')
   await expect.poll(() => server.frames('u_user_chat')).toMatchObject([{ msn_type: 3 }])

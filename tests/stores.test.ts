@@ -195,7 +195,8 @@ test('a merchant takes everything off sale, page by page, and nothing goes on se
   await app.open('/pages/product/goodsOnSale/index', { mer_id: 7, type: 1 })
   const buttons = app.screen.getByRole('button', { name: '下架' })
   await app.sees('下架')
-  while (!await app.screen.getByText('暂无在售商品').isVisible()) if (await buttons.count()) await buttons.last().click()
+  // The last one may go just before it is tapped again.
+  while (!await app.screen.getByText('暂无在售商品').isVisible()) await buttons.last().click({ timeout: 1000 }).catch(() => {})
   expect(own().filter(({ is_show, skus }) => is_show && skus.some(({ stock }) => stock))).toEqual([])
 })
 

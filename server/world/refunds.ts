@@ -6,7 +6,7 @@ import { closeOrder, findOrder, nextOrderId, payBack, serialNumber } from './ord
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
 import { state } from './state'
 
-const beforeSent = ['发货太慢，不想等了', '买错了，不想要了', '其他']
+const beforeSent = ['买错了，不想要了', '发货太慢，不想等了', '其他']
 const reasons = ['规格型号与描述不符', '收到商品少件、破损', '质量问题，无法正常工作', ...beforeSent]
 
 /** Nobody finds fault with what hasn't left the shop. */

@@ -57,15 +57,18 @@ function placeOf(element: Element | null) {
 
 const MENU_KEYS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
-/** In what has opened last, on the page in sight, the Tab key goes round; in a menu the arrows do, too. */
+/** In what has opened last, on the page in sight, the Tab key goes round. In a menu, or a row of tabs or choices, the arrows do. */
 function stayInside(event: KeyboardEvent) {
   const panel = layers.findLast(layer => !layer.panel.closest('[inert]'))?.panel
   const isTab = event.key === 'Tab'
-  const step = isTab ? event.shiftKey ? -1 : 1 : panel?.matches('[role=menu]') && MENU_KEYS[event.key]
-  if (!panel || !step) return
+  if (isTab || event.key.startsWith('Arrow')) document.documentElement.dataset.keys = ''
   const { activeElement } = document
-  const stops = [...panel.querySelectorAll<HTMLElement>(STOPS)].filter(stop => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.offsetParent)
-  const isBetween = panel !== activeElement && panel.contains(activeElement) && activeElement !== stops.at(step < 0 ? 0 : -1)
+  const row = activeElement?.matches('button') && activeElement.closest('[role=menu], [role=tablist], [role=radiogroup]')
+  const around = isTab ? panel : row || (panel?.matches('[role=menu]') && panel)
+  const step = isTab ? event.shiftKey ? -1 : 1 : MENU_KEYS[event.key]
+  if (!around || !step) return
+  const stops = [...around.querySelectorAll<HTMLElement>(STOPS)].filter(stop => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.offsetParent)
+  const isBetween = around !== activeElement && around.contains(activeElement) && activeElement !== stops.at(step < 0 ? 0 : -1)
   if (isTab && isBetween) return // the browser knows the way
   event.preventDefault()
   const place = stops.indexOf(activeElement as HTMLElement)
