@@ -4,6 +4,7 @@ import { isCopy } from '@/domain/messages/message'
 import { getUnsentFiles, keepUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
 import { dropFilesExcept } from '@/platform/fileShelf'
 import { holdOn } from '@/platform/hands'
+import { findAllWaiting } from '@/screen/waitingPictures'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { isKeptFor } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
@@ -47,7 +48,7 @@ function begin(options: RoomOptions) {
 
     // The app was closed before it was uploaded, or before the server had answered.
     copies.forEach((copy, place) => { if (copy.file) void uploads.restore(entries[place]!.key, { file: copy.file, draft: draftOf(entries[place]!) }) })
-    void dropFilesExcept(getUnsentFiles())
+    void dropFilesExcept([...getUnsentFiles(), ...findAllWaiting()])
     const unanswered = entries.filter((_, place) => !copies[place]!.undelivered && !copies[place]!.file)
     watch(() => room.history === 'there', () => unanswered.forEach(sending.checkUndelivered), { once: true })
     return { room, composer, history, sending, uploads, withdraw, scope, session: getAuthSessionSnapshot(), isInSameHands: holdOn() }

@@ -1,0 +1,13 @@
+import { personal } from '@/session/personalStore'
+
+/** By the place in a form: under which names its pictures lie on the phone until the server has them. */
+const kept = personal('form_pictures')
+const all = () => kept.getRecord<Record<string, string[]>>() ?? {}
+
+export const findWaiting = (place: string) => all()[place] ?? []
+export const findAllWaiting = () => Object.values(all()).flat()
+
+export function keepWaiting(place: string, names: readonly string[]) {
+  const { [place]: _former, ...others } = all()
+  kept.set(names.length ? { ...others, [place]: names } : others)
+}
