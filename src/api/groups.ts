@@ -108,7 +108,7 @@ export async function withRight<Reply>(call: Promise<Reply>, group_id: unknown):
   }
 }
 
-export const postWithRight = (path: string, body: object) => withRight(HttpClient.post(path, body), 'group_id' in body && body.group_id)
+const postWithRight = (path: string, body: object) => withRight(HttpClient.post(path, body), 'group_id' in body && body.group_id)
 
 export const createGroup = (group: GroupProfile) => HttpClient.post<GroupRecord>('chat/group/create', group)
 
