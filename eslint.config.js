@@ -43,6 +43,7 @@ export default ts.config(
     rules: {
       'import-x/no-restricted-paths': ['error', { zones }],
       'no-undef': 'off',
+      'no-nested-ternary': 'error',
       'no-console': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
       '@typescript-eslint/consistent-type-imports': ['error', { disallowTypeAnnotations: false }],
@@ -65,6 +66,9 @@ export default ts.config(
       'vue/no-restricted-syntax': ['error', {
         selector: 'VElement[name=button] > VStartTag > VAttribute[key.name=class][value.value=/two-lines/]',
         message: 'On an iPhone a button shows all of its lines: clamp a <span> in it.',
+      }, {
+        selector: 'VElement ConditionalExpression > ConditionalExpression',
+        message: 'Give the inner condition a name in the script, or an element of its own.',
       }],
     },
   },
@@ -73,6 +77,15 @@ export default ts.config(
     files: ['src/**/*.{ts,vue}', 'server/**/*.ts'],
     languageOptions: { parserOptions: { project: './tsconfig.json', extraFileExtensions: ['.vue'] } },
     rules: { '@typescript-eslint/no-floating-promises': 'error' },
+  },
+  {
+    files: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-syntax': ['error', {
+        selector: 'CallExpression[callee.name=expect] > ArrayExpression.arguments[elements.length>1]',
+        message: 'Name what is compared, expect({ shown, sent }), so that a failure says what was wrong.',
+      }],
+    },
   },
   {
     files: ['src/**/*.{ts,vue}'],

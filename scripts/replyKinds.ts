@@ -60,14 +60,14 @@ function describe(checker: ts.TypeChecker, where: string) {
     for (const one of all) {
       for (const field of checker.getPropertiesOfType(one)) {
         const kind = checker.getTypeOfSymbol(field)
-        const code = reader(kind, field.name)
+        let code = reader(kind, field.name)
         if (!code) continue
-        const isOptional = field.flags & ts.SymbolFlags.Optional
         const mayBeNull = kind.isUnion() && kind.types.some(({ flags }) => flags & ts.TypeFlags.Null)
-        const found = mayBeNull ? `$.nullable(${code})` : isOptional ? `$.optional(${code})` : code
+        if (mayBeNull) code = `$.nullable(${code})`
+        else if (field.flags & ts.SymbolFlags.Optional) code = `$.optional(${code})`
         const other = fields.get(field.name)
-        if (other && other.code !== found) throw new Error(`${where}: ${checker.typeToString(other.of)} and ${checker.typeToString(one)} disagree about ${field.name}, and one reply may be either.`)
-        fields.set(field.name, { code: found, of: one })
+        if (other && other.code !== code) throw new Error(`${where}: ${checker.typeToString(other.of)} and ${checker.typeToString(one)} disagree about ${field.name}, and one reply may be either.`)
+        fields.set(field.name, { code, of: one })
       }
     }
     const others = all.map(one => checker.getIndexTypeOfType(one, ts.IndexKind.String)).find(Boolean)

@@ -32,9 +32,7 @@ routes.post<{ address_id: number }>('user/address/save', ({ world, user, body })
     detail: text('detail'),
     city_id: Number(body.city_id) || '',
   }
-  // A lost answer makes the app send the same one again.
-  const twin = addresses.find(address => Object.entries(saved).every(([name, value]) => name === 'city_id' || (address[name as keyof UserAddress] ?? '') === value))
-  const known = body.address_id ? find(addresses, body.address_id) : twin
+  const known = body.address_id ? find(addresses, body.address_id) : undefined
   const address: UserAddress = Object.assign(known ?? { address_id: nextAddressId(world), is_default: 0 as const }, saved)
   if (!known) addresses.unshift(address)
   setDefault(addresses, address, Number(body.is_default) === 1)

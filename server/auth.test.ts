@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { callWith } from './callWith'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import type { Fields } from './routes'
+import { isActive, supply } from './world/supply'
 import { listingsOf } from './world/trade'
 
 let server: LocalServer
@@ -87,7 +89,8 @@ test('passwords open by phone or account name; a new one ends all other logins',
   const [here, lost] = [(await signIn('linwanzhou', 'better')).data.token, (await signIn('linwanzhou', 'better')).data.token]
   server.moveClock(60)
   await post('user/password', { sms_code: (await requestCode('13916620815')).code, password: 'best' }, here)
-  expect([server.world.whoHolds(here)?.uid, server.world.whoHolds(lost)]).toEqual([8, undefined])
+  expect(server.world.whoHolds(here)).toMatchObject({ uid: 8 })
+  expect(server.world.whoHolds(lost)).toBeUndefined()
 })
 
 test('one changes only to an account with the same phone', async () => {
@@ -108,12 +111,18 @@ test('an Apple login asks for a phone once', async () => {
 
 test('who has something to lose confirms the deletion', async () => {
   const { token } = server.world.signIn(server.world.person('何以川'))
+  const findPrices = async () => ({
+    market: (await callWith(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uid }: Fields) => uid === 7).length,
+    cards: supply.of(server.world).entries.filter(entry => isActive(entry, server.world.now()) && entry.quotes.some(({ uid }) => uid === 7)).length,
+  })
+  expect(await findPrices()).toEqual({ market: 1, cards: 1 })
   const asked = await post('user/cancel', {}, token)
   expect(asked).toMatchObject({ message: '您还有3笔未完成订单和1280个算力豆，注销后将无法找回，确定继续吗？', data: { status: 201 } })
   expect((await post('user/cancel', { key: asked.data.result.key }, token)).data).toEqual({ status: 200 })
   expect((await post('auth/logout', {}, token)).status).toBe(410000)
   expect(server.world.people.get(7)).toMatchObject({ nickname: '已注销用户', phone: '' })
   expect(listingsOf(server.world).filter(({ uid, on_shelf, phone }) => uid === 7 && (on_shelf || phone))).toEqual([])
+  expect(await findPrices()).toEqual({ market: 0, cards: 0 })
 })
 
 test('only pictures are kept as pictures', async () => {
@@ -126,5 +135,6 @@ test('only pictures are kept as pictures', async () => {
   expect((await upload('<svg onload="alert(1)"/>', 'a.png')).message).toBe('请选择 JPG、PNG、GIF 或 WebP 图片')
   const { data } = await upload('\x89PNG rest', 'a.svg')
   const kept = await fetch(server.url + data.path)
-  expect([kept.headers.get('content-type'), await kept.text()]).toEqual(['image/png', '�PNG rest'])
+  expect(kept.headers.get('content-type')).toBe('image/png')
+  expect(await kept.text()).toBe('�PNG rest')
 })

@@ -2,9 +2,11 @@ import { randomInt } from 'node:crypto'
 import type { DeletionReply, ProviderLoginReply } from '@/api/auth'
 import type { LoginResult } from '@/session/commitLogin'
 import type { UserInfo } from '@/session/store'
+import { withdrawOffers } from './market'
 import { countOrders } from './orders'
 import { createRoutes, refuse, reply } from './routes'
 import { close } from './supply/cards'
+import { withdrawQuotes } from './supply/quotes'
 import type { Person, World } from './world'
 import { hashPassword, isPassword, isPhone, newPerson } from './world/people'
 import { noteReferrer } from './world/rewards'
@@ -135,6 +137,8 @@ routes.post<DeletionReply>('user/cancel', (call) => {
   }
   for (const listing of listingsOf(world)) if (listing.uid === user.uid) Object.assign(listing, { on_shelf: false, phone: '' })
   for (const entry of supply.of(world).entries) if (entry.card.uid === user.uid && isActive(entry, world.now())) close(call, entry)
+  withdrawQuotes(call)
+  withdrawOffers(world, user.uid)
   // The messages stay, so somebody must have written them.
   Object.assign(user, newPerson(user.uid, { nickname: '已注销用户' }))
   world.passwords.delete(user.uid)

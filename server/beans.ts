@@ -26,6 +26,7 @@ routes.get<{ list: BeansLogRecord[] }>('viz/user/compute-beans/logs', ({ world, 
 // Buying beans
 
 const MOST_CENTS = 5_000_000
+const channels = ['alipay', 'wechat'] as const
 
 routes.get<RechargeOfferRecord>('viz/user/compute-beans/config', () =>
   ({ per_yuan: 100, amounts: [1, 5, 10, 20, 30, 50], alipay_enabled: true, wechat_enabled: true }))
@@ -34,7 +35,7 @@ routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ 
   const cents = Math.round(Number(body.amount_yuan) * 100)
   if (!(cents > 0)) refuse('请输入充值金额')
   if (cents > MOST_CENTS) refuse('单笔充值不能超过50000元')
-  const channel = body.pay_channel === 'wechat' ? 'wechat' : body.pay_channel === 'alipay' ? 'alipay' : refuse('请选择支付方式')
+  const channel = channels.find(known => known === body.pay_channel) ?? refuse('请选择支付方式')
 
   const now = world.now()
   const all = recharges.of(world)

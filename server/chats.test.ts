@@ -100,7 +100,8 @@ test('an inquiry stays between two people, takes offers until it is withdrawn, a
 
   const [first, second] = [await ask(), await ask()]
   const read = async (name: string) => (await (await openAs(name)).call('GET', 'chat/group/supply/detail', { id: first.post_id })).status
-  expect([await read('林晚舟'), await read('顾南')]).toEqual([200, 400])
+  expect(await read('林晚舟')).toBe(200)
+  expect(await read('顾南')).toBe(400)
   withdraw(first.id)
   await lin.next('revoke')
   expect(await quote(first.post_id)).toBe('该询价已失效')

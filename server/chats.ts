@@ -77,9 +77,16 @@ routes.get<ConversationPage>('service/lst', call =>
 /** Where the person can send something to: groups and people by name, conversations with the latest first. */
 routes.get<ConversationDirectory>('chat/conversation/list', (call) => {
   const words = textOf(call.query.keyword).toLowerCase()
-  const rows = call.query.tab === 'contact' ? contactRecordsOf(call) : call.query.tab === 'group' ? groupRows(call) : recentRows(call)
-  return paged(rows.filter(row => namesOf(row).some(name => name.toLowerCase().includes(words))), call.query)
+  return paged(directoryRows(call).filter(row => namesOf(row).some(name => name.toLowerCase().includes(words))), call.query)
 })
+
+function directoryRows(call: Call): Fields[] {
+  switch (call.query.tab) {
+    case 'contact': return contactRecordsOf(call)
+    case 'group': return groupRows(call)
+    default: return recentRows(call)
+  }
+}
 
 const recentRows = (call: Call) => conversationsOf(call)
   .filter(chat => (chat as Conversation).mer_id === undefined)

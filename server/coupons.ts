@@ -1,16 +1,20 @@
 import type { CouponOffer, NewPersonCoupon, UserCoupon } from '@/api/coupons'
 import { createRoutes, paged, reply } from './routes'
 import type { World } from './world'
-import { couponFits, couponKind, couponsOf, takeCoupon } from './world/coupons'
+import { couponFits, couponKind, couponsOf, giveCoupon, hasCoupon, takeCoupon } from './world/coupons'
 import type { Coupon } from './world/coupons'
 import { productOf, shopPrice } from './world/goods'
 import { dayText } from './world/time'
 
 export const routes = createRoutes()
 
+function useOf(world: World, { coupon_id, left }: Coupon, uid?: number) {
+  if (hasCoupon(world, uid, coupon_id)) return 1
+  return left ? 0 : 2
+}
+
 function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
-  const { coupon_id, price, min_price, type, title, start_time, end_time, left } = coupon
-  const isHeld = couponsOf(world).held.some(held => held.uid === uid && held.coupon_id === coupon_id)
+  const { coupon_id, price, min_price, type, title, start_time, end_time } = coupon
   return {
     id: coupon_id,
     coupon_price: shopPrice(price),
@@ -19,7 +23,7 @@ function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
     title,
     start_time: start_time ? dayText(start_time) : '',
     end_time: dayText(end_time),
-    is_use: isHeld ? 1 : left ? 0 : 2,
+    is_use: useOf(world, coupon, uid),
   }
 }
 
@@ -70,12 +74,8 @@ routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
 
 /** Somebody new has them already when they ask. */
 routes.get<NewPersonCoupon[]>('coupon/new_people', ({ world, user }) => {
-  const { offers, held } = couponsOf(world)
-  const given = offers.filter(({ title }) => title.startsWith('新客'))
-  for (const { coupon_id } of given) {
-    if (held.some(one => one.uid === user.uid && one.coupon_id === coupon_id)) continue
-    held.push({ coupon_user_id: Math.max(...held.map(one => one.coupon_user_id)) + 1, uid: user.uid, coupon_id, taken_at: world.now(), used: false })
-  }
+  const given = couponsOf(world).offers.filter(({ title }) => title.startsWith('新客'))
+  for (const { coupon_id } of given) giveCoupon(world, user.uid, coupon_id)
   return given.map(offer => ({
     coupon_id: offer.coupon_id,
     title: offer.title,

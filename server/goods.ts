@@ -5,6 +5,7 @@ import type {
   GoodsCategory,
   GoodsDetail,
   GoodsFilters,
+  GoodsListQuery,
   GoodsPage,
   GoodsShop,
   GoodsSku,
@@ -12,8 +13,10 @@ import type {
   HotSearchGoods,
   MallGoodsItem,
   RankGoods,
+  StoreType,
   VisitedGoods,
 } from '@/api/goods'
+import type { Paging } from '@/api/parameters'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
 import { bundleSaving } from './world/cart'
@@ -82,48 +85,62 @@ export const orders: Record<string, (one: Product, other: Product) => number> = 
   price_desc: (one, other) => other.skus[0]!.price - one.skus[0]!.price,
 }
 
-export const storeTypes: Record<string, (shop: Shop) => boolean> = {
+export const storeTypes: Record<StoreType, (shop: Shop) => boolean> = {
   official: ({ is_trader }) => is_trader === 1,
   enterprise: ({ is_trader, type_id }) => is_trader === 0 && type_id === 2,
   personal: ({ type_id }) => type_id === 1,
 }
 
 /** Objects and lists travel in an address as JSON. */
-function readJson<Value>(text: string | undefined, fallback: Value): Value {
+function readJson<Value>(text: string, fallback: Value): Value {
   try {
-    return JSON.parse(text ?? '') ?? fallback
+    return JSON.parse(text) ?? fallback
   } catch {
     return fallback
   }
 }
 
-/** Every word has to be somewhere in the name, the shop's name or the brand. */
-export function findGoods(world: World, { keyword = '', ...query }: Record<string, string> = {}) {
-  const words = keyword.toLowerCase().split(/\s+/).filter(Boolean)
-  const category = Number(query.cate_id || query.cate_pid)
-  const coupon = query.coupon_id ? couponsOf(world).offers.find(({ coupon_id }) => coupon_id === Number(query.coupon_id)) ?? refuse('优惠券不存在') : undefined
-  return [...goodsOf(world).products.values()].filter((product) => {
-    const text = `${product.store_name} ${world.merchants.get(product.mer_id)!.mer_name} ${product.brand}`.toLowerCase()
-    return product.product_type === 0 && isSold(world, product) && !isInGiftBag(world, product)
-      && words.every(word => text.includes(word))
-      && (!category || categoryIdsOf(world, product).includes(category))
-      && (!query.mer_id || product.mer_id === Number(query.mer_id))
-      && (!coupon || couponFits(world, coupon, product))
-  })
+const inCategory = (id: string, world: World) => (product: Product) => !Number(id) || categoryIdsOf(world, product).includes(Number(id))
+
+/** What stays of the goods for each thing that the app can ask for. */
+const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (asked: string, world: World) => (product: Product) => boolean> = {
+  /** Every word has to be somewhere in the name, the shop's name or the brand. */
+  keyword: (asked, world) => ({ store_name, mer_id, brand }) => {
+    const text = `${store_name} ${world.merchants.get(mer_id)!.mer_name} ${brand}`.toLowerCase()
+    return asked.toLowerCase().split(/\s+/).every(word => text.includes(word))
+  },
+  cate_id: inCategory,
+  cate_pid: inCategory,
+  mer_id: id => ({ mer_id }) => mer_id === Number(id),
+  coupon_id(id, world) {
+    const coupon = couponsOf(world).offers.find(({ coupon_id }) => coupon_id === Number(id)) ?? refuse('优惠券不存在')
+    return product => couponFits(world, coupon, product)
+  },
+  price_on: yuan => ({ skus }) => skus[0]!.price >= Number(yuan) * 100,
+  price_off: yuan => ({ skus }) => skus[0]!.price <= Number(yuan) * 100,
+  store_types(asked, world) {
+    const types = readJson<StoreType[]>(asked, [])
+    return ({ mer_id }) => !types.length || types.some(type => storeTypes[type]?.(shopOf(world, mer_id)))
+  },
+  merchant_tag: (tag, world) => ({ mer_id }) => shopOf(world, mer_id).merchant_tags.includes(tag),
+  brands(asked) {
+    const brands = readJson<string[]>(asked, [])
+    return ({ brand }) => !brands.length || brands.includes(brand)
+  },
+  params(asked) {
+    const params = Object.entries(readJson<Record<string, string[]>>(asked, {}))
+    return ({ traits }) => params.every(([name, values]) => !values.length || values.includes(traits[name] ?? ''))
+  },
+}
+
+export function findGoods(world: World, query: Record<string, string> = {}) {
+  const asked = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
+  return [...goodsOf(world).products.values()]
+    .filter(product => product.product_type === 0 && isSold(world, product) && !isInGiftBag(world, product) && asked.every(fits => fits(product)))
 }
 
 routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
-  const types = readJson<string[]>(query.store_types, [])
-  const brands = readJson<string[]>(query.brands, [])
-  const params = Object.entries(readJson<Record<string, string[]>>(query.params, {}))
-  const cheapest = query.price_on ? Number(query.price_on) * 100 : 0
-  const dearest = query.price_off ? Number(query.price_off) * 100 : Infinity
-  const found = findGoods(world, query).filter(({ skus, mer_id, brand, traits }) =>
-    skus[0]!.price >= cheapest && skus[0]!.price <= dearest
-    && (!types.length || types.some(type => storeTypes[type]?.(shopOf(world, mer_id))))
-    && (!query.merchant_tag || shopOf(world, mer_id).merchant_tags.includes(query.merchant_tag))
-    && (!brands.length || brands.includes(brand))
-    && params.every(([name, values]) => !values.length || values.includes(traits[name] ?? '')))
+  const found = findGoods(world, query)
   const order = orders[query.order ?? '']
   if (order) found.sort(order)
   return goodsPage(world, found, query)

@@ -20,17 +20,18 @@ test('contacts and others\' prices reach members alone', async () => {
     return { uid: card.publisher_uid ?? data.publisher.uid, phone: data.publisher.phone, mayContact: data.can_contact, quotes: quotes.data?.count }
   }
   const nothing = { uid: undefined, phone: undefined, mayContact: false, quotes: undefined }
-  expect([await visible(), await visible('何以川')]).toEqual([nothing, nothing])
+  expect(await visible()).toEqual(nothing)
+  expect(await visible('何以川')).toEqual(nothing)
   expect(await visible('林晚舟')).toEqual({ uid: 1004, phone: expect.stringMatching(/^1\d{10}$/), mayContact: true, quotes: 8 })
   expect(await as('何以川')('POST', `${HALL}/contact/record`, { card_id: 8001 })).toMatchObject({ status: 400 })
 })
 
 test('a quote that comes twice counts once, and its owner hears of it', async () => {
   const quote = { card_id: 1, operation_id: 'a', price: '215000', quantity: '2', exchange_time: '3天', remark: '' }
-  const countQuotes = async () => (await as('何以川')('GET', `${HALL}/quote/list`, { card_id: 1 })).data.count
-  const [quotes, notices] = [await countQuotes(), server.world.quoteNotices.get(7)!.unread_count]
+  const count = async () => ({ quotes: (await as('何以川')('GET', `${HALL}/quote/list`, { card_id: 1 })).data.count, notices: server.world.quoteNotices.get(7)!.unread_count })
+  const { quotes, notices } = await count()
   for (let time = 0; time < 2; time++) expect(await as('江海平')('POST', `${HALL}/quote/create`, quote)).toMatchObject({ status: 200 })
-  expect([await countQuotes(), server.world.quoteNotices.get(7)!.unread_count]).toEqual([quotes + 1, notices + 1])
+  expect(await count()).toEqual({ quotes: quotes + 1, notices: notices + 1 })
 })
 
 test('an order is paid once, and the same operation finds it again', async () => {

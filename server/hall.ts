@@ -4,7 +4,7 @@ import type { Viewer } from './routes'
 import { quoteOn } from './supply/quotes'
 import type { World } from './world'
 import { cardKinds, ofEachKind } from './world/cardKinds'
-import { isMember } from './world/membership'
+import { hasPaidMembership } from './world/membership'
 import { companies } from './world/seed/hall'
 import { stateOfEach } from './world/state'
 import { elsewhere, isActive, priceText, supply } from './world/supply'
@@ -47,7 +47,7 @@ function statsOf(world: World, entries: [Entry, ...Entry[]]): HallStatsRecord {
 }
 
 /** Who is no member learns neither whom they could write to nor a number. */
-const mayContact = ({ world, user }: Viewer, uid: number) => user !== undefined && user.uid !== uid && isMember(world, user.uid)
+const mayContact = ({ world, user }: Viewer, uid: number) => user !== undefined && user.uid !== uid && hasPaidMembership(world, user.uid)
 
 function commonRecord(viewer: Viewer, entries: [Entry, ...Entry[]]) {
   const { world, user } = viewer
@@ -124,7 +124,7 @@ routes.post<{ response_created: boolean, stats: HallStatsRecord }>('chat/group/s
 
 routes.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>('chat/group/supply/v2/order-hall/quote/list', ({ world, user, query }) => {
   const entries = findCard(world, query.card_id)
-  if (entries[0].card.uid !== user.uid && !isMember(world, user.uid)) refuse('仅会员可查看其他人的报价')
+  if (entries[0].card.uid !== user.uid && !hasPaidMembership(world, user.uid)) refuse('仅会员可查看其他人的报价')
   const { list, count } = paged(entries.flatMap(({ quotes }) => quotes), query)
   return {
     can_view_price: true,

@@ -30,10 +30,7 @@ routes.post('invoice/save', ({ world, user, body }) => {
     tel: isSpecial ? text('tel') : '',
     is_default: 0,
   }
-  // A lost answer makes the app send the same one again.
-  const twin = invoices.find(({ receipt_title, duty_paragraph, receipt_type }) =>
-    receipt_title === saved.receipt_title && duty_paragraph === saved.duty_paragraph && receipt_type === saved.receipt_type)
-  const known = body.user_receipt_id ? find(invoices, body.user_receipt_id) : twin
+  const known = body.user_receipt_id ? find(invoices, body.user_receipt_id) : undefined
   const invoice = Object.assign(known ?? { user_receipt_id: Math.max(0, ...invoices.map(one => one.user_receipt_id)) + 1 }, saved) as Invoice
   if (!known) invoices.push(invoice)
   setDefault(invoices, invoice, Number(body.is_default) === 1)

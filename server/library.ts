@@ -14,7 +14,7 @@ import type { Person, World } from './world'
 import { yuan } from './world/goods'
 import { fileAddress, library, pageAddress } from './world/library'
 import type { Entry, LibraryDocument } from './world/library'
-import { isWay } from './world/orders'
+import { readWay } from './world/orders'
 import { documentCategories } from './world/seed/library'
 import { dayText, timeText } from './world/time'
 
@@ -112,7 +112,7 @@ routes.get('knowledge/download/:ids', ({ world, user, params, origin }) => {
 /** Who asks again, because the answer was lost, pays the same order. */
 routes.get<PaymentStart>('knowledge/order/create/:id', ({ world, user, params, query }) => {
   const document = find(world, params.id)
-  const way = query.pay_type === 'routine' ? 'wechat' : isWay(query.pay_type) ? query.pay_type : refuse('请选择支付方式')
+  const way = readWay(query.pay_type === 'routine' ? 'wechat' : query.pay_type)
   if (document.cost_type < 3) refuse('该文档无需购买')
   const { purchases, nextId } = library.of(world)
   const cents = user.is_svip ? document.memberCents : document.cents

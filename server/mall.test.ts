@@ -27,7 +27,7 @@ test('a line costs what its buyer pays: as a member of the mall, or in a bundle'
   const world = new World()
   const card = find(world, 'RTX 4090 24G 涡轮')
   const line = (uid: number, more = {}) => priceLine(world, addCartLine(world, { uid, product_id: card.product_id, unique: card.skus[0]!.unique, cart_num: 1, is_new: 1, ...more }))!
-  expect([line(7).price, line(9).price, line(9, { discount_id: 1 }).price]).toEqual([1_980_000, 1_950_000, 1_950_000])
+  expect({ usual: line(7).price, member: line(9).price, bundled: line(9, { discount_id: 1 }).price }).toEqual({ usual: 1_980_000, member: 1_950_000, bundled: 1_950_000 })
 
   const mine = cartOf(world, 7).map(({ cart_id }) => cart_id)
   removeCartLines(world, 9, mine)

@@ -7,7 +7,7 @@ import { createRoutes, marketPage, refuse, textOf } from './routes'
 import type { Asking, Call, Fields } from './routes'
 import type { World } from './world'
 import { bundle, categoryCandles, changeOf, findProduct, priceOf, productRecord, productsOf, trade } from './world/market'
-import type { Candle } from './world/market'
+import type { Candle, Product } from './world/market'
 import { brands, categories, conditions, searchedMost, seedFavorites } from './world/seed/market'
 import { seedOffers } from './world/seed/offers'
 import { state } from './world/state'
@@ -59,10 +59,15 @@ routes.open.get<MarketHome>('viz/market/home', ({ world, query }) => {
 routes.open.get<MarketPage<MarketProductRecord>>('viz/market/products', ({ world, query }) =>
   pageOf(inCategory(world, query.category ?? query.category_code).map(productRecord), query))
 
+function heatOf(product: Product) {
+  const heat = Math.abs(changeOf(product).percent) + (searchedMost.includes(product.code) ? 2 : 0)
+  if (heat > 2) return '火热'
+  return heat > 0.5 ? '活跃' : '平稳'
+}
+
 routes.open.get<MarketProductDetail>('viz/market/products/:code', (call) => {
   const product = productNamed(call)
-  const heat = Math.abs(changeOf(product).percent) + (searchedMost.includes(product.code) ? 2 : 0)
-  return { ...productRecord(product), market_heat_label: heat > 2 ? '火热' : heat > 0.5 ? '活跃' : '平稳' }
+  return { ...productRecord(product), market_heat_label: heatOf(product) }
 })
 
 const YEAR = 365
@@ -146,6 +151,12 @@ routes.post<{ quotes: { id: number }[] }>('viz/user/market/products/:code/quotes
   all.unshift({ id, product_code: code, uid: user.uid, name: user.nickname, merchant: false, price, status, years, created_at: world.now() })
   return { quotes: [{ id }] }
 })
+
+/** Nobody stands behind them any more. */
+export function withdrawOffers(world: World, uid: number) {
+  const all = offers.of(world)
+  all.splice(0, all.length, ...all.filter(offer => offer.uid !== uid))
+}
 
 routes.get<MarketPage<MarketProductQuote>>('viz/user/market/products/quotes', ({ world, user, query }) => {
   const words = String(query.keyword ?? '').toLowerCase().trim()

@@ -42,9 +42,12 @@ const orders = state('membership orders', (): Order[] => [])
 /** Unpaid orders close by themselves. */
 const PAY_WITHIN = 1800
 
-function orderRecord({ id, isPaid, created_at }: Order, now: number): MembershipOrderRecord {
-  return { id, paid: isPaid ? 1 : 0, status: isPaid ? 'paid' : created_at + PAY_WITHIN < now ? 'closed' : 'pending' }
+function statusOf({ isPaid, created_at }: Order, now: number) {
+  if (isPaid) return 'paid'
+  return created_at + PAY_WITHIN < now ? 'closed' : 'pending'
 }
+
+const orderRecord = (order: Order, now: number): MembershipOrderRecord => ({ id: order.id, paid: order.isPaid ? 1 : 0, status: statusOf(order, now) })
 
 routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: object } }>('membership/orders', ({ world, user, body }) => {
   if (body.pay_type !== 'weixin') refuse('当前仅支持微信支付')
@@ -57,7 +60,7 @@ routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: obj
     uid: user.uid,
     cents: plan.cents,
     onPaid() {
-      if (orderRecord(order, world.now()).status === 'closed') refuse('订单已关闭，请重新下单')
+      if (statusOf(order, world.now()) === 'closed') refuse('订单已关闭，请重新下单')
       order.isPaid = true
       grant(world, user.uid, plan)
     },

@@ -33,9 +33,9 @@ test('a preview becomes one order at its price, and a cancelled one gives everyt
   expect(preview).toMatchObject({ status: 'finish', order_coupon_price: '300.00', order_total_integral: 640, platformCoupon: [{ coupon_title: '会员专享券', disabled: true }] })
   const [first, again] = [await create(preview), await create(preview)]
   expect(first.data).toEqual(again.data)
-  expect(card.skus[0]!.stock).toBe(stock - 2)
   expect(cartOf(world, 7).map(({ cart_id }) => cart_id)).toEqual([13, 14, 15])
-  expect([couponsOf(world).held[0]!.used, walletOf(world, 7).points]).toEqual([true, 0])
+  const taken = () => ({ stock: card.skus[0]!.stock, coupon: couponsOf(world).held[0]!.used, points: walletOf(world, 7).points })
+  expect(taken()).toEqual({ stock: stock - 2, coupon: true, points: 0 })
 
   const { data: { pay_price, group_order_sn } } = await call(`order/group/${first.data.order_id}`)
   expect(pay_price).toBe(preview.order_price)
@@ -43,7 +43,7 @@ test('a preview becomes one order at its price, and a cancelled one gives everyt
   server.moveClock(31 * 60)
   expect(await call(`order/pay/${first.data.order_id}`, { pay_type: 'wechat' })).toMatchObject({ status: 400, message: '订单已取消，请重新下单' })
   // The order that was waiting before is over, too.
-  expect([card.skus[0]!.stock, couponsOf(world).held[0]!.used, walletOf(world, 7).points]).toEqual([stock + 2, false, 640])
+  expect(taken()).toEqual({ stock: stock + 2, coupon: false, points: 640 })
   const { data: { list: [gone] } } = await call('order/list?status=-1')
   expect((await call(`order/detail/${gone.order_id}`)).data).toMatchObject({ status: 5, paid: 0 })
 })
@@ -62,12 +62,13 @@ test('the balance pays once, also when the answer gets lost, and refunds come ba
   wallet.money = 10_000_000
   const preview = await confirm({ use_coupon: { 3: [31] } })
   const { data: { order_id } } = await create(preview)
-  const before = wallet.money
-  const points = wallet.points
-  const coupons = couponsOf(world).held.length
+  const owned = () => ({ money: wallet.money, points: wallet.points, coupons: couponsOf(world).held.length })
+  const before = owned()
   for (const _ of [1, 2]) expect((await call(`order/pay/${order_id}`, { pay_type: 'balance' })).data.paid).toBe(1)
-  expect([wallet.points > points, couponsOf(world).held.length > coupons]).toEqual([true, true])
-  expect(wallet.money).toBe(before - Number(preview.order_price) * 100)
+  const given = owned()
+  expect(given.money).toBe(before.money - Number(preview.order_price) * 100)
+  expect(given.points).toBeGreaterThan(before.points)
+  expect(given.coupons).toBeGreaterThan(before.coupons)
 
   const { data: { list: [order] } } = await call('order/list?status=1')
   const [cards, memory] = order.orderProduct
@@ -77,13 +78,13 @@ test('the balance pays once, also when the answer gets lost, and refunds come ba
     const { data } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: [id], refund_num, refund_price: price, refund_message: '其他' })
     answerRefund(world, findRefund(world, 7, data.refund_order_id))
   }
-  const given = wallet.points
   await ask(cards.order_product_id, 1)
-  expect([wallet.points < given, wallet.points > points]).toEqual([true, true])
+  expect(wallet.points).toBeLessThan(given.points)
+  expect(wallet.points).toBeGreaterThan(before.points)
   await ask(cards.order_product_id)
   expect((await call('order/counts')).data.noPostage).toBe(1)
   await ask(memory.order_product_id)
-  expect([wallet.money, wallet.points, couponsOf(world).held.length]).toEqual([before, points, coupons])
+  expect(owned()).toEqual(before)
   expect((await call('order/counts')).data.noPostage).toBe(0)
 })
 

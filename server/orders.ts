@@ -43,6 +43,7 @@ import {
   placeOrder,
   pointsFor,
   purchasesOf,
+  readWay,
   RECEIVE_WITHIN,
   teamOf,
   wayNames,
@@ -50,7 +51,7 @@ import {
 import type { PayWay, Purchase, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcel } from './world/parcels'
 import { isPhone } from './world/people'
-import { countLeft, isInRefund, isUnderWay, mayBeRefunded, refundsOf } from './world/refunds'
+import { countLeft, isUnderWay, mayBeRefunded, refundsOf, refundUnderWay } from './world/refunds'
 import { CROWD_FROM } from './world/seed/people'
 import { state } from './world/state'
 import { dayText, timeText } from './world/time'
@@ -191,7 +192,7 @@ function findDebt(world: World, uid: number, id: string, part: unknown) {
 }
 
 routes.post<PaymentStart>('order/pay/:id', ({ world, user, params, body }) => {
-  const way = isWay(body.pay_type) ? body.pay_type : refuse('请选择支付方式')
+  const way = readWay(body.pay_type)
   const { purchase, cents, isPaid, mark } = findDebt(world, user.uid, params.id!, body.order_type)
   if (purchase.cancelled) refuse('订单已取消，请重新下单')
   if (!purchase.paid_at) purchase.way = way
@@ -228,7 +229,7 @@ routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) =
 
 // Orders
 
-function toMerchant(world: World, mer_id: number): OrderMerchant {
+export function toMerchant(world: World, mer_id: number): OrderMerchant {
   const { mer_name, staff } = world.merchants.get(mer_id)!
   // Where nobody sits in the chat, somebody answers the phone.
   return { mer_id, mer_name, services_type: mer_id === 1 || staff.length ? 0 : 1, service_phone: mer_id === 8 ? '' : '400-820-6868' }
@@ -244,9 +245,12 @@ const toLines = (world: World, order: ShopOrder): OrderLine[] => order.lines.map
 }))
 
 function toPresale(world: World, { balance, state }: ShopOrder): PresellOrder | undefined {
+  if (!balance) return undefined
   const now = world.now()
-  return balance && {
-    activeStatus: state === 5 || (now >= balance.until && !balance.paid_at) ? 2 : now < balance.from ? 0 : 1,
+  const isOver = state === 5 || (now >= balance.until && !balance.paid_at)
+  const hasBegun = now >= balance.from ? 1 : 0
+  return {
+    activeStatus: isOver ? 2 : hasBegun,
     pay_price: yuan(balance.cents),
     paid: balance.paid_at ? 1 : 0,
     final_start_time: timeText(balance.from),
@@ -273,7 +277,7 @@ const toEntry = (world: World, order: ShopOrder): OrderEntry => ({
   orderProduct: toLines(world, order),
   presellOrder: toPresale(world, order),
   has_parcel: order.parcel !== undefined,
-  refunding: refundsOf(world, order.purchase.uid).find(refund => refund.order === order && isUnderWay(refund))?.refund_order_id ?? 0,
+  refunding: refundUnderWay(world, order)?.refund_order_id ?? 0,
 })
 
 /** A checkout that isn't paid is one entry, whatever is in it. */
@@ -287,8 +291,8 @@ const toOpenEntry = (world: World, purchase: Purchase): OrderEntry => ({
   orderProduct: purchase.orders.flatMap(order => toLines(world, order)),
 })
 
-const owesBalance = (world: World, order: ShopOrder) => order.state === 1 && order.balance !== undefined && !order.balance.paid_at && order.balance.from <= world.now()
 const waitsForBalance = ({ state, balance }: ShopOrder) => state === 1 && balance !== undefined && !balance.paid_at
+const owesBalance = (world: World, order: ShopOrder) => waitsForBalance(order) && order.balance!.from <= world.now()
 
 routes.get<{ list: OrderEntry[] }>('order/list', ({ world, user, query }) => {
   const status = Number(query.status ?? -1)
@@ -340,6 +344,7 @@ routes.get<GroupOrder>('order/group/:id', ({ world, user, params }) => {
     orderProduct: toLines(world, order),
   }))
   const { merchant: storeInfo, orderProduct: order_product, ...only } = shops[0]!
+  const several = group_order_id % 2 ? { order_list: shops } : { orderList: shops }
   return {
     group_order_id,
     group_order_sn: purchase.group_order_sn,
@@ -353,7 +358,7 @@ routes.get<GroupOrder>('order/group/:id', ({ world, user, params }) => {
     integral: purchase.points,
     integral_price: yuan(sum(({ points }) => points)),
     // The company's server has three forms for the same.
-    ...shops.length === 1 ? { ...only, storeInfo, order_product } : group_order_id % 2 ? { order_list: shops } : { orderList: shops },
+    ...shops.length === 1 ? { ...only, storeInfo, order_product } : several,
     pay_price: yuan(purchase.pay),
   }
 })
@@ -451,7 +456,8 @@ routes.everySecond(({ world }) => {
   const now = world.now()
   for (const order of allOrders(world)) {
     const waiting = now - order.since
-    if (order.state === 1 && !waitsForBalance(order) && !isInRefund(world, order) && waiting >= PACKING) {
+    // Shops don't send what they may have to take back.
+    if (order.state === 1 && !waitsForBalance(order) && !refundUnderWay(world, order) && waiting >= PACKING) {
       if (missingIn(world, order.purchase)) {
         // Somebody comes along now and then.
         if (Math.random() < 1 / PACKING) teamOf(world, order.purchase)!.uids.push(CROWD_FROM + now % 1000)

@@ -14,10 +14,11 @@ test('what was paid for comes once, whoever takes the money, and what isn\'t wan
 
   expect(await pay('somebody else\'s')).toBe(400)
   expect(onPaid).not.toHaveBeenCalled()
-  expect([await pay(config), await pay(config.prepayid)]).toEqual([200, 200])
+  for (const order of [config, config.prepayid]) expect(await pay(order)).toBe(200)
   expect(onPaid).toHaveBeenCalledOnce()
 
   const late = createPayment(server.world, { uid: 1, cents: 5000, onPaid: () => refuse('订单已支付') })
-  expect([await pay(late), takenFrom(server.world, 1)]).toEqual([200, 1000])
+  expect(await pay(late)).toBe(200)
+  expect(takenFrom(server.world, 1)).toBe(1000)
   await server.close()
 })

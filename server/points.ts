@@ -17,7 +17,7 @@ import { farAway } from './world/checkout'
 import { exchangesOf, findExchange, keepExchanges, payUntil, placeExchange, pointsGoodsOf, readChoice } from './world/exchanges'
 import type { Choice, Exchange } from './world/exchanges'
 import { shopPrice, yuan } from './world/goods'
-import { isWay } from './world/orders'
+import { readWay } from './world/orders'
 import { hasArrived, sendParcel, toParcel } from './world/parcels'
 import type { PointsProduct } from './world/seed/rewards'
 import { state } from './world/state'
@@ -154,7 +154,7 @@ routes.post<PaymentStart>('points/order/create', ({ world, user, body }) => {
 const find = (world: World, uid: number, id: unknown) => findExchange(world, uid, id) ?? refuse('订单不存在或已取消')
 
 routes.post<PaymentStart>('points/order/pay/:id', ({ world, user, params, body }) => {
-  const way = isWay(body.pay_type) ? body.pay_type : refuse('请选择支付方式')
+  const way = readWay(body.pay_type)
   const exchange = find(world, user.uid, params.id)
   return startPayment(world, exchange.order_id, way, {
     uid: user.uid,
@@ -168,8 +168,14 @@ routes.post<PaymentStart>('points/order/pay/:id', ({ world, user, params, body }
   })
 })
 
+function deliveryOf({ parcel, courier }: Exchange): Pick<PointsOrder, 'delivery_type' | 'delivery_id' | 'delivery_name'> {
+  if (parcel) return { delivery_type: 1, delivery_id: parcel.number, delivery_name: parcel.carrier }
+  if (courier) return { delivery_type: 2, delivery_id: courier.phone, delivery_name: courier.name }
+  return { delivery_type: '', delivery_id: '', delivery_name: '' }
+}
+
 const toOrder = (exchange: Exchange): PointsOrder => {
-  const { order_id, order_sn, created_at, paid_at, status, points, pay, mark, receiver, product, count, info, parcel, courier } = exchange
+  const { order_id, order_sn, created_at, paid_at, status, points, pay, mark, receiver, product, count, info } = exchange
   return {
     order_id,
     order_sn,
@@ -179,9 +185,7 @@ const toOrder = (exchange: Exchange): PointsOrder => {
     pay_time: paid_at ? timeText(paid_at) : '',
     add_time_y: '',
     cancel_time: timeText(payUntil(exchange)),
-    delivery_type: parcel ? 1 : courier ? 2 : '',
-    delivery_id: parcel?.number ?? courier?.phone ?? '',
-    delivery_name: parcel?.carrier ?? courier?.name ?? '',
+    ...deliveryOf(exchange),
     ...receiver,
     total_num: count,
     integral: points,

@@ -119,6 +119,11 @@ export function powerOf(world: World, user: Call['user']) {
   return past.length ? Math.round(past.filter(({ won }) => won).length / past.length * 100) : 0
 }
 
+function resultOf(won?: boolean) {
+  if (won === undefined) return 'pending'
+  return won ? 'win' : 'lose'
+}
+
 routes.get<PredictionPowerRecord>('viz/user/market/prediction-power', ({ world, user }) => {
   questionsOf(world)
   const all = participationsOf(world, user)
@@ -132,7 +137,7 @@ routes.get<PredictionPowerRecord>('viz/user/market/prediction-power', ({ world, 
       id: `${place + 1}`,
       title,
       side,
-      result_status: won === undefined ? 'pending' : won ? 'win' : 'lose',
+      result_status: resultOf(won),
       created_at: timeText(created_at),
     })),
   }

@@ -1,4 +1,5 @@
 import type { RefundOffer, RefundOrderDetail, ReturnEntry, ReturnLine, ReturnOffer, ReturnShipment } from '@/api/refunds'
+import { toMerchant } from './orders'
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { World } from './world'
 import { yuan } from './world/goods'
@@ -71,7 +72,6 @@ routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, pa
 
 function toRefund(world: World, refund: Refund): RefundOrderDetail {
   const { order, items, state, state_at, created_at, cents, kind, parcel } = refund
-  const { mer_name, staff } = world.merchants.get(order.mer_id)!
   const ways = new Set([order.balance?.way ?? [], order.purchase.way ?? []].flat())
   return {
     refund_order_id: refund.refund_order_id,
@@ -96,7 +96,7 @@ function toRefund(world: World, refund: Refund): RefundOrderDetail {
       refund_num: count,
       product: { order_product_id: line.order_product_id, product_type: order.purchase.order_type, cart_info: line.info },
     })),
-    merchant: { mer_id: order.mer_id, mer_name, services_type: order.mer_id === 1 || staff.length ? 0 : 1, service_phone: '400-820-6868' },
+    merchant: toMerchant(world, order.mer_id),
   }
 }
 

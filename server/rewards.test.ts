@@ -28,11 +28,11 @@ test('points go out once, and come back when the money beside them doesn\'t come
   const { key } = await check(301, '30101')
   const [first, again] = [await call('points/order/create', { key, pay_type: 'balance' }), await call('points/order/create', { key, pay_type: 'balance' })]
   expect(first.data).toEqual(again.data)
-  expect([wallet.points, keyboard!.stock]).toEqual([200, 127])
+  expect({ points: wallet.points, stock: keyboard!.stock }).toEqual({ points: 200, stock: 127 })
 
   server.moveClock(31 * 60)
   expect((await call(`points/order/pay/${first.data.order_id}`, { pay_type: 'balance' })).status).toBe(400)
-  expect([wallet.points, wallet.money, keyboard!.stock]).toEqual([3000, 86_050, 128])
+  expect({ ...wallet, stock: keyboard!.stock }).toMatchObject({ points: 3000, money: 86_050, stock: 128 })
 })
 
 test('nobody exchanges what is gone, can\'t be paid or can\'t be sent', async () => {
@@ -76,7 +76,7 @@ test('who buys from the gift bag distributes, and earns from friends what isn\'t
   payBack(world, order!, Math.round(order!.pay / 4))
   expect(earned()).toEqual([52_000, 39_000])
   payBack(world, order!, order!.pay)
-  expect([earned(), walletOf(world, newcomer.uid).commission]).toEqual([[52_000], 0])
+  expect({ earned: earned(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 0 })
   server.moveClock(16 * 86400)
-  expect([earned(), walletOf(world, newcomer.uid).commission]).toEqual([[52_000], 52_000])
+  expect({ earned: earned(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 52_000 })
 })

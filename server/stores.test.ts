@@ -32,8 +32,8 @@ test('nobody but its owner gets at a shop\'s goods, classes and templates', asyn
   const before = JSON.stringify([...goodsOf(server.world).products.values()])
   for (const { method, path } of goodsAdmin.calls) {
     const address = path.replace(':mer', '7').replace(':id', String(find('DDR5 RECC').product_id))
-    expect([path, await as('陈屿')(address, {}, method)]).toMatchObject([path, { status: 400, message: '只有店主可以管理这家店铺' }])
-    expect([path, await as()(address, {}, method)]).toMatchObject([path, { status: 410000 }])
+    expect(await as('陈屿')(address, {}, method), path).toMatchObject({ status: 400, message: '只有店主可以管理这家店铺' })
+    expect(await as()(address, {}, method), path).toMatchObject({ status: 410000 })
   }
   // Nor does a shop of one's own open the goods of another.
   expect(await as('何以川')(`merchant/7/product/detail/${find('EPYC 9654').product_id}`)).toMatchObject({ message: '商品不存在' })
@@ -69,9 +69,11 @@ test('a changed product keeps what isn\'t sent, what is in carts, and what was s
   takeStock(server.world, [{ product_id: card.product_id, unique, count: 2 }])
   const change = { skus: [{ values, price: '19000', stock: stock + 10, sales }] }
   for (let time = 0; time < 2; time += 1) await owner(`merchant/3/product/update/${card.product_id}`, change)
-  const kept = card.skus[0]!
+  const [kept] = card.skus
   expect(svip_price).toBeGreaterThan(1_900_000)
-  expect([kept.unique, kept.price, kept.svip_price, kept.ot_price > kept.price, kept.stock]).toEqual([unique, 1_900_000, undefined, true, stock + 8])
+  expect(kept).toMatchObject({ unique, price: 1_900_000, stock: stock + 8 })
+  expect(kept!.svip_price).toBeUndefined()
+  expect(kept!.ot_price).toBeGreaterThan(kept!.price)
   expect((await owner(`merchant/3/product/detail/${card.product_id}`)).data).toMatchObject({ store_name: data.store_name, skus: [{}, ...others] })
 })
 
@@ -80,7 +82,10 @@ test('freight by pieces, free provinces, and where nothing is sent', () => {
   const workstation = find('双卡塔式工作站')
   ownGoodsOf(world, workstation).temp_id = 2
   const cost = (province?: string, count?: number) => freightFor(world, workstation, province, count)
-  expect([cost(), cost('上海市', 3), cost('浙江省', 3), cost('西藏自治区')]).toEqual([18_000, 42_000, 0, undefined])
+  expect(cost()).toBe(18_000)
+  expect(cost('上海市', 3)).toBe(42_000)
+  expect(cost('浙江省', 3)).toBe(0)
+  expect(cost('西藏自治区')).toBeUndefined()
 })
 
 test('an approved applicant owns a shop', async () => {

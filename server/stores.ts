@@ -1,6 +1,6 @@
 import type { ListedStore, MerchantCategory, MerchantIntention, StoreApplication, StoreDetail } from '@/api/stores'
 import type { DecorationLayout } from '@/api/decoration'
-import type { GoodsPage } from '@/api/goods'
+import type { GoodsPage, StoreType } from '@/api/goods'
 import { readPhone, useCode } from './auth'
 import { fillLayout } from './decoration'
 import { findGoods, goodsPage, orders, storeTypes, toGoodsItem, toShop } from './goods'
@@ -95,7 +95,7 @@ routes.open.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, q
   const words = textOf(query.keyword).toLowerCase()
   const found = [...shopsOf(world).values()]
     .filter(shop => world.merchants.get(shop.mer_id)!.mer_name.toLowerCase().includes(words)
-      && (!query.store_type || storeTypes[query.store_type]?.(shop))
+      && (!query.store_type || storeTypes[query.store_type as StoreType]?.(shop))
       && (!query.merchant_category_id || shop.merchant_category_id === Number(query.merchant_category_id)))
     .sort((one, other) => other.score - one.score || other.followers - one.followers)
     .map(({ mer_id, type_id }): ListedStore => ({
@@ -138,8 +138,8 @@ const findOwn = ({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'
 
 routes.get<MerchantIntention>('store/application/detail/:id', (call) => {
   const application = findOwn(call)
-  const { mer_name, name, card_id, phone, merchant_category_id, mer_type_id, images, fail_msg } = application
-  return { mer_name, name, card_id, phone, merchant_category_id, mer_type_id, images, fail_msg, login_url: loginUrlOf(application) }
+  const { uid: _uid, mer_intention_id: _id, created_at: _time, ...told } = application
+  return { ...told, login_url: loginUrlOf(application) }
 })
 
 function readApplication(world: World, body: Fields, mer_intention_id?: number) {

@@ -3,7 +3,7 @@ import type { VipOffer } from '@/api/vip'
 import { startPayment } from './payments'
 import { createRoutes, refuse } from './routes'
 import type { World } from './world'
-import { isWay } from './world/orders'
+import { readWay } from './world/orders'
 import { prolongMembership } from './world/rewards'
 import { state } from './world/state'
 
@@ -56,7 +56,7 @@ routes.post<{ order_id: number }>('svip/order/create', ({ world, user, body }) =
 routes.post<PaymentStart>('svip/order/pay/:id', ({ world, user, params, body }) => {
   const order = find(world, user.uid, params.id)
   const { price, days, name } = order.plan
-  const way = isWay(body.pay_type) ? body.pay_type : refuse('请选择支付方式')
+  const way = readWay(body.pay_type)
   return startPayment(world, Number(params.id), way, {
     uid: user.uid,
     cents: price * 100,

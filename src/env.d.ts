@@ -1,6 +1,9 @@
 /// <reference types="vite/client" />
 /// <reference types="unplugin-icons/types/vue" />
 
+/** Only settings that stand below can be read. */
+interface ViteTypeOptions { strictImportMetaEnv: unknown }
+
 interface ImportMetaEnv {
   /** The host of the company's server, such as "api.example.com". Empty: the address that the app was opened from. */
   readonly VITE_API_HOST?: string

@@ -11,6 +11,7 @@ import { letWordsBeComposed } from './platform/inputMethod'
 import { letMouseTouch } from './platform/mouse'
 import { keepLoginRule, registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
+import { LOGIN_STATUS } from './session/cache'
 import { toLogin } from './session/loginState'
 import { useAppStore } from './session/store'
 import { startUp } from './shell/startUp'
@@ -24,7 +25,7 @@ registerRoutes(
 )
 
 async function start() {
-  if (isInstalledApp()) await (await import('./platform/phone')).connectPhone()
+  if (isInstalledApp()) await (await import('./platform/phone')).connectPhone([LOGIN_STATUS])
   letMouseTouch()
   letWordsBeComposed()
   const pinia = createPinia()

@@ -1,3 +1,4 @@
+import { addressesOf } from '../server/world/addresses'
 import { answerRefund, findRefund, finishRefund } from '../server/world/refunds'
 import { findPurchase, markPaid, nextOrderId } from '../server/world/orders'
 import { walletOf } from '../server/world/wallet'
@@ -67,8 +68,9 @@ test('coupons, points and pickup change the price, and what was typed stays', as
   await app.sees('共优惠：')
 })
 
-test('who has no address yet writes one down, and goes on with the order', async ({ app, server }) => {
-  await app.isSignedInAs(server.world.person('程小满'))
+test('who has no address yet writes one down, corrects it before its answer comes, and goes on with the order', async ({ app, server }) => {
+  const person = server.world.person('程小满')
+  await app.isSignedInAs(person)
   await app.open('/pages/activity/combination_details/index', { id: 623 })
   await app.tap('去拼团')
   await app.tap('我要参团')
@@ -80,9 +82,16 @@ test('who has no address yet writes one down, and goes on with the order', async
   await app.type('请输入联系电话', '13816094452')
   await app.tap('所在地区')
   for (const region of ['浙江省', '杭州市', '余杭区', '仓前街道']) await app.tap(region)
+  await app.type('请填写具体地址', '良睦路 1399')
+  const cuts = [server.drop('user/address/save', 'after'), server.drop('user/address/lst')]
+  await app.tap('立即保存')
+  await app.sees(/^没有收到服务器的答复，可能已经成功/)
+  await app.tap('知道了')
+  for (const mend of cuts) mend()
   await app.type('请填写具体地址', '良睦路 1399 号')
   await app.tap('立即保存')
   await app.isAt('/pages/users/order_confirm/index', 'cartId=16')
+  expect(addressesOf(server.world, person.uid)).toMatchObject([{ detail: '良睦路 1399 号' }])
   await app.sees('浙江省杭州市余杭区仓前街道良睦路 1399 号')
   await app.tap('提交订单')
   await app.tap('用微信支付')

@@ -115,7 +115,7 @@ test('a group leaves the pictures of a post alone, long ones stay readable, and 
   await choose(app, '图片', { ...picture, buffer: await draw(app, 1080, 9000) })
   await app.sees('图片上传成功')
   const stored = Buffer.from([...server.world.uploads.values()].at(-1)!.bytes)
-  expect([stored.readUInt32BE(16), stored.readUInt32BE(20)]).toEqual([1080, 9000])
+  expect({ width: stored.readUInt32BE(16), height: stored.readUInt32BE(20) }).toEqual({ width: 1080, height: 9000 })
 
   const shown = app.screen.getByRole('button', { name: /^查看图片/ })
   await app.tap('选择群聊')
@@ -216,6 +216,10 @@ test('who turns back from correcting a post is asked first, and a reload loses n
   await app.tap('不保留')
   await app.isAt('/pages/plantGrass/plant_detail/index', 'id=17')
   await edit()
+
+  await app.open('/pages/plantGrass/plant_release/index', { id: 2 })
+  await app.sees('这是别人发布的内容，不能编辑')
+  await expect(words).toHaveCount(0)
 })
 
 test('whose login has ended signs in, and publishes what they had written', async ({ app, server }) => {

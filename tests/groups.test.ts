@@ -222,7 +222,7 @@ test('the owner hands the group over, and the new one disbands it', async ({ app
   await app.tap('林晚舟')
   await app.tap('添加(2)')
   await app.sees('设置管理员成功')
-  expect([8, 9].map(uid => server.world.groups.get(12)!.members.get(uid)!.role)).toEqual(['admin', 'admin'])
+  for (const uid of [8, 9]) expect(server.world.groups.get(12)!.members.get(uid)!.role).toBe('admin')
 
   await app.tap('移交群聊')
   await app.tap('陈屿')

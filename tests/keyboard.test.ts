@@ -68,6 +68,23 @@ test('In a chat what arrives is said, and a message has its menu without a finge
   await expect(app.page.locator(':focus')).toHaveText('复制')
 })
 
+test('The messages of a chat are one stop, and the arrows lead to all that can be pressed in them', async ({ app, server }) => {
+  const { keyboard } = app.page
+  const focused = app.page.locator(':focus')
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/chat/customer_list/chat', { isGroup: 1, groupId: 12 })
+  await app.sees('先给我留 2000 卡时')
+  await app.button('发布询价').focus()
+  await keyboard.press('Shift+Tab')
+  await expect(focused).toHaveRole('list')
+  for (const key of ['ArrowUp', 'ArrowUp', 'ArrowRight', 'ArrowRight']) await keyboard.press(key)
+  await expect(focused).toHaveText('我要报价')
+  await keyboard.press('Tab')
+  await expect(focused).toHaveText('发布询价')
+  for (const key of ['Shift+Tab', 'Shift+Tab']) await keyboard.press(key)
+  await expect(focused).toHaveText(/商品信息$/)
+})
+
 test.describe('At a computer', () => {
   test.use({ hasTouch: false })
 

@@ -48,6 +48,12 @@ test('somebody new signs in, gives a picture and a name, and is back where they 
   await app.sees('没有对齐，请再试一次')
   await solvePuzzle(app, server)
   await app.sees('剩余 60s')
+  await app.tap('账号登录')
+  await app.tap('忘记密码')
+  await app.type('输入手机号码', phone) // the same number waits on every page
+  await app.sees(/^剩余 \d+s$/)
+  await app.tap('立即登录')
+  await app.tap('手机号登录')
 
   await app.type('填写验证码', '12 34')
   await app.tap('立即登录')
@@ -69,7 +75,7 @@ test('somebody new signs in, gives a picture and a name, and is back where they 
   await app.sees(phone)
   await app.isAt('/pages/users/user_modify_phone/index')
   await app.type('新手机号', phone)
-  await app.tap('获取验证码')
+  await app.tap('确认')
   await app.sees('新手机号不能与当前手机号相同')
   expect(server.world.person(nickname)).toMatchObject({ phone, is_profile_complete: 1 })
 })

@@ -252,7 +252,6 @@ test('who is behind a featured listing only members see', async ({ app, anotherA
 
 test('the pictures of a listing turn by themselves, but not under a finger', async ({ app }) => {
   await app.page.emulateMedia({ reducedMotion: 'no-preference' })
-  await app.page.emulateMedia({ reducedMotion: 'no-preference' })
   await app.open('/pages/trade/goodsdetail/index', { id: 101, type: 0 })
   await app.sees('DDR5 64G RECC 4800 拆机 96 条')
   const turned = () => app.screen.locator('.strip').evaluate(strip => strip.scrollLeft)

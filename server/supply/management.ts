@@ -11,8 +11,11 @@ import { readContent, readDays } from './content'
 /** One's own cards in all groups. */
 export const routes = createRoutes()
 
-const statusOf = (entry: Entry, now: number): ManagedEntryRecord['entry_status'] =>
-  entry.isClosed ? 'closed' : entry.expires_at <= now ? 'expired' : entry.edited_at ? 'edited' : 'active'
+function statusOf({ isClosed, expires_at, edited_at }: Entry, now: number): ManagedEntryRecord['entry_status'] {
+  if (isClosed) return 'closed'
+  if (expires_at <= now) return 'expired'
+  return edited_at ? 'edited' : 'active'
+}
 
 function managedCard({ world, user }: Call, card: Card): ManagedCardRecord {
   const now = world.now()
@@ -20,11 +23,12 @@ function managedCard({ world, user }: Call, card: Card): ManagedCardRecord {
   const active = entries.filter(entry => isActive(entry, now))
   const shown = active.at(-1) ?? entries.at(-1)!
   const prices = (active.length ? active : entries).flatMap(({ quotes }) => quotes).map(({ price }) => Number(price))
+  const ended = entries.some(({ isClosed }) => isClosed) ? 'closed' : 'expired'
   const contactsOf = (among: Entry[]) => new Set(among.flatMap(({ contacts }) => [...contacts])).size
   return {
     card_id: card.card_id,
     card_type: card.kind,
-    display_status: active.length ? 'effective' : entries.every(({ isClosed }) => !isClosed) ? 'expired' : 'closed',
+    display_status: active.length ? 'effective' : ended,
     card_payload: cardPayload({ ...shown, content: card.content }),
     ...prices.length && { quote_price_range: { min: String(Math.min(...prices)), max: String(Math.max(...prices)) } },
     contact_user_count: contactsOf(entries),

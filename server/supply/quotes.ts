@@ -40,6 +40,16 @@ export function quoteOn(scene: Scene, entry: Entry, body: Fields) {
   tellQuote(scene, uid, { source_type: 'v2', group_id, card_id, entry_id })
 }
 
+/** Who is gone sells nothing. What is over stays as it was. */
+export function withdrawQuotes(scene: Scene) {
+  const { world, user } = scene
+  for (const entry of [...supply.of(world).entries, ...elsewhere.of(world)]) {
+    if (!isActive(entry, world.now()) || !entry.quotes.some(({ uid }) => uid === user.uid)) continue
+    entry.quotes = entry.quotes.filter(({ uid }) => uid !== user.uid)
+    tellChange(scene, entry)
+  }
+}
+
 routes.post('chat/group/supply/v2/quote/create', (call) => {
   const entry = enterEntry(call, call.body)
   if (entry.card.card_id !== Number(call.body.expected_card_id)) refuse('入口已变更，请刷新后重试')

@@ -8,12 +8,6 @@ import { state } from './state'
 export interface MerchantApplication extends Omit<MerchantIntention, 'login_url'> {
   mer_intention_id: number
   uid: number
-  /** The shop that came of it; 0 before. */
-  mer_id: number
-  /** 0 waits, 1 approved, 2 turned down. */
-  status: 0 | 1 | 2
-  /** Why it was turned down. */
-  fail_msg: string
   created_at: number
 }
 

@@ -129,6 +129,12 @@ export function priceCheckout(world: World, uid: number, wishes: Wishes): Checko
   return priceLines(world, uid, priced, wishes)
 }
 
+/** Whether what is `sent` can reach its address. */
+function statusOf(sent: ShopPart[], address?: UserAddress): Checkout['status'] {
+  if (sent.length && !address) return 'noAddress'
+  return sent.some(({ lines }) => lines.some(({ undelivered }) => undelivered)) ? 'outside' : 'finish'
+}
+
 export function priceLines(world: World, uid: number, priced: PricedLine[], wishes: Wishes): Checkout {
   const alone = priced.find(({ product }) => product.product_type === 2 || product.product_type === 4)
   if (alone && priced.length > 1) refuse('预售和拼团商品需要单独购买')
@@ -167,13 +173,12 @@ export function priceLines(world: World, uid: number, priced: PricedLine[], wish
   const postage = isDeposit ? 0 : sum(shops, shop => shop.postage)
   const member = sum(priced, ({ isMemberPrice, sku, price, line }) => isMemberPrice ? (sku.price - price) * line.cart_num : 0)
 
-  const isSent = !isRemote && shops.some(({ isTake }) => !isTake)
-  const isOutside = shops.some(({ isTake, lines }) => !isTake && lines.some(({ undelivered }) => undelivered))
+  const sent = isRemote ? [] : shops.filter(({ isTake }) => !isTake)
   return {
     order_type,
     order_model: isRemote ? 2 : 0,
     address,
-    status: !isSent ? 'finish' : !address ? 'noAddress' : isOutside ? 'outside' : 'finish',
+    status: statusOf(sent, address),
     shops,
     coupons,
     list: sum(priced, ({ line, price }) => line.cart_num * price) + member,

@@ -98,19 +98,25 @@ export const couponKind = ({ mer_id, type }: Coupon) => mer_id ? Number(type ===
 /** Some are for members of the mall, as long as they are. */
 export const isMeantFor = (world: World, uid: number, { send_type }: Coupon) => send_type !== 5 || world.people.get(uid)?.is_svip === 1
 
-/** Each coupon once for each person; who asks again, because the answer was lost, has it already. */
+export const hasCoupon = (world: World, uid: number | undefined, coupon_id: number) =>
+  couponsOf(world).held.some(one => one.uid === uid && one.coupon_id === coupon_id)
+
+/** Each coupon once for each person. */
+export function giveCoupon(world: World, uid: number, coupon_id: number) {
+  const { held } = couponsOf(world)
+  if (hasCoupon(world, uid, coupon_id)) return
+  held.push({ coupon_user_id: Math.max(30, ...held.map(one => one.coupon_user_id)) + 1, uid, coupon_id, taken_at: world.now(), used: false })
+}
+
+/** Who asks again, because the answer was lost, has it already. */
 export function takeCoupon(world: World, uid: number, coupon_id: number) {
-  const { offers, held } = couponsOf(world)
-  const known = held.find(one => one.uid === uid && one.coupon_id === coupon_id)
-  if (known) return known
-  const offer = offers.find(one => one.coupon_id === coupon_id) ?? refuse('优惠券不存在')
+  if (hasCoupon(world, uid, coupon_id)) return
+  const offer = couponsOf(world).offers.find(one => one.coupon_id === coupon_id) ?? refuse('优惠券不存在')
   if (offer.end_time <= world.now()) refuse('优惠券已过期')
   if (!offer.left) refuse('优惠券已领完')
   if (!isMeantFor(world, uid, offer)) refuse('该优惠券为会员专享，开通会员后可领取')
   offer.left -= 1
-  const taken = { coupon_user_id: Math.max(30, ...held.map(one => one.coupon_user_id)) + 1, uid, coupon_id, taken_at: world.now(), used: false }
-  held.push(taken)
-  return taken
+  giveCoupon(world, uid, coupon_id)
 }
 
 /** Takes back what somebody was given and hasn't used. */

@@ -27,14 +27,19 @@ const enjoyedBy = (world: World, uid: number) => activeOnes(world)
   .filter(({ uid: owner, members }) => owner === uid || members.some(member => member.uid === uid))
   .sort((one, other) => Number(other.edition === 'flagship') - Number(one.edition === 'flagship') || Number(other.uid === uid) - Number(one.uid === uid))
 
-export const isMember = (world: World, uid?: number) => uid !== undefined && enjoyedBy(world, uid).length > 0
+export const hasPaidMembership = (world: World, uid: number) => enjoyedBy(world, uid).length > 0
 
-const recordFor = (uid: number, { uid: principal_uid, subject, edition, expires_at }: Membership): MembershipRecord => ({
-  subject_type: subject,
-  role: subject === 'personal' ? 'owner' : principal_uid === uid ? 'enterprise_owner' : 'enterprise_member',
-  principal_uid,
-  plan: { edition, member_seat_count: seatsOf({ subject, edition }) },
-  expires_at: timeText(expires_at),
+function roleOf(uid: number, { uid: owner, subject }: Membership) {
+  if (subject === 'personal') return 'owner'
+  return owner === uid ? 'enterprise_owner' : 'enterprise_member'
+}
+
+const recordFor = (uid: number, membership: Membership): MembershipRecord => ({
+  subject_type: membership.subject,
+  role: roleOf(uid, membership),
+  principal_uid: membership.uid,
+  plan: { edition: membership.edition, member_seat_count: seatsOf(membership) },
+  expires_at: timeText(membership.expires_at),
 })
 
 export function centerOf(world: World, uid: number): MembershipCenter {

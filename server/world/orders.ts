@@ -8,7 +8,7 @@ import { removeCartLines } from './cart'
 import type { PricedLine } from './cart'
 import { shareOut } from './checkout'
 import type { Checkout } from './checkout'
-import { couponsOf, dropCoupons, takeCoupon } from './coupons'
+import { couponsOf, dropCoupons, hasCoupon, takeCoupon } from './coupons'
 import type { Coupon } from './coupons'
 import { goodsOf, productOf, putStockBack, takeStock, yuan } from './goods'
 import type { Team } from './goods'
@@ -26,6 +26,7 @@ export const RECEIVE_WITHIN = 10 * 86400
 export type PayWay = WayName
 export const wayNames: Record<PayWay, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
 export const isWay = (way: unknown): way is PayWay => Object.hasOwn(wayNames, String(way))
+export const readWay = (way: unknown) => isWay(way) ? way : refuse('请选择支付方式')
 
 export interface OrderedLine {
   order_product_id: number
@@ -291,10 +292,9 @@ function withPoints(world: World, purchase: Purchase, giveBack: () => void) {
 
 /** Who buys for five thousand gets what coupons are left. */
 function giftsFor(world: World, { uid, pay, order_type }: Purchase) {
-  const { offers, held } = couponsOf(world)
   if (pay < 500_000 || order_type) return []
-  const given = offers.filter(({ coupon_id, left, send_type, end_time }) =>
-    left > 0 && !send_type && end_time > world.now() && !held.some(one => one.uid === uid && one.coupon_id === coupon_id))
+  const given = couponsOf(world).offers.filter(({ coupon_id, left, send_type, end_time }) =>
+    left > 0 && !send_type && end_time > world.now() && !hasCoupon(world, uid, coupon_id))
   for (const { coupon_id } of given) takeCoupon(world, uid, coupon_id)
   return given
 }

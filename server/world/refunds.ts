@@ -144,8 +144,7 @@ export function answerRefund(world: World, refund: Refund, fail_message = '') {
 
 export const isUnderWay = ({ state }: Refund) => state >= 0 && state < 3
 
-/** Shops don't send what they may have to take back. */
-export const isInRefund = (world: World, order: ShopOrder) => refunds.of(world).some(refund => refund.order === order && isUnderWay(refund))
+export const refundUnderWay = (world: World, order: ShopOrder) => refunds.of(world).find(refund => refund.order === order && isUnderWay(refund))
 
 /** The money is back; an order of which nothing is left closes. */
 export function finishRefund(world: World, refund: Refund) {

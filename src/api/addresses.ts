@@ -24,12 +24,11 @@ export interface UserAddress {
 export const getAddressList = (query: Paging) => HttpClient.get<{ list: UserAddress[] }>('user/address/lst', query)
 export const getAddress = (addressId: Id) => HttpClient.get<UserAddress>(path`user/address/detail/${addressId}`)
 
-/** Saves the address that `address_id` names, or a new one; answers its id. */
-export const editAddress = (address: Omit<UserAddress, 'address_id'> & { address_id?: Id }) =>
-  change(HttpClient.post<{ address_id: number }>('user/address/save', address), async () => address.address_id
-    ? asSent((await getAddress(address.address_id)).data, address)
-    // The first one may become the usual one by itself.
-    : (await getAddressList({ page: 1, limit: 100 })).data.list.find(known => asSent(known, { ...address, is_default: address.is_default || undefined })))
+/** Saves the address that `address_id` names, or a new one, which is looked up by whoever adds it; answers its id. */
+export function editAddress({ address_id, ...address }: Omit<UserAddress, 'address_id'> & { address_id?: Id }) {
+  const call = HttpClient.post<{ address_id: number }>('user/address/save', { address_id, ...address })
+  return address_id ? change(call, async () => asSent((await getAddress(address_id)).data, address)) : call
+}
 
 export const delAddress = (addressId: Id) =>
   change(HttpClient.post(path`user/address/delete/${addressId}`), async () => await isRefused(getAddress(addressId)) || undefined)

@@ -208,9 +208,8 @@ export const updateGroupMemberRemark = (groupId: Id, remark: string) =>
 export const setGroupAdmins = (admins: { group_id: Id, user_ids: Id[] }) => postWithRight('chat/group/admin/set', admins)
 
 export function removeGroupAdmin({ group_id, user_ids, user_id }: { group_id: Id, user_ids?: Id | Id[], user_id?: Id }) {
-  const one = user_id || user_ids
-  const ids = Array.isArray(user_ids) ? user_ids : one ? [one] : undefined
-  return postWithRight('chat/group/admin/cancel', { group_id: String(group_id), user_ids: ids?.map(String) })
+  const named = Array.isArray(user_ids) ? user_ids : user_id || user_ids
+  return postWithRight('chat/group/admin/cancel', { group_id: String(group_id), user_ids: named ? [named].flat().map(String) : undefined })
 }
 
 export const transferGroupOwner = ({ group_id, user_id }: { group_id: Id, user_id: Id }) =>

@@ -96,8 +96,8 @@ export interface StoreApplication {
 /** The person's own applications, the newest first. */
 export const getApplicationRecordList = (query: Paging) => HttpClient.get<{ list: StoreApplication[] }>('store/application/lst', query)
 
-/** All that somebody has told about themselves and their shop. */
-export interface MerchantIntention {
+/** What somebody tells about themselves and their shop. */
+interface Applicant {
   mer_name: string
   name: string
   card_id: string
@@ -105,14 +105,13 @@ export interface MerchantIntention {
   merchant_category_id: number
   mer_type_id: number
   images: string[]
-  login_url: string
-  /** Why it was turned down. */
-  fail_msg: string
 }
+
+export type MerchantIntention = Applicant & Pick<StoreApplication, 'status' | 'mer_id' | 'fail_msg' | 'login_url'>
 
 export const getApplication = (applicationId: Id) => HttpClient.get<MerchantIntention>(path`store/application/detail/${applicationId}`)
 
-export interface ApplicationForm extends Omit<MerchantIntention, 'login_url' | 'fail_msg'> {
+export interface ApplicationForm extends Applicant {
   /** What the SMS to `phone` said. */
   code: string
 }

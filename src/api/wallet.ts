@@ -40,7 +40,7 @@ export const getBills = (query: Paging & { type: BillKind }) => HttpClient.get<{
 // Commission that is paid out
 
 /** 0 a bank card, 1 WeChat, 2 Alipay, 3 the change in WeChat. */
-export type ExtractType = 0 | 1 | 2 | 3
+type ExtractType = 0 | 1 | 2 | 3
 
 export interface ExtractRecord {
   extract_id: number

@@ -1,5 +1,6 @@
 import { showLoading, showModal, toast } from './feedback'
 import { toDataUrl } from './dataUrl'
+import { download } from './files'
 import { openAppSettings } from './permissions'
 import { topPage } from './pages'
 import { getPlugin } from './plugins'
@@ -14,9 +15,9 @@ export async function savePicture(picture: File) {
   const page = topPage()
   const done = showLoading('保存中...')
   try {
-    const album = getPlugin<AlbumPlugin>('orvappAlbum')
+    const album = getPlugin('orvappAlbum')
     if (album) await album.save({ dataUrl: await toDataUrl(picture), name: picture.name })
-    else download(picture)
+    else download(picture, picture.name)
     done()
     toast('保存成功', 'success')
     return true
@@ -26,12 +27,4 @@ export async function savePicture(picture: File) {
     else if ((await showModal({ title: '提示', content: '需要您授权保存图片到相册', confirmText: '去设置', page })).confirm) await openAppSettings()
     return false
   }
-}
-
-function download(file: File) {
-  const link = document.createElement('a')
-  link.href = URL.createObjectURL(file)
-  link.download = file.name
-  link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000) // a slow browser reads it a moment later
 }

@@ -5,7 +5,7 @@ export interface ClipboardPlugin {
   write: (content: { text: string }) => Promise<void>
 }
 
-const getNativeClipboard = () => getPlugin<ClipboardPlugin>('orvappClipboard')
+const getNativeClipboard = () => getPlugin('orvappClipboard')
 
 /** Answers whether the text is in the clipboard now. */
 export async function copyText(text: string) {

@@ -18,7 +18,7 @@ test.each([
   const film = new File([Buffer.from(before + box('moov', box('mvhd', 'length') + told) + after, 'latin1')], 'a.mp4', { type: 'video/mp4' })
   const cleaned = await withoutPlace(film)
   const text = await read(cleaned)
-  expect([cleaned.name, cleaned.type, text.length]).toEqual(['a.mp4', 'video/mp4', film.size])
+  expect({ name: cleaned.name, type: cleaned.type, length: text.length }).toEqual({ name: 'a.mp4', type: 'video/mp4', length: film.size })
   expect(text.startsWith(before) && text.includes('length') && text.endsWith(after)).toBe(true)
   expect(text).not.toMatch(/31\.2304|Shanghai/)
 })

@@ -55,7 +55,7 @@ function placeOf(element: Element | null) {
   }
 }
 
-const MENU_KEYS: Record<string, number> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
+const STEPS: Record<string, number> = { Tab: 1, ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
 /** In what has opened last, on the page in sight, the Tab key goes round. In a menu, or a row of tabs or choices, the arrows do. */
 function stayInside(event: KeyboardEvent) {
@@ -65,7 +65,7 @@ function stayInside(event: KeyboardEvent) {
   const { activeElement } = document
   const row = activeElement?.matches('button') && activeElement.closest('[role=menu], [role=tablist], [role=radiogroup]')
   const around = isTab ? panel : row || (panel?.matches('[role=menu]') && panel)
-  const step = isTab ? event.shiftKey ? -1 : 1 : MENU_KEYS[event.key]
+  const step = isTab && event.shiftKey ? -1 : STEPS[event.key]
   if (!around || !step) return
   const stops = [...around.querySelectorAll<HTMLElement>(STOPS)].filter(stop => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.offsetParent)
   const isBetween = around !== activeElement && around.contains(activeElement) && activeElement !== stops.at(step < 0 ? 0 : -1)

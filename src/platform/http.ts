@@ -24,7 +24,10 @@ export async function sendRequest({ method, url, headers = {}, data, timeout }: 
     signal: AbortSignal.timeout(timeout || NETWORK_TIMEOUT),
   })
   hearTime(response.headers.get('date'))
-  const text = findServerFiles(url)(await response.text())
+  return parse(findServerFiles(url)(await response.text()))
+}
+
+function parse(text: string): unknown {
   try {
     return JSON.parse(text)
   } catch {
@@ -59,14 +62,7 @@ interface Upload {
 }
 
 /** Answers the body like `sendRequest`. It takes as long as it takes: only a line on which nothing moves any more ends it. */
-export async function uploadFile(upload: Upload): Promise<unknown> {
-  const { text } = await sendForm(upload)
-  try {
-    return JSON.parse(text)
-  } catch {
-    return text
-  }
-}
+export const uploadFile = async (upload: Upload): Promise<unknown> => parse((await sendForm(upload)).text)
 
 /** The same, for who wants to know the answer's status. */
 export function sendForm({ url, file, field = 'file', headers = {}, form = {}, onProgress, signal }: Upload): Promise<{ status: number, text: string }> {

@@ -24,8 +24,8 @@ interface AppleUser {
   [field: string]: unknown
 }
 
-const getWechat = () => getPlugin<WechatPlugin>('orvappWechat') ?? (isRehearsal ? wechatStandIn : undefined)
-const getApple = () => getPlugin<AppleSignInPlugin>('orvappAppleSignIn') ?? (isRehearsal ? appleStandIn : undefined)
+const getWechat = () => getPlugin('orvappWechat') ?? (isRehearsal ? wechatStandIn : undefined)
+const getApple = () => getPlugin('orvappAppleSignIn') ?? (isRehearsal ? appleStandIn : undefined)
 
 export async function isWechatInstalled() {
   try {

@@ -1,14 +1,14 @@
 import { toast } from './feedback'
 import { getPlugin } from './plugins'
 
-interface WechatPlugin {
+export interface MiniProgramPlugin {
   /** Missing where the installed WeChat can't do it. */
   openMiniProgram?: (program: { id: string, path: string }) => Promise<void>
 }
 
 /** Goes on in WeChat, or says why not. */
 export async function openMiniProgram(program: { id: string, path: string }) {
-  const wechat = getPlugin<WechatPlugin>('orvappWechat')
+  const wechat = getPlugin('orvappWechat')
   if (!wechat) return toast('当前环境不支持')
   if (!wechat.openMiniProgram) return toast('微信服务不可用')
   await wechat.openMiniProgram(program).catch(() => toast('跳转失败'))

@@ -18,7 +18,7 @@ export interface PaymentPlugin {
   pay: (payment: Payment) => Promise<void>
 }
 
-const getPayments = () => getPlugin<PaymentPlugin>('orvappPayment') ?? (isRehearsal ? standIn : undefined)
+const getPayments = () => getPlugin('orvappPayment') ?? (isRehearsal ? standIn : undefined)
 
 /** Who can take money on this device: none, where the phone build lacks them or a browser shows the real app. */
 export async function getPaymentProviders(): Promise<PaymentProvider[]> {

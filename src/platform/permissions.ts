@@ -8,7 +8,7 @@ export interface PermissionsPlugin {
   addListener: (moment: 'asked' | 'answered', listener: (told: { permissions: string[] }) => void) => Promise<{ remove: () => unknown }>
 }
 
-const getPermissions = () => getPlugin<PermissionsPlugin>('orvappPermissions')
+const getPermissions = () => getPlugin('orvappPermissions')
 
 /** Whether the person allows it. Without the plug-in the system asks by itself, when the thing is used. */
 export async function requestPermission(permission: string) {

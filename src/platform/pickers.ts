@@ -54,7 +54,7 @@ export const chooseVideo = async (wish?: Omit<Wish, 'count'>) => (await chooseFi
 async function chooseFiles(kind: FileKind, { count = 9, sourceType = [], compressed = true }: Wish = {}) {
   const sources: PickerSource[] = sourceType.length ? sourceType : ['album', 'camera']
   const files = await ask(kind, sources, (allowed) => {
-    const native = getPlugin<MediaPickerPlugin>('orvappMediaPicker')
+    const native = getPlugin('orvappMediaPicker')
     return native ? pickNatively(native, { kind, count, compressed, sources: allowed }) : pickInBrowser(kind, count, allowed)
   }) ?? []
   if (files.length > count) toast(`最多选择${count}个，已保留前${count}个`)
@@ -67,16 +67,20 @@ export interface PlacePickerPlugin {
   choose: () => Promise<{ place?: Place }>
 }
 
-const getPlacePicker = () => getPlugin<PlacePickerPlugin>('orvappPlacePicker')
+const getPlacePicker = () => getPlugin('orvappPlacePicker')
 
 /** Whether to offer it at all. */
 export const canChooseLocation = () => Boolean(getPlacePicker())
 
 export const chooseLocation = () => ask('place', [], async () => (await getPlacePicker()?.choose())?.place)
 
+export interface CodeScannerPlugin {
+  scan: () => Promise<{ text?: string }>
+}
+
 /** Answers what the code says. */
 export const scanCode = () => ask('code', [], async () => {
-  const scanner = getPlugin<{ scan: () => Promise<{ text?: string }> }>('orvappCodeScanner')
+  const scanner = getPlugin('orvappCodeScanner')
   if (!scanner) throw new Error('暂不支持扫码，请使用系统相机扫描')
   return (await scanner.scan()).text
 })

@@ -1,5 +1,3 @@
-import { getPlugin } from './plugins'
-
 /** The phone's own half of push. Each method takes a record and answers one, as everything does that passes Capacitor's bridge. */
 interface PushPlugin {
   isSupported: () => Promise<{ supported: boolean }>
@@ -37,11 +35,3 @@ export interface ApnsPushPlugin extends PushPlugin {
   addListener: (moment: 'notificationTapped', listener: () => void) => Promise<unknown>
   setBadgeCount: (badge: { count: number }) => Promise<void>
 }
-
-interface PushPlugins {
-  orvappXiaomiPush: XiaomiPushPlugin
-  orvappApnsPush: ApnsPushPlugin
-}
-
-/** A browser has none. */
-export const getPushPlugin = <Name extends keyof PushPlugins>(name: Name) => getPlugin<PushPlugins[Name]>(name)

@@ -21,7 +21,7 @@ export interface WechatSharePlugin {
   sharePicture: (picture: { dataUrl: string, scene: WechatScene }) => Promise<void>
 }
 
-const getWechat = () => getPlugin<WechatSharePlugin>('orvappWechat')
+const getWechat = () => getPlugin('orvappWechat')
 
 /**
  * Without WeChat's own way the system offers where to share. Where there is none either, the link is ready to be pasted;

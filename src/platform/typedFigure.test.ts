@@ -9,5 +9,5 @@ test.each([
   ['100。', '100。', '100.'],
   ['面议，17000-18000', '面议，17000-18000', '1700018000'],
 ])('%s is %s, and as a number of things %s', (typed, figure, count) => {
-  expect([plainFigure(typed), wholeFigure(typed)]).toEqual([figure, count])
+  expect({ figure: plainFigure(typed), count: wholeFigure(typed) }).toEqual({ figure, count })
 })

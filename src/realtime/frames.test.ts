@@ -72,7 +72,8 @@ test.each([
   [{ code: 5 }, '操作失败'],
 ])('the tip %j shows %s', (data, text) => {
   receive('err_tip', data)
-  expect([heard, feedback.toast?.title]).toEqual([[['err_tip', text]], text])
+  expect(heard).toEqual([['err_tip', text]])
+  expect(feedback.toast?.title).toBe(text)
 })
 
 test('what was sent is acknowledged or refused without a type', () => {
@@ -102,7 +103,9 @@ test('the newest 50 changed conversations wait for the messages tab', () => {
   for (let id = 1; id <= 51; id += 1) receive('chat_list', { item: { id } })
   removeChatListUpdate(heard.at(-1)![1] as never)
   const waiting = consumeChatListUpdates()
-  expect([waiting.length, waiting[0], consumeChatListUpdates()]).toEqual([49, { item: { id: 2 } }, []])
+  expect(waiting).toHaveLength(49)
+  expect(waiting[0]).toEqual({ item: { id: 2 } })
+  expect(consumeChatListUpdates()).toEqual([])
 })
 
 test('received quotes are counted at once', () => {

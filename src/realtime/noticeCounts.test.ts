@@ -11,6 +11,7 @@ vi.mock('@/api/notices', () => ({ getNoticeListCount: vi.fn(), readSupplyQuoteNo
 let waiting: ((data: unknown) => void)[]
 const asked = () => vi.mocked(getNoticeListCount).mock.calls.length
 const badge = () => useAppStore().badgeCount
+const counts = () => ({ asked: asked(), badge: badge() })
 
 const hold = () => new Promise<never>((resolve) => {
   waiting.push(data => resolve({ status: 200, data } as never))
@@ -43,7 +44,7 @@ test('asks at once and every two seconds, one call at a time', async () => {
   await vi.advanceTimersByTimeAsync(5000)
   expect(asked()).toBe(1)
   await answer({ socket_count: 3, interactive: { count: 2 }, supply_quote: { unread_count: 4, version: 1 } })
-  expect([asked(), badge()]).toEqual([1, 9])
+  expect(counts()).toEqual({ asked: 1, badge: 9 })
   await vi.advanceTimersByTimeAsync(1000)
   expect(asked()).toBe(2)
 })
@@ -54,14 +55,15 @@ test('a failed or senseless answer changes nothing', async () => {
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(2000)
   await answer('<html>')
-  expect([badge(), asked()]).toEqual([5, 2])
+  expect(counts()).toEqual({ asked: 2, badge: 5 })
 })
 
 test('rests without a login or consent, until it is started again', async () => {
   setAppPrivacyConsent(false)
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(5000)
-  expect([asked(), await noticeCountRefresher.refresh()]).toEqual([0, false])
+  expect(await noticeCountRefresher.refresh()).toBe(false)
+  expect(asked()).toBe(0)
   setAppPrivacyConsent(true)
   await vi.advanceTimersByTimeAsync(5000)
   expect(asked()).toBe(0)
@@ -79,9 +81,9 @@ test.each([
   void noticeCountRefresher[ask]()
   expect(asked()).toBe(1)
   await answer({ socket_count: 3 })
-  expect([asked(), badge()]).toEqual([2, shown])
+  expect(counts()).toEqual({ asked: 2, badge: shown })
   await answer({ socket_count: 4 })
-  expect([asked(), badge()]).toEqual([2, 4])
+  expect(counts()).toEqual({ asked: 2, badge: 4 })
 })
 
 test('what was read here voids lists that were asked for before', () => {
@@ -117,14 +119,14 @@ test('never shows the former person’s numbers', async () => {
   noticeCountRefresher.start()
   store.SETUID(8)
   await answer({ socket_count: 3 })
-  expect([badge(), asked()]).toEqual([0, 2])
+  expect(counts()).toEqual({ asked: 2, badge: 0 })
 
   noticeCountRefresher.stop()
   store.LOGOUT()
   store.LOGIN({ token: 'other' })
   noticeCountRefresher.start()
   await answer({ socket_count: 3 })
-  expect([badge(), asked()]).toEqual([0, 3])
+  expect(counts()).toEqual({ asked: 3, badge: 0 })
   await answer({ socket_count: 6 })
   expect(badge()).toBe(6)
 })
@@ -143,16 +145,20 @@ test('received quotes are marked as read once per login', async () => {
   const first = noticeCountRefresher.markSupplyQuoteRead()
   expect(noticeCountRefresher.markSupplyQuoteRead()).toBe(first)
   await answer({ snapshot: { unread_count: 0, version: 2 } })
-  expect([await first, badge()]).toEqual([true, 0])
+  expect(await first).toBe(true)
+  expect(badge()).toBe(0)
 
   for (const version of ['', -1, undefined]) {
     const read = noticeCountRefresher.markSupplyQuoteRead()
     await answer({ snapshot: { unread_count: 9, version } })
-    expect([await read, badge()]).toEqual([false, 0])
+    expect(await read).toBe(false)
+    expect(badge()).toBe(0)
   }
 
   const late = noticeCountRefresher.markSupplyQuoteRead()
   store.LOGOUT()
   await answer({ snapshot: { unread_count: 9, version: 9 } })
-  expect([await late, badge(), await noticeCountRefresher.markSupplyQuoteRead()]).toEqual([false, 0, false])
+  expect(await late).toBe(false)
+  expect(badge()).toBe(0)
+  expect(await noticeCountRefresher.markSupplyQuoteRead()).toBe(false)
 })

@@ -83,7 +83,9 @@ test('all who ask share one attempt', async () => {
   phone.line.open()
   expect(await first).toBe(true)
   expect(client).toMatchObject({ isConnecting: false, isConnected: true })
-  expect([await client.connect(), phone.lines.length, heard]).toEqual([true, 1, ['socket_open']])
+  expect(await client.connect()).toBe(true)
+  expect(phone.lines).toHaveLength(1)
+  expect(heard).toEqual(['socket_open'])
 })
 
 test.each([
@@ -91,14 +93,16 @@ test.each([
   ['the consent is withdrawn', () => setAppPrivacyConsent(false)],
 ])('while %s, nothing is opened', async (_, happen) => {
   happen()
-  expect([await client.connect(), client.reconnect(), await client.onAppShow(), phone.lines.length]).toEqual([false, false, false, 0])
+  expect({ connected: await client.connect(), reconnected: client.reconnect(), woken: await client.onAppShow() }).toEqual({ connected: false, reconnected: false, woken: false })
+  expect(phone.lines).toEqual([])
 })
 
 test('attempts begin 1.2 s apart', async () => {
   await connected()
   phone.line.close(HUNG_UP)
   await wait(500)
-  expect([await client.connect(), await client.connect()]).toEqual([false, false])
+  expect(await client.connect()).toBe(false)
+  expect(await client.connect()).toBe(false)
   await wait(699)
   expect(phone.lines).toHaveLength(1)
   await wait(1)
@@ -131,7 +135,8 @@ test('gives up an attempt that doesn’t open, and a line that says nothing', as
   cleanUp.push(onAppEvent('socket_error', error => errors.push(error)))
   const opened = client.connect()
   await wait(15_000)
-  expect([await opened, phone.line.dropped]).toEqual([false, true])
+  expect(await opened).toBe(false)
+  expect(phone.line.dropped).toBe(true)
 
   await wait(1000)
   phone.line.open()
@@ -148,7 +153,8 @@ test('gives up an attempt that doesn’t open, and a line that says nothing', as
     line.message('{"type":"ping"}')
     await wait(10_000)
   }
-  expect([line.dropped, client.isConnected]).toEqual([false, true])
+  expect(line.dropped).toBe(false)
+  expect(client.isConnected).toBe(true)
 })
 
 test('knows when the server has taken all that was sent', async () => {
@@ -172,7 +178,9 @@ test('sends what it can, and says when it can’t', async () => {
 
   vi.spyOn(console, 'error').mockReturnValue()
   phone.line.sent.push = () => { throw new Error('closing') }
-  expect([client.send({ type: 'chat_end' }), client.isConnected, heard]).toEqual([false, false, ['socket_open', 'socket_error']])
+  expect(client.send({ type: 'chat_end' })).toBe(false)
+  expect(client.isConnected).toBe(false)
+  expect(heard).toEqual(['socket_open', 'socket_error'])
 })
 
 test('closing ends an attempt without a word, and nothing comes back', async () => {
@@ -182,7 +190,8 @@ test('closing ends an attempt without a word, and nothing comes back', async () 
   phone.line.open()
   phone.line.close(HUNG_UP)
   await wait(60_000)
-  expect([phone.lines.length, phone.line.dropped, heard]).toEqual([1, true, []])
+  expect(phone.lines.map(({ dropped }) => dropped)).toEqual([true])
+  expect(heard).toEqual([])
 })
 
 test('a line that was left in the background is replaced', async () => {
@@ -221,7 +230,8 @@ test('follows the network', async () => {
   phone.goOnline(false)
   expect(phone.line.dropped).toBe(true)
   await wait(60_000)
-  expect([phone.lines.length, heard]).toEqual([1, ['socket_open']])
+  expect(phone.lines).toHaveLength(1)
+  expect(heard).toEqual(['socket_open'])
   phone.goOnline(true)
   await wait(300)
   expect(phone.lines).toHaveLength(2)
@@ -323,7 +333,8 @@ test.each(Array.from({ length: 100 }, (_, seed) => seed + 1))('whatever happens,
     await pass(1000)
     if (client.isConnecting) phone.line.open()
   }
-  expect([client.isConnected, living()]).toEqual([true, [phone.line]])
+  expect(client.isConnected).toBe(true)
+  expect(living()).toEqual([phone.line])
   expect(phone.line.url).toContain(`token=${store.token}`)
   expect(new Set(messages).size).toBe(messages.length)
 })

@@ -1,4 +1,4 @@
-import { emitAppEvent, onAppEvent } from '@/platform/events'
+import { emitAppEvent } from '@/platform/events'
 import { isOnline, onNetworkChange } from '@/platform/network'
 import { openSocket } from '@/platform/socket'
 import type { SocketClosing } from '@/platform/socket'
@@ -7,6 +7,7 @@ import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import { Connection } from './connection'
 import { receiveFrame } from './frames'
+import { hearsOf } from './hearsOf'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -106,17 +107,8 @@ export class ChatSocketClient {
   }
 
   /** Whether it answers a sign of life. */
-  #ask() {
-    return new Promise<boolean>((resolve) => {
-      function finish(isAnswered: boolean) {
-        stop()
-        clearTimeout(timer)
-        resolve(isAnswered)
-      }
-      const stop = onAppEvent('ping', () => finish(true))
-      const timer = setTimeout(finish, ANSWER_WITHIN, false)
-      if (!this.send({ type: 'ping' })) finish(false)
-    })
+  async #ask() {
+    return this.send({ type: 'ping' }) && hearsOf('ping', ANSWER_WITHIN)
   }
 
   /** The app no longer wants a connection. */

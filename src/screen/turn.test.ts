@@ -10,6 +10,14 @@ vi.mock('@/platform/network')
 const refused = { status: 400, message: '点赞太多了' }
 const lost = { unanswered: true, mayBeDone: true }
 
+function begin(online: boolean) {
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  useAppStore().LOGIN({ token: 'a', time: 3600 })
+  vi.mocked(isOnline).mockResolvedValue(online)
+  Object.assign(feedback, { toast: undefined })
+}
+
 test.each([
   ['refused', [refused], true, false, '点赞太多了'],
   ['without a network', ['请求失败'], false, false, '网络不可用，请检查后重试'],
@@ -17,20 +25,36 @@ test.each([
   ['when it had arrived, and a second one is refused', [lost, refused], true, true, undefined],
   ['when the line is dead', [lost, lost, lost], true, false, '没有收到服务器的答复，可能已经成功'],
 ])('%s, what somebody has turned stands as it is', async (_, answers, online, stays, words) => {
-  vi.useFakeTimers()
-  setActivePinia(createPinia())
-  useAppStore().LOGIN({ token: 'a', time: 3600 })
-  vi.mocked(isOnline).mockResolvedValue(online)
-  Object.assign(feedback, { toast: undefined })
-
+  begin(online)
   let on = false
   const left = [...answers]
   const send = vi.fn(async () => { const failure = left.shift(); if (failure) throw failure })
-  const tap = () => turn('heart', { show: () => { on = !on }, showBack: () => { on = false }, send })
-  const end = tap()
-  void tap()
-  expect([on, send.mock.calls.length]).toEqual([true, 1])
+  const end = turn('heart', { show: () => { on = true }, showBack: () => { on = false }, send })
+  expect({ on, sent: send.mock.calls.length }).toEqual({ on: true, sent: 1 })
   await vi.advanceTimersByTimeAsync(answers.length > 1 ? 3000 : 0) // what it says goes by itself
   await end
-  expect([on, feedback.toast?.title, left]).toEqual([stays, words, []])
+  expect({ on, words: feedback.toast?.title, left }).toEqual({ on: stays, words, left: [] })
+})
+
+test.each([
+  ['once, and it arrives when nobody waits for it any more', [true], [30_000, 30_000, 30_000], true],
+  ['twice, and both are heard', [true, false], [500, 500], false],
+  ['twice, and the first arrives late', [true, false], [20_000, 500], false],
+  ['twice, and the first is refused', [true, false], [refused, 500], false],
+  ['twice, and the second is refused', [true, false], [500, refused], true],
+  ['three times', [true, false, true], [500, 500], true],
+])('a heart is in the end as it is shown, and as the person wants it: tapped %s', async (_, taps, answers, end) => {
+  begin(true)
+  const heart = { shown: false, there: false }
+  const left = [...answers]
+  async function send(wanted: boolean) {
+    const answer = left.shift()
+    if (typeof answer !== 'number') throw answer
+    await new Promise((resolve) => { setTimeout(resolve, answer) })
+    heart.there = wanted
+  }
+  for (const wanted of taps) void turn('heart', { show: () => { heart.shown = wanted }, showBack: () => { heart.shown = !wanted }, send: () => send(wanted) })
+  expect(heart).toEqual({ shown: taps.at(-1), there: false })
+  await vi.runAllTimersAsync()
+  expect({ ...heart, left }).toEqual({ shown: end, there: end, left: [] })
 })

@@ -12,14 +12,16 @@ interface Turn {
   send: () => Promise<unknown>
 }
 
-const turning = new Set<string>()
+/** What the person wants by now of each that is being sent, and when all of it is there. */
+const wishes = new Map<string, Turn>()
+const ends = new Map<string, Promise<void>>()
 
 /** In ms: how long each try may take, and what lies before it. */
 const SILENCE = 5000
 const PAUSES = [0, 1000, 2000]
 
-/** What may have got lost is sent again: a heart that arrives twice is one heart. */
-export async function sendUntilHeard(send: Turn['send']) {
+/** What may have got lost is sent again, as long as it is wanted: a heart that arrives twice is one heart. */
+export async function sendUntilHeard(send: Turn['send'], isWanted = () => true) {
   let lost: unknown
   for (const pause of PAUSES) {
     if (pause) await wait(pause)
@@ -27,7 +29,7 @@ export async function sendUntilHeard(send: Turn['send']) {
       return await inTime(send(), SILENCE)
     } catch (error) {
       if (lost && isRefusal(error)) return // it had arrived before
-      if (isRefusal(error) || isLoginFailure(error) || error === notDone('')) throw error
+      if (isRefusal(error) || isLoginFailure(error) || error === notDone('') || !isWanted()) throw error
       lost = error
     }
   }
@@ -35,24 +37,46 @@ export async function sendUntilHeard(send: Turn['send']) {
 }
 
 /**
- * A heart, a star, a switch: it turns under the finger, one at a time for each key. When the server refuses or can't be
- * reached, it turns back, and the person reads why.
+ * A heart, a star, a switch: it turns under the finger, and what the person wanted last counts. When the server refuses or
+ * can't be reached, it turns back to how it is there, and the person reads why.
  */
-export const turn = (key: string, { show, showBack, send }: Turn) => asMember(async () => {
-  if (turning.has(key)) return
-  turning.add(key)
-  const isSamePerson = holdOn()
-  show()
-  try {
-    await sendUntilHeard(send)
-  } catch (error) {
-    if (!isSamePerson()) return
-    showBack()
-    await answerFailure(error)
-  } finally {
-    turning.delete(key)
-  }
+export const turn = (key: string, wish: Turn) => asMember(() => {
+  wish.show()
+  wishes.set(key, wish)
+  const end = ends.get(key) ?? sendWishes(key, wish.showBack).finally(() => { wishes.delete(key); ends.delete(key) })
+  ends.set(key, end)
+  return end
 })
+
+async function sendWishes(key: string, showKnown: Turn['show']) {
+  const isSamePerson = holdOn()
+  let wish: Turn
+  const isNewest = () => wishes.get(key) === wish
+  do {
+    wish = wishes.get(key)!
+    const calls: Promise<unknown>[] = []
+    const send = () => {
+      const call = wish.send()
+      calls.push(call)
+      return call
+    }
+    try {
+      await sendUntilHeard(send, isNewest)
+      showKnown = wish.show
+    } catch (error) {
+      if (isSamePerson() && isNewest()) {
+        showKnown()
+        await answerFailure(error)
+      }
+    }
+    // What nobody has heard of may still arrive. It must not undo the next wish, and if it does arrive, that is how it is.
+    const late = await Promise.allSettled(calls)
+    if (showKnown !== wish.show && late.some(({ status }) => status === 'fulfilled')) {
+      showKnown = wish.show
+      if (isNewest()) showKnown()
+    }
+  } while (isSamePerson() && !isNewest())
+}
 
 interface Heart {
   liked: boolean

@@ -41,5 +41,5 @@ test('a lazy one waits to be asked, and what is known meanwhile counts more than
   loaded.put('known')
   answer({ data: 'late' })
   await end
-  expect([loaded.data, loaded.loading]).toEqual(['known', false])
+  expect(loaded).toMatchObject({ data: 'known', loading: false })
 })

@@ -17,6 +17,8 @@ export interface Loaded<Data> {
   readonly waiting: boolean
   /** Set only while there is nothing to show. */
   readonly problem: Problem | undefined
+  /** Why the newest answer isn't there, also while an older one shows. */
+  readonly failure: Problem | undefined
   reload: () => Promise<void>
   /** The same where nobody has asked for it, or after something has gone well: that the newest answer is missing must not sound as if it hadn't. */
   reloadQuietly: () => Promise<void>
@@ -87,12 +89,13 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, la
     loading: computed(() => running.value !== undefined),
     waiting: computed(() => running.value !== undefined && data.value === undefined),
     problem: computed(() => data.value === undefined ? failure.value : undefined),
+    failure,
     reload,
     reloadQuietly: () => load(true),
     put,
     clear: () => put(),
   }) as Loaded<Data>
-  useReloadOnReturn(() => { if (!lazy) void reload() }, () => loaded.problem, reload)
+  useReloadOnReturn(() => { if (!lazy) void reload() }, () => loaded.failure, () => load(true))
   useOutdated(() => { if (data.value !== undefined) void load(true) })
   if (fresh) useRefreshOnReturn(reload)
   if (!lazy) void reload()

@@ -31,7 +31,7 @@ const leave: [string, () => void][] = [
 test.each(leave)('the next person finds nothing of who %s', (_, end) => {
   end()
   login(19)
-  expect([draft.get(), storage.get('chat_unsent')]).toEqual([undefined, undefined])
+  expect({ draft: draft.get(), stored: storage.get('chat_unsent') }).toEqual({ draft: undefined, stored: undefined })
   expect(useAppStore()).toMatchObject({ uid: 19, user: { uid: 19 }, badgeCount: 0, noticeCountData: null })
 })
 

@@ -62,7 +62,8 @@ export const number: Reader = (value, name) => {
   if (value === null && /^count_|(count|num)$/.test(name)) return 0
   if (typeof value === 'boolean') return Number(value)
   if (typeof value !== 'string') return value
-  return /^-?\d+(\.\d+)?$/.test(value) ? Number(value) : isTime(value) ? readTime(value) / 1000 : value
+  if (/^-?\d+(\.\d+)?$/.test(value)) return Number(value)
+  return isTime(value) ? readTime(value) / 1000 : value
 }
 
 const words: Record<string, boolean> = { 0: false, 1: true, false: false, true: true, null: false }

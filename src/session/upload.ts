@@ -21,7 +21,7 @@ export async function uploadImage(file: File, path = 'upload/image', onProgress?
 }
 
 /** The same for a video. */
-export const uploadVideo = async (file: File) => upload(await withoutPlace(file), 'upload/video')
+export const uploadVideo = async (file: File, onProgress?: (share: number) => void) => upload(await withoutPlace(file), 'upload/video', onProgress)
 
 async function upload(file: File, path: string, onProgress?: (share: number) => void) {
   const session = getAuthSessionSnapshot()

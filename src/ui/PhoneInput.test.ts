@@ -18,5 +18,5 @@ test.each([
   field.value = typed
   field.setSelectionRange(caret, caret)
   field.dispatchEvent(new Event('input'))
-  expect([field.value, field.selectionStart, phone.value]).toEqual([shown, shownCaret, known])
+  expect({ shown: field.value, caret: field.selectionStart, known: phone.value }).toEqual({ shown, caret: shownCaret, known })
 })

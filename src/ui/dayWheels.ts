@@ -1,6 +1,7 @@
 import type { WheelOf } from './pickerOptions'
 
-const daysIn = (year: string, month: string) => String(new Date(Number(year), Number(month), 0).getDate())
+/** The last month of a year, or the last day of a month. */
+const lastIn = (year: string, month?: string) => month ? String(new Date(Number(year), Number(month), 0).getDate()) : '12'
 
 /** The wheels for a year, a month and a day between two days like 2026-06-17. A month that is too short ends with its last day. */
 export function dayWheels(wanted: readonly string[], first: string, last: string): WheelOf<string>[] {
@@ -8,7 +9,7 @@ export function dayWheels(wanted: readonly string[], first: string, last: string
   return [...'年月日'].map((unit, place) => {
     const [isFirst, isLast] = [first, last].map(edge => edge.startsWith(found.join('-')))
     const least = isFirst ? first.split('-')[place]! : '01'
-    const most = isLast ? last.split('-')[place]! : place === 1 ? '12' : daysIn(found[0]!, found[1]!)
+    const most = isLast ? last.split('-')[place]! : lastIn(found[0]!, found[1])
     const chosen = [least, wanted[place] ?? least, most].sort()[1]!
     found.push(chosen)
     const options = Array.from({ length: Number(most) - Number(least) + 1 }, (_, step) => {

@@ -15,10 +15,12 @@ test.each([
   ['面议', '面议', '面议'],
   [undefined, '0', ''],
 ])('the price %j reads %s on a card, and %s where it is decided', (value, onCard, exact) => {
-  expect([formatPrice(value), formatExactPrice(value)]).toEqual([onCard, exact])
+  expect({ onCard: formatPrice(value), exact: formatExactPrice(value) }).toEqual({ onCard, exact })
 })
 
-test('only small prices need their sign', () => expect([0, '12.50', 19_800, '面议', ''].map(formatMoney)).toEqual(['¥0', '¥12.50', '1.98万', '面议', '']))
+test.each([[0, '¥0'], ['12.50', '¥12.50'], [19_800, '1.98万'], ['面议', '面议'], ['', '']])('%j is written %s: only small prices need their sign', (value, text) => {
+  expect(formatMoney(value)).toBe(text)
+})
 
 test.each([
   [0, '0', '0'],
@@ -28,7 +30,7 @@ test.each([
   [12_345, '1.2万', '99+'],
   [20_000, '2万', '99+'],
 ])('the count %i reads %s, and %s on a badge', (count, text, badge) => {
-  expect([formatCount(count), formatBadge(count)]).toEqual([text, badge])
+  expect({ text: formatCount(count), badge: formatBadge(count) }).toEqual({ text, badge })
 })
 
 const now = new Date('2026-06-18T09:41:00') // a Thursday
@@ -45,7 +47,7 @@ test.each([
   ['2025-12-31 08:00:00', '2025-12-31', '2025-12-31'],
 ])('%s reads %s in a row and %s on a post', (text, inRow, onPost) => {
   const time = new Date(text.length > 10 ? text : `${text} 00:00`) // on the phone's own clock
-  expect([formatTime(time, now), formatAgo(time, now)]).toEqual([inRow, onPost])
+  expect({ inRow: formatTime(time, now), onPost: formatAgo(time, now) }).toEqual({ inRow, onPost })
 })
 
 test.each([

@@ -13,7 +13,7 @@ test.each<[string, PickerOptions, number[], boolean, string]>([
   ['several lists', [list, list], [2, 1], true, '内存 显卡'],
   ['nothing to choose', [], [1], false, ''],
 ])('%s', (_, options, chosen, several, names) => {
-  expect([hasSeveralWheels(options), namesOf(options, chosen).join(' ')]).toEqual([several, names])
+  expect({ several: hasSeveralWheels(options), names: namesOf(options, chosen).join(' ') }).toEqual({ several, names })
 })
 
 test.each<[string, PickerOptions, number[], number[]]>([
@@ -34,5 +34,5 @@ test.each([
   ['2049-12-31', '2049-05-09', [80, 5, 9]],
 ])('the wheels for the day %s', (wanted, day, lengths) => {
   const wheels = dayWheels(wanted.split('-'), '1970-03-15', '2049-05-09')
-  expect([wheels.map(({ chosen }) => chosen).join('-'), wheels.map(({ options }) => options.length)]).toEqual([day, lengths])
+  expect({ day: wheels.map(({ chosen }) => chosen).join('-'), lengths: wheels.map(({ options }) => options.length) }).toEqual({ day, lengths })
 })

@@ -22,11 +22,10 @@ export const hasSeveralWheels = (options: PickerOptions) => isLists(options) || 
 
 /** What the chosen values are called; fewer when some aren't there any more. */
 export function namesOf<Value>(options: PickerOptions<Value>, chosen: readonly Value[]) {
-  let branches: readonly Branch<Value>[] | undefined
+  let list: readonly Branch<Value>[] | undefined = isLists(options) ? options[0] : options
   return chosen.flatMap((value, place) => {
-    const list = isLists(options) ? options[place] : place ? branches : options
-    const found = list?.find(option => option.value === value) as Branch<Value> | undefined
-    branches = found?.children
+    const found = list?.find(option => option.value === value)
+    list = isLists(options) ? options[place + 1] : found?.children
     return found ? [found.label] : []
   })
 }

@@ -16,7 +16,7 @@ test('countdowns share one clock, tell their end once and leave nothing behind',
   const scopes = [effectScope(), effectScope()]
   const [left] = scopes.map(scope => scope.run(() => useCountdown(() => until.value, ended))!)
 
-  expect([left!.value.seconds, vi.getTimerCount()]).toEqual([2, 1])
+  expect({ seconds: left!.value.seconds, clocks: vi.getTimerCount() }).toEqual({ seconds: 2, clocks: 1 })
   await vi.advanceTimersByTimeAsync(5000)
   expect(left!.value.over).toBe(true)
   expect(ended).toHaveBeenCalledTimes(2)

@@ -280,8 +280,9 @@ const number = (drafts: Draft[], before: number): Message[] => drafts
 function seatMembers({ size, owner, admins = [], members, id }: GroupSeed, now: number) {
   const known = [owner, ...admins, ...members]
   const crowd = Array.from({ length: size - known.length }, (_, place) => CROWD_FROM + place + id * 10)
+  const roleOf = (uid: number) => admins.includes(uid) ? 'admin' : 'member'
   return new Map([...known, ...crowd].map((uid, place) => [uid, newMember(uid, now - Math.floor((200 - place / size * 60) * 86400), {
-    role: uid === owner ? 'owner' : admins.includes(uid) ? 'admin' : 'member',
+    role: uid === owner ? 'owner' : roleOf(uid),
   })]))
 }
 

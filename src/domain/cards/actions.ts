@@ -39,7 +39,8 @@ export function whyNotQuote(kind: AnyKind, { isOwn, isOver }: { isOwn: boolean, 
 export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServerTime()): CardAction[] {
   if (!isActive(card, now)) return []
   const isOwn = isOwnCard(card, viewer)
-  if (isOwn) return card.isLive ? ['close', 'edit', 'forward'] : viewer.isPrivate ? ['look', 'forward'] : ['forward']
+  if (isOwn && card.isLive) return ['close', 'edit', 'forward']
+  if (isOwn) return viewer.isPrivate ? ['look', 'forward'] : ['forward']
   if (!whyNotQuote(card.kind, { isOwn, isOver: false })) return ['quote', 'forward']
   return kinds[card.kind].answer === 'contact' && !viewer.isRemoved ? ['contact', 'forward'] : ['forward']
 }

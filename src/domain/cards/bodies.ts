@@ -1,4 +1,5 @@
 import type { Id } from '@/api/parameters'
+import type { NewSupplyCard, SupplyCardContent, SupplyCardEdit, SupplyCardForward, SupplyCardGoods } from '@/api/supply'
 import type { Fields } from '@/domain/fields'
 import { plainFigure } from '@/platform/typedFigure'
 import type { SupplyCard } from './card'
@@ -6,14 +7,14 @@ import { labelOf, toValidity } from './choices'
 import { digitsOf, toForm } from './form'
 import type { CardForm } from './form'
 import { kinds } from './kinds'
-import type { AnyKind } from './kinds'
+import type { AnyKind, Detail } from './kinds'
 import { normalizeSupplyCardModelText, readAmount } from './texts'
 
 const toId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
 
 /** What people can change about a card, under the names and in the words of the server. */
-function contentOf(kind: AnyKind, form: CardForm): Fields {
-  const details = {
+function contentOf(kind: AnyKind, form: CardForm): SupplyCardContent {
+  const details: Record<Exclude<Detail, 'validity'>, Partial<SupplyCardContent>> = {
     origin: { source_place: form.origin.trim() },
     price: { price: plainFigure(form.price.trim()), tax_type: labelOf('tax', form.tax) },
     invoice: { invoice_type: labelOf('invoice', form.invoice) },
@@ -21,11 +22,11 @@ function contentOf(kind: AnyKind, form: CardForm): Fields {
     condition: { condition_type: labelOf('condition', form.condition) },
     services: { service_flags: (['warranty', 'shipping'] as const).filter(service => form.services.includes(service)).map(service => labelOf('services', service)) },
   }
-  return Object.assign({ description: form.description.trim(), quantity: digitsOf(form.quantity), valid_days: form.days }, ...kinds[kind].asks.map(detail => details[detail])) as Fields
+  return Object.assign({ description: form.description.trim(), quantity: digitsOf(form.quantity), valid_days: form.days }, ...kinds[kind].asks.map(detail => details[detail])) as SupplyCardContent
 }
 
 /** What the goods are: a copy of a card keeps it. */
-function goodsOf(kind: AnyKind, { category, model }: CardForm): Fields {
+function goodsOf(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
   const { goods } = kinds[kind]
   if (goods !== 'market') return { ...goods === 'category' && { category_pid: toId(category?.id) }, category_id: toId(model?.id) }
   const condition = model?.condition ?? ''
@@ -40,7 +41,7 @@ function goodsOf(kind: AnyKind, { category, model }: CardForm): Fields {
 }
 
 /** A new card. */
-export const buildPublishBody = <Kind extends AnyKind>(kind: Kind, form: CardForm, group_id: Id): Fields & { group_id: Id, card_type: Kind } =>
+export const buildPublishBody = <Kind extends AnyKind>(kind: Kind, form: CardForm, group_id: Id): Omit<NewSupplyCard, 'card_type'> & { card_type: Kind } =>
   ({ group_id: toId(group_id), card_type: kind, ...goodsOf(kind, form), ...contentOf(kind, form) })
 
 /** 1.2万, 12,000元 and 12000 are one price. */
@@ -50,25 +51,26 @@ function comparable(name: string, value: unknown) {
 }
 
 /** What the person has changed, and nothing else: what the form can't express stays as it is. */
-export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): Fields {
-  const [former, present] = [contentOf(kind, before), contentOf(kind, after)]
-  return Object.fromEntries(Object.entries(present).filter(([name, value]) => comparable(name, value) !== comparable(name, former[name])))
+export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
+  const former: Fields = { ...contentOf(kind, before) }
+  return Object.fromEntries(Object.entries(contentOf(kind, after)).filter(([name, value]) => comparable(name, value) !== comparable(name, former[name])))
 }
 
 /** What the goods are called, to know a card again. */
 export const goodsName = ({ category, model, modelText }: CardForm) => normalizeSupplyCardModelText(model?.name || modelText, category?.name)
 
 /** Whether a card says all that a body has said. What it doesn't tell about its time is taken to be so. */
-export function says(card: SupplyCard, body: Fields) {
+export function says(card: SupplyCard, body: Partial<SupplyCardContent>) {
   const content = contentOf(card.kind, toForm(card, toValidity(body.valid_days)))
-  return Object.entries(content).every(([name, value]) => body[name] === undefined || comparable(name, body[name]) === comparable(name, value))
+  const said: Fields = { ...body }
+  return Object.entries(content).every(([name, value]) => said[name] === undefined || comparable(name, said[name]) === comparable(name, value))
 }
 
 /** For 关闭 and 去联系, which only say where. */
 export const buildEntryBody = ({ cardId, entryId }: SupplyCard) => ({ card_id: cardId, entry_id: entryId })
 
 /** With `close` the server closes a card that has quotes already, in place of changing it. */
-export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardForm, quoteConflict?: 'close') => ({
+export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardForm, quoteConflict?: 'close'): SupplyCardEdit => ({
   ...buildEntryBody(card),
   description: after.description.trim(),
   quantity: digitsOf(after.quantity),
@@ -82,11 +84,11 @@ interface Forward {
   isOwner: boolean
   /** How long the copy is good for. Without a word of it the server would look at some other copy. */
   days: number
-  changes?: Fields
+  changes?: Partial<SupplyCardContent>
 }
 
 /** Copies a card into more groups. */
-export const buildForwardBody = ({ card, groupIds, isOwner, days, changes = {} }: Forward) => ({
+export const buildForwardBody = ({ card, groupIds, isOwner, days, changes = {} }: Forward): SupplyCardForward => ({
   card_id: card.cardId,
   ...!isOwner && { source_entry_id: card.entryId },
   group_ids: [...new Map(groupIds.map(id => [String(id), id])).values()].filter(id => id !== ''),

@@ -4,7 +4,7 @@ import type { Fields } from '@/domain/fields'
 import { getServerTime } from '@/platform/serverTime'
 import { kindOfMessage, kindOfOlderMessage, kinds, readCardKind } from './kinds'
 import type { AnyKind } from './kinds'
-import { readFacts, readRows, tellFacts } from './facts'
+import { readFacts, readLines, readRows, tellFacts } from './facts'
 import type { CardRow } from './facts'
 import { readLivePayload, readOlderPayload, revisionOf } from './layers'
 import { formatMoment, readMoment } from './times'
@@ -69,9 +69,15 @@ const identify = (payload: Fields) => {
 const countOf = (payload: Fields, ...names: string[]) =>
   Math.max(0, Math.floor(Number(firstPresent(...valuesOf(payload, ...names)) ?? 0)) || 0)
 
+/** That of the card in this group, and that of the card itself. */
+function readStatus(...told: unknown[]): SupplyCard['status'] {
+  const [entry, card] = told.map(status => String(status ?? '').trim().toLowerCase())
+  if (entry === 'closed' || card === 'ended') return 'closed'
+  return entry === 'active' && card === 'active' ? 'open' : 'over'
+}
+
 function readLive(payload: Fields, kind: AnyKind): SupplyCard {
   const first = (...names: string[]) => firstPresent(...valuesOf(payload, ...names))
-  const statuses = [first('entry_status', 'status'), first('card_status')].map(status => String(status ?? '').trim().toLowerCase())
   return {
     kind,
     isLive: true,
@@ -79,7 +85,7 @@ function readLive(payload: Fields, kind: AnyKind): SupplyCard {
     cardId: first('card_id') ?? '',
     entryId: first('entry_id') ?? '',
     revision: revisionOf(payload),
-    status: statuses.every(status => status === 'active') ? 'open' : statuses[0] === 'closed' || statuses[1] === 'ended' ? 'closed' : 'over',
+    status: readStatus(first('entry_status', 'status'), first('card_status')),
     expiresAt: readMoment(first('expires_at')),
     editedAt: readMoment(first('edited_at')),
     sentAt: readMoment(first('sent_at', 'send_time')),
@@ -102,7 +108,7 @@ function readOlder(payload: Fields, kind: AnyKind): SupplyCard {
   const sentAt = readMoment(firstSet(...valuesOf(payload, 'send_time', 'create_time', 'created_at')))
   const days = Number(firstSet(...valuesOf(payload, 'valid_days'))) || 0
   const rows = readRows(payload)
-  const named = firstSet(...valuesOf(payload, ...EXPIRY)) ?? findValidity(readRows(payload, { raw: true }))
+  const named = firstSet(...valuesOf(payload, ...EXPIRY)) ?? findValidity(readLines(payload))
   const expiresAt = readMoment(named, { endOfDay: true, near: sentAt || undefined }) || (days > 0 && sentAt && sentAt + days * DAY + 1) || 0
   return {
     kind,
@@ -126,7 +132,7 @@ function readOlder(payload: Fields, kind: AnyKind): SupplyCard {
   }
 }
 
-const findValidity = (rows: readonly CardRow[]) => rows.find(({ label }) => /有效|截止/.test(label))?.value
+const findValidity = (rows: readonly CardRow[]) => rows.find(({ label, value }) => value && /有效|截止/.test(label))?.value
 
 function readOlderStatus(payload: Fields): SupplyCard['status'] {
   const isSet = (...names: string[]) => valuesOf(payload, ...names).some(value => readFlag(value))

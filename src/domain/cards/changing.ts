@@ -1,6 +1,5 @@
 import { closeGroupSupplyV2, closeUserSupplyV2EntriesBatch, editGroupSupplyV2, editUserSupplyV2EntriesBatch, getGroupSupplyV2EntryDetail } from '@/api/supply'
-import type { SupplyEditReply } from '@/api/supply'
-import type { Fields } from '@/domain/fields'
+import type { SupplyCardEdit, SupplyEditReply } from '@/api/supply'
 import { createOperation } from '@/session/operation'
 import { says } from './bodies'
 import { readCard } from './card'
@@ -17,7 +16,7 @@ const calls = {
 
 interface Change {
   call: keyof typeof calls
-  body: Fields
+  body: SupplyCardEdit
   /** The messages that are changed, as the person has seen them. */
   entries: { entry_id: string | number, entry_revision: number }[]
 }
@@ -50,7 +49,7 @@ export const changing = createOperation('card_change', {
 
 /** Closes what has quotes, and publishes the changed card anew in its place. */
 export const reposting = createOperation('card_repost', {
-  send: async ({ body }: { kind: AnyKind, body: Fields }, id) => Boolean(await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, id)),
+  send: async ({ body }: { kind: AnyKind, body: SupplyCardEdit }, id) => Boolean(await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, id)),
   find: async ({ kind, body }, isNew) => (await fetchOwnCards(kind))
     .filter(({ groups }) => groups.flatMap(({ entries }) => entries).filter(({ entry_id }) => isNew(entry_id)).length > 0)
     .some(({ card_payload }) => says(readCard(card_payload), body)) || undefined,

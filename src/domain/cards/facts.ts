@@ -29,10 +29,7 @@ export interface CardFacts {
   services: string[]
 }
 
-/**
- * Where each fact stands, the best place first: a field, in both of the server's spellings, or a line of the card whose
- * label fits. Every part of the server has its own names.
- */
+/** Where each fact stands, the best place first. Every part of the server has its own names. */
 const places = {
   category: ['demand_category', 'category_p_name', 'parent_category_name', 'market_category_name', /品类|分类/, 'category_name', 'category', 'tag'],
   model: ['requirement', 'config_requirement', 'config', 'market_product_name', 'product_name', 'model_name', 'model', 'product', /型号|配置/],
@@ -48,16 +45,19 @@ const places = {
 
 export const NOTHING = '未填写'
 
+/** The first of these places that says anything: a field, in both of the server's spellings, or a line whose label fits. */
+export function findFact(payload: Fields, places: readonly (string | RegExp)[], lines = readLines(payload)) {
+  for (const place of places) {
+    const text = typeof place === 'string' ? firstNonEmptyText(...valuesOf(payload, place)) : lines.find(({ label }) => place.test(label))?.value
+    if (text && text !== NOTHING) return text
+  }
+  return ''
+}
+
 export function readFacts(payload: Fields, kind: AnyKind): CardFacts {
   const { goods } = kinds[kind]
-  const rows = readRows(payload, { raw: true })
-  const find = (name: keyof typeof places) => {
-    for (const place of places[name]) {
-      const text = typeof place === 'string' ? firstNonEmptyText(...valuesOf(payload, place)) : rows.find(({ label }) => place.test(label))?.value
-      if (text && text !== NOTHING) return text
-    }
-    return ''
-  }
+  const lines = readLines(payload)
+  const find = (name: keyof typeof places) => findFact(payload, places[name], lines)
   const category = find('category')
   // In the list of categories the model is one, too.
   const model = find('model') || (goods === 'market' ? '' : firstNonEmptyText(...valuesOf(payload, 'category_name')))
@@ -65,7 +65,7 @@ export function readFacts(payload: Fields, kind: AnyKind): CardFacts {
   return {
     category: goods === 'path' ? topLevel(category) : category,
     model: goods === 'path' ? normalizeSupplyCardModelText(model, category) : model,
-    description: readDescription(payload, rows),
+    description: readDescription(payload, lines),
     quantity: quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
     price: find('price'),
     tax: labelOf('tax', find('tax')) || readTaxFlag(payload),
@@ -73,40 +73,42 @@ export function readFacts(payload: Fields, kind: AnyKind): CardFacts {
     delivery: labelOf('delivery', find('delivery')),
     condition: normalizeSupplyConditionDisplay(find('condition')),
     invoice: labelOf('invoice', find('invoice')),
-    services: readServices(payload, rows),
+    services: readServices(payload, lines),
   }
 }
 
 /** An empty one of its own counts: then there is none. */
-const readDescription = (payload: Fields, rows: CardRow[]) => 'description' in payload
+const readDescription = (payload: Fields, lines: CardRow[]) => 'description' in payload
   ? firstNonEmptyText(payload.description)
-  : rows.find(({ label }) => label === '描述')?.value ?? ''
+  : lines.find(({ label }) => label === '描述')?.value ?? ''
 
 function readTaxFlag(payload: Fields) {
   const flag = valuesOf(payload, 'is_tax', 'tax_included').map(readFlag).find(known => known !== undefined)
-  return flag === undefined ? '' : flag ? '含税' : '未税'
+  if (flag === undefined) return ''
+  return flag ? '含税' : '未税'
 }
 
-function readServices(payload: Fields, rows: CardRow[]) {
-  const services = valuesOf(payload, 'service_flags', 'services', 'service').find(Boolean) ?? rows.find(({ label }) => label === '服务')?.value
+function readServices(payload: Fields, lines: CardRow[]) {
+  const services = valuesOf(payload, 'service_flags', 'services', 'service').find(Boolean) ?? lines.find(({ label }) => label === '服务')?.value
   return (Array.isArray(services) ? services : String(services ?? '').split(/[、,，|]/)).map(service => String(service).trim()).filter(Boolean)
 }
 
-/** The card's own lines. `raw` leaves the values as the server wrote them. */
-export function readRows(payload: Fields, { raw = false } = {}): CardRow[] {
+/** The lines that a card brings along, as the server wrote them. */
+export function readLines(payload: unknown): CardRow[] {
   const list = valuesOf(payload, 'summary', 'summary_list', 'fields', 'items').find(Array.isArray) ?? []
-  const rows = list.filter(isRecord).flatMap((row) => {
-    const label = textOf(row.label ?? row.name ?? row.title ?? row.key).replace(/型号\s*[/或]\s*描述/g, '型号').replace(/[:：]$/, '')
-    const value = textOf(row.value ?? row.text ?? row.content)
-    const shown = raw ? value : formatValue(label, value)
-    return label && shown ? [{ label, value: shown }] : []
-  })
-  return raw || !('description' in payload) ? rows : withDescription(rows, firstNonEmptyText(payload.description))
+  return list.filter(isRecord).map(line => ({
+    label: firstNonEmptyText(line.label, line.name, line.title, line.key).replace(/型号\s*[/或]\s*描述/g, '型号').replace(/\s*[:：]$/, ''),
+    value: firstNonEmptyText(line.value, line.text, line.content),
+  }))
 }
 
-const textOf = (value: unknown) => typeof value === 'object' ? '' : String(value ?? '').trim()
+/** The same as people read them. */
+export function readRows(payload: Fields): CardRow[] {
+  const rows = readLines(payload).map(({ label, value }) => ({ label, value: formatValue(label, value) })).filter(({ label, value }) => label && value)
+  return 'description' in payload ? withDescription(rows, firstNonEmptyText(payload.description)) : rows
+}
 
-function formatValue(label: string, value: string) {
+export function formatValue(label: string, value: string) {
   if (isSupplyConditionDisplayLabel(label)) return normalizeSupplyConditionDisplay(value)
   return /有效期|有效时间|截止|有效日期/.test(label) ? formatMoment(value) : value
 }

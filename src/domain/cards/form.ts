@@ -1,5 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, firstPresent, valuesOf } from '@/domain/fields'
+import { missingOrWrong } from '@/screen/missingOrWrong'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
 import { codeOf, toValidity } from './choices'
@@ -99,7 +100,7 @@ export function findProblems(kind: AnyKind, { category, modelText, quantity, pri
     category: locked || category ? '' : unfiled || '请选择品类',
     modelText: locked || modelText.trim() ? '' : unfiled || '请选择型号',
     quantity: (quantityRequired || count) && !Number(count) ? '请输入数量' : '',
-    price: !hasPrice || isPrice(price) ? '' : price.trim() ? '价格须大于0' : '请输入价格',
+    price: hasPrice ? missingOrWrong(price, isPrice, '请输入价格', '价格须大于0') : '',
     tax: !hasPrice || tax ? '' : '请选择是否含税',
   }
 }

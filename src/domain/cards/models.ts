@@ -13,11 +13,6 @@ export const findModel = (models: readonly Model[], name: string) =>
 export function suggestModels(models: readonly Model[], text: string, most = 20) {
   const wanted = plain(text)
   if (!wanted) return []
-  const rankOf = (name: string) => name === wanted ? 0 : name.startsWith(wanted) ? 1 : name.includes(wanted) ? 2 : 3
-  return models
-    .map(model => ({ model, rank: rankOf(plain(model.name)) }))
-    .filter(({ rank }) => rank < 3)
-    .sort((one, other) => one.rank - other.rank)
-    .slice(0, most)
-    .map(({ model }) => model)
+  const fits = [(name: string) => name === wanted, (name: string) => name.startsWith(wanted), (name: string) => name.includes(wanted)]
+  return [...new Set(fits.flatMap(isSo => models.filter(({ name }) => isSo(plain(name)))))].slice(0, most)
 }

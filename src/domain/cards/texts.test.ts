@@ -23,5 +23,6 @@ test('moments come in many forms', () => {
   for (const value of [moment, moment / 1000, String(moment / 1000), '2026/3/5 9:07', '2026-03-05 09:07:00', new Date(moment).toISOString()]) expect(readMoment(value)).toBe(moment)
   for (const value of [undefined, '', 'soon', 0]) expect(readMoment(value)).toBe(0)
   expect(readMoment('2026-03-05')).toBe(Date.parse('2026-03-05T00:00+08:00'))
-  expect([formatMoment('2026.3.5', { endOfDay: true }), formatMoment('一周内')]).toEqual(['北京时间 03-05 23:59', '一周内'])
+  expect(formatMoment('2026.3.5', { endOfDay: true })).toBe('北京时间 03-05 23:59')
+  expect(formatMoment('一周内')).toBe('一周内')
 })

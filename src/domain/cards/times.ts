@@ -15,7 +15,8 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
   const [, year, month, day, hour, minute, second = '0'] = DATE.exec(text) ?? []
   if (!day) return 0
   const inDigits = (...parts: unknown[]) => parts.map(part => inTwoDigits(Number(part)))
-  const clock = hour ? inDigits(hour, minute, second).join(':') : endOfDay ? '23:59:59.999' : '00:00'
+  const wholeDay = endOfDay ? '23:59:59.999' : '00:00'
+  const clock = hour ? inDigits(hour, minute, second).join(':') : wholeDay
   const inYear = (year: number) => readTime(`${[year, ...inDigits(month, day)].join('-')} ${clock}`)?.getTime() ?? 0
   if (year) return inYear(Number(year))
   const closest = new Date(near).getFullYear()

@@ -1,6 +1,7 @@
 import type { CommunityPost, MentionedGoods } from '@/api/community'
 import type { MixedFeedItem } from '@/api/feed'
 import { firstNonEmptyText } from '@/domain/fields'
+import { followPerson } from '@/domain/people/follow'
 import { changeById } from '@/screen/changes'
 import type { Follows } from '@/screen/changes'
 
@@ -122,13 +123,7 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
 }
 
 /** How lists and pages with posts take what was liked, said and followed elsewhere. */
-export const followPosts: Follows<Post> = {
-  post: changeById('id'),
-  person: (post, { id, change }) => {
-    if (post.uid !== id || !change) return post
-    return { ...post, followed: change.followed ?? post.followed, name: change.display_name || post.name }
-  },
-}
+export const followPosts: Follows<Post> = { post: changeById('id'), person: followPerson }
 
 /** About how high a card will be, in units, for `TwoColumns`. */
 export const cardHeight = ({ isFilm }: Pick<CardPost, 'isFilm'>) => isFilm ? 720 : 551

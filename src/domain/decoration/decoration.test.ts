@@ -16,7 +16,8 @@ test('blocks stand in the order of their keys as texts, and the footer is none',
   const layout = layoutWith({ value: { 2: block('news'), 10: block('menus'), 1: block('coupon'), 3: { name: 'pageFoot', status: { status: 1 }, menuList: [null, { link: '/pages/order_addcart/order_addcart' }] } } })
   expect(readLayout(layout).blocks).toEqual([{ name: 'coupon', did: 5 }, { name: 'menus', did: 5 }, { name: 'news', did: 5 }])
   keepFooter(layout)
-  expect([storage.get('FOOTER_BAR'), storage.get('FOOTER_ADDCART')]).toEqual([true, 1])
+  expect(storage.get('FOOTER_BAR')).toBe(true)
+  expect(storage.get('FOOTER_ADDCART')).toBe(1)
 })
 
 test('a page keeps its colour when the next layout has none, and a picture can\'t be more than a picture', () => {
@@ -28,9 +29,13 @@ test('a page keeps its colour when the next layout has none, and a picture can\'
 test('settings that are missing or of another kind are none', () => {
   const settings = settingsOf({ name: 'x', mbConfig: { val: '10' }, prConfig: 'wide', bgStyle: { type: 0 }, bgColor: { color: [{ item: '#FFF' }] }, titleShow: { val: 0 } } as DecorationBlock)
   expect(boxOf(settings)).toEqual({ marginTop: '0.2rem', marginInline: undefined, borderRadius: '0', background: '#FFF' })
-  expect([settings.shows('titleShow'), settings.shows('priceShow'), settings.rows('picStyle', 'picList')]).toEqual([false, true, []])
+  expect(settings.shows('titleShow')).toBe(false)
+  expect(settings.shows('priceShow')).toBe(true)
+  expect(settings.rows('picStyle', 'picList')).toEqual([])
   const odd = settingsOf({ name: 'x', swiperConfig: { list: [null, {}, { img: 'a.png' }, { title: '名' }] }, goodsList: { list: [{}, { product_id: 7 }, { product_id: 7 }] } })
-  expect([odd.entries('swiperConfig').length, odd.pictures('swiperConfig').length, odd.products('goodsList').length]).toEqual([2, 1, 1])
+  expect(odd.entries('swiperConfig')).toHaveLength(2)
+  expect(odd.pictures('swiperConfig')).toHaveLength(1)
+  expect(odd.products('goodsList')).toHaveLength(1)
   expect(readEntry({ img: 'http://a/b.png', info: [{ value: '名' }, { value: '/x' }] })).toEqual({ picture: 'https://a/b.png', title: '名', link: '/x' })
   expect(secured('https://a/?from=http://b')).toBe('https://a/?from=http://b')
 })

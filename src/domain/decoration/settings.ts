@@ -50,12 +50,17 @@ type Settings = ReturnType<typeof settingsOf>
 
 const units = (length: number) => `${length * 2 / 100}rem`
 
+function cornersOf(settings: Settings) {
+  if (!settings.has('bgStyle')) return undefined
+  return settings.isOn('bgStyle') ? 'var(--r-l)' : '0'
+}
+
 /** Where a block stands, what lies behind it and how its corners are; for `style`. What isn't set is up to the block. */
 export function boxOf(settings: Settings, { color = 'bgColor' } = {}) {
   return {
     marginTop: settings.has('mbConfig') ? units(settings.number('mbConfig')) : undefined,
     marginInline: settings.has('prConfig') ? units(settings.number('prConfig')) : undefined,
-    borderRadius: settings.has('bgStyle') ? settings.isOn('bgStyle') ? 'var(--r-l)' : '0' : undefined,
+    borderRadius: cornersOf(settings),
     background: settings.color(color) || undefined,
   }
 }

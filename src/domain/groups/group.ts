@@ -66,6 +66,9 @@ export const unknownGroup: Group = {
 
 export const isRole = (role: unknown): role is GroupRole => role === 'owner' || role === 'admin' || role === 'member'
 
+/** Nothing for what names no way into a group. */
+export const readJoinType = (type: unknown) => ([1, 2] as const).find(known => known === Number(type))
+
 /**
  * Reads a group's record. What the record leaves open stays as it was `known`, so that a later and poorer answer takes
  * nothing away. What the person has just renamed counts more than the server, which may need a moment.
@@ -75,8 +78,8 @@ export function readGroup(record: unknown, known: Group = unknownGroup): Group {
   const own = recordOf(record, ...ownPlaces)
   const id = Number(record.group_id) || known.id
   const text = (from: Fields, name: string, otherwise: string) => name in from ? firstNonEmptyText(from[name]) : otherwise
-  const joinType = Number(record.join_type)
-  const role = firstNonEmptyText(own.role)
+  const toldRole = firstNonEmptyText(own.role)
+  const role = isRole(toldRole) ? toldRole : known.role
   const outside = isOutside(record)
 
   return {
@@ -89,12 +92,12 @@ export function readGroup(record: unknown, known: Group = unknownGroup): Group {
     tags: 'tags' in record ? parseGroupTags(record.tags) : known.tags,
     memberCount: getGroupMemberCount(record) ?? known.memberCount,
     maxMembers: Number(record.max_members) || known.maxMembers,
-    joinType: joinType === 1 || joinType === 2 ? joinType : known.joinType,
+    joinType: readJoinType(record.join_type) ?? known.joinType,
     adminsMayCallAll: Number(record.admin_can_at_all) === 1,
     mayCallAll: !outside && readFlag(record.can_at_all) === true,
     isMember: outside ? false : isConfirmedGroupMember(record.is_member) || known.isMember,
     isApplying: Number(record.is_applying) === 1,
-    role: outside ? '' : isRole(role) ? role : known.role,
+    role: outside ? '' : role,
     nickname: getLocalGroupNicknameUpdate(id) ?? text(own, 'nickname', known.nickname),
     remark: getLocalGroupRemarkUpdate(id)?.groupRemark ?? text(own, 'group_remark', text(record, 'group_remark', known.remark)),
     joinedAt: readTime(valuesOf(own, 'join_time', 'created_at', 'create_time').find(Boolean))?.getTime() ?? known.joinedAt,
@@ -107,8 +110,8 @@ export const normalizeAvatarMembers = ({ group_avatar_members: members }: Fields
   : []
 
 /** What the person calls the group, and how it is called. */
-export function formatGroupDisplayName({ groupRemark, groupName, defaultName = 'Orvane' }: { groupRemark?: unknown, groupName?: unknown, defaultName?: string }) {
+export function formatGroupDisplayName({ groupRemark, groupName }: { groupRemark?: unknown, groupName?: unknown }) {
   const remark = firstNonEmptyText(groupRemark)
   const name = firstNonEmptyText(groupName)
-  return remark && name ? `${remark}（${name}）` : remark || name || defaultName
+  return remark && name ? `${remark}（${name}）` : remark || name || 'Orvane'
 }

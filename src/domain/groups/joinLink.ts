@@ -4,6 +4,8 @@ import type { Fields } from '@/domain/fields'
 import { getWebOrigin } from '@/platform/device'
 import { buildUrl } from '@/platform/pages/address'
 import { HTTP_REQUEST_URL } from '@/session/config'
+import { readJoinType } from './group'
+import type { Group } from './group'
 
 /**
  * The links by which people find into a group. All of them lead to the page that asks to join; that page takes the
@@ -76,6 +78,10 @@ export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | n
 
 type ShareFields = GroupJoinLink & { groupName?: string, memberCount?: number | null, groupIntro?: string, groupAvatar?: string, joinType?: number }
 
+/** What a shared link says about a group. */
+export const shareFieldsOf = ({ id, number, name, memberCount, intro, avatar, joinType }: Group): ShareFields =>
+  ({ groupId: id, groupNumber: number, joinMethod: 'share', groupName: name, memberCount, groupIntro: intro, groupAvatar: avatar, joinType })
+
 /** A link for other apps. */
 export function buildGroupShareUrl(fields: ShareFields) {
   const path = buildGroupJoinPath(fields)
@@ -110,8 +116,6 @@ export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxL
 
 /** Letters that stand for one another in a cut text stay whole. */
 const cut = (text: string, most: number) => [...text].slice(0, most).join('') || undefined
-
-const readJoinType = (type: unknown) => Number(type) === 1 ? 1 : Number(type) === 2 ? 2 : undefined
 
 /** Reads a link's query, or a group's own fields. */
 export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot {

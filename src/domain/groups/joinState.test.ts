@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { readGroup } from './group'
-import { buildGroupJoinPageState, getGroupJoinErrorMessage } from './joinState'
+import { getErrorMessage } from '@/session/errors'
+import { buildGroupJoinPageState, explainFullGroup } from './joinState'
 import type { JoinFlags } from './joinState'
 
 const full = { member_count: 500, max_members: '500', join_type: 1 }
@@ -26,6 +27,7 @@ test.each([
   [{ message: '该群人数已达上限' }, '该群人数已满，暂时无法加入'],
   [{ message: '群已解散' }, '群已解散'],
   [{ message: '  ' }, '申请失败，请重试'],
-])('%j is told as %s', (error, text) => {
-  expect(getGroupJoinErrorMessage(error)).toBe(text)
+])('%j is told as %s', async (error, text) => {
+  const failure = await Promise.reject(error).catch(explainFullGroup).catch((reason: unknown) => reason)
+  expect(getErrorMessage(failure, '申请失败，请重试')).toBe(text)
 })

@@ -73,6 +73,7 @@ export function isGroupFullError(error: unknown) {
   return /群[聊组]?\s*(?:已满|满员)|(?:人数|成员数?量?).*(?:已满|满员|上限)/s.test(getErrorMessage(error, ''))
 }
 
-/** Why somebody couldn't be taken into a group, whoever asked for it. */
-export const getGroupJoinErrorMessage = (error: unknown, fallback = '申请失败，请重试') =>
-  isGroupFullError(error) ? FULL : getErrorMessage(error, fallback)
+/** For the `catch` of whatever takes people into a group: that nobody more fits in is told in the app's own words. */
+export function explainFullGroup(error: unknown): never {
+  throw isGroupFullError(error) ? new Error(FULL) : error
+}

@@ -31,13 +31,6 @@ export const explainRight = (right: GroupRight) => rights[right] === 'owner' ? '
 export const mayRemove = (role: Role, me: Id | null, other: { role: Role, uid?: Id }) =>
   mayInGroup(role, 'removeMembers') && other.role !== 'owner' && String(other.uid) !== String(me)
 
-const GROUP_NOTICE_PERMISSION_HINT = '只有群主和管理员有权限编辑'
-
-export function resolveGroupNoticePermission({ isOwnerOrAdmin }: { isOwnerOrAdmin?: boolean }) {
-  const may = isOwnerOrAdmin === true
-  return { canPublish: may, canEdit: may, canDelete: may, hint: may ? '' : GROUP_NOTICE_PERMISSION_HINT }
-}
-
 const labels: Record<string, string> = { owner: '群主', admin: '管理员', member: '群员' }
 const ranks: Role[] = ['owner', 'admin', 'member']
 

@@ -31,8 +31,18 @@ export function formatSigned(value: number, decimals?: number, unit = '') {
 /** Stands where the server hasn't told a figure. */
 export const UNKNOWN = '--'
 
+/** A text that the server has written itself stays as it is. */
+export function changeText(change: unknown, decimals?: number, unit = '') {
+  if (typeof change === 'string' && change.trim() && (!unit || change.includes(unit))) return change
+  const figure = readFigure(change)
+  return figure === undefined ? UNKNOWN : formatSigned(figure, decimals, unit)
+}
+
 /** Which way a written change goes: +0.00% and what nobody knows go nowhere. */
-export const directionOf = (change: string) => !/[1-9]/.test(change) ? 'flat' : change.trim().startsWith('-') ? 'down' : 'up'
+export function directionOf(change: string) {
+  if (!/[1-9]/.test(change)) return 'flat'
+  return change.trim().startsWith('-') ? 'down' : 'up'
+}
 
 /** 2.5 and 万, 9800.00 and no unit, and 12,345 in full, since somebody accepts it; nothing for what is no price. */
 export function splitQuotePrice(value: unknown) {

@@ -51,7 +51,7 @@ test('shows what the card says', () => {
     typeLabel: '询价单',
     title: 'H100 八卡整机',
     tag: 'GPU',
-    summary: [{ label: '型号', value: 'H100' }, { label: '成色：', value: '二手' }, { label: '数量', value: '' }],
+    summary: [{ label: '型号', value: 'H100' }, { label: '成色', value: '二手' }, { label: '数量', value: '' }],
     fallbackText: '[GPU] H100 八卡整机',
     postId: 7,
   })

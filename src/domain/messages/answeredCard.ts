@@ -1,7 +1,9 @@
-import { isSupplyConditionDisplayLabel, normalizeSupplyConditionDisplay } from '@/domain/cards/condition'
+import { isSupplyConditionDisplayLabel } from '@/domain/cards/condition'
+import { formatValue, readLines } from '@/domain/cards/facts'
+import type { CardRow } from '@/domain/cards/facts'
 import { cardKinds, kindOfOlderMessage, kinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
-import { firstSet, firstNonEmptyText, isRecord, parseRecord, valuesOf } from '@/domain/fields'
+import { firstSet, firstNonEmptyText, parseRecord, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 
 export interface AnsweredCardFacts {
@@ -11,7 +13,7 @@ export interface AnsweredCardFacts {
   typeLabel: string
   title: string
   tag: string
-  summary: { label: string, value: string }[]
+  summary: CardRow[]
   fallbackText: string
   postId: string | number
   /** Everything that is known of it, if the answer brings it along. */
@@ -33,7 +35,7 @@ export function getSupplyQuoteDisplayData(answered: unknown): AnsweredCardFacts 
     typeLabel,
     title: firstNonEmptyText(content?.title, content?.card_title) || typeLabel,
     tag: firstNonEmptyText(content?.tag, content?.tag_name),
-    summary: summaryRows(valuesOf(content, 'summary', 'summary_list').find(Array.isArray)),
+    summary: summaryRows(content),
     fallbackText: firstNonEmptyText(...valuesOf(shown, 'plain_text')),
     postId: firstSet(...valuesOf(shown, 'post_id'), ...valuesOf(content, 'post_id', 'id')) ?? '',
     ...content && { card: content },
@@ -45,12 +47,7 @@ function kindOf(snapshot?: Fields, card?: Fields): CardKind | '' {
   return cardKinds.find(name => name === kind) ?? kindOfOlderMessage(firstSet(...valuesOf(snapshot, 'msn_type', 'type'))) ?? ''
 }
 
-function summaryRows(rows: unknown[] = []) {
-  return rows.filter(isRecord).flatMap((row) => {
-    const label = firstNonEmptyText(row.label, row.name, row.title, row.key).replace(/型号\s*[/或]\s*描述/, '型号')
-    const text = firstNonEmptyText(row.value, row.text, row.content)
-    const isCondition = isSupplyConditionDisplayLabel(label)
-    const value = isCondition ? normalizeSupplyConditionDisplay(text) : text
-    return value || (label && !isCondition) ? [{ label, value }] : []
-  })
-}
+/** A label may stand alone; a condition that nobody told may not. */
+const summaryRows = (card?: Fields) => readLines(card)
+  .map(({ label, value }) => ({ label, value: formatValue(label, value) }))
+  .filter(({ label, value }) => value || (label && !isSupplyConditionDisplayLabel(label)))

@@ -39,11 +39,12 @@ export function readChat(record: Fields, me: Id | null): Chat | undefined {
   const addressees = idsIn(record, 'uuid', 'to_uuid', 'target_uuid')
   const people = [...idsIn(record, 'uid', 'user_id'), ...idsIn(record.user, 'uid')]
   const mer_id = valuesOf(record, 'mer_id').find(id => id != null) as Id | undefined
-  const type = firstPresent(record.chat_type) // only the list tells it
-  const isPrivate = type !== undefined
-    ? Number(type) === 2
-    : addressees.length ? !Number(mer_id) : mer_id === undefined && people.some(isOther)
-  if (isPrivate) {
+  function isPrivate() {
+    const type = firstPresent(record.chat_type) // only the list tells it
+    if (type !== undefined) return Number(type) === 2
+    return addressees.length ? !Number(mer_id) : mer_id === undefined && people.some(isOther)
+  }
+  if (isPrivate()) {
     const uuid = [...addressees, ...idsIn(record, 'sender_uid'), ...people].find(isOther)
     return uuid === undefined ? undefined : { kind: 'private', uuid }
   }

@@ -102,6 +102,8 @@ const readTags = (tags: unknown[]): ContactTag[] => tags.filter(isRecord)
   .filter(tag => tag.tag_name)
   .slice(0, MOST_TAGS)
 
+export const markRead = (row: ChatSessionRow) => Object.assign(row, { unreadCount: 0, atMe: false })
+
 export const isOfGroup = (groupId: Id) => ({ chat }: ChatSessionRow) => chat?.kind === 'group' && String(chat.group_id) === String(groupId)
 
 /** An empty remark takes the former one back. */

@@ -4,5 +4,4 @@ export const INLINE_EMOJI_PATTERN = /\[emoji:[\w-]+\]/g
 export const INLINE_EMOJI_DISPLAY = '[表情]'
 
 /** For one-line previews, which show no pictures. */
-export const formatInlineEmojiPreview = (text: unknown, replacement = INLINE_EMOJI_DISPLAY) =>
-  String(text || '').replace(INLINE_EMOJI_PATTERN, () => replacement)
+export const formatInlineEmojiPreview = (text: unknown) => String(text || '').replace(INLINE_EMOJI_PATTERN, INLINE_EMOJI_DISPLAY)

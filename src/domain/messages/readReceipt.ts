@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import { isOfGroup } from './conversationRow'
+import { isOfGroup, markRead } from './conversationRow'
 import type { ChatSessionRow } from './conversationRow'
 
 /** Says which conversation has been read; an empty one names none. */
@@ -18,14 +18,10 @@ declare module '@/platform/events' {
   }
 }
 
-/** Takes the unread marks off the conversation's row, in place. Answers whether the row was there. */
-export function applyChatReadReceipt(rows: ChatSessionRow[], receipt: ChatReadReceipt) {
-  const { group_id, service_user_id } = receipt
+/** Takes the unread marks off the conversation's row, in place. */
+export function applyChatReadReceipt(rows: ChatSessionRow[], { group_id, service_user_id }: ChatReadReceipt) {
   const row = rows.find(group_id
     ? isOfGroup(group_id)
     : one => service_user_id && String(one.service_user_id) === String(service_user_id))
-  if (!row) return false
-  row.unreadCount = 0
-  row.atMe = false
-  return true
+  if (row) markRead(row)
 }

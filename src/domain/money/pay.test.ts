@@ -71,7 +71,7 @@ test.each([
 test('no other payment begins while one is under way, also after the app was closed; then the server knows, or it is given up', async () => {
   await end(open().pay(7, 'wechat'))
   const again = open({ another: () => '还要再买一份吗？' })
-  expect([again.isUnderWay(7), again.isUnderWay(8)]).toEqual([true, false])
+  expect([7, 8].filter(again.isUnderWay)).toEqual([7])
   expect(await end(again.pay(7, 'balance'))).toEqual(NO_RESULT)
   expect(start).toHaveBeenCalledTimes(1)
 
@@ -80,7 +80,8 @@ test('no other payment begins while one is under way, also after the app was clo
   await vi.waitFor(() => expect(modals[0]?.options.content).toBe('还要再买一份吗？'))
   modals[0]!.answer({ confirm: false, text: '' })
   expect(await end(third)).toBe('paid')
-  expect([again.isUnderWay(7), start.mock.calls.length]).toEqual([false, 1])
+  expect(again.isUnderWay(7)).toBe(false)
+  expect(start).toHaveBeenCalledTimes(1)
 
   server.isPaid = false
   await end(again.pay(7, 'wechat'))

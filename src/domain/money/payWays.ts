@@ -49,8 +49,9 @@ export function usePayWays({ short = false } = {}) {
 
   function describeBalance() {
     const { now_money } = store.user
-    const nothing = short ? '' : now_money === undefined ? '--' : '¥0.00'
-    return `可用余额:${toCents(now_money) ? `¥${formatCents(toCents(now_money))}` : nothing}`
+    const cents = toCents(now_money)
+    if (short && !cents) return '可用余额:'
+    return `可用余额:${now_money === undefined ? '--' : `¥${formatCents(cents)}`}`
   }
 
   return computed(() => (Object.entries(payWays) as [WayName, Way][])

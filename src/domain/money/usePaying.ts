@@ -10,7 +10,7 @@ import { usePayWays } from './payWays'
  *
  *   const paying = usePaying(orderPayment, () => replacePage('…'))
  *   paying.begin(orderId, amount)
- *   <PaymentSheet v-model:open="paying.open" :amount="paying.amount" :ways="paying.ways" :busy="paying.way" @pay="paying.pay" />
+ *   <PaymentSheet :of="paying" />
  *
  * `done` runs when the money is there, or on its way; why it isn't, the person has been told. `refresh` runs when money has
  * come that was paid earlier, perhaps for another thing of this kind. Where the price can change after it was read, `price`
@@ -63,5 +63,9 @@ export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) 
       fetchOwnRecord().catch(console.warn)
     },
     pay: task.run,
+    close() { open.value = false },
   })
 }
+
+/** What the sheet has to know. */
+export type Paying = Pick<ReturnType<typeof usePaying>, 'open' | 'close' | 'amount' | 'ways' | 'way' | 'pay'>

@@ -27,5 +27,6 @@ export function readLine({ product, productAttr, productPresell, productPresellA
 export function presaleDelivery({ productPresell }: LineInfo, [whole, rest] = ['支付成功后', '支付尾款后']) {
   if (!productPresell) return ''
   const { presell_type, delivery_type, delivery_day } = productPresell
-  return `${delivery_type === 1 ? presell_type === 1 ? whole : rest : '预售结束后'}${delivery_day}天内`
+  const paid = presell_type === 1 ? whole : rest
+  return `${delivery_type === 1 ? paid : '预售结束后'}${delivery_day}天内`
 }

@@ -15,5 +15,5 @@ test.each([
 ])('%s', async (address, regions, street) => {
   const { chain, rest } = await splitAddress(address)
   const { province, city, district, street: town } = regionFields(chain)
-  expect([[province, city, district, town].join(' '), rest]).toEqual([regions, street])
+  expect({ regions: [province, city, district, town].join(' '), street: rest }).toEqual({ regions, street })
 })

@@ -121,8 +121,8 @@ export function useTagEditor(props: TagEditorProps) {
     const tags = selected.value
     const reply = await (isContact() ? saveForContact(tags) : saveProfileTags({ tags: tags.map(asSent) }))
     const contact = isContact() ? readContact(reply) : undefined
-    const answered = contact ? contact.tags : Array.isArray(reply.data) ? reply.data : undefined
-    done({ tags: answered ? readTags(answered, { ownSource: ownSource() }) : tags, reply, contact })
+    const saved = contact ? contact.tags : listIn(reply)
+    done({ tags: saved ? readTags(saved, { ownSource: ownSource() }) : tags, reply, contact })
     toast(reply.message || '保存成功', 'success')
   }, '保存失败')
 
@@ -153,5 +153,7 @@ export function useTagEditor(props: TagEditorProps) {
 }
 
 const asSent = ({ tag_id, tag_name, color }: ProfileTag) => tag_id > 0 ? { tag_id } : { name: tag_name, color }
+
+const listIn = ({ data }: ApiEnvelope) => Array.isArray(data) ? data as unknown[] : undefined
 
 const readContact = (reply: unknown) => findRecord(reply, 'contact_uid', 'tags', 'reliability_score')

@@ -1,4 +1,4 @@
-import { effectScope } from 'vue'
+import { effectScope, ref } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
 import { useSmsCountdown } from './useSmsCountdown'
 import { getCodeError, getPhoneError, isCallable, isEmailAvailable, isMoney } from './validators'
@@ -12,29 +12,23 @@ test.each([
   [isCallable, { 13912345678: true, '021-58881234': true, '0571 88123456-802': true, '400-820-8820': true, 12345: false, '021-': false, 电话: false }],
   [isEmailAvailable, { 'he_yi.chuan@orvane.com': true, 'he@orvane-tech.com': true, 'he@mail.orvane.info': true, 'he@orvane': false, 'he@@orvane.com': false, 'he yi@orvane.com': false, '@orvane.com': false }],
 ])('%o', (check, cases) => {
-  for (const [text, answer] of Object.entries(cases)) expect([text, check(text)]).toEqual([text, answer])
+  for (const [text, answer] of Object.entries(cases)) expect(check(text), text).toBe(answer)
 })
 
-test('the countdown goes by the clock, also when the phone slept', () => {
+test('a number waits for its next code on every page, also when the phone slept; another number doesn\'t', async () => {
   vi.useFakeTimers()
-  const scope = effectScope()
-  const countdown = scope.run(() => useSmsCountdown())!
-  const look = () => [countdown.text, countdown.disabled]
-  expect(look()).toEqual(['获取验证码', false])
+  const phone = ref('13912345678')
+  const [first, second] = [() => phone.value, () => '13912345678'].map(number => effectScope().run(() => useSmsCountdown(number))!)
+  expect(first).toMatchObject({ text: '获取验证码', disabled: false })
 
-  countdown.sendCode()
-  expect(look()).toEqual(['剩余 60s', true])
-  vi.advanceTimersByTime(1000)
-  expect(look()).toEqual(['剩余 59s', true])
-  vi.setSystemTime(Date.now() + 58_000)
-  vi.advanceTimersByTime(1000)
-  expect(look()).toEqual(['剩余 0s', true])
-  vi.advanceTimersByTime(1000)
-  expect(look()).toEqual(['重新获取', false])
-  expect(vi.getTimerCount()).toBe(0)
+  first!.sendCode('13912345678')
+  for (const page of [first, second]) expect(page).toMatchObject({ text: '剩余 60s', disabled: true })
+  phone.value = '13800000000'
+  expect(first).toMatchObject({ text: '获取验证码', disabled: false })
 
-  countdown.sendCode()
-  scope.stop()
-  expect(vi.getTimerCount()).toBe(0)
-  expect(effectScope().run(() => useSmsCountdown())).toMatchObject({ text: '剩余 60s', disabled: true })
+  vi.setSystemTime(Date.now() + 59_000)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(second).toMatchObject({ text: '剩余 0s', disabled: true })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(second).toMatchObject({ text: '重新获取', disabled: false })
 })

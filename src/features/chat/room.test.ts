@@ -178,7 +178,7 @@ test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both see all that t
     expect(phone.shown()).toEqual(held)
     expect(phone.room.timeline.entries.length).toBe(held.length + phone.undelivered().length)
     const arrived = server.messages.filter(({ uid }) => uid === phone.uid).map(({ msn }) => msn)
-    expect([...arrived, ...phone.undelivered()].sort()).toEqual(phone.sent.toSorted())
+    expect(arrived.concat(phone.undelivered()).sort()).toEqual(phone.sent.toSorted())
     phone.scope.stop()
   }
 })
@@ -190,7 +190,7 @@ test('a message isn\'t called undelivered, and isn\'t sent twice, when only the 
   phone.deaf = true
   phone.parts.sending.send({ type: 1, content: '两台都要' })
   await pass(40_000)
-  expect([phone.shown().length, phone.undelivered()]).toEqual([1, []])
+  expect({ arrived: phone.shown().length, undelivered: phone.undelivered() }).toEqual({ arrived: 1, undelivered: [] })
 
   phone.parts.sending.send({ type: 1, content: '明天发货' })
   phone.ask = () => Promise.reject(new Error('no line'))
@@ -199,7 +199,7 @@ test('a message isn\'t called undelivered, and isn\'t sent twice, when only the 
   phone.ask = Phone.prototype.ask
   const checked = phone.parts.sending.checkUndelivered(phone.room.timeline.entries.findLast(isCopy)!)
   await pass(10_000)
-  expect([await checked, phone.shown().length, phone.undelivered()]).toEqual([undefined, 2, []])
+  expect({ lost: await checked, arrived: phone.shown().length, undelivered: phone.undelivered() }).toEqual({ lost: undefined, arrived: 2, undelivered: [] })
   phone.scope.stop()
 })
 
@@ -215,7 +215,8 @@ test('a server that repeats its last page is asked no more', async () => {
   phone.open()
   await pass(5000)
   for (let time = 0; time < 5; time++) await phone.parts.history.loadOlder()
-  expect([phone.shown().length, asked < 10]).toEqual([50, true])
+  expect(phone.shown()).toHaveLength(50)
+  expect(asked).toBeLessThan(10)
   phone.scope.stop()
 })
 
@@ -226,17 +227,17 @@ test('what the server refuses goes back as it was written; what it has taken doe
   phone.parts.sending.send({ type: 1, content: '在吗' })
   emitAppEvent('err_tip', '您已被管理员禁言') // in another group
   await pass(10_000)
-  expect([phone.shown().length, phone.refused]).toEqual([1, []])
+  expect({ arrived: phone.shown().length, refused: phone.refused }).toEqual({ arrived: 1, refused: [] })
 
   phone.write = () => true
   const draft = { type: 1, content: '@陈屿\u3000两台', answered: { id: 3, name: '', type: 1, text: '几台？', picture: '', source: {} }, mentions: [{ id: 9, name: '陈屿' }] }
   phone.parts.sending.send(draft)
   emitAppEvent('socket_error_message', { status: 200, message: '' })
   await pass(10_000)
-  expect([phone.room.timeline.entries.length, phone.refused]).toEqual([2, []])
+  expect({ rows: phone.room.timeline.entries.length, refused: phone.refused }).toEqual({ rows: 2, refused: [] })
   emitAppEvent('socket_error_message', { status: 400, message: '您已被管理员禁言' })
   await pass(10_000)
-  expect([phone.room.timeline.entries.length, phone.refused]).toEqual([1, [draft]])
+  expect({ rows: phone.room.timeline.entries.length, refused: phone.refused }).toEqual({ rows: 1, refused: [draft] })
 
   phone.parts.sending.send(draft)
   emitAppEvent('err_tip', '引用消息已撤回') // it would say so for ever
@@ -255,10 +256,11 @@ test('what is taken back over a dead line stays until the server has heard of it
   const withdrawing = phone.parts.withdraw(phone.room.timeline.entries[0]!)
   await pass(3000)
   const show = ({ room }: Phone) => withoutWithdrawn(room.timeline.entries).map(({ kind }) => kind)
-  expect([phone.room.leaving.size, show(phone), show(other)]).toEqual([1, ['text'], ['text']])
+  const look = () => ({ leaving: phone.room.leaving.size, here: show(phone), there: show(other) })
+  expect(look()).toEqual({ leaving: 1, here: ['text'], there: ['text'] })
   await pass(30_000)
   await withdrawing
-  expect([phone.room.leaving.size, show(phone), show(other)]).toEqual([0, ['withdrawn'], ['withdrawn']])
+  expect(look()).toEqual({ leaving: 0, here: ['withdrawn'], there: ['withdrawn'] })
   for (const { scope } of [phone, other]) scope.stop()
 })
 
@@ -270,7 +272,7 @@ test('a slow line brings its messages, and who reads further up hears of what ca
   await pass(11_000)
   expect(phone.room.history).toBe('failed')
   await pass(3000)
-  expect([phone.room.history, phone.shown().length]).toEqual(['there', 5])
+  expect({ history: phone.room.history, arrived: phone.shown().length }).toEqual({ history: 'there', arrived: 5 })
 
   slowly.mockRestore()
   await pass(30_000)
@@ -279,7 +281,7 @@ test('a slow line brings its messages, and who reads further up hears of what ca
   for (let count = 0; count < 60; count++) server.take(8, '有货')
   phone.open()
   await pass(30_000)
-  expect([phone.shown().length, phone.room.unseen]).toEqual([65, 60])
+  expect({ arrived: phone.shown().length, unseen: phone.room.unseen }).toEqual({ arrived: 65, unseen: 60 })
   phone.scope.stop()
 })
 
@@ -332,7 +334,7 @@ test('a message whose answer was lost is found behind all that others have writt
   expect(restarted.undelivered()).toEqual(['两台都要'])
   const checked = restarted.parts.sending.checkUndelivered(restarted.room.timeline.entries.find(isCopy)!)
   await pass(10_000)
-  expect([await checked, restarted.undelivered(), restarted.shown().length]).toEqual([undefined, [], 72])
+  expect({ lost: await checked, arrived: restarted.shown().length, undelivered: restarted.undelivered() }).toEqual({ lost: undefined, arrived: 72, undelivered: [] })
   restarted.scope.stop()
 })
 

@@ -15,13 +15,14 @@ const [DOWN, MOVE, UP, AWAY] = tellsOfHolding
   ? ['mousedown', 'mousemove', 'mouseup', 'mouseleave'] as const
   : ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const
 
-/** By keyboard one goes up and down from message to message, and sideways to the face beside it and back. */
+/** By keyboard one goes up and down from message to message, and sideways through the face beside it and all that can be pressed there. */
 function findNext(list: Element, from: Element, key: string) {
-  const bodies = [...list.querySelectorAll<HTMLElement>('.body')]
+  const bodies = [...list.querySelectorAll<HTMLElement>('.body, .review')]
   const row = from.closest('[data-key]')
   const place = row ? bodies.findIndex(body => row.contains(body)) : bodies.length
-  const aside = row?.querySelector<HTMLElement>(from.matches('.person') ? '.body' : '.person')
-  return { ArrowUp: bodies[place - 1], ArrowDown: bodies[place + 1], ArrowLeft: aside, ArrowRight: aside }[key]
+  const parts = [...row?.querySelectorAll<HTMLElement>('.body, button:not(:disabled), a[href]') ?? []]
+  const beside = (step: number) => parts.at((parts.indexOf(from as HTMLElement) + step) % parts.length)
+  return { ArrowUp: bodies[place - 1], ArrowDown: bodies[place + 1], ArrowLeft: beside(-1), ArrowRight: beside(1) }[key]
 }
 
 /**

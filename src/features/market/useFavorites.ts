@@ -9,7 +9,7 @@ import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
 import { turn } from '@/screen/turn'
 import { useAppStore } from '@/session/store'
-import { useKept } from './useKept'
+import { useLoadByName } from './useLoadByName'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -37,14 +37,14 @@ async function fetchAll() {
 /** The products that the person watches, and whether a table shows these or all. */
 export function useFavorites(first: Tab = 'all') {
   const store = useAppStore()
-  const own = useKept(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
+  const own = useLoadByName(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
   const products = computed(() => own.data ?? [])
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
 
   /** `quiet` for what nobody has asked for. */
   async function load({ quiet = true } = {}) {
     const failure = await (quiet ? own.refresh() : own.load())
-    if (failure && !quiet) void answerFailure(failure, '自选获取失败')
+    if (failure) void answerFailure(failure, '自选获取失败')
   }
 
   useAppEvent('market_favorite', ({ product, kept }) => {

@@ -1,7 +1,5 @@
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 
-export const markRead = (row: ChatSessionRow) => Object.assign(row, { unreadCount: 0, atMe: false })
-
 /**
  * Newer rows take the place of older ones of the same conversation. They do so inside the older row,
  * so that only what differs is drawn again.

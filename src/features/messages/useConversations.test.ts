@@ -107,7 +107,8 @@ test('what was seen last is there at once, for nobody else, and waits for the li
   expect((await nextCall()).page).toBe(1)
 
   useAppStore().SETUID(19)
-  expect([shown(), restart()]).toEqual([[], []])
+  expect(shown()).toEqual([])
+  expect(restart()).toEqual([])
 })
 
 test('who pulls the list down gets the later pages anew too', async () => {

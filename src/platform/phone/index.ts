@@ -14,8 +14,8 @@ import { scanner } from './scanner'
 import { openVault } from './vault'
 import { hasWechat, wechat } from './wechat'
 
-/** Before anything else in an installed app: what the phone is, what it can do, and the login that it keeps safe. */
-export async function connectPhone() {
+/** Before anything else in an installed app: what the phone is, what it can do, and which entries of the storage it keeps safe. */
+export async function connectPhone(secrets: readonly string[]) {
   const platform = Capacitor.getPlatform()
   providePlugin('orvappAlbum', album)
   providePlugin('orvappClipboard', clipboard)
@@ -29,6 +29,6 @@ export async function connectPhone() {
     providePlugin('orvappAppleSignIn', apple)
     providePlugin('orvappApnsPush', applePush)
   }
-  const [device] = await Promise.all([answerSoon(Device.getInfo()), openVault()])
+  const [device] = await Promise.all([answerSoon(Device.getInfo()), openVault(secrets)])
   if (device) globalThis.orvaneDevice = { brand: device.manufacturer, model: device.model, osVersion: device.osVersion, ...globalThis.orvaneDevice }
 }

@@ -10,7 +10,7 @@ export interface AlipayPlugin {
   pay: (order: { orderInfo: string }) => Promise<{ resultStatus: string, memo?: string }>
 }
 
-const getAlipay = () => getPlugin<AlipayPlugin>('orvappAlipay')
+const getAlipay = () => getPlugin('orvappAlipay')
 
 const FAILED = '支付失败，请稍后重试'
 /** Alipay's codes for an order that is wrong, and for a change of mind. */

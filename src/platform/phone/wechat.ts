@@ -1,10 +1,7 @@
 import { CapacitorWechat } from '@capgo/capacitor-wechat'
 import { toDataUrl } from '../dataUrl'
-import type { WechatPlugin } from '../loginProviders'
-import type { WechatSharePlugin } from '../share'
+import type { Plugins } from '../plugins'
 import { shrinkPicture } from '../shrinkPicture'
-
-type Wechat = WechatPlugin & WechatSharePlugin & { openMiniProgram: (program: { id: string, path: string }) => Promise<void> }
 
 let ready: Promise<void> | undefined
 
@@ -34,7 +31,7 @@ async function toThumbnail(address: string) {
 
 const scenes = { WXSceneSession: 0, WXSceneTimeline: 1 }
 
-export const wechat: Wechat = {
+export const wechat: Plugins['orvappWechat'] = {
   async isInstalled() {
     await introduceApp()
     return CapacitorWechat.isInstalled()

@@ -57,7 +57,8 @@ test('what was taken back isn\'t read in a banner', () => {
 test('what came in the background is shown when it comes again', () => {
   show(group({ log_id: 1 }))
   inAppMessageBanner.onAppHide()
-  expect([shownBanner.value, show(group({ log_id: 2 }))]).toEqual([undefined, undefined])
+  expect(shownBanner.value).toBeUndefined()
+  expect(show(group({ log_id: 2 }))).toBeUndefined()
   inAppMessageBanner.onAppShow()
   expect(show(group({ log_id: 2 }))).toBe('陈屿：有货')
 })
@@ -71,7 +72,8 @@ test('remembers the last 200 messages', () => {
 test('who is on a page of the group needs no banner', async () => {
   registerRoutes({ '/group': { file: '' }, '/other': { file: '' } }, async () => ({}))
   await navigation.relaunch('/group?groupId=3')
-  expect([show(group({ log_id: 1, msn: '群名称已改为“华东”' })), show(group({ group_id: 4, log_id: 2 }))]).toEqual([undefined, '陈屿：有货'])
+  expect(show(group({ log_id: 1, msn: '群名称已改为“华东”' }))).toBeUndefined()
+  expect(show(group({ group_id: 4, log_id: 2 }))).toBe('陈屿：有货')
   await navigation.relaunch('/other')
 })
 

@@ -1,7 +1,7 @@
 import type { Chat } from '@/domain/messages/chat'
 import { getDevice } from '@/platform/device'
 import { emitAppEvent } from '@/platform/events'
-import { getPushPlugin } from '@/platform/push'
+import { getPlugin } from '@/platform/plugins'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import type { PushAdapter } from './adapter'
 import { createApnsAdapter } from './apnsAdapter'
@@ -28,12 +28,12 @@ interface Push {
 function connect(): Push | undefined {
   const provider = choosePushProvider(getDevice())
   if (provider === 'apns') {
-    const plugin = getPushPlugin('orvappApnsPush')
+    const plugin = getPlugin('orvappApnsPush')
     const iphone = plugin && createApnsAdapter(plugin, () => emitAppEvent('push:notification-click'))
     return iphone && { registration: createPushRegistration(provider, iphone), adapter: iphone, iphone }
   }
   if (provider === 'xiaomi') {
-    const plugin = getPushPlugin('orvappXiaomiPush')
+    const plugin = getPlugin('orvappXiaomiPush')
     const adapter = plugin && createXiaomiAdapter(plugin, {
       appId: import.meta.env.VITE_XIAOMI_PUSH_APP_ID ?? '',
       appKey: import.meta.env.VITE_XIAOMI_PUSH_APP_KEY ?? '',

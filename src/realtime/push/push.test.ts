@@ -118,7 +118,8 @@ test('the phone is registered once, and bound to whoever signs in', async () => 
   expect(await settle(signIn('7'))).toBe(true)
   const [id] = server.phones.keys()
   expect(id).toMatch(/^install-[\da-f-]{36}$/)
-  expect([server.phones.get(id), server.owner]).toEqual(['reg-1', '7'])
+  expect(server.phones.get(id)).toBe('reg-1')
+  expect(server.owner).toBe('7')
   expect(vi.mocked(sendRequest).mock.calls[0]![0].data).toMatchObject({
     provider: 'xiaomi',
     environment: 'production',
@@ -235,7 +236,8 @@ test.each([{ online: false }, { hangs: true }])('a logout on a bad line (%j) is 
   expect(await leaving).toBe(false)
   Object.assign(server, { online: true, hangs: false })
   await vi.advanceTimersByTimeAsync(70_000)
-  expect([server.calls.at(-1), server.owner]).toEqual(['bind', '7'])
+  expect(server.calls.at(-1)).toBe('bind')
+  expect(server.owner).toBe('7')
 })
 
 test('nobody has to wait for a logout that the server has ended already', async () => {

@@ -113,7 +113,7 @@ function layOutList(card: SupplyCard, pen: (size: number) => TextMeasure) {
     if (!text || y > 376) continue
     const lines = isLong ? wrapCanvasText(pen(30), text, 290, 2) : [truncateCanvasText(pen(30), text, 290)]
     texts.push(label(name, 326, y), ...lines.map((line, place) => value(line, 326, y + 34 * (place + 1))))
-    y += isLong ? lines.length > 1 ? 116 : 86 : 76
+    y += isLong ? 56 + 30 * lines.length : 76
   }
   return texts
 }

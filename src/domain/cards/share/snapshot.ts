@@ -41,7 +41,7 @@ export function writeSnapshot(card: SupplyCard, now = Date.now()) {
     }),
     u: given({ i: cut(card.publisher.id, 40), n: cut(card.publisher.publicName, 40) }),
     m: given({
-      s: card.status === 'open' ? 'active' : card.status === 'closed' ? 'closed' : 'expired',
+      s: { open: 'active', closed: 'closed', over: 'expired' }[card.status],
       c: cut(card.sentAt || '', 40),
       e: cut(card.expiresAt || '', 40),
       o: card.status === 'closed' ? 1 : 0,

@@ -53,14 +53,14 @@ describe('What is drawn', () => {
       { time: '2026-06-02', open: 200, close: 150, high: 200, low: 150 },
       { time: '2026-06-03', open: 150, close: 150, high: 200, low: 100 },
     ])
+    expect(bodies().map(({ color }) => color)).toEqual([RED, GREEN, LEVEL])
     const [rise, fall, level] = bodies()
-    expect([rise!.color, fall!.color, level!.color]).toEqual([RED, GREEN, LEVEL])
     expect(fall!.height).toBeCloseTo(rise!.height / 2, 0)
     expect(fall!.y).toBe(rise!.y)
     expect(level!.height).toBeLessThan(2)
     const wick = drawn.boxes.find(({ color, x, width }) => color === LEVEL && width <= 1 && Math.abs(x + width / 2 - level!.x - level!.width / 2) < 0.01)
     expect(wick!.height).toBeCloseTo(rise!.height, 0)
-    for (const { x, width } of bodies()) expect([x * 2 % 1, width * 2 % 1]).toEqual([0, 0]) // whole pixels of the screen
+    for (const { x, width } of bodies()) expect({ x: x * 2 % 1, width: width * 2 % 1 }).toEqual({ x: 0, width: 0 }) // whole pixels of the screen
   })
 
   test('few candles leave room, many fill the plot up to its edge', () => {

@@ -20,7 +20,10 @@ const TICK = '#9CA3AF'
 const SLOTS = 30
 const DIVISIONS = 4
 
-const colorOf = ({ open, close }: Candle) => close > open ? RISING : close < open ? FALLING : LEVEL
+function colorOf({ open, close }: Candle) {
+  if (close === open) return LEVEL
+  return close > open ? RISING : FALLING
+}
 
 /**
  * Candles with their averages: a window of them that moves by pixels, with a crosshair where it was pinned.

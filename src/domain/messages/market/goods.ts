@@ -49,7 +49,12 @@ export async function fetchGoods({ type, id, typeLabel }: GoodsCard): Promise<Ma
   const { data } = await sorts[type].load(id)
   if (!isRecord(data)) throw new Error('获取商品信息失败')
   const { store_name, image, price } = readProduct(data)
-  return { typeLabel, title: store_name || typeLabel, image, price, over: data.is_sold === false ? data.stop_time ? '活动已结束' : '已下架' : '' }
+  return { typeLabel, title: store_name || typeLabel, image, price, over: whyOver(data) }
+}
+
+function whyOver({ is_sold, stop_time }: GoodsDetail) {
+  if (is_sold !== false) return ''
+  return stop_time ? '活动已结束' : '已下架'
 }
 
 /** Some records hold the goods within the sale. */

@@ -40,9 +40,13 @@ test('only a web login that began here signs somebody in, once', async () => {
 test('the browser version signs in with WeChat only inside WeChat', () => {
   const places = ['https://test.orvane.com:8443/pages?a=1', 'test.orvane.com:80/x', 'test.orvane.com/x', undefined]
   expect(places.map(getHostname)).toEqual(['test.orvane.com', 'test.orvane.com', 'test.orvane.com', ''])
-  expect([isTestH5Host(places[0], 'test.orvane.com'), isTestH5Host('https://orvane.com', 'test.orvane.com'), isTestH5Host('', '')]).toEqual([true, false, false])
+  expect(isTestH5Host(places[0], 'test.orvane.com')).toBe(true)
+  expect(isTestH5Host('https://orvane.com', 'test.orvane.com')).toBe(false)
+  expect(isTestH5Host('', '')).toBe(false)
   const inside = { isWeixin: true, wechatAppId: 'wx1', currentUrl: 'https://orvane.com' }
-  expect([inside, { ...inside, isWeixin: false }, { ...inside, wechatAppId: '' }].map(shouldUseWechatH5Login)).toEqual([true, false, false])
+  expect(shouldUseWechatH5Login(inside)).toBe(true)
+  expect(shouldUseWechatH5Login({ ...inside, isWeixin: false })).toBe(false)
+  expect(shouldUseWechatH5Login({ ...inside, wechatAppId: '' })).toBe(false)
 })
 
 test.each([

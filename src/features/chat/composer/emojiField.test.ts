@@ -64,5 +64,5 @@ test('the field knows the word before the caret, and whom a name means', () => {
   const name = { code: '@陈屿\u3000', alt: '@陈屿\u3000', src: 'data:,', id: '9' }
   writeField(field, ['给 ', name, '@', name])
   setCaret(field, 7)
-  expect([wordBeforeCaret(field), idsInField(field), readField(field, 'code')]).toEqual(['@', ['9'], '给 @陈屿\u3000@@陈屿\u3000'])
+  expect({ word: wordBeforeCaret(field), called: idsInField(field), text: readField(field, 'code') }).toEqual({ word: '@', called: ['9'], text: '给 @陈屿\u3000@@陈屿\u3000' })
 })

@@ -3,7 +3,7 @@ import { formatExactPrice } from '@/ui/formatMoney'
 import { formatDate, readTime } from '@/ui/formatTime'
 
 /** What somebody has offered to others lately. */
-export interface QuoteRecord {
+interface QuoteRecord {
   id: string | number
   title: string
   /** 2026-06-17, or the server's own words. */

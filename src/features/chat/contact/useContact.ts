@@ -1,12 +1,12 @@
-import { computed, watch } from 'vue'
+import { computed } from 'vue'
 import { getContactDetail } from '@/api/contacts'
 import { isRecord, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readContact } from '@/domain/people/contact'
 import { useAppEvent } from '@/platform/events'
-import { useLoad } from '@/screen/useLoad'
 import type { Room } from '../room'
 import { shareInRoom } from '../shareInRoom'
+import { useOther } from '../useOther'
 
 /** The record in an answer, in whatever it is wrapped. */
 function unwrap(data: unknown): Fields | undefined {
@@ -24,14 +24,12 @@ const tagsIn = (record: Fields) => [...valuesOf(record, ...tagFields), ...values
 /** What the person has noted about whom they talk with. */
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0
-  const loaded = useLoad(async () => ({ data: unwrap((await getContactDetail(uid)).data) }), { lazy: true })
+  const loaded = useOther(room, async () => ({ data: unwrap((await getContactDetail(uid)).data) }), true)
   /** As the server has it; nothing until it is there. */
   const record = computed(() => loaded.data)
   /** For what the person has just saved. */
   const merge = (changes: unknown) => loaded.put({ ...loaded.data, ...unwrap(changes) })
 
-  watch(() => room.visible, (visible) => { if (visible) void loaded.reloadQuietly() }, { immediate: true })
-  useAppEvent('socket_open', () => { if (!loaded.data) void loaded.reloadQuietly() })
   useAppEvent('contactRemarkNameUpdated', ({ contact_uid, remark_name, display_name }) => {
     if (String(contact_uid) === String(uid)) merge({ remark_name, display_name })
   })

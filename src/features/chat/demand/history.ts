@@ -35,6 +35,6 @@ function endOf(card: SupplyCard, viewer: Viewer): HistoryRow['end'] {
   const answer = getCardActions(card, viewer).find(action => action === 'quote' || action === 'contact')
   if (!takesQuotes(card.kind)) return answer ? { text: '去联系', action: answer } : { text: '查看', action: 'look' }
   const isAsked = answer !== undefined && !hasQuoted
-  const text = quoteCount ? `有${quoteCount}人报价` : isAsked ? '我要报价' : '0 人报价'
-  return { text, action: isAsked ? answer : 'look', isUrgent: isAsked }
+  const nobody = isAsked ? '我要报价' : '0 人报价'
+  return { text: quoteCount ? `有${quoteCount}人报价` : nobody, action: isAsked ? answer : 'look', isUrgent: isAsked }
 }

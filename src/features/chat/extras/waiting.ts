@@ -3,12 +3,9 @@ import { resolveMarketShareChatOptions } from '@/domain/sharing/marketShare'
 import { usePage } from '@/platform/pages'
 import { defineExtra } from '../extra'
 import { rememberIntroduced, wasIntroduced } from '../waiting/contactCards'
-import { provideMatters } from '../waiting/matters'
+import { ORDER, provideMatters, REFUND } from '../waiting/matters'
 import type { Matter } from '../waiting/matters'
 import WaitingPlace from '../waiting/WaitingPlace.vue'
-
-const ORDER = 5
-const REFUND = 6
 
 /** Who comes from a listing, from goods or from an order finds it above the composer, ready to be sent. */
 export default defineExtra({

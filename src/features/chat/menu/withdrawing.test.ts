@@ -19,5 +19,6 @@ test.each<[string, object, boolean]>([
 test('on a phone whose clock is ahead, its own time counts', () => {
   const fast = { ...message, id: 6, time: now - 600 }
   rememberEcho(fast, now * 1000)
-  expect([now, now + 120, now + 121].map(time => mayWithdraw(fast, time * 1000))).toEqual([true, true, false])
+  for (const seconds of [0, 120]) expect(mayWithdraw(fast, (now + seconds) * 1000)).toBe(true)
+  expect(mayWithdraw(fast, (now + 121) * 1000)).toBe(false)
 })

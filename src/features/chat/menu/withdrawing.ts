@@ -7,6 +7,7 @@ import type { Entry, Message } from '@/domain/messages/message'
 import { onAppEvent } from '@/platform/events'
 import { showModal, toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
+import { hearsOf } from '@/realtime/hearsOf'
 import { useCurrent } from '@/screen/useCurrent'
 import type { Room } from '../room'
 
@@ -54,15 +55,7 @@ export function useWithdrawing(room: Room, readSince: (id: number) => Promise<bo
   function reconnect() {
     if (room.line.isOpen()) room.line.renew()
     else room.line.connect()
-    return new Promise<void>((resolve) => {
-      const timer = setTimeout(end, SILENCE)
-      const stop = onAppEvent('socket_open', end)
-      function end() {
-        clearTimeout(timer)
-        stop()
-        resolve()
-      }
-    })
+    return hearsOf('socket_open', SILENCE)
   }
 
   async function insist(id: number) {

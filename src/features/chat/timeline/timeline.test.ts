@@ -1,13 +1,17 @@
 import { expect, test } from 'vitest'
 import { isCopy } from '@/domain/messages/message'
-import type { Message } from '@/domain/messages/message'
+import type { Entry, Message } from '@/domain/messages/message'
 import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, forget, forgetMissing, updateMessage, withdraw, withoutOlder, withoutWithdrawn } from './timeline'
 import type { Timeline } from './timeline'
 
 const words = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
 const message = (id: number, content = '', own = false): Message => ({ ...words, id, key: String(id), content, own, source: {} })
 const write = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...words, key, content, own: true })
-const show = (timeline: Timeline) => timeline.entries.map(entry => `${entry.key}${isCopy(entry) ? entry.undelivered ? '✗' : '…' : entry.id}`).join(' ')
+function showEntry(entry: Entry) {
+  if (!isCopy(entry)) return `${entry.key}${entry.id}`
+  return entry.key + (entry.undelivered ? '✗' : '…')
+}
+const show = (timeline: Timeline) => timeline.entries.map(showEntry).join(' ')
 
 const known = addMessages(emptyTimeline, [message(3), message(4)])
 
@@ -73,16 +77,18 @@ test('a newer state of a message takes its place, an older one doesn\'t', () => 
   const card = (revision: number, content: string) => ({ ...message(4, content), kind: 'liveCard' as const, revision })
   const contentOf = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 4)?.content
   const held = addMessages(emptyTimeline, [card(2, '两台')])
-  expect([1, 2, 3].map(revision => contentOf(addMessages(held, [card(revision, '一台')])))).toEqual(['两台', '两台', '一台'])
+  for (const revision of [1, 2]) expect(contentOf(addMessages(held, [card(revision, '一台')]))).toBe('两台')
+  expect(contentOf(addMessages(held, [card(3, '一台')]))).toBe('一台')
 
   const withdrawn = addMessages(held, [{ ...message(4), kind: 'withdrawn' }])
-  expect([withdrawn, addMessages(withdrawn, [card(9, '九台')])].map(contentOf)).toEqual(['', ''])
+  for (const timeline of [withdrawn, addMessages(withdrawn, [card(9, '九台')])]) expect(contentOf(timeline)).toBe('')
 })
 
 test('a message that comes after its change is changed then', () => {
   const more = ({ content }: Message) => ({ content: `${content}！` })
   const changed = updateMessage(updateMessage(withdraw(known, 6), '7', more), 7, more)
   const [, , six, seven] = addMessages(changed, [message(6, '报错价了'), message(7, '好')]).entries
-  expect([six!.kind, six!.content, seven!.content]).toEqual(['withdrawn', '', '好！！'])
+  expect(six).toMatchObject({ kind: 'withdrawn', content: '' })
+  expect(seven).toMatchObject({ content: '好！！' })
   expect(addMessages(changed, [message(7, '好')]).changes.size).toBe(1)
 })

@@ -1,6 +1,9 @@
 import { shallowReactive } from 'vue'
 import { shareInRoom } from '../shareInRoom'
 
+export const ORDER = 5
+export const REFUND = 6
+
 /** What a chat was opened about, as a message would have it. */
 export interface Matter {
   readonly type: number

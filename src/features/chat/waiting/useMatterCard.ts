@@ -3,11 +3,13 @@ import type { Ref } from 'vue'
 import { getOrderDetail } from '@/api/orders'
 import type { LineInfo } from '@/api/orders'
 import { refundDetail } from '@/api/refunds'
+import { kindOfType } from '@/domain/messages/kinds'
 import { fetchGoods, readGoodsCard } from '@/domain/messages/market/goods'
 import { readListingCard } from '@/domain/messages/market/listing'
 import { useMarketFacts } from '@/domain/messages/market/useMarketFacts'
 import { readLine } from '@/domain/orders/line'
 import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
+import { ORDER, REFUND } from './matters'
 import type { Matter } from './matters'
 
 interface MatterCard {
@@ -18,10 +20,10 @@ interface MatterCard {
 
 /** What a matter shows above the composer. */
 export function useMatterCard({ type, content }: Matter): MatterCard {
-  if (type === 5) return { action: '发送订单', card: load(() => fetchOrder(content)) }
-  if (type === 6) return { action: '发送退款单', card: load(() => fetchRefund(content)) }
+  if (type === ORDER) return { action: '发送订单', card: load(() => fetchOrder(content)) }
+  if (type === REFUND) return { action: '发送退款单', card: load(() => fetchRefund(content)) }
   const message = { msn_type: type, msn: content }
-  if (type === 9 || type === 10) return { action: '发送商品', card: computed(() => readListingCard(message)) }
+  if (kindOfType(type) === 'listing') return { action: '发送商品', card: computed(() => readListingCard(message)) }
   const goods = readGoodsCard(message)
   const facts = useMarketFacts(() => `${type}:${goods.id}`, () => fetchGoods(goods), { lines: ['商品信息暂不可用，点击查看详情'] })
   return { action: '发送商品', card: computed(() => ({ ...goods, ...facts.value })) }

@@ -1,5 +1,4 @@
-import type { FanRow, FollowedAuthor, FoundAuthor } from '@/api/community'
-import type { Follows } from '@/screen/changes'
+import type { AuthorCounts, FanRow, FollowedAuthor, FoundAuthor } from '@/api/community'
 
 export interface Author {
   uid: string
@@ -10,9 +9,17 @@ export interface Author {
   followed: boolean
 }
 
+type Row = FoundAuthor | FollowedAuthor | FanRow
+
 /** Each list tells in its own way who somebody is and whether the viewer follows them. */
-export function readAuthor(row: FoundAuthor | FollowedAuthor | FanRow): Author {
-  const [person, followed] = 'author' in row ? [row.author, row.is_fans] : 'is_start' in row ? [row.fans, row.is_start] : [row.focus, !row.is_fans]
+function readRow(row: Row): [person: AuthorCounts | undefined, followed: boolean] {
+  if ('author' in row) return [row.author, row.is_fans]
+  if ('is_start' in row) return [row.fans, row.is_start]
+  return [row.focus, !row.is_fans]
+}
+
+export function readAuthor(row: Row): Author {
+  const [person, followed] = readRow(row)
   return {
     uid: String(person?.uid ?? ''),
     name: person?.nickname || '用户已注销',
@@ -21,12 +28,6 @@ export function readAuthor(row: FoundAuthor | FollowedAuthor | FanRow): Author {
     fans: person?.count_fans ?? 0,
     followed,
   }
-}
-
-export const followAuthors: Follows<Author> = {
-  person: (author, { id, change }) => author.uid === id && change
-    ? { ...author, followed: change.followed ?? author.followed, name: change.display_name || author.name }
-    : author,
 }
 
 /** 9999, 1.00万, 1.23万; nothing else is told than 0. */

@@ -1,5 +1,6 @@
 import type { CommunityComment } from '@/api/community'
 import type { ShownComment } from '@/domain/comments/comment'
+import { changeById, changeEachById } from '@/screen/changes'
 import type { Follows } from '@/screen/changes'
 
 declare module '@/screen/changes' {
@@ -34,9 +35,8 @@ export function readComment(record: CommunityComment, viewer?: string | number |
 
 /** How a list takes what became of one of its comments or their replies. */
 export const followComments: Follows<PostComment> = {
-  postComment(comment, { id, change }) {
-    if (comment.id === id) return change && { ...comment, ...change }
-    if (!comment.replies.some(reply => reply.id === id)) return comment
-    return { ...comment, replies: comment.replies.flatMap(reply => reply.id !== id ? reply : change ? { ...reply, ...change } : []) }
+  postComment(comment, change) {
+    const isReply = comment.replies.some(({ id }) => id === change.id)
+    return isReply ? { ...comment, replies: changeEachById('id')([...comment.replies], change) } : changeById('id')(comment, change)
   },
 }

@@ -8,7 +8,7 @@ import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useSwitches } from '@/session/switches'
 import { anyGround } from './drawTextPicture'
-import { getPost } from '../posts/getPost'
+import { getOwnPost } from '../posts/getPost'
 import { forgetDraft, keptFilm, keptPictures } from './handOver'
 import { emptyForm, readForm, toLinked } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
@@ -44,7 +44,7 @@ export function usePostEditor() {
 
   // What the page begins with
 
-  const edited = useLoad(async () => ({ data: await getPost(query.id!) }), { lazy: true })
+  const edited = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
   /** Its picture was drawn of its words, which may change now. */
   const wasDrawn = ref(false)
   watch(() => edited.data, (post) => {
@@ -80,7 +80,8 @@ export function usePostEditor() {
   /** The words that the post's picture will be drawn of, while it has none and that isn't plain to see. */
   const drawnWords = computed(() => {
     if (form.pictures.length) return ''
-    return group.value ? welcome(group.value) : wasDrawn.value ? form.text : ''
+    if (group.value) return welcome(group.value)
+    return wasDrawn.value ? form.text : ''
   })
 
   function setPictures(pictures: string[]) {

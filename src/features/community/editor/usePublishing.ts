@@ -55,8 +55,9 @@ export function usePublishing({ form, group, ground, draft }: Written) {
   const gate = usePhoneGate('community_auth')
 
   const { errorOf, passes, mayReplace } = useFormCheck(form)
+  const wordsMissing = query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
   const isComplete = () => group.value || passes({
-    text: form.text.trim() ? '' : query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会',
+    text: form.text.trim() ? '' : wordsMissing,
     film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
   })
 

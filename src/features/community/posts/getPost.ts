@@ -1,9 +1,13 @@
 import { plantDetailApi } from '@/api/community'
 import type { Id } from '@/api/parameters'
 
+const refuse = (message: string, status: number): never => { throw Object.assign(new Error(message), { status }) }
+
 /** Fails for a post that is gone, whether the server refuses it or answers nothing. */
-export async function getPost(id: Id) {
-  const { data } = await plantDetailApi(id)
-  if (!data) throw Object.assign(new Error('内容不存在，可能被删除了哦~'), { status: 404 })
-  return data
+export const getPost = async (id: Id) => (await plantDetailApi(id)).data ?? refuse('内容不存在，可能被删除了哦~', 404)
+
+/** Also for one that only somebody else may change. */
+export async function getOwnPost(id: Id) {
+  const post = await getPost(id)
+  return post.is_author ? post : refuse('这是别人发布的内容，不能编辑', 403)
 }

@@ -19,14 +19,20 @@ const cardFields = ['supply_card_id', 'supply_card_type', 'supply_card_title', '
 
 export function readJoinLink(query: Query): JoinLink {
   const values = query.q?.includes('?') ? readScannedCode(query) : query
-  const id = Number.parseInt(values.groupId ?? '', 10)
-  const number = values.groupNumber || values.group_number
   const method = values.join_method || values.joinMethod
   return {
-    group: id > 0 ? { group_id: id } : number ? { group_number: number } : undefined,
+    group: readGroupQuery(values),
     joinMethod: isJoinMethod(method) ? method : 'scan',
     card: Object.fromEntries(cardFields.map(name => [name, firstNonEmptyText(...valuesOf(values, name))]).filter(([, text]) => text)),
   }
+}
+
+/** The group that an address names, by its id or by its public number. */
+export function readGroupQuery({ groupId, groupNumber, group_number }: Query): GroupQuery | undefined {
+  const id = Number.parseInt(groupId ?? '', 10)
+  if (id > 0) return { group_id: id }
+  const number = groupNumber || group_number
+  return number ? { group_number: number } : undefined
 }
 
 /** A scanned code hands over its whole address; what it says counts more than what stands beside it. */

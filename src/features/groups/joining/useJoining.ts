@@ -5,7 +5,7 @@ import { findRows, firstNonEmptyText, firstSet, isRecord, valuesOf } from '@/dom
 import { findFaces } from '@/domain/groups/faces'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
-import { buildGroupJoinPageState, getGroupJoinErrorMessage, isGroupFullError, WAITING } from '@/domain/groups/joinState'
+import { buildGroupJoinPageState, explainFullGroup, isGroupFullError, WAITING } from '@/domain/groups/joinState'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { openChat } from '@/domain/messages/openChat'
 import { showModal, toast, withLoading } from '@/platform/feedback'
@@ -64,7 +64,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     const asked = applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
     const answer = await withLoading(doing, asked).catch((error: unknown) => {
       isFull.value = isGroupFullError(error)
-      throw isFull.value ? new Error(getGroupJoinErrorMessage(error)) : error
+      return explainFullGroup(error)
     })
     const way = Number(firstSet(...valuesOf(answer.data, 'join_type')) ?? joinType)
     if (topPage() !== page && way === 1) toast('已加入群聊', 'success')

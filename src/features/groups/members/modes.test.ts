@@ -23,6 +23,9 @@ test.each<[ModeName, 'owner' | 'admin' | 'member' | '', string[]]>([
 })
 
 test('a group has only so many admins', () => {
-  expect([1, 2].map(selectedCount => canAddGroupAdmins({ members, maxMembers: '100', selectedCount }))).toEqual([true, false])
-  expect([9, 10].map(selectedCount => canAddGroupAdmins({ members, selectedCount }))).toEqual([true, false])
+  const mayAdd = (selectedCount: number, maxMembers?: string) => canAddGroupAdmins({ members, maxMembers, selectedCount })
+  expect(mayAdd(1, '100')).toBe(true)
+  expect(mayAdd(2, '100')).toBe(false)
+  expect(mayAdd(9)).toBe(true)
+  expect(mayAdd(10)).toBe(false)
 })

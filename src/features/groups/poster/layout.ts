@@ -1,3 +1,4 @@
+import { gridLines } from '@/domain/groups/avatarGrid'
 import { estimateWidth, shorten, splitTextLines, splitTextLinesWithEllipsis } from './lines'
 
 /** Where everything stands on a group's poster, in its own pixels. The drawing follows it to the pixel. */
@@ -115,12 +116,9 @@ export function createQrGrid(moduleCount: number, maxSize: number) {
   return { moduleSize, border: QUIET_ZONE * moduleSize, size: (moduleCount + 2 * QUIET_ZONE) * moduleSize }
 }
 
-/** How many pictures stand in each line, from the top. */
-const rows = [[], [1], [2], [1, 2], [2, 2], [2, 3], [3, 3], [1, 3, 3], [2, 3, 3], [3, 3, 3]]
-
 /** Members' pictures in a square, at most nine. One fills it. */
 export function createAvatarTiles({ count, size, gap, margin }: { count: number, size: number, gap: number, margin: number }) {
-  const lines = rows[Math.min(9, count)]!
+  const lines = gridLines[Math.min(9, count)]!
   const edge = count > 2 ? margin : 0
   const longest = Math.max(lines.length, ...lines)
   const side = Math.floor((size - 2 * edge - gap * (longest - 1)) / longest)

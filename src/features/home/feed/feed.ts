@@ -4,7 +4,10 @@ import { openPage } from '@/platform/pages'
 /** Pictures come as one text; the first one is the card's. */
 export const pictureOf = ({ image }: MixedFeedItem) => image?.split(',')[0]!.trim() ?? ''
 
-export const taxOf = ({ is_tax_included }: MixedFeedItem) => ['', '(含税)'][is_tax_included ?? 2] ?? '(不含税)'
+export function taxOf({ is_tax_included }: MixedFeedItem) {
+  if (is_tax_included === 0) return ''
+  return is_tax_included === 1 ? '(含税)' : '(不含税)'
+}
 
 /** Each kind has a page of its own. */
 export function openItem({ type, id, is_owner }: MixedFeedItem) {

@@ -1,3 +1,4 @@
+import { findFact } from '@/domain/cards/facts'
 import { kinds, readCardKind } from '@/domain/cards/kinds'
 import { mergeLayers } from '@/domain/cards/layers'
 import { readMoment } from '@/domain/cards/times'
@@ -25,24 +26,15 @@ const layers = [
   'plain_text',
 ]
 
-/** A line of a card, in place of a field that the card doesn't have. */
-function findLine(card: Fields, label: RegExp) {
-  const lines = valuesOf(card, 'summary', 'summary_list', 'fields', 'items').find(Array.isArray) ?? []
-  const line = lines.filter(isRecord).find(({ label: words, name, title, key }) => label.test(firstNonEmptyText(words, name, title, key).replace(/[\s:：]/g, '')))
-  return line && firstNonEmptyText(line.value ?? line.text ?? line.content)
-}
-
 /** 求购：内存/DDR5 64G. Empty for a card that says nothing. */
 export function getDemandText(card: Fields) {
   const all = mergeLayers(card, layers)
   // What stands on the card itself counts more than what it was made of.
-  const first = (...names: string[]) => firstNonEmptyText(...valuesOf(card, ...names), ...valuesOf(all, ...names))
+  const first = (...places: (string | RegExp)[]) => findFact(card, places) || findFact(all, places)
 
-  const category = first('market_category_name', 'category_name', 'category') || findLine(all, /品类|分类/) || ''
-  const product = first('market_product_name', 'product_name', 'model', 'model_name')
-    || findLine(all, /型号|产品|商品|配置|描述/)
-    || firstNonEmptyText(all.description, all.requirement, all.source)
-  const title = first('title', 'name', 'description', 'content') || firstNonEmptyText(all.msn, all.plainText, all.plain_text)
+  const category = first('market_category_name', 'category_name', 'category', /品类|分类/)
+  const product = first('market_product_name', 'product_name', 'model', 'model_name', /型号|产品|商品|配置|描述/) || findFact(all, ['description', 'requirement', 'source'])
+  const title = first('title', 'name', 'description', 'content') || findFact(all, ['msn', 'plain_text'])
   const subject = category && product && !product.includes(category) ? `${category}/${product}` : product || category || title
   const word = first('card_type', 'post_type', 'supply_type', 'type')
   const { hall: { name } } = kinds[readCardKind(word) ?? (word ? 'other' : 'inquiry')]

@@ -20,5 +20,6 @@ test.each([[0, '↑0.00%'], [-1.234, '↓-1.23%'], [2.5, '↑2.50%'], ['abc', un
 test('the line ends on the side that the figure tells', () => {
   const products = [{ prices_24h: [10, 20, 19] }, { prices_24h: [7, 300, 290] }]
   const run = readTrend(gpu, { ...homeWith(0.58), products } as unknown as MarketHome)!.run
-  expect([run.length, Math.sign(run.at(-1)! - run[0]!)]).toEqual([4, 1])
+  expect(run).toHaveLength(4)
+  expect(run.at(-1)).toBeGreaterThan(run[0]!)
 })

@@ -20,7 +20,6 @@ test.each([
   expect(readAddress(shared)).toBe(`/${path}${here}`)
 })
 
-test('a link that names no page leads nowhere, and never to the landing page itself', () => {
-  expect(buildAppLink({ type: 'index' })).toBe('')
-  expect([undefined, 'pages/none', '//evil.example', 'pages/share/index'].map(other => readAddress({ type: 'goods', path: other }))).toEqual(Array(4).fill(undefined))
-})
+test.each([undefined, 'pages/none', '//evil.example', 'pages/share/index'])('a link to %s leads nowhere', path => expect(readAddress({ type: 'goods', path })).toBeUndefined())
+
+test('a link that names no page opens no app', () => expect(buildAppLink({ type: 'index' })).toBe(''))

@@ -15,6 +15,4 @@ test('a street without a sign is no name', () => {
   expect(readPastedAddress(`${address.slice(0, 11)} 何以川 13705713316 良睦路1399号`)).toMatchObject({ name: '何以川' })
 })
 
-test('what is typed by hand stays as it is', () => {
-  expect([readPastedAddress('良睦路 1399 号'), readPastedAddress('13705713316')]).toEqual([undefined, undefined])
-})
+test.each(['良睦路 1399 号', '13705713316'])('%s was typed by hand, and stays as it is', text => expect(readPastedAddress(text)).toBeUndefined())

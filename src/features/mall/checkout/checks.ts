@@ -1,5 +1,6 @@
 import type { OrderConfirmResponse } from '@/api/orders'
 import { isMobileValue } from '@/api/mobile'
+import { missingOrWrong } from '@/screen/missingOrWrong'
 import { faultOf } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
@@ -27,7 +28,7 @@ export const findFaults = ({ way, preview, isAgreed, contact, form, remarks }: D
   isAgreed: preview.order_type === 2 && !isAgreed && isDeposit(preview) ? '请阅读并勾选协议，否则无法进行操作' : '',
   ...isPickedUp(preview) && {
     real_name: contact.real_name ? '' : '请填写收货人姓名',
-    phone: !contact.phone ? '请填写收货人电话' : isMobileValue(contact.phone) ? '' : '收货人电话格式不正确',
+    phone: missingOrWrong(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
   },
   answers: form.map(faultOf).find(Boolean) ?? '',
   // Shops are known by numbers, so the first remark is that of the lowest.

@@ -35,20 +35,22 @@ export const readForm = (records: Record<string, FormItemRecord>, now = Date.now
   }))
 
 function firstAnswer({ name, valConfig, wordsConfig, defaultValConfig }: FormItemRecord, now: number): string | string[] {
-  const hasDefault = valConfig?.tabVal === 0
-  const isNow = valConfig?.tabData === 0
-  const given = valConfig?.specifyDate ?? ''
-  const [today, clock] = [formatDate(now), formatClock(now)]
   switch (name) {
     case 'texts': return defaultValConfig?.value ?? ''
     case 'radios': return wordsConfig?.list[0]?.val ?? ''
     case 'uploadPicture': return []
-    case 'dateranges': return hasDefault ? isNow ? [today, today] : [...given] : []
-    case 'dates': return hasDefault ? isNow ? today : String(given) : ''
-    case 'times': return hasDefault ? isNow ? clock : String(given) : ''
-    case 'timeranges': return hasDefault ? isNow ? `${clock} - ${clock}` : [given].flat().join(' - ') : ''
+    case 'dateranges': return firstTimes(valConfig, formatDate(now))
+    case 'dates': return firstTimes(valConfig, formatDate(now))[0] ?? ''
+    case 'times': return firstTimes(valConfig, formatClock(now))[0] ?? ''
+    case 'timeranges': return firstTimes(valConfig, formatClock(now)).join(' - ')
     default: return ''
   }
+}
+
+/** From when to when: now, or as the shop has set it. */
+function firstTimes(config: FormItemRecord['valConfig'], now: string) {
+  if (config?.tabVal !== 0) return []
+  return config.tabData === 0 ? [now, now] : [config.specifyDate ?? []].flat().filter(Boolean)
 }
 
 const isEmail = (text: string) => /^\w+(?:[-+.]\w+)*@\w+(?:[-.]\w+)*\.\w+(?:[-.]\w+)*$/.test(text)

@@ -1,5 +1,6 @@
 import type { MallGoodsItem } from '@/api/goods'
 import { readGoods } from '@/domain/goods/goods'
+import { openGoods } from '@/domain/goods/openGoods'
 
 /** Something that a person has collected or looked at. */
 export interface Kept {
@@ -11,6 +12,7 @@ export interface Kept {
   tag: string
   /** Why it can't be bought now. */
   over: string
+  open: () => unknown
 }
 
 const tags: Record<number, string> = { 1: '秒杀', 2: '预售', 3: '助力', 4: '拼团' }
@@ -18,6 +20,6 @@ const tags: Record<number, string> = { 1: '秒杀', 2: '预售', 3: '助力', 4:
 export function toKept(item: MallGoodsItem): Kept {
   const { id, name, picture, price } = readGoods(item)
   const type = item.product_type ?? 0
-  const over = item.status === 1 ? '' : type > 0 ? '活动结束' : '已下架'
-  return { id, name, picture, price, tag: tags[type] ?? '', over }
+  const whyGone = type > 0 ? '活动结束' : '已下架'
+  return { id, name, picture, price, tag: tags[type] ?? '', over: item.status === 1 ? '' : whyGone, open: () => openGoods(item) }
 }

@@ -24,7 +24,14 @@ test('a bundle is summed up in cents, without what was left out', () => {
   expect(sumUp(all)).toEqual({ count: 1, price: 20980, saved: 10010 })
 })
 
-test('what is fixed, and what is sold out', () => {
-  expect([isFixed(bundle, 0), isFixed(bundle, 1), isFixed({ ...bundle, type: 0 }, 0)]).toEqual([true, false, false])
-  expect([isSoldOut(bundle), isSoldOut({ ...bundle, limit_num: 1 }), isSoldOut({ ...bundle, is_limit: 0 })]).toEqual([true, false, false])
-})
+test.each<[Partial<DiscountBundle>, number, boolean]>([
+  [{ type: 1 }, 0, true],
+  [{ type: 1 }, 1, false],
+  [{ type: 0 }, 0, false],
+])('of %o the product at place %i is fixed: %s', (more, place, fixed) => expect(isFixed({ ...bundle, ...more }, place)).toBe(fixed))
+
+test.each<[Partial<DiscountBundle>, boolean]>([
+  [{ is_limit: 1, limit_num: 0 }, true],
+  [{ is_limit: 1, limit_num: 1 }, false],
+  [{ is_limit: 0, limit_num: 0 }, false],
+])('%o is sold out: %s', (more, gone) => expect(isSoldOut({ ...bundle, ...more })).toBe(gone))

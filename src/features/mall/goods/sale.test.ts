@@ -12,5 +12,5 @@ test.each([
   ['a presale with a deposit', { ...goods, stop_time: 1, presale }, '支付定金', '付尾款后15天内发货，免运费', ''],
   ['a presale paid at once', { ...goods, stop_time: 1, presale: { ...presale, presell_type: 1, delivery_type: 2 } as const }, '立即预订', '预售结束后15天内发货，免运费', ''],
 ])('%s', (_, one, word, delivery, reason) => {
-  expect([buyWord(one), deliveryText(one), whyNot(one)]).toEqual([word, delivery, reason])
+  expect({ word: buyWord(one), delivery: deliveryText(one), reason: whyNot(one) }).toEqual({ word, delivery, reason })
 })

@@ -14,5 +14,5 @@ test('the shops of a checkout are found in every form in which they come', () =>
 })
 
 test('orders for beans have their own numbers', () => {
-  expect([isRecharge('rcb20260618'), isRecharge('WX20260618'), isRecharge()]).toEqual([true, false, false])
+  expect(['rcb20260618', 'WX20260618', undefined].filter(number => isRecharge(number))).toEqual(['rcb20260618'])
 })

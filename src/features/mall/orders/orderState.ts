@@ -1,27 +1,30 @@
 import type { OrderEntry, PresellOrder } from '@/api/orders'
 import { balancePayment, orderPayment } from './payments'
 
-type Order = Pick<OrderEntry, 'order_id' | 'status' | 'presellOrder' | 'refunding' | 'orderProduct'>
+type Order = Pick<OrderEntry, 'order_id' | 'status' | 'presellOrder' | 'refunding' | 'total_num' | 'refunded_num' | 'orderProduct'>
 
 const states = ['待付款', '待发货', '待收货', '待评价', '已完成', '已关闭']
 
 /** How the second part of a presale stands. */
 export const presaleStates = ['未开始', '等待买家付尾款', '交易已关闭']
 
-export const owesBalance = (presale?: PresellOrder) => presale !== undefined && !presale.paid
+export const owesBalance = (presale?: PresellOrder): presale is PresellOrder => presale !== undefined && !presale.paid
 
 /** The money may be on its way: until the server knows, nothing else can be done. */
 export const isPaying = ({ order_id, status, presellOrder }: Order) =>
   (status === 0 && orderPayment.isUnderWay(order_id)) || (status === 1 && owesBalance(presellOrder) && balancePayment.isUnderWay(order_id))
 
-/** Shops send nothing that they may have to take back, and of what was sent nothing else is left. */
-export const isInRefund = ({ status, refunding, orderProduct }: Order) =>
-  Boolean(refunding) && (status === 1 || orderProduct.every(({ refund_num }) => !refund_num))
+/** How many pieces are being given back just now. */
+export const countInRefund = ({ refunding, total_num, refunded_num = 0, orderProduct }: Order) =>
+  refunding ? orderProduct.reduce((count, { refund_num }) => count - refund_num, total_num - refunded_num) : 0
+
+/** All that is left of the order. */
+export const isInRefund = (order: Order) => Boolean(order.refunding) && order.orderProduct.every(({ refund_num }) => !refund_num)
 
 /** What an order waits for. A presale waits for its second part before anything is sent. */
 export function stateText(order: Order) {
   if (isPaying(order)) return '支付确认中'
   if (isInRefund(order)) return '退款中'
   const { status, presellOrder } = order
-  return status === 1 && owesBalance(presellOrder) ? presaleStates[presellOrder!.activeStatus]! : states[status]!
+  return status === 1 && owesBalance(presellOrder) ? presaleStates[presellOrder.activeStatus]! : states[status]!
 }

@@ -60,7 +60,9 @@ export function useOrderActions(changed: () => unknown) {
     const buyAgain = start('再次购买', again, order)
     switch (status) {
       case 0: return [start('取消订单', cancel, order), { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) }]
-      case 1: return owesBalance(presellOrder) ? presellOrder!.activeStatus === 1 ? [{ label: '支付尾款', run: () => paying.begin(order_id, presellOrder!.pay_price) }] : [] : refund
+      case 1:
+        if (!owesBalance(presellOrder)) return refund
+        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paying.begin(order_id, presellOrder.pay_price) }] : []
       case 2: return [
         ...has_parcel ? [{ label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }] : [{ label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) }],
         ...isInRefund(order) ? [] : [start('确认收货', receive, order)],

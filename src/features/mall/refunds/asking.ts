@@ -25,6 +25,7 @@ async function findRefund({ order_id, order_product_id, price, reason, mark }: W
 const common = {
   about: ({ order_id, order_product_id = [] }: Wish) => [order_id, ...order_product_id].join(),
   among: () => '',
+  find: findRefund,
   where: '售后/退款',
   another: ({ price }: Wish) => `刚才的退款申请${price ? `（¥${price}）` : ''}已经提交，还要再申请一次吗？`,
 }
@@ -34,7 +35,6 @@ export const refunding = createOperation('refund', {
   ...common,
   send: async ({ order_id, price, reason, ...request }: Required<Wish> & Pick<Parameters<typeof createRefund>[1], 'refund_type' | 'refund_num' | 'pics'>) =>
     (await createRefund(order_id, { ...request, refund_price: price, refund_message: reason })).data.refund_order_id,
-  find: findRefund,
 })
 
 /** Sends back a whole order. */
@@ -42,7 +42,6 @@ export const returning = createOperation('return', {
   ...common,
   send: async ({ order_id, mark, reason, pics }: Wish & { pics: string[] }) =>
     (await returnOrder(order_id, { refund_reason_wap: reason, refund_reason_wap_explain: mark, refund_reason_wap_img: pics })).data.refund_order_id,
-  find: findRefund,
 })
 
 /** The request stands: from here Back leads to the order, not to what was asked before. */

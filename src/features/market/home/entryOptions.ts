@@ -1,14 +1,14 @@
-import { findRows, isRecord } from '@/domain/fields'
+import { findRows, firstGiven, firstTruthy, isRecord } from '@/domain/fields'
 import { readCategories } from '@/domain/market/product'
 import { plainFigure } from '@/platform/typedFigure'
 import type { Option } from '@/ui/option'
 
 /** The brands of a category, and those that name none. */
 export const readBrands = (answer: unknown, category: string): Option[] => findRows(answer, 'list', 'items', 'brands', category).filter(isRecord).flatMap((row) => {
-  const its = String(row.category_code || row.categoryCode || row.category || '').trim().toLowerCase()
+  const its = String(firstTruthy(row, 'category_code', 'category') ?? '').trim().toLowerCase()
   if (its && its !== category.toLowerCase()) return []
-  const id = String(row.id ?? row.brand_id ?? row.brandId ?? '').trim()
-  const label = String(row.name || row.brand_name || row.brandName || row.title || '').trim()
+  const id = String(firstGiven(row, 'id', 'brand_id') ?? '').trim()
+  const label = String(firstTruthy(row, 'name', 'brand_name', 'title') ?? '').trim()
   return id && label ? { value: Number.isFinite(Number(id)) ? Number(id) : id, label } : []
 })
 

@@ -1,5 +1,5 @@
 import { findRows, firstGiven, firstTruthy } from '@/domain/fields'
-import { formatSigned, readFigure, UNKNOWN } from '@/domain/market/figures'
+import { changeText } from '@/domain/market/figures'
 
 /** What people look for, and how its price moves. */
 export interface HotSearch {
@@ -10,9 +10,5 @@ export interface HotSearch {
 export const readHotSearches = (answer: unknown) => findRows(answer, 'list', 'rank', 'ranks', 'hot_searches', 'items').map((row, place): HotSearch => {
   const change = firstGiven(row, 'rate', 'chg', 'change_pct', 'change_rate', 'change_percent', 'percent', 'ChangePct')
   const name = firstTruthy(row, 'name', 'title', 'keyword', 'search_keyword', 'product_name', 'Keyword')
-  const figure = readFigure(change)
-  return {
-    name: String(name ?? `热搜${place + 1}`).trim(),
-    change: String(change).includes('%') ? String(change) : figure === undefined ? UNKNOWN : formatSigned(figure, 1, '%'),
-  }
+  return { name: String(name ?? `热搜${place + 1}`).trim(), change: changeText(change, 1, '%') }
 })

@@ -8,7 +8,7 @@ import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
 import { readQuestions } from '../predictions/question'
 import { useCandles } from '../useCandles'
 import { useFresh } from '../useFresh'
-import { useKept } from '../useKept'
+import { useLoadByName } from '../useLoadByName'
 import { readHeadlines } from './headlines'
 import { readHotSearches } from './hotSearches'
 
@@ -27,18 +27,19 @@ export function useMarket(asked?: string) {
   const chosen = ref(asked || 'gpu')
   const category = computed(() => categories.value.find(({ code }) => code === chosen.value) ?? { code: chosen.value, name: '行情' })
 
-  const home = useKept(() => chosen.value, async () => {
+  const home = useLoadByName(() => chosen.value, async () => {
     const { data } = await getMarketHome(chosen.value)
     return { products: readProducts(data?.products), headlines: readHeadlines(data?.news) }
   })
-  const questions = useKept(() => chosen.value, async () => readQuestions((await getMarketPredictions(chosen.value)).data))
-  const hotSearches = useKept(() => 'all', async () => readHotSearches((await getMarketAiHotSearchRank()).data))
+  const questions = useLoadByName(() => chosen.value, async () => readQuestions((await getMarketPredictions(chosen.value)).data))
+  const hotSearches = useLoadByName(() => 'all', async () => readHotSearches((await getMarketAiHotSearchRank()).data))
   const candles = useCandles(() => chosen.value, getMarketCategoryCandles)
 
   async function load({ quiet = false } = {}) {
     const how = quiet ? 'refresh' : 'load'
     await Promise.all([home[how](), questions[how](), hotSearches[how](), candles.load({ quiet })])
   }
+  const refresh = () => load({ quiet: true })
   watch(chosen, () => load())
   function chooseRange(range: CandleRange) {
     candles.range = range
@@ -54,8 +55,8 @@ export function useMarket(asked?: string) {
   void load()
   void loadCategories()
   useAppEvent('compute_beans_changed', () => void questions.load()) // somebody has voted or asked, here or on a page above
-  useFresh(() => load({ quiet: true }))
-  useReloadOnReturn(load, () => candles.problem ?? home.problem)
+  useFresh(refresh)
+  useReloadOnReturn(load, () => candles.problem ?? home.problem, refresh)
 
   return reactive({ categories, chosen, category, home, questions, hotSearches, candles, chooseRange, load })
 }

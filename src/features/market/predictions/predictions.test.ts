@@ -36,8 +36,8 @@ test.each([
   expect(question!.shares[1]).toBeCloseTo(shares[1]!)
 })
 
-test('sides come in many words', () => {
-  expect(['YES', 'Bull', 1, '不能', false, 'maybe', null].map(readSide)).toEqual(['yes', 'yes', 'yes', 'no', 'no', undefined, undefined])
+test.each([['YES', 'yes'], ['Bull', 'yes'], [1, 'yes'], ['不能', 'no'], [false, 'no'], ['maybe', undefined], [null, undefined]])('the side %j is %j', (word, side) => {
+  expect(readSide(word)).toBe(side)
 })
 
 test.each([
@@ -67,5 +67,5 @@ test('the last vote stands first', () => {
     ['北京时间 06-17 22:06:51', 0, 'no', ''],
     ['', 0, 'yes', ''],
   ])
-  expect([total, mine]).toEqual([4, 'no'])
+  expect({ total, mine }).toEqual({ total: 4, mine: 'no' })
 })

@@ -13,7 +13,7 @@ import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
 import { useAppStore } from '@/session/store'
 import { useCandles } from '../useCandles'
 import { useFresh } from '../useFresh'
-import { useKept } from '../useKept'
+import { useLoadByName } from '../useLoadByName'
 import { readSuppliers } from './supplier'
 
 const readDetail = (known: Fields, row: Fields) => ({
@@ -28,11 +28,11 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
   const code = query.code || query.id || ''
   const store = useAppStore()
 
-  const detail = useKept(() => code, async () => {
+  const detail = useLoadByName(() => code, async () => {
     const { data } = await getMarketProductDetail(code)
     return isRecord(data) ? data as Fields : {}
   })
-  const suppliers = useKept(() => code, async () => readSuppliers((await getMarketProductQuotes(code)).data?.list))
+  const suppliers = useLoadByName(() => code, async () => readSuppliers((await getMarketProductQuotes(code)).data?.list))
   const candles = useCandles(() => code, getMarketProductCandles)
   /** What the address says of the price may be old, or made up: it stands in while the server is asked, and no longer. */
   const isSure = computed(() => Boolean(detail.data ?? detail.problem))
@@ -44,8 +44,9 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
   async function load({ quiet = false } = {}) {
     const how = quiet ? 'refresh' : 'load'
     const [failure] = await Promise.all([detail[how](), suppliers[how](), candles.load({ quiet: true })])
-    if (failure && !quiet && !refusal.value) void answerFailure(failure, '详情获取失败')
+    if (failure && !refusal.value) void answerFailure(failure, '详情获取失败')
   }
+  const refresh = () => load({ quiet: true })
   function chooseRange(range: CandleRange) {
     candles.range = range
     void candles.load()
@@ -57,8 +58,8 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
   onPageShow(() => store.isLogin ? void right.reloadQuietly() : right.clear())
 
   void load()
-  useFresh(() => load({ quiet: true }))
-  useReloadOnReturn(load, () => detail.problem)
+  useFresh(refresh)
+  useReloadOnReturn(load, () => detail.problem, refresh)
 
   return reactive({ product, refusal, isSure, detail, suppliers, candles, chooseRange, mayQuote })
 }

@@ -1,12 +1,9 @@
-import { reactive, ref, shallowRef } from 'vue'
 import { getMarketSearch } from '@/api/market'
 import { isRecord } from '@/domain/fields'
 import { formatSigned, readFigure } from '@/domain/market/figures'
 import { readProducts } from '@/domain/market/product'
 import { searchHistory } from '@/domain/searchHistory'
-import { toProblem } from '@/screen/problem'
-import type { Problem } from '@/screen/problem'
-import { useCurrent } from '@/screen/useCurrent'
+import { useLoad } from '@/screen/useLoad'
 import { readHeadlines } from '../home/headlines'
 
 /** What was searched last, the newest first: the server takes it as a hint. */
@@ -26,39 +23,21 @@ const readFound = (products: unknown, news: unknown) => ({
 })
 
 export function useMarketSearch() {
-  /** What the results on the screen belong to. */
-  const words = ref('')
-  const found = shallowRef<ReturnType<typeof readFound> & { isGuess: boolean }>()
-  const loading = ref(false)
-  const problem = shallowRef<Problem>()
-  const current = useCurrent()
+  let wanted = { words: '', former: [] as string[] }
+  const found = useLoad(async () => {
+    const { words, former } = wanted
+    const { data } = await getMarketSearch(words, former)
+    const isGuess = !data?.has_result
+    return { data: { words, isGuess, ...isGuess ? readFound(data?.guess_products, data?.guess_news) : readFound(data.products, data.news) } }
+  }, { lazy: true, onFailure: () => {} }) // the page says it in the place of the results
 
-  async function search(wanted: string) {
-    const still = current.begin()
-    problem.value = undefined
-    loading.value = Boolean(wanted)
-    if (!wanted) {
-      words.value = ''
-      found.value = undefined
-      return
-    }
-    const former = history.read()
-    history.remember(wanted)
-    try {
-      const { data } = await getMarketSearch(wanted, former)
-      if (still.isOutdatedByLogin()) return await search(wanted)
-      if (!still()) return
-      const isGuess = !data?.has_result
-      found.value = { isGuess, ...isGuess ? readFound(data?.guess_products, data?.guess_news) : readFound(data.products, data.news) }
-      words.value = wanted
-    } catch (error) {
-      if (still.isOutdatedByLogin()) return await search(wanted)
-      if (!still()) return
-      found.value = undefined // it belongs to other words
-      problem.value = await toProblem(error)
-    }
-    loading.value = false
+  function search(words: string) {
+    if (!words || found.failure) found.clear() // what was there belongs to other words
+    if (!words) return
+    wanted = { words, former: history.read() }
+    history.remember(words)
+    void found.reload()
   }
 
-  return reactive({ words, found, loading, problem, search })
+  return { found, search }
 }

@@ -8,7 +8,8 @@ test('a card is called by what is known of it; without a number or a kind it isn
   expect(read({ category: 'GPU', model: 'A100', quantity: '8 台' })).toMatchObject({ id: 5, title: 'GPU A100', quantity: '8', mayContact: false })
   expect(read({ quantity: '100张卡' }, { can_contact: 'true', publisher: { uid: 7 } })).toMatchObject({ title: '公开需求', quantity: '100张', mayContact: false, ownerId: '7' })
   expect(read({ highlights: [{ label: ' 供货地区 ', value: '上海' }, { label: '供货地区', value: ' ' }, { label: '成色', value: '全新' }] })).toMatchObject({ regions: ['上海'], quantity: '--' })
-  expect([read({}, { card_id: 0 }), read({}, { card_type: 'all' })]).toEqual([undefined, undefined])
+  expect(read({}, { card_id: 0 })).toBeUndefined()
+  expect(read({}, { card_type: 'all' })).toBeUndefined()
   expect(() => readHallCards({})).toThrow('订单大厅列表数据格式异常')
 })
 
@@ -32,9 +33,15 @@ test('prices are grouped, not rounded', () => {
   expect(readHallQuotes({ list: [{ id: 1 }, { user: { uid: 7 } }] })).toEqual([])
 })
 
-test('only one refusal means that prices are for members', () => {
-  const message = '仅会员可查看其他人的报价'
-  expect([{ status: 400, message }, { data: { status: '400', msg: message } }, { status: 403, message }, { status: 400, message: '卡片已失效' }, '请求失败'].map(isForMembers)).toEqual([true, true, false, false, false])
+const message = '仅会员可查看其他人的报价'
+test.each([
+  [{ status: 400, message }, true],
+  [{ data: { status: '400', msg: message } }, true],
+  [{ status: 403, message }, false],
+  [{ status: 400, message: '卡片已失效' }, false],
+  ['请求失败', false],
+])('only one refusal means that prices are for members: %j, %j', (error, isIt) => {
+  expect(isForMembers(error)).toBe(isIt)
 })
 
 test.each([['3分钟前', '3分钟前发布'], ['刚刚发布', '刚刚发布'], ['2026-06-18 08:50:00', '10分钟前发布'], ['2026-06-10 21:00:00', '2026-06-10发布'], ['2026-06-19 09:00:00', '刚刚发布'], ['不久', '不久'], ['', '']])('%s: %s', (published, words) => {

@@ -1,7 +1,9 @@
 import type { HallStatsRecord, HallType } from '@/api/hall'
+import { findFact, readFacts } from '@/domain/cards/facts'
+import type { CardRow } from '@/domain/cards/facts'
 import { cardKinds, kinds, readCardKind, takesQuotes } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
-import { firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
+import { firstNonEmptyText, isRecord, recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { parseCount } from '@/session/unread'
 import { formatExactPrice } from '@/ui/formatMoney'
@@ -34,7 +36,7 @@ declare module '@/screen/changes' {
 }
 
 interface HallDetail extends Pick<HallCard, 'id' | 'kind' | 'title' | 'ownerId' | 'mayContact' | 'stats'> {
-  rows: { label: string, value: string }[]
+  rows: CardRow[]
   /** What is asked for. */
   asked: { category: string, demand: string, quantity: string }
   publisher: Publisher
@@ -100,31 +102,25 @@ export function publishedAgo(published: string, now: number) {
   return time ? `${formatAgo(time, now)}发布` : published
 }
 
-const askedFor = {
-  category: ['market_category_name', 'category_p_name', 'parent_category_name', 'category', 'category_name'],
-  demand: ['market_product_name', 'product_name', 'model_name', 'model', 'category_name', 'description', 'title'],
-  quantity: ['quantity', 'supply_quantity', 'stock', 'inventory', 'num', 'count', 'amount'],
-}
-
 export function readHallDetail(record: unknown): HallDetail {
   const common = isRecord(record) ? readCommon(record) : undefined
   if (!isRecord(record) || !common?.id) throw new Error('订单大厅详情数据格式异常')
   const card = recordOf(record, 'card')
-  const first = (...names: string[]) => firstNonEmptyText(...valuesOf(card, ...names))
   const kind = readCardKind(record.card_type) ?? 'other'
-  const asked = { category: first(...askedFor.category), demand: first(...askedFor.demand), quantity: first(...askedFor.quantity) }
+  const { category, model, description, quantity, origin, price, delivery } = readFacts(card, kind)
+  const title = firstNonEmptyText(card.title)
+  const asked = { category, demand: model || description || title, quantity }
   const rows = takesQuotes(kind)
-    ? [{ label: '品类', value: asked.category }, { label: '需求', value: asked.demand }, { label: '数量', value: asked.quantity }]
+    ? [{ label: '品类', value: category }, { label: '需求', value: asked.demand }, { label: '数量', value: quantity }]
     : [
-        { label: '需求地区', value: first('location') },
-        { label: '预算范围', value: first('budget', 'price') },
-        { label: '期望交货期', value: first('delivery_date', 'exchange_time', 'delivery_type') },
+        { label: '需求地区', value: origin },
+        { label: '预算范围', value: price },
+        { label: '期望交货期', value: findFact(card, ['delivery_date', 'exchange_time']) || delivery },
       ]
-  const goods = [first('category_p_name'), first('category_name', 'model')].filter(Boolean).join(' ')
   return {
     ...common,
     kind,
-    title: first('title') || (takesQuotes(kind) ? asked.demand : goods) || `${kinds[kind].hall.name}详情`,
+    title: title || (takesQuotes(kind) ? asked.demand : [category, model].filter(Boolean).join(' ')) || `${kinds[kind].hall.name}详情`,
     rows: rows.filter(({ value }) => value),
     asked,
     publisher: readPublisher(recordOf(record, 'publisher')),

@@ -35,7 +35,7 @@ export function useHallCard() {
 
   const isOwner = computed(() => store.isLogin && Boolean(card.data?.ownerId) && card.data!.ownerId === String(store.uid ?? ''))
   const mayContact = computed(() => store.isLogin && card.data?.mayContact === true)
-  const isMember = computed(() => store.isLogin && own.membership?.active === true)
+  const hasPaidMembership = computed(() => store.isLogin && own.membership?.active === true)
 
   const buyMembership = () => asMember(() => openPage('/pages/business/membership/open'))
 
@@ -93,7 +93,7 @@ export function useHallCard() {
   return reactive({
     card,
     isOwner,
-    isMember,
+    hasPaidMembership,
     mayContact,
     buyMembership,
     contact,

@@ -1,5 +1,6 @@
 import { createMembershipOrderApi, getMembershipCenterApi, getMembershipOrderDetailApi } from '@/api/membership'
 import { firstNonEmptyText, firstPresent, isRecord, valuesOf } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
 import { isMembershipCenterActive } from '@/domain/membership/center'
 import { createPayment } from '@/domain/money/pay'
 import { getPaymentProviders } from '@/platform/payment'
@@ -9,16 +10,19 @@ const wechatNames = ['weixin', 'wechat', 'routine', 'weixinapp', 'wxpay']
 
 const payloadOf = (reply: unknown) => isRecord(reply) && 'data' in reply ? reply.data : reply
 
+function readState({ paid, status }: Fields) {
+  const word = firstNonEmptyText(status).toLowerCase()
+  if ([true, 1, '1'].includes(paid as number) || ['paid', 'success', 'completed'].includes(word)) return 'paid'
+  return ['closed', 'cancelled', 'canceled', 'refunded', 'failed'].includes(word) ? 'closed' : 'pending'
+}
+
 /** The order in an answer, which may have any shape. */
 function readOrder(reply: unknown) {
   const payload = payloadOf(reply)
   const order = isRecord(payload) && isRecord(payload.order) ? payload.order : payload
   const id = Number(firstPresent(...valuesOf(order, 'id', 'order_id')))
   if (!isRecord(order) || !Number.isSafeInteger(id) || id < 1) throw new Error('会员订单数据异常，请稍后重试')
-  const status = firstNonEmptyText(order.status).toLowerCase()
-  const isPaid = [true, 1, '1'].includes(order.paid as number) || ['paid', 'success', 'completed'].includes(status)
-  const isClosed = ['closed', 'cancelled', 'canceled', 'refunded', 'failed'].includes(status)
-  return { id, state: isPaid ? 'paid' : isClosed ? 'closed' : 'pending' } as const
+  return { id, state: readState(order) }
 }
 
 /** What WeChat gets, wherever the server has put it. */

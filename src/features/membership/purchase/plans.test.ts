@@ -29,6 +29,9 @@ test.each([{ subject_type: 'enterprise' }, { duration_months: 0 }, { price: 99 }
 })
 
 test('a length that isn\'t sold gives way to the recommended one, then to the first', () => {
-  const terms = (recommended: boolean) => readOffers(reply(plan({ duration_months: 6 }), plan({ duration_months: 12, is_recommended: recommended })), 'personal').pro.terms
-  expect([chooseTerm(terms(true), '3'), chooseTerm(terms(false), '3'), chooseTerm(terms(true), '6')]).toEqual(['12', '6', '6'])
+  const choose = (wanted: string, is_recommended: boolean) =>
+    chooseTerm(readOffers(reply(plan({ duration_months: 6 }), plan({ duration_months: 12, is_recommended })), 'personal').pro.terms, wanted)
+  expect(choose('6', true)).toBe('6')
+  expect(choose('3', true)).toBe('12')
+  expect(choose('3', false)).toBe('6')
 })

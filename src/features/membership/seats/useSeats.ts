@@ -1,7 +1,6 @@
 import { bindEnterpriseMemberApi, getEnterpriseMembersApi, getMembershipCenterApi, searchEnterpriseUserApi } from '@/api/membership'
 import { MembershipClientError } from '@/domain/membership/check'
 import { useLoad } from '@/screen/useLoad'
-import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { createEnterpriseSeatService } from './seats'
 import type { Seats } from './seats'
 
@@ -13,15 +12,11 @@ export const seatService = createEnterpriseSeatService({
 })
 
 /** The seats of the person's enterprise; `none` for who has no enterprise membership. */
-export function useSeats() {
-  const seats = useLoad<Seats | 'none'>(async () => {
-    try {
-      return { data: await seatService.load() }
-    } catch (error) {
-      if (error instanceof MembershipClientError && error.code === 'ENTERPRISE_MEMBERSHIP_REQUIRED') return { data: 'none' }
-      throw error
-    }
-  })
-  useRefreshOnReturn(seats.reload)
-  return seats
-}
+export const useSeats = () => useLoad<Seats | 'none'>(async () => {
+  try {
+    return { data: await seatService.load() }
+  } catch (error) {
+    if (error instanceof MembershipClientError && error.code === 'ENTERPRISE_MEMBERSHIP_REQUIRED') return { data: 'none' }
+    throw error
+  }
+}, { fresh: true })

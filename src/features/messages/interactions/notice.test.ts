@@ -14,7 +14,8 @@ test.each([
   [{ notice_type: 4, pk_type: 2 }, '收藏了你的发布需求', '/pages/trade/buydetail/index?id=5&type=1'],
   [{ notice_type: 2, pk_type: 3, is_creator: 1, product: { uid: 8, community_id: 9, is_type: 2 } }, '评论了你的社区作品', '/pages/short_video/appSwiper/index?id=9&user=0&uid=8&tab=1'],
 ])('%j tells “%s” and opens %s', (fields, deed, address) => {
-  expect([describeDeed(notice(fields)), addressOf(notice(fields), 7)]).toEqual([deed, address])
+  expect(describeDeed(notice(fields))).toBe(deed)
+  expect(addressOf(notice(fields), 7)).toBe(address)
 })
 
 test.each([['2024-03-09 22:07:30', '09:07:30'], ['2024-03-05 22:00:00', '03-05'], [undefined, '']])('%s reads %s', (time, shown) => {

@@ -7,6 +7,7 @@ import { onAppEvent } from '@/platform/events'
 import { showLoading, toast } from '@/platform/feedback'
 import { isOnline } from '@/platform/network'
 import { topPage, usePage } from '@/platform/pages'
+import { hearsOf } from '@/realtime/hearsOf'
 import { chatSocket } from '@/realtime/socket'
 import { useCurrent } from '@/screen/useCurrent'
 import { useTask } from '@/screen/useTask'
@@ -68,16 +69,7 @@ export function useSharing(item: SharedItem | undefined) {
 /** A line that was cut may be on its way back. */
 async function reachServer() {
   if (chatSocket.isConnected || await chatSocket.connect()) return true
-  if (!await isOnline()) return false
-  return new Promise<boolean>((resolve) => {
-    const stop = onAppEvent('socket_open', () => finish(true))
-    const timer = setTimeout(() => finish(false), LINE)
-    function finish(isOpen: boolean) {
-      stop()
-      clearTimeout(timer)
-      resolve(isOpen)
-    }
-  })
+  return await isOnline() && hearsOf('socket_open', LINE)
 }
 
 type Outcome = 'taken' | 'refused' | 'unanswered'

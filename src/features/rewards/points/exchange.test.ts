@@ -3,15 +3,16 @@ import type { PointsOrderPreview } from '@/api/points'
 import { readChoice, whyNot, writeChoice } from './exchange'
 import { cashText } from './price'
 
-test('what costs points alone can say so', () => expect([cashText(0, true), cashText('12.50', true)]).toEqual(['+0元', '+12.5元']))
-
 test.each([
-  [0, ''],
-  ['0.00', ''],
-  ['12.50', '+12.5元'],
-  ['3.00', '+3元'],
-  [49.55, '+49.55元'],
-])('%j beside the points reads %j', (price, text) => expect(cashText(price)).toBe(text))
+  [0, '', '+0元'],
+  ['0.00', '', '+0元'],
+  ['12.50', '+12.5元', '+12.5元'],
+  ['3.00', '+3元', '+3元'],
+  [49.55, '+49.55元', '+49.55元'],
+])('%j beside the points reads %j, and %j where also nothing is said', (price, text, whole) => {
+  expect(cashText(price)).toBe(text)
+  expect(cashText(price, true)).toBe(whole)
+})
 
 test('what is exchanged travels in the address', () => {
   const choice = { product_id: 301, cart_num: 2, unique: 'a-1_b' }

@@ -16,10 +16,11 @@ test('only commission that comes in can be frozen', () => {
   expect(readCommission({ ...entry, pm: 0 })).toEqual({ text: '返佣', amount: '-8.00' })
 })
 
-test('what a level still needs has its unit', () => {
-  const task = (num: number, done: number) => ({ name: '', rate: 0, num, task: done })
-  expect([missingText(task(50, 38), 0), missingText(task(100, 126), 1), missingText(task(5000, 3268.5), 2)]).toEqual(['12人', '0笔', '1731.50元'])
-})
+test.each([
+  [50, 38, 0, '12人'],
+  [100, 126, 1, '0笔'],
+  [5000, 3268.5, 2, '1731.50元'],
+])('of %d a level has %d, task %i: %s are missing', (num, task, place, text) => expect(missingText({ name: '', rate: 0, num, task }, place)).toBe(text))
 
 test('days are counted by the calendar, also across a month', () => {
   const now = new Date(2026, 2, 3, 0, 5).getTime()

@@ -1,5 +1,6 @@
 import { readRichText } from '@/ui/richText'
 import type { RichNode } from '@/ui/richText'
+import { isWaiting } from './waiting'
 
 /** A product's description, part by part. What was made on a computer and is neither plain text nor a picture stays as it is. */
 export type Part = { key: number } & (
@@ -31,6 +32,11 @@ export function readDescription(html: string, origin: string): Part[] {
   const parts: Part[] = []
   let key = 0
   for (const node of body.childNodes) {
+    const address = (node as Partial<Element>).querySelector?.('img')?.getAttribute('src') ?? ''
+    if (isWaiting(address)) {
+      parts.push({ key: ++key, kind: 'picture', src: address })
+      continue
+    }
     const source = node.nodeType === 1 ? (node as Element).outerHTML : escape(node.nodeValue ?? '')
     const [read, ...more] = readRichText(source, origin)
     if (read === undefined) continue

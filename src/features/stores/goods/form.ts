@@ -106,7 +106,10 @@ const isStock = (typed: string) => /^\d{1,6}$/.test(typed)
 export const skuErrors = (combinations: readonly string[][], fields: SkuFields): { [Name in keyof SkuFields]?: string } => Object.fromEntries(combinations.flatMap((values) => {
   const { price, stock } = skuFields(values)
   const whose = values.length ? `“${skuName(values)}”的` : ''
-  const errorOf = (what: string, typed = '', isRight: typeof isPrice) => isRight(typed) ? '' : typed ? `${whose}${what}不正确` : `请填写${whose}${what}`
+  function errorOf(what: string, typed = '', isRight: typeof isPrice) {
+    if (!typed) return `请填写${whose}${what}`
+    return isRight(typed) ? '' : `${whose}${what}不正确`
+  }
   return [[price, errorOf('售价', fields[price], isPrice)], [stock, errorOf('库存', fields[stock], isStock)]]
 }))
 

@@ -1,11 +1,15 @@
+import { watch } from 'vue'
 import { getGoodsRecord } from '@/api/goodsAdmin'
+import { toast } from '@/platform/feedback'
 import { closePage, pages, replacePage, usePage } from '@/platform/pages'
 import { useForm } from '@/screen/useForm'
+import { keepWaiting } from '@/screen/waitingPictures'
 import { inTime } from '@/session/change'
 import { findCategory } from './categories'
 import { emptyGoods, findErrors, readGoodsRecord, toChange } from './form'
 import type { GoodsFields } from './form'
 import { addingGoods, saveGoods } from './saving'
+import { findWaiting, keptName } from './waiting'
 
 const FIRST = '/pages/product/addGoods/index'
 
@@ -39,7 +43,7 @@ export function useGoodsForm(goOn?: () => unknown) {
     return { fields: known }
   }
 
-  return useForm(`goods_${mer_id}`, {
+  const form = useForm(`goods_${mer_id}`, {
     id,
     fields: emptyGoods(),
     load: id ? load : undefined,
@@ -47,6 +51,10 @@ export function useGoodsForm(goOn?: () => unknown) {
     async send(fields) {
       if (goOn) {
         goOn()
+        return false
+      }
+      if (findWaiting(fields).length) {
+        toast('商品详情里还有图片没有上传完')
         return false
       }
       await saveGoods(mer_id, toChange(fields, known), id)
@@ -57,4 +65,8 @@ export function useGoodsForm(goOn?: () => unknown) {
     failed: '提交失败，请重试',
     further: !goOn,
   })
+
+  // The phone keeps what is on its way for as long as the form waits for it.
+  watch(() => form.loaded.data ? findWaiting(form.fields).join() : undefined, () => keepWaiting(`goods ${mer_id} ${id ?? ''}`, findWaiting(form.fields).map(keptName)))
+  return form
 }

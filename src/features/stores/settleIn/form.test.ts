@@ -17,5 +17,7 @@ test.each([
 ])('%o: %s', (fields, error) => expect(firstError(fields)).toBe(error))
 
 test('a name of blanks may be sent, but the button doesn\'t invite to it', () => {
-  expect([isReady(good), isReady({ ...good, name: '  ' }), firstError({ name: '  ' })]).toEqual([true, false, undefined])
+  expect(isReady(good)).toBe(true)
+  expect(isReady({ ...good, name: '  ' })).toBe(false)
+  expect(firstError({ name: '  ' })).toBeUndefined()
 })

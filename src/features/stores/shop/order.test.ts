@@ -8,5 +8,6 @@ test('the price turns around with each tap, also after a look at another order',
     return orderQuery(order)
   }
   expect(orderQuery(order)).toBe('')
-  expect([tap('price'), tap('price'), tap('recommended'), tap('price'), tap('new')]).toEqual(['price_desc', 'price_asc', '', 'price_desc', 'create_time'])
+  const taps = ['price', 'price', 'recommended', 'price', 'new'] as const
+  expect(taps.map(tap)).toEqual(['price_desc', 'price_asc', '', 'price_desc', 'create_time'])
 })

@@ -11,8 +11,10 @@ interface ShopOrder {
 export const firstOrder: ShopOrder = { kind: 'recommended', way: 'up' }
 
 /** Each tap on the price turns it around; the first one puts the dearest first. */
-export const nextOrder = ({ way }: ShopOrder, kind: OrderKind): ShopOrder =>
-  ({ kind, way: kind !== 'price' ? way : way === 'up' ? 'down' : 'up' })
+export function nextOrder({ way }: ShopOrder, kind: OrderKind): ShopOrder {
+  if (kind !== 'price') return { kind, way }
+  return { kind, way: way === 'up' ? 'down' : 'up' }
+}
 
 export const orderQuery = ({ kind, way }: ShopOrder): GoodsOrder =>
   ({ recommended: '', new: 'create_time', price: way === 'up' ? 'price_asc' : 'price_desc' } as const)[kind]

@@ -3,6 +3,7 @@ import type { ManagedCardRecord, ManagedEntryRecord } from '@/api/supply'
 import { toForm } from '@/domain/cards/form'
 import { buildBatchEditBody } from './batch'
 import { countBusiness, describeBusiness, describeMessages, formatPriceRange, groupsWith, nameSending, readManagedCard, withDetail } from './managed'
+import type { LifecycleFilter } from './managed'
 
 const entry = (entry_id: number, entry_status: string, fields: Partial<ManagedEntryRecord> = {}) =>
   ({ entry_id, entry_revision: 1, entry_status, sent_at: '2026-06-16 09:05:00', quote_count: 0, contact_user_count: 0, ...fields }) as ManagedEntryRecord
@@ -32,12 +33,15 @@ test('a card in figures', () => {
   const entries = [entry(1, 'active', { quote_count: 3, edited_at: 1 }), entry(2, 'closed', { quote_count: 1 }), entry(3, 'expired')]
   const card = readManagedCard(record(entries))
   expect(card).toMatchObject({ title: 'H100', groups: [{ name: '未命名群聊', faces: ['a'], entries: [{ isEdited: true }, {}, {}] }] })
-  expect([countBusiness(card), countBusiness(card, 'effective')]).toEqual([4, 3])
-  expect([describeMessages(card, 'all'), describeMessages(card, 'effective')]).toEqual(['生效中 1 · 已关闭 1 · 已过期 1', '生效中 1 条 · 共 3 条'])
+  const tell = (among: LifecycleFilter) => ({ business: countBusiness(card, among), messages: describeMessages(card, among) })
+  expect(tell('all')).toEqual({ business: 4, messages: '生效中 1 · 已关闭 1 · 已过期 1' })
+  expect(tell('effective')).toEqual({ business: 3, messages: '生效中 1 条 · 共 3 条' })
   expect(groupsWith(card, ({ lifecycle }) => lifecycle === 'effective').map(({ shown }) => shown.length)).toEqual([1])
-  expect([nameSending(card.groups[0]!, 2), nameSending({ ...card.groups[0]!, entries: card.groups[0]!.entries.slice(1) }, 3)]).toEqual(['第 2 次发送', '再次发送'])
+  expect(nameSending(card.groups[0]!, 2)).toBe('第 2 次发送')
+  expect(nameSending({ ...card.groups[0]!, entries: card.groups[0]!.entries.slice(1) }, 3)).toBe('再次发送')
   const product = readManagedCard(record(entries, { card_type: 'product' }))
-  expect([countBusiness(product), countBusiness(product, 'effective'), describeBusiness('product', 0)]).toEqual([4, 2, '暂无联系'])
+  expect({ all: countBusiness(product), effective: countBusiness(product, 'effective') }).toEqual({ all: 4, effective: 2 })
+  expect(describeBusiness('product', 0)).toBe('暂无联系')
 })
 
 test.each([

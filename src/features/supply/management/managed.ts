@@ -46,13 +46,16 @@ export interface ManagedCard {
   effectiveContactCount: number
 }
 
+/** What isn't known is closed: nobody can change it from here. */
+const lifecycles: Partial<Record<string, Lifecycle>> = { active: 'effective', edited: 'effective', effective: 'effective', expired: 'expired' }
+
 function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at, quote_count, contact_user_count }: ManagedEntryRecord): ManagedEntry {
-  const isEffective = ['active', 'edited', 'effective'].includes(entry_status)
+  const lifecycle = lifecycles[entry_status] ?? 'closed'
   return {
     id: entry_id,
     revision: entry_revision,
-    lifecycle: isEffective ? 'effective' : entry_status === 'expired' ? 'expired' : 'closed',
-    isEdited: isEffective && Boolean(edited_at),
+    lifecycle,
+    isEdited: lifecycle === 'effective' && Boolean(edited_at),
     sentAt: readMoment(sent_at),
     quoteCount: quote_count,
     contactCount: contact_user_count,
@@ -104,10 +107,11 @@ export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload
   const known = record.groups.flatMap(({ entries }) => entries).find(entry => entry.entry_id === entry_id)
   if (!known || (entry_revision && entry_revision < known.entry_revision)) return record
   const end = readMoment(expires_at)
+  const byTime = end && end <= now ? 'expired' : known.entry_status
   const told: ManagedEntryRecord = {
     ...known,
     entry_revision: entry_revision || known.entry_revision,
-    entry_status: entry_status === 'closed' ? 'closed' : end && end <= now ? 'expired' : known.entry_status,
+    entry_status: entry_status === 'closed' ? 'closed' : byTime,
     edited_at: edited_at ?? known.edited_at,
     quote_count: quote_count ?? known.quote_count,
   }

@@ -1,0 +1,15 @@
+import { onAppEvent } from '@/platform/events'
+import type { AppEvents } from '@/platform/events'
+
+/** Answers whether the app is told of it within so many ms. */
+export function hearsOf(event: keyof AppEvents, within: number) {
+  return new Promise<boolean>((resolve) => {
+    const stop = onAppEvent(event, () => finish(true))
+    const timer = setTimeout(finish, within, false)
+    function finish(isHeard: boolean) {
+      stop()
+      clearTimeout(timer)
+      resolve(isHeard)
+    }
+  })
+}
