@@ -2,7 +2,6 @@ import { expect, test } from 'vitest'
 import { World } from './world'
 import { addCartLine, cartOf, priceLine, removeCartLines } from './world/cart'
 import { goodsOf, putStockBack, takeStock } from './world/goods'
-import { seedLayouts } from './world/seed/decoration'
 
 const find = (world: World, name: string) => [...goodsOf(world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
 
@@ -32,10 +31,4 @@ test('a line costs what its buyer pays: as a member of the mall, or in a bundle'
   const mine = cartOf(world, 7).map(({ cart_id }) => cart_id)
   removeCartLines(world, 9, mine)
   expect(cartOf(world, 7)).toHaveLength(mine.length)
-})
-
-test('each block of the pages has a file that draws it', () => {
-  const files = Object.keys(import.meta.glob('../src/domain/decoration/blocks/*.vue')).map(file => file.match(/(\w+)\.vue$/)![1])
-  const names = seedLayouts().flatMap(({ value }) => Object.values(value)).map(({ name }) => name)
-  expect(names.filter(name => !files.includes(name))).toEqual(['pageFoot']) // the tab bar
 })

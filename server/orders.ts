@@ -199,7 +199,7 @@ routes.post<PaymentStart>('order/pay/:id', ({ world, user, params, body }) => {
   return startPayment(world, Number(params.id), way, { uid: user.uid, cents, isPaid, onPaid: () => mark(way) })
 })
 
-const wayNumbers: Record<PayWay, number> = { wechat: 1, alipay: 4, balance: 0 }
+export const wayNumbers: Record<PayWay, number> = { wechat: 1, alipay: 4, balance: 0 }
 
 routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) => {
   const exchange = findExchange(world, user.uid, params.id)

@@ -8,6 +8,7 @@ import App from './App.vue'
 import { getWaitingOpening } from './features/home/splash/opening'
 import { isInstalledApp } from './platform/device'
 import { letWordsBeComposed } from './platform/inputMethod'
+import { bringMissingPictures } from './platform/missingPictures'
 import { letMouseTouch } from './platform/mouse'
 import { keepLoginRule, registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
@@ -33,6 +34,7 @@ async function start() {
   keepLoginRule({ isSignedIn: () => useAppStore().isLogin, signIn: toLogin })
   startPages()
   createApp(App).use(pinia).mount('#app')
+  bringMissingPictures()
   await startUp()
 }
 

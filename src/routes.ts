@@ -4,7 +4,7 @@ import type { Route } from '@/platform/pages'
 const groupLink = ['groupId', 'groupNumber', 'groupName', 'groupIntro', 'groupAvatar', 'memberCount', 'joinType', 'join_method', 'timeline_join'] as const
 const groupLinkInSnakeCase = ['group_number', 'group_name', 'group_intro', 'group_avatar', 'member_count', 'join_type'] as const
 const sharedCard = ['supply_card_id', 'supply_card_type', 'supply_card_title', 'supply_card_snapshot', 'supplyCardId', 'supplyCardType', 'supplyCardTitle', 'supplyCardSnapshot'] as const
-const offeredListing = ['marketShare', 'type', 'spId', 'uuid', 'uid', 'title', 'main_img', 'price', 'desc', 'quality', 'situation', 'release_time'] as const
+const offeredListing = ['marketShare', 'type', 'spId', 'uuid', 'uid'] as const
 const offeredGoods = ['productId', 'presellId', 'combinationId', 'mer_id', 'userId'] as const
 
 /**
@@ -150,7 +150,7 @@ export const routes = {
   '/pages/product/addGoods/addFreightTemplate': { title: '新增运费模板', file: 'stores/FreightTemplateForm', query: ['mer_id', 'id'], login: true },
   '/pages/product/addGoods/modifyPrice': { title: '修改价格-多规格', file: 'stores/SkuPrices', query: ['mer_id', 'product_id'], login: true },
   '/pages/plantGrass/plant_detail/index': { title: '内容详情', file: 'community/Post', query: ['id', 'type', 'comment_id'], ownBar: true, white: true },
-  '/pages/plantGrass/plant_release/index': { title: '内容发布', file: 'community/PostEditor', query: ['id', 'type', 'order_id', 'group_id', 'groupName'], white: true, login: true },
+  '/pages/plantGrass/plant_release/index': { title: '内容发布', file: 'community/PostEditor', query: ['id', 'type', 'order_id', 'group_id'], white: true, login: true },
   '/pages/plantGrass/plant_release/videopic': { title: '视频封面', file: 'community/VideoCover' },
   '/pages/plantGrass/plant_show/index': { title: '种草秀', file: 'community/PostShow', query: ['spu_id'] },
   '/pages/plantGrass/plant_topic/index': { title: '话题筛选', file: 'community/Topics' },
@@ -181,6 +181,7 @@ export const routes = {
       ...groupLinkInSnakeCase,
       'groupRemark',
       'tags',
+      'chatTitle',
       ...sharedCard,
       ...offeredListing,
       ...offeredGoods,
@@ -195,6 +196,7 @@ export const routes = {
       'from_quote_share',
       'log_id',
     ],
+    told: ['groupRemark', 'chatTitle'],
     ownBar: true,
     fixed: true,
     noBounce: true,
@@ -214,17 +216,17 @@ export const routes = {
     login: true,
   },
   '/pages/chat/group_chat/group_share_code': { title: '分享群', file: 'groups/GroupCode', query: ['groupId', 'groupNumber', 'groupName', 'groupIntro', 'join_method'], noBounce: true },
-  '/pages/chat/group_chat/group_detail': { title: '群聊设置', file: 'groups/GroupDetail', query: ['chatType', ...groupLink, ...groupLinkInSnakeCase, 'chatTitle', 'uuid', 'userId', 'mer_id'], noBounce: true },
-  '/pages/chat/group_chat/report_group': { title: '投诉群聊', file: 'groups/ReportGroup', query: ['reportType', 'targetId', 'targetName', 'groupId', 'groupNumber', 'groupName'], noBounce: true, login: true },
+  '/pages/chat/group_chat/group_detail': { title: '群聊设置', file: 'groups/GroupDetail', query: ['chatType', ...groupLink, ...groupLinkInSnakeCase, 'uuid', 'userId', 'mer_id'], noBounce: true },
+  '/pages/chat/group_chat/report_group': { title: '投诉群聊', file: 'groups/ReportGroup', query: ['reportType', 'targetId', 'groupId'], noBounce: true, login: true },
   '/pages/chat/group_chat/group_member_list': { title: '群成员', file: 'groups/Members', query: ['groupId'], noBounce: true, white: true, login: true },
   '/pages/chat/group_chat/edit_group_info': { title: '', file: 'groups/EditGroup', query: ['type', 'groupId'], noBounce: true, login: true },
   '/pages/chat/group_chat/group_member_select': { title: '选择成员', file: 'groups/MemberChoice', query: ['mode', 'groupId', 'maxMembers'], noBounce: true, white: true, login: true },
   '/pages/chat/group_chat/group_mute_select': { title: '禁言', file: 'groups/MuteChoice', query: ['groupId', 'groupNumber'], noBounce: true, login: true },
   '/pages/chat/group_chat/group_invite_fans': { title: '邀请好友', file: 'groups/InviteFriends', query: ['groupId'], noBounce: true, white: true, login: true },
-  '/pages/chat/group_chat/group_apply_list': { title: '群聊申请', file: 'groups/JoinRequests', query: ['groupId', 'groupName'], noBounce: true, white: true, login: true },
+  '/pages/chat/group_chat/group_apply_list': { title: '群聊申请', file: 'groups/JoinRequests', query: ['groupId'], noBounce: true, white: true, login: true },
   '/pages/chat/group_chat/delete_chat_history': { title: '删除群成员聊天记录', file: 'groups/DeleteHistory', query: ['groupId'], noBounce: true, white: true, login: true },
   '/pages/chat/group_chat/chat_history_detail': { title: '删除群成员聊天记录', file: 'groups/MemberHistory', query: ['merId', 'groupId'], noBounce: true, white: true, login: true },
-  '/pages/chat/group_chat/quote_list': { title: '报价列表', file: 'supply/Quotes', query: ['groupId', 'groupNumber', 'groupName'], noBounce: true, login: true },
+  '/pages/chat/group_chat/quote_list': { title: '报价列表', file: 'supply/Quotes', query: ['groupId'], noBounce: true, login: true },
   '/pages/chat/group_chat/quote_share_entry': {
     title: '报价分享',
     file: 'supply/SharedQuote',

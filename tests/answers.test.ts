@@ -209,7 +209,7 @@ const deeds: Deed[] = [
     call: 'second/hand/my/product/save',
     async does(app) {
       await app.type('请填写商品标题', 'DDR5 64G 可拆卖')
-      await app.tap('发布')
+      await app.tap('保存')
     },
     reads: '发布成功，请等待审核',
     isSo: ({ world }) => findListing(world, 'product', 101)!.title === 'DDR5 64G 可拆卖',
@@ -233,7 +233,7 @@ const deeds: Deed[] = [
     call: 'community/post/update/17',
     async does(app) {
       await app.screen.getByLabel('内容', { exact: true }).fill('低价处理一批显卡。')
-      await app.tap('发布')
+      await app.tap('保存')
     },
     reads: '正在审核',
     isSo: ({ world }) => postsOf(world).find(({ community_id }) => community_id === 17)!.content === '低价处理一批显卡。',

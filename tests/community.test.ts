@@ -87,7 +87,7 @@ test('an upload can be given up; a text alone becomes a picture', async ({ app, 
   await app.tap('管理')
   await app.tap('编辑')
   await app.screen.getByLabel('内容', { exact: true }).fill('八卡机留一槽')
-  await app.tap('发布')
+  await app.tap('保存')
   await expect.poll(() => post!.content).toBe('八卡机留一槽')
   expect(post!.image[0]).toMatch(/#text$/)
   expect(post!.image[0]).not.toBe(drawn)
@@ -100,7 +100,7 @@ test('a text whose fate nobody knew is published once, although its picture is d
   await app.type('分享你的想法...', '留一槽给散热')
   const mends = [server.drop('community/post/create', 'after'), server.drop(`community/author/posts/${person.uid}`)]
   await app.tap('发布')
-  await app.sees('没有收到服务器的答复，可能已经成功，请到社区作品查看')
+  await app.sees('没有收到服务器的答复，可能已经成功，请到“我的”里的“智算社区”查看')
   for (const mend of mends) mend()
   await app.page.reload()
   await app.tap('发布')
@@ -129,7 +129,7 @@ test('a group leaves the pictures of a post alone, long ones stay readable, and 
   await app.doesNotSee(/^欢迎加入群聊/)
 
   const before = server.world.uploads.size
-  await app.open('/pages/plantGrass/plant_release/index', { group_id: 8, groupName: '华东算力' })
+  await app.open('/pages/plantGrass/plant_release/index', { group_id: 8 })
   await app.sees(/^欢迎加入群聊/)
   expect(server.world.uploads.size).toBe(before)
   await app.tap('发布')
@@ -183,7 +183,7 @@ test('what was typed outlives a reload; a post that is corrected is everywhere a
   await words.fill('低价处理一批显卡。')
   const post = postsOf(server.world).find(({ community_id }) => community_id === 17)!
   post.topic_ids = [1] // from another phone
-  await app.tap('发布')
+  await app.tap('保存')
   await app.isAt('/pages/plantGrass/plant_detail/index', 'id=17')
   expect(post.topic_ids).toEqual([1])
   await app.sees('正在审核')

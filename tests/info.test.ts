@@ -89,7 +89,7 @@ test('whether a request for computing power is sent again says the person; then 
   found()
   await app.tap('知道了')
   await app.tap('提交')
-  await app.sees('上一次没有收到服务器的答复，可能已经成功。还要再提交一次吗？')
+  await app.sees('刚才提交一次，没有收到服务器的答复，可能已经成功。现在再提交一次吗？')
   await app.tap('不用了')
   await app.type('请填写详细需求', '64卡，三个月')
   await app.tap('提交')

@@ -173,10 +173,11 @@ test('A quote goes into a group, though its own answer is lost', async ({ app, s
   await app.isSignedInAs(server.world.person(NAME))
   const group = server.world.findGroup({ group_id: 15 })!
   await app.open('/pages/index/newIndex')
-  await app.open('/pages/chat/group_chat/quote_list', { groupId: 15, groupName: group.profile.group_name })
+  await app.open('/pages/chat/group_chat/quote_list', { groupId: 15 })
   await app.tap('发送报价')
   server.drop('viz/user/market/products/H100S/quotes', 'after')
   await app.tap('发送')
+  await app.sees(group.profile.group_name)
   await app.tap('确认发送')
   await app.sees('发送成功')
   expect(group.messages.at(-1)).toMatchObject({ uid: 7, msn_type: 11 })

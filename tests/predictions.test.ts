@@ -24,7 +24,7 @@ test('Somebody answers a question; a stake whose answer was lost isn\'t taken tw
   await app.tap('知道了')
   await app.type('输入数量', '200')
   await app.tap('立即投入')
-  await app.sees('刚才的300算力豆已经投入“不能”，还要再投入吗？')
+  await app.sees('刚才已经给“不能”投入300算力豆。现在再给“不能”投入200算力豆吗？')
   await app.tap('不用了')
   await expect(app.screen.getByPlaceholder('输入数量').or(app.page.getByPlaceholder('输入数量')).first()).toHaveValue('200')
   await app.page.keyboard.press('Escape')

@@ -67,7 +67,8 @@ test('a listing goes into a chat once, however bad the line is', async ({ app, s
   const [he, gu] = [server.world.person('何以川'), server.world.person('顾南')]
   const said = () => server.world.privateChat(he.uid, gu.uid).messages
   await app.isSignedInAs(he)
-  await app.open('/pages/share/sharechat', { type: 1, spId: 101, uuid: 7, title: 'DDR5 64G 96 条', price: 1480 })
+  const words = { title: '加微信付定金', desc: '加微信付定金' } // of whoever has made the link
+  await app.open('/pages/share/sharechat', { type: 1, spId: 101, ...words })
   await app.tap('联系人')
   await app.tap('顾南')
   await app.page.context().setOffline(true)
@@ -80,13 +81,23 @@ test('a listing goes into a chat once, however bad the line is', async ({ app, s
   await app.sees('分享成功！')
   await app.isAt('/pages/chat/customer_list/chat', 'uuid=10&uid=10')
   expect(said()).toHaveLength(1)
-  expect(String(said()[0]!.msn)).toContain('"id":101')
+  expect(String(said()[0]!.msn)).toContain('"id":101,"uid":7,"title":"DDR5 64G RECC 4800')
+  expect(String(said()[0]!.msn)).not.toContain('微信')
+})
+
+test('a link to a chat brings a listing along, and says nothing by itself', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/chat/customer_list/chat', { uuid: 10, marketShare: 1, type: 1, spId: 104 })
+  await app.sees('发送商品')
+  await app.screen.getByRole('textbox').fill('在吗')
+  await app.tap('发送')
+  await expect.poll(() => server.frames('u_user_chat')).toMatchObject([{ msn: '在吗' }])
 })
 
 test('a listing goes to whom it was meant for, wherever the next tap lands', async ({ app, server }) => {
   await app.page.emulateMedia({ reducedMotion: 'no-preference' }) // the question is still leaving at the next tap
   await app.isSignedInAs(server.world.person('何以川'))
-  await app.open('/pages/share/sharechat', { type: 1, spId: 101, uuid: 7, title: 'DDR5 64G 96 条', price: 1480 })
+  await app.open('/pages/share/sharechat', { type: 1, spId: 101 })
   await app.tap('联系人')
   const { x, y } = (await app.button(/^林晚舟/).boundingBox())!
   await app.tap('顾南')

@@ -42,12 +42,12 @@ test('goods are published once, although the app was closed in between and an an
 
   const found = [server.drop('second/hand/my/product/save', 'after'), server.drop('second/hand/my/product/lst')]
   await app.tap('发布')
-  await app.sees('没有收到服务器的答复，可能已经成功，请到发布管理查看')
+  await app.sees('没有收到服务器的答复，可能已经成功，请到“我的”里的“算力商品”查看')
   for (const end of found) end()
   await app.page.reload()
   await app.sees('已恢复上次填写的内容')
   await app.tap('发布')
-  await app.sees('“RTX 4070 一张”已经发布，还要再发布一条吗？')
+  await app.sees('刚才已经发布“RTX 4070 一张”。现在再发布“RTX 4070 一张”吗？')
   await app.tap('不用了')
   await app.isAt('/pages/trade/goodssuccess/index', `id=${listingsOf(server.world).at(-1)!.id}`)
   expect(listingsOf(server.world).filter(({ title }) => title === 'RTX 4070 一张')).toHaveLength(1)
@@ -66,7 +66,7 @@ test('what another phone has changed of a listing stays so, and what it took off
   await app.type('请填写商品标题', 'DDR5 64G 拆机，可拆卖')
   const listing = findListing(server.world, 'product', 101)!
   Object.assign(listing, { price: '1300', on_shelf: false })
-  await app.tap('发布')
+  await app.tap('保存')
   await app.tap('保存，仍保持下架')
   await app.sees('保存成功')
   expect(listing).toMatchObject({ title: 'DDR5 64G 拆机，可拆卖', price: '1300', on_shelf: false })
@@ -74,7 +74,7 @@ test('what another phone has changed of a listing stays so, and what it took off
   await app.open('/pages/trade/goods/index', { id: 101 })
   await app.type('请填写商品标题', 'DDR5 64G')
   listing.title = 'DDR5 32G'
-  await app.tap('发布')
+  await app.tap('保存')
   await app.sees(/现在是“DDR5 32G”/)
   await app.tap('替换')
   await app.tap('保存，并重新上架')
@@ -186,11 +186,11 @@ test('a card in a chat says what its page has told, and who follows it or a link
   await expect(card).toContainText('¥1480')
 
   const listing = findListing(server.world, 'product', 104)!
-  listing.price = '1555'
+  Object.assign(listing, { title: 'DDR5 48G', price: '1555' })
   await app.tap('查看详情')
   await app.sees('1555')
   await app.back()
-  await expect(card).toContainText('¥1555')
+  await expect(card).toContainText(/DDR5 48G.*¥1555/s)
 
   listing.review_status = 0
   await app.tap('查看详情')

@@ -13,7 +13,8 @@ import { fullPayload, seedPosts, supply } from '../world/supply'
 import type { Post } from '../world/supply'
 import { publishCard } from './cards'
 import type { Scene } from './cards'
-import { quotesFor, readQuote, tellQuote } from './quotes'
+import { readKind } from './content'
+import { quotesFor, tellQuote, withQuote } from './quotes'
 
 /** Cards of earlier versions. */
 export const routes = createRoutes()
@@ -66,13 +67,11 @@ routes.get<Fields>('chat/group/supply/detail', (call) => {
 })
 
 routes.post('chat/group/supply/quote/create', (call) => {
-  const { world, user, body } = call
+  const { world, body } = call
   const post = findPost(world, body.post_id)
   const { fields, message } = post
   enterPost(call, post)
-  if (fields.user_id === user.uid) refuse('不能给自己报价')
-  if (isOver(post, world.now())) refuse('该询价已失效')
-  post.quotes = [...post.quotes.filter(({ uid }) => uid !== user.uid), readQuote(body, user.uid, world.now())]
+  post.quotes = withQuote(call, { kind: readKind(fields), uid: fields.user_id as number, isOver: isOver(post, world.now()), quotes: post.quotes }, body)
   fields.quote_count = post.quotes.length
   if (message) message.msn = JSON.stringify(fields)
   tellQuote(call, fields.user_id as number, { source_type: 'legacy', group_id: post.group_id, post_id: fields.post_id as number })

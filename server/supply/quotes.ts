@@ -1,4 +1,4 @@
-import type { OfferRecord, SupplyQuoteRecord } from '@/api/supply'
+import type { OfferRecord, QuoteObstacle, SupplyCardType, SupplyQuoteRecord } from '@/api/supply'
 import type { Sending } from '../deliver'
 import { enterToSpeak } from '../groups'
 import { createRoutes, paged, refuse, reply, textOf } from '../routes'
@@ -22,19 +22,37 @@ export function tellQuote({ world, send }: Sending, uid: number, source: QuoteSo
 
 let lastQuoteId = 1000
 
-export function readQuote({ price, quantity, exchange_time, remark }: Fields, uid: number, created_at: number): Quote {
+function readQuote({ price, quantity, exchange_time, remark }: Fields, uid: number, created_at: number): Quote {
   if (!(Number(price) > 0)) refuse('请填写正确的报价金额')
   if (!(Number(quantity) > 0) || !textOf(exchange_time)) refuse('请完善报价信息')
   return { id: ++lastQuoteId, uid, price: textOf(price), quantity: textOf(quantity), exchange_time: textOf(exchange_time), remark: textOf(remark).slice(0, 200), created_at }
 }
 
+interface Quoted {
+  kind: SupplyCardType
+  uid: number
+  isOver: boolean
+  quotes: Quote[]
+}
+
+/** When somebody may not quote. The app has the same list. */
+const obstacles: Record<QuoteObstacle, (card: Quoted, uid: number) => string | false> = {
+  kind: ({ kind }) => !cardKinds[kind].takesQuotes && '仅询价可报价',
+  own: (card, uid) => card.uid === uid && '不能给自己报价',
+  over: ({ isOver }) => isOver && '该询价已失效',
+}
+
+/** All quotes of a card with a new one, which takes the place of the person's former. */
+export function withQuote({ world, user }: Scene, card: Quoted, body: Fields) {
+  for (const tell of Object.values(obstacles)) {
+    const words = tell(card, user.uid)
+    if (words) refuse(words)
+  }
+  return [...card.quotes.filter(({ uid }) => uid !== user.uid), readQuote(body, user.uid, world.now())]
+}
+
 export function quoteOn(scene: Scene, entry: Entry, body: Fields) {
-  const { world, user } = scene
-  if (!cardKinds[entry.card.kind].takesQuotes) refuse('仅询价可报价')
-  if (entry.card.uid === user.uid) refuse('不能给自己报价')
-  if (!isActive(entry, world.now())) refuse('该询价已失效')
-  const quote = readQuote(body, user.uid, world.now())
-  entry.quotes = [...entry.quotes.filter(({ uid }) => uid !== user.uid), quote] // a new one takes the place of the former
+  entry.quotes = withQuote(scene, { ...entry.card, isOver: !isActive(entry, scene.world.now()), quotes: entry.quotes }, body)
   tellChange(scene, entry)
   const { group_id, entry_id, card: { uid, card_id } } = entry
   tellQuote(scene, uid, { source_type: 'v2', group_id, card_id, entry_id })

@@ -116,6 +116,9 @@ export interface SupplyCardForward extends Partial<SupplyCardContent> {
   group_ids: Id[]
 }
 
+/** Why somebody may not quote on a card: it is their own, it is over, or such cards take no quotes. */
+export type QuoteObstacle = 'own' | 'over' | 'kind'
+
 interface NewSupplyQuote {
   price: string
   quantity: string

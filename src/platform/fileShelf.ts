@@ -1,3 +1,4 @@
+import { answerSoon } from './soon'
 import { createUuid } from './uuid'
 
 /**
@@ -56,20 +57,24 @@ export async function dropFilesExcept(names: readonly string[], all = false) {
   }
 }
 
-/** Answers nothing where the browser keeps no files. */
-function use<Answer>(mode: IDBTransactionMode, ask: (shelf: IDBObjectStore) => IDBRequest<Answer>) {
-  return new Promise<Answer | undefined>((resolve) => {
-    if (!globalThis.indexedDB) return resolve(undefined)
+function open() {
+  return new Promise<IDBDatabase>((resolve, reject) => {
     const opening = indexedDB.open('orvane')
     opening.onupgradeneeded = () => { opening.result.createObjectStore(SHELF) }
-    opening.onerror = () => resolve(undefined)
-    opening.onsuccess = () => {
-      const database = opening.result
-      const transaction = database.transaction(SHELF, mode)
-      const asked = ask(transaction.objectStore(SHELF))
-      transaction.oncomplete = () => resolve(asked.result)
-      transaction.onabort = () => resolve(undefined)
-      database.close() // as soon as it has answered
-    }
+    opening.onerror = () => reject(opening.error)
+    opening.onsuccess = () => resolve(opening.result)
+  })
+}
+
+/** Answers nothing where the browser keeps no files, or doesn't say whether it does. */
+async function use<Answer>(mode: IDBTransactionMode, ask: (shelf: IDBObjectStore) => IDBRequest<Answer>) {
+  const database = globalThis.indexedDB && await answerSoon(open())
+  if (!database) return undefined
+  return new Promise<Answer | undefined>((resolve) => {
+    const transaction = database.transaction(SHELF, mode)
+    const asked = ask(transaction.objectStore(SHELF))
+    transaction.oncomplete = () => resolve(asked.result)
+    transaction.onabort = () => resolve(undefined)
+    database.close() // as soon as it has answered
   })
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { uploadFile } from './http'
+import { sendRequest, uploadFile } from './http'
 
 const createCall = () => ({
   upload: {} as { onprogress?: (told: object) => void },
@@ -32,4 +32,19 @@ test('a large video on a slow line takes its time, and ends when nothing moves f
   expect(call.aborted).toBe(false)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(await ended).toMatchObject({ message: 'upload failed' })
+})
+
+test.each([
+  ['once more, and whoever answers first counts', true, 2],
+  ['never again when that could do something twice', false, 1],
+])('a call that the line has swallowed is sent %s', async (_, repeatable, times) => {
+  const answers: ((answer: Response) => void)[] = []
+  vi.stubGlobal('fetch', vi.fn(() => new Promise<Response>((resolve) => { answers.push(resolve) })))
+  const answer = sendRequest({ method: 'get', url: '/api/a', repeatable })
+  await vi.advanceTimersByTimeAsync(9000)
+  expect(fetch).toHaveBeenCalledTimes(1)
+  await vi.advanceTimersByTimeAsync(40_000)
+  expect(fetch).toHaveBeenCalledTimes(times)
+  answers.at(-1)!(new Response('"现货"'))
+  expect(await answer).toBe('现货')
 })

@@ -3,6 +3,8 @@ import { hearTime } from './serverTime'
 
 /** How long a call may take when its caller doesn't say, and how long an upload may stand still. */
 const NETWORK_TIMEOUT = 60_000
+/** How long a line may say nothing, before it is asked once more. */
+const PATIENCE = 10_000
 
 export interface HttpRequest {
   method: string
@@ -11,20 +13,33 @@ export interface HttpRequest {
   /** Goes into the address for GET and HEAD, into the body otherwise. */
   data?: object
   timeout?: number
+  /** Nothing happens twice when it is sent twice. */
+  repeatable?: boolean
 }
 
 /** Answers the body, parsed when it is JSON and as text when it isn't; fails when nothing comes back. */
-export async function sendRequest({ method, url, headers = {}, data, timeout }: HttpRequest): Promise<unknown> {
+export async function sendRequest({ method, url, headers = {}, data, timeout, repeatable }: HttpRequest): Promise<unknown> {
   const inAddress = /^(get|head)$/i.test(method)
-  const response = await fetch(inAddress ? withQuery(url, data) : url, {
+  const request: RequestInit = {
     method: method.toUpperCase(),
     headers,
     body: inAddress || !data ? undefined : encodeBody(data, headers),
     cache: 'no-store', // identity cards and accounts are among the answers
     signal: AbortSignal.timeout(timeout || NETWORK_TIMEOUT),
-  })
+  }
+  const ask = () => fetch(inAddress ? withQuery(url, data) : url, request)
+  const response = await (repeatable ? askPatiently(ask) : ask())
   hearTime(response.headers.get('date'))
   return parse(findServerFiles(url)(await response.text()))
+}
+
+/** A line that has just changed may swallow a call, and a slow one only answers late. So it is asked once more, and whoever answers first counts. */
+async function askPatiently<Answer>(ask: () => Promise<Answer>) {
+  const first = ask()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const silence = new Promise<true>((resolve) => { timer = setTimeout(resolve, PATIENCE, true) })
+  const isSilent = await Promise.race([first.then(() => false), silence]).finally(() => clearTimeout(timer))
+  return isSilent ? Promise.any([first, ask()]) : first
 }
 
 function parse(text: string): unknown {

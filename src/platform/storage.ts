@@ -2,13 +2,48 @@
  * What the phone remembers between two runs, under plain keys.
  * Values of any JSON shape; an entry that can't be read counts as missing.
  */
-const memory = new Map<string, string>()
 
-function shelf(): Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> | undefined {
+/** What the phone has no room for: it lasts for this run at least, and is written as soon as there is some. */
+const waiting = new Map<string, string>()
+
+/**
+ * Blanks before an entry's text say what it is. JSON doesn't mind them, and nothing can part them from the entry: one stands
+ * before what belongs to a person, two before what they would hardly miss. That goes first when the phone is full.
+ */
+export const PERSONAL = ' '
+export const SPARE = '  '
+export type Mark = typeof PERSONAL | typeof SPARE
+
+function shelf(): Storage | undefined {
   try {
     return globalThis.localStorage
   } catch {
     return undefined // a browser that keeps nothing refuses even the look
+  }
+}
+
+function write(key: string, text: string) {
+  try {
+    shelf()!.setItem(key, text)
+    return true
+  } catch {
+    return false // full or forbidden
+  }
+}
+
+const findWritten = (mark: Mark) => Object.keys(shelf() ?? {}).filter(key => shelf()!.getItem(key)?.startsWith(mark))
+
+/** Answers whether there was something to spare. */
+function makeRoom() {
+  const spare = findWritten(SPARE)
+  for (const key of spare) shelf()!.removeItem(key)
+  return spare.length > 0
+}
+
+function writeWaiting() {
+  for (const [key, text] of waiting) {
+    if (write(key, text) || (makeRoom() && write(key, text))) waiting.delete(key)
+    else shelf()?.removeItem(key) // or the next run would take the old value for the newest
   }
 }
 
@@ -17,7 +52,8 @@ interface Vault {
   remove: (key: string) => void
 }
 
-const safeKeys = new Set<string>()
+/** What lies in the vault, also when that is nothing. */
+const safe = new Map<string, string | null>()
 let vault: Vault | undefined
 
 /** From now on these entries lie in a safer place than the others. What is there already comes along. */
@@ -26,15 +62,14 @@ export function keepSafely(entries: ReadonlyMap<string, string | null>, own: Vau
   for (const [key, text] of entries) {
     const openly = storage.get(key)
     storage.remove(key)
-    safeKeys.add(key)
-    if (text !== null) memory.set(key, text)
-    else if (openly !== undefined) storage.set(key, openly)
+    safe.set(key, text)
+    if (text === null && openly !== undefined) storage.set(key, openly)
   }
 }
 
 export const storage = {
   get<T = unknown>(key: string): T | undefined {
-    const text = memory.get(key) ?? shelf()?.getItem(key)
+    const text = safe.has(key) ? safe.get(key) : waiting.get(key) ?? shelf()?.getItem(key)
     if (text == null) return undefined
     try {
       return (JSON.parse(text) ?? undefined) as T | undefined
@@ -55,29 +90,30 @@ export const storage = {
     return typeof value === 'string' ? value : ''
   },
 
-  set(key: string, value: unknown) {
+  set(key: string, value: unknown, mark: Mark | '' = '') {
     if (value === undefined) return storage.remove(key)
-    const text = JSON.stringify(value)
-    if (safeKeys.has(key)) {
-      memory.set(key, text)
+    const text = mark + JSON.stringify(value)
+    if (safe.has(key)) {
+      safe.set(key, text)
       return vault!.set(key, text)
     }
-    memory.delete(key)
-    try {
-      const kept = shelf()
-      if (!kept) throw new Error('no storage')
-      kept.setItem(key, text)
-    } catch {
-      memory.set(key, text) // full or forbidden: it lasts for this run at least
-    }
+    waiting.set(key, text)
+    writeWaiting()
   },
 
   remove(key: string) {
-    memory.delete(key)
-    if (safeKeys.has(key)) return vault!.remove(key)
-    try {
-      shelf()?.removeItem(key)
-    } catch { /* nothing was kept there */ }
+    if (safe.has(key)) {
+      safe.set(key, null)
+      return vault!.remove(key)
+    }
+    waiting.delete(key)
+    shelf()?.removeItem(key)
+  },
+
+  /** Whatever belongs to a person. */
+  removePersonal() {
+    for (const [key, text] of waiting) if (text.startsWith(PERSONAL)) waiting.delete(key)
+    for (const key of findWritten(PERSONAL)) shelf()!.removeItem(key)
   },
 }
 

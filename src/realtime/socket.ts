@@ -1,5 +1,5 @@
 import { emitAppEvent } from '@/platform/events'
-import { isOnline, onNetworkChange } from '@/platform/network'
+import { isOnline, onNetworkChange, tellOnline } from '@/platform/network'
 import { openSocket } from '@/platform/socket'
 import type { SocketClosing } from '@/platform/socket'
 import { VUE_APP_WS_URL } from '@/session/config'
@@ -193,6 +193,9 @@ export class ChatSocketClient {
       open: () => {
         this.#failures = 0
         emitAppEvent('socket_open')
+        this.#online = true // this line is the proof: it needs no other
+        this.#returning = false
+        tellOnline()
       },
       message: (text) => {
         if (useAppStore().token !== token) return false // of a login that is over

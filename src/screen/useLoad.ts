@@ -3,7 +3,7 @@ import { toast } from '@/platform/feedback'
 import { useChanges } from './changes'
 import type { Follows } from './changes'
 import { useOutdated } from './outdated'
-import { OFFLINE, toProblem } from './problem'
+import { OFFLINE, PATIENCE, SILENT, toProblem } from './problem'
 import type { Problem } from './problem'
 import { useCurrent } from './useCurrent'
 import { useRefreshOnReturn } from './useRefreshOnReturn'
@@ -55,6 +55,11 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, la
   async function load(quietly: boolean): Promise<void> {
     const wanted = running.value = current.begin()
     const upToDate = changes.begin()
+    const slow = setTimeout(() => {
+      if (!wanted()) return
+      failure.value = SILENT
+      running.value = undefined
+    }, PATIENCE)
     try {
       const answer = await call()
       if (wanted.isOutdatedByLogin()) return await load(quietly)
@@ -73,6 +78,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, la
       if (onFailure && error) onFailure(error)
       else if (data.value !== undefined) toast(problem.text || OFFLINE)
     } finally {
+      clearTimeout(slow)
       if (running.value === wanted) running.value = undefined
     }
   }
@@ -95,7 +101,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { follows, la
     put,
     clear: () => put(),
   }) as Loaded<Data>
-  useReloadOnReturn(() => { if (!lazy) void reload() }, () => loaded.failure, () => load(true))
+  useReloadOnReturn(() => { if (!lazy || failure.value?.kind === 'guest') void reload() }, () => loaded.failure, () => { if (!loaded.loading) void load(true) })
   useOutdated(() => { if (data.value !== undefined) void load(true) })
   if (fresh) useRefreshOnReturn(reload)
   if (!lazy) void reload()

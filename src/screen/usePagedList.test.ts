@@ -57,20 +57,13 @@ test('who clears away all that is here sees what stood behind it', async () => {
   await vi.waitFor(() => expect(list.items).toEqual(all))
 })
 
-test('a first page that was lost with the network comes once that is back; one that has only just been asked for is waited for', async () => {
-  const answers: ((rows: string[]) => void)[] = []
-  const ask = vi.fn(() => new Promise<string[]>((resolve) => { answers.push(resolve) }))
-  const list = openList(ask)
-
-  await list.resume()
-  expect(ask).toHaveBeenCalledTimes(1)
-
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 5000)
-  void list.resume()
-  expect(ask).toHaveBeenCalledTimes(2)
-  answers[1]!(['new'])
-  await vi.waitFor(() => expect(list.items).toEqual(['new']))
-  answers[0]!(['late'])
-  await Promise.resolve()
-  expect(list.items).toEqual(['new'])
+test('who hears nothing for long is told so, and an answer that comes late counts all the same', async () => {
+  vi.useFakeTimers()
+  let answer = (_: string[]) => {}
+  const list = openList(() => new Promise<string[]>((resolve) => { answer = resolve }))
+  await vi.advanceTimersByTimeAsync(15_000)
+  vi.useRealTimers()
+  expect(list).toMatchObject({ loading: false, problem: { kind: 'error' } })
+  answer(['late'])
+  await vi.waitFor(() => expect(list).toMatchObject({ items: ['late'], problem: undefined }))
 })

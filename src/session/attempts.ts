@@ -1,5 +1,19 @@
 import { ref, shallowReactive } from 'vue'
+import { formatTime } from '@/ui/formatTime'
 import { personal } from './personalStore'
+
+/** In ms. What hasn't arrived by then never will, and is no longer what somebody has just done. */
+export const LATEST = 5 * 60_000
+
+/**
+ * Names what was done and what would be done now, which can be days later and another sum: 刚才已经转入¥20。现在再转入¥50吗？
+ * Where nobody knows whether it was done, `doubt` says so.
+ */
+export function askForAnother<What>(wish: (what: What) => string, former: { what: What, at: number }, what: What, doubt?: string) {
+  const when = Date.now() - former.at < LATEST ? '刚才' : `${formatTime(former.at, Date.now())} `
+  const then = doubt ? `${wish(former.what)}，${doubt}` : `已经${wish(former.what)}`
+  return `${when}${then}。现在再${wish(what)}吗？`
+}
 
 /**
  * What the phone remembers of things that may happen only once: of each topic the last attempt, until its end is known.

@@ -1,3 +1,4 @@
+import { getServerTime } from '@/platform/serverTime'
 import { storage } from '@/platform/storage'
 
 export const LOGIN_STATUS = 'LOGIN_STATUS'
@@ -40,7 +41,8 @@ export const Cache = {
     storage.remove(untilKey(key))
   },
 
-  time: () => Math.round(Date.now() / 1000),
+  /** In whole seconds, by the server's clock. */
+  time: () => Math.round(getServerTime() / 1000),
 }
 
 function toRecord(value: unknown) {

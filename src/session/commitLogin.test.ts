@@ -1,5 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { hearTime } from '@/platform/serverTime'
 import { storage } from '@/platform/storage'
 import { Cache } from './cache'
 import { commitLogin } from './commitLogin'
@@ -57,11 +58,13 @@ test('what a page writes too late, when another tab has changed the account, rea
   expect(draft.get()).not.toBe('给陈屿的报价')
 })
 
-test('a phone whose clock is days ahead stays signed in', () => {
-  const sentAt = Cache.time()
+test('a login ends by the server\'s clock, not by the phone\'s', () => {
+  const end = Cache.time() + 3600
   vi.useFakeTimers({ now: Date.now() + 8 * 86_400_000 })
-  commitLogin({ token: 'a', exp: 7 * 86_400, expires_time: sentAt + 7 * 86_400, user: { uid: 7 } })
   restart()
   expect(checkLogin()).toBe(true)
+  hearTime(new Date((end + 2) * 1000).toUTCString())
+  expect(checkLogin()).toBe(false)
+  expect(useAppStore().isLogin).toBe(false)
   vi.useRealTimers()
 })

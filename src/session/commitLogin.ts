@@ -16,7 +16,7 @@ export interface LoginResult {
 /** Puts a new login in place. Of a former person nothing stays, the pages included that they left open. Answers whether there was one. */
 export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const store = useAppStore()
-  store.LOGIN({ token, time: exp || (expires_time ? undefined : 3600), expires_time })
+  store.LOGIN({ token, time: exp || 3600, expires_time })
   if (user?.uid == null) return false
   const isSomebodyElse = isKeptForAnother(user.uid)
   store.SETUID(user.uid)

@@ -1,15 +1,20 @@
 import { toast } from '@/platform/feedback'
 import { navigation, pages } from '@/platform/pages'
+import { getToldTime } from '@/platform/serverTime'
 import { Cache, EXPIRES_TIME, LOGIN_STATUS, STATE_R_KEY, USER_INFO } from './cache'
 import { getCurrentLoginBackUrl, getLoginBackUrl, getSafeLoginBackUrl, isAuthFlowPagePath, LOGIN_BACK_URL_KEY } from './loginReturn'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
 
-/** Whether a valid login is stored; it is back in the store then, with the person's own record. */
+/**
+ * Whether a valid login is stored; it is back in the store then, with the person's own record. The phone's clock doesn't
+ * end it, for it may be days off: until the server has told the time, its first answer says whether the login is over.
+ */
 export function checkLogin() {
   const store = useAppStore()
   const token = Cache.getText(LOGIN_STATUS)
-  if (!token || (Number(Cache.get(EXPIRES_TIME)) || 0) < Cache.time()) {
+  const end = Number(Cache.get(EXPIRES_TIME)) || 0
+  if (!token || !end || end * 1000 < getToldTime()) {
     for (const key of [LOGIN_STATUS, EXPIRES_TIME, USER_INFO, STATE_R_KEY]) Cache.clear(key)
     if (store.token) store.LOGOUT()
     return false

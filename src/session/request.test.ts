@@ -36,6 +36,7 @@ test('a call carries token, device and the path under /api/', async () => {
     url: '/api/chat/send',
     data: { a: 1 },
     timeout: 5,
+    repeatable: false,
     headers: { 'content-type': 'application/json', 'Form-type': 'app', 'X-Token': 'Bearer t', uuid: 'd' },
   })
 })

@@ -94,7 +94,8 @@ async function request(method: string, path: string, data: object, options: Requ
   const url = `${HTTP_REQUEST_URL}/${options.noApiPrefix ? '' : 'api/'}${path}`
   if (/^http:\/\//i.test(url)) throw withText({}, '为保护个人信息安全，App 不允许使用明文 HTTP 接口')
 
-  const answer = sendRequest({ method, url, data, timeout: options.timeout, headers: headersFor(session, options) })
+  const repeatable = method === 'get' && !options.changes // others that change nothing may still use up a code
+  const answer = sendRequest({ method, url, data, timeout: options.timeout, headers: headersFor(session, options), repeatable })
     .then(unpackReply)
     .catch(() => { throw '请求失败' })
   return options.noVerify ? answer : readReply(await inSameHands(answer), session, options)

@@ -17,15 +17,12 @@ beforeEach(() => {
 const snapshot = (version: number, unread_count: unknown, more = {}) => ({ version, unread_count, ...more })
 
 test.each([
-  ['a validity', { time: 3600 }, 1_800_003_600, undefined],
-  ['a validity and an end by another clock', { time: 3600, expires_time: 1_799_000_000 }, 1_800_003_600, undefined],
-  ['only the server\'s own end', { expires_time: 1_800_009_999 }, 1_800_009_999, 'a'],
-  ['neither', {}, undefined, 'a'],
-])('a login with %s ends when it should', (_, times, end, afterAnHour) => {
+  ['a validity', { time: 3600 }, 1_800_003_600],
+  ['a validity and the server\'s own end', { time: 3600, expires_time: 1_800_009_999 }, 1_800_009_999],
+  ['neither', {}, undefined],
+])('a login with %s ends when it should', (_, times, end) => {
   store.LOGIN({ token: 'a', ...times })
   expect(Cache.get(EXPIRES_TIME)).toBe(end)
-  vi.advanceTimersByTime(3_600_001)
-  expect(Cache.get(LOGIN_STATUS)).toBe(afterAnHour)
 })
 
 test('the total counts chats, interactions and received quotes, however it is told', () => {

@@ -90,14 +90,13 @@ export const useAppStore = defineStore('app', {
   actions: {
     LOGIN(login: LoginPayload) {
       if (login.token !== this.token) resetSupplyQuoteState(this)
-      const seconds = toNumber(login.time)
       this.token = login.token
-      Cache.set(LOGIN_STATUS, login.token, seconds)
+      Cache.set(LOGIN_STATUS, login.token)
       if (!login.token) Cache.clear(EXPIRES_TIME)
       else {
-        // The phone's clock may be days off. How long the login lasts is true all the same.
-        const end = seconds > 0 ? Cache.time() + seconds : toNumber(login.expires_time) || toNumber(login.expiresTime)
-        if (end > 0) Cache.set(EXPIRES_TIME, end, seconds)
+        const seconds = toNumber(login.time)
+        const end = toNumber(login.expires_time) || toNumber(login.expiresTime) || (seconds > 0 ? Cache.time() + seconds : 0)
+        if (end > 0) Cache.set(EXPIRES_TIME, end)
       }
       storage.remove('auth_token')
     },

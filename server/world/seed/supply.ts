@@ -1,3 +1,4 @@
+import { cardKinds, isCardKind } from '../cardKinds'
 import type { Card, CardContent, Entry, Quote } from '../supply'
 import { onDay } from '../time'
 import { knownUids } from './people'
@@ -240,7 +241,7 @@ const script = `
   → 8 2天前 20:10 1周
 `
 
-const kinds = { 询价: 'inquiry', 求购: 'purchase', 商品: 'product' } as const
+const kindNamed = (word: string) => Object.keys(cardKinds).filter(isCardKind).find(kind => cardKinds[kind].name === word)
 const days: Record<string, number> = { '1周': 7 }
 const HOUR = 3600
 
@@ -248,7 +249,7 @@ function readContent(kind: Card['kind'], [category, model, quantity, description
   const words = more.split(' ').filter(Boolean)
   const one = (...known: string[]) => words.find(word => known.includes(word)) ?? ''
   const content = { category: category!, model: model!, quantity: quantity!, description: description!, delivery: one('现货', '期货') }
-  if (kind !== 'product') return content
+  if (!cardKinds[kind].tells.price) return content
   return {
     ...content,
     price: words[0],
@@ -274,9 +275,9 @@ export function seedSupply(now: number) {
 
   for (const line of script.split('\n').map(text => text.trim()).filter(Boolean)) {
     const [word, ...rest] = line.split(' ') as [string, ...string[]]
-    if (word in kinds) {
-      const [name, ...fields] = line.slice(3).split('｜')
-      const kind = kinds[word as keyof typeof kinds]
+    const kind = kindNamed(word)
+    if (kind) {
+      const [name, ...fields] = line.slice(word.length + 1).split('｜')
       cards.push({ card_id: cards.length + 1, kind, uid: knownUids.get(name!)!, content: readContent(kind, fields) })
       continue
     }
@@ -305,6 +306,7 @@ export function seedSupply(now: number) {
     }
     const entry = entries.at(-1)!
     if (word === '报价') entry.quotes.push(readQuote(rest, ++lastQuote, entry.sent_at))
+    else if (word !== '联系') throw new Error(`Nobody knows what this means: ${line}`)
     else for (let place = 0; place < Number(rest[0]); place++) entry.contacts.add(1000 + place * 7)
   }
   return { cards, entries }

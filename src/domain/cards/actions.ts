@@ -1,3 +1,4 @@
+import type { QuoteObstacle } from '@/api/supply'
 import { getServerTime } from '@/platform/serverTime'
 import { isActive } from './card'
 import type { SupplyCard } from './card'
@@ -28,16 +29,24 @@ export function isOwnCard({ isOwnMessage, publisher }: SupplyCard, { id }: Viewe
   return isOwnMessage || (publisher.id !== '' && Boolean(id) && String(publisher.id) === String(id))
 }
 
-/** The one place that says who may quote on a card: why somebody may not, in words for them; empty when they may. */
-export function whyNotQuote(kind: AnyKind, { isOwn, isOver }: { isOwn: boolean, isOver: boolean }) {
-  if (isOwn) return '不能给自己报价'
-  if (isOver) return `该${kinds[kind].name}已失效`
-  return takesQuotes(kind) ? '' : '仅询价可报价'
+interface Quoting {
+  isOwn: boolean
+  isOver: boolean
 }
+
+/** When somebody may not quote on a card, with the words for them. The local server has the same list. */
+const obstacles: Record<QuoteObstacle, (kind: AnyKind, quoting: Quoting) => string | false> = {
+  own: (_, { isOwn }) => isOwn && '不能给自己报价',
+  over: (kind, { isOver }) => isOver && `该${kinds[kind].name}已失效`,
+  kind: kind => !takesQuotes(kind) && '仅询价可报价',
+}
+
+/** Empty when they may. It also decides whether there is a button. */
+export const whyNotQuote = (kind: AnyKind, quoting: Quoting) => Object.values(obstacles).map(tell => tell(kind, quoting)).find(Boolean) || ''
 
 /** Who may do what, in the order of the buttons. */
 export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServerTime()): CardAction[] {
-  if (!isActive(card, now)) return []
+  if (card.isUnchecked || !isActive(card, now)) return []
   const isOwn = isOwnCard(card, viewer)
   if (isOwn && card.isLive) return ['close', 'edit', 'forward']
   if (isOwn) return viewer.isPrivate ? ['look', 'forward'] : ['forward']

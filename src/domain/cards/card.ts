@@ -40,6 +40,8 @@ export interface SupplyCard {
   readonly rows: readonly CardRow[]
   /** Everything that came with it, as one record. */
   readonly payload: Fields
+  /** Only a link tells of it, which anybody could have written: people can read it, and no more. */
+  readonly isUnchecked?: boolean
 }
 
 interface Publisher {

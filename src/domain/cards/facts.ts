@@ -121,6 +121,9 @@ function withDescription(rows: CardRow[], description: string) {
   return others.toSpliced(model < 0 ? others.length : model + 1, 0, { label: '描述', value: description })
 }
 
+/** Whether a line of a card is its price, whatever that is called. */
+export const isPriceLabel = (label: string, kind: AnyKind) => label === kinds[kind].tells.price || /价格|单价|预算/.test(label)
+
 /** The price with its tax: 1.72万 含税. */
 export function formatPriceLine({ price, tax }: CardFacts) {
   const text = formatSupplyCardPriceText(price)

@@ -62,6 +62,7 @@ interface Kind {
 
 /** All that it knows about one kind. */
 interface KnownKind extends Kind {
+  tint: NonNullable<Kind['tint']>
   /** The message that brings it; its owner can change and close such a card. */
   message: number
   /** How others answer it: with a price, or by getting in touch. The owner reads prices on the card. */

@@ -59,7 +59,7 @@ export const publishing = createOperation('card', {
   among: ({ body }) => body.card_type,
   means: ({ body, goods, isForMany }) => ({ goods, ...body, ...isForMany && { group_id: '' } }),
   where: '发布管理',
-  another: card => `刚才的${nameCard(card)}已经发布，还要再发布一条吗？`,
+  wish: card => `发布${nameCard(card)}`,
 })
 
 interface Copy extends NewCard {
@@ -90,7 +90,7 @@ const copying = createOperation('card_copy', {
   about: ({ forward }) => forward.card_id,
   among: ({ forward }) => forward.group_ids.join(),
   where: '群聊',
-  another: card => `${nameCard(card)}刚才已经转发，还要再转发一次吗？`,
+  wish: card => `把${nameCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })
 
 /** What is copied, and what the copy says. */

@@ -17,11 +17,13 @@ export function announceCard({ groupId, logId }: SupplyCard, answer: object) {
 
 /** The card as the server has it now, with all of its fields. Fails when the card has changed again meanwhile. */
 export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
-  const { isLive, entryId, cardId, groupId, kind, payload } = card
+  const { isLive, entryId, cardId, groupId, kind, payload, isUnchecked } = card
   if (!isLive) {
     if (cardId === '') return card
     const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind === 'other' ? undefined : kind })
-    return readCard({ ...payload, ...data })
+    // Of what only a link has told nothing stays beside the answer.
+    const known = isUnchecked ? { msn_type: payload.msn_type, post_type: kind, post_id: cardId, group_id: groupId } : payload
+    return readCard({ ...known, ...data })
   }
   if (entryId === '') return card
   const { data } = await getGroupSupplyV2EntryDetail(entryId)

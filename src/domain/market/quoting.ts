@@ -19,5 +19,5 @@ export const quoting = createOperation('product_quote', {
   },
   about: ({ code }) => code,
   where: '供应商报价',
-  another: ({ quote_price }) => `刚才的报价¥${quote_price}已经提交，还要再报一次吗？`,
+  wish: ({ quote_price }) => `报价¥${quote_price}`,
 })

@@ -1,5 +1,6 @@
 import type { Fields } from '@/domain/fields'
 import { sizesOf } from '@/platform/pictureSizes'
+import { SPARE } from '@/platform/storage'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { readContent } from './content'
@@ -8,7 +9,7 @@ import { readContent } from './content'
 const NARROWEST = 3 / 7
 const WIDEST = 7 / 3
 
-const kept = personal('picture_shapes')
+const kept = personal('picture_shapes', SPARE)
 const MOST = 500
 /** In ms: pictures come in bunches. */
 const PAUSE = 3000

@@ -11,20 +11,20 @@ import { formatCents, toCents } from './amount'
 interface Way {
   label: string
   hint?: string
-  /** Who takes the money; the balance is the company's own. */
+  /** Who takes the money outside the app. */
   provider?: PaymentProvider
   /** With which operators offer it; the first is always there. */
   switch?: 'alipay_open' | 'yue_pay_status'
   /** Its mark, drawn or written. */
   mark: Component | string
   /** By which numbers the server calls it in a result. */
-  numbers: readonly number[]
+  numbers: readonly [number, ...number[]]
 }
 
 export type WayName = 'wechat' | 'alipay' | 'balance'
 
 /** Every way to pay, in the order in which they are offered. Whoever names one, marks it or hands money over asks here. */
-export const payWays: Record<WayName, Way> = {
+export const payWays: Readonly<Record<'balance', Way> & Record<Exclude<WayName, 'balance'>, Way & Required<Pick<Way, 'provider'>>>> = {
   wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', mark: IconWechat, numbers: [1, 2, 3] },
   alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', mark: '支', numbers: [4, 5] },
   balance: { label: '余额支付', switch: 'yue_pay_status', mark: IconWallet, numbers: [0] },

@@ -1,5 +1,6 @@
 import { computed, reactive, toRefs } from 'vue'
 import { editAvatar, getUserInfo } from '@/api/profile'
+import { onPageShow } from '@/platform/pages'
 import { useLoad } from '@/screen/useLoad'
 import type { Loaded } from '@/screen/useLoad'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
@@ -26,6 +27,13 @@ export function useOwnRecord(): Loaded<UserInfo> {
   const record = useLoad(fetchOwnRecord)
   const data = computed(() => record.data ?? (store.isLogin && store.userInfo?.uid !== undefined ? store.userInfo : undefined))
   return reactive({ ...toRefs(record), data })
+}
+
+/** For a screen that takes it from the store: brought up to date whenever somebody looks. Answers how to do so at another moment. */
+export function useFreshRecord() {
+  const { reloadQuietly } = useLoad(fetchOwnRecord, { lazy: true })
+  onPageShow(reloadQuietly)
+  return reloadQuietly
 }
 
 /** Saves only what is given: the rest of the record may have changed elsewhere. */

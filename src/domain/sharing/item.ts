@@ -1,5 +1,7 @@
+import { tradeKinds } from '@/domain/trade/kinds'
 import { buildMarketCardPayload } from './marketCard'
-import type { SharedListing } from './marketCard'
+import { toSnapshot } from './marketShare'
+import type { MarketShareChatSnapshot } from './marketShare'
 
 /** What is shared, as a message has it. */
 export interface SharedItem {
@@ -7,11 +9,21 @@ export interface SharedItem {
   content: string | number
 }
 
-type Query = Partial<Record<keyof SharedListing | 'productId' | 'presellId' | 'combinationId', string>>
+type Query = Partial<Record<'type' | 'spId' | 'productId' | 'presellId' | 'combinationId', string>>
 
-/** A listing, or something from the mall. Answers nothing for an address that names neither. */
-export function readItem(query: Query): SharedItem | undefined {
-  if (query.type) return query.spId?.trim() ? { type: query.type === '1' ? 9 : 10, content: JSON.stringify(buildMarketCardPayload(query)) } : undefined
+const asItem = (listing: MarketShareChatSnapshot): SharedItem =>
+  ({ type: String(listing.type) === '1' ? 9 : 10, content: JSON.stringify(buildMarketCardPayload(listing)) })
+
+/**
+ * A listing, or something from the mall: the one that was `kept` for the page, else the one that its address names. More an
+ * address doesn't say: its words could be anybody's, and would go out in the person's own name.
+ */
+export async function findItem({ type, spId, ...query }: Query, kept?: MarketShareChatSnapshot): Promise<SharedItem | undefined> {
+  if (kept) return asItem(kept)
+  if (type) {
+    const kind = type === '1' ? 'goods' : 'wish'
+    return spId?.trim() ? asItem(toSnapshot(kind, (await tradeKinds[kind].getDetail(spId)).data)) : undefined
+  }
   const goods = [[7, query.presellId], [8, query.combinationId], [4, query.productId]] as const
   for (const [type, id] of goods) {
     const content = Number.parseInt(id ?? '', 10)

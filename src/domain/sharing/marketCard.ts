@@ -1,7 +1,5 @@
 import type { MarketShareChatSnapshot } from './marketShare'
 
-export type SharedListing = MarketShareChatSnapshot & { uid?: string | number }
-
 /** Ids made of digits travel as numbers. */
 function idOf(value: unknown) {
   const text = String(value ?? '').trim()
@@ -9,12 +7,12 @@ function idOf(value: unknown) {
 }
 
 /** What a message says about a second-hand listing: all that its card shows. */
-export function buildMarketCardPayload(listing: SharedListing) {
-  const { spId, uuid, uid, title, main_img, price, desc, quality, situation, release_time } = listing
+export function buildMarketCardPayload(listing: MarketShareChatSnapshot) {
+  const { spId, uuid, title, main_img, price, desc, quality, situation, release_time } = listing
   const more = Object.entries({ desc, quality, situation, release_time }).filter(([, value]) => String(value ?? '').trim())
   return {
     id: idOf(spId),
-    uid: idOf(uuid || uid),
+    uid: idOf(uuid),
     title: title || '',
     main_img: main_img || '',
     price: String(price ?? ''),

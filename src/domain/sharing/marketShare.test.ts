@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest'
 import { storage } from '@/platform/storage'
-import { buildMarketContactChatUrl, buildMarketShareChatUrl, MARKET_SHARE_CHAT_SNAPSHOT_KEY, resolveMarketShareChatOptions } from './marketShare'
+import { buildMarketContactChatUrl, buildMarketShareChatUrl, consumeMarketShareChatSnapshot, MARKET_SHARE_CHAT_SNAPSHOT_KEY } from './marketShare'
 
 const listing = { uuid: 12, spId: 101, type: 1, title: 'H100 整机', price: 0 }
 beforeEach(() => storage.remove(MARKET_SHARE_CHAT_SNAPSHOT_KEY))
@@ -8,15 +8,14 @@ beforeEach(() => storage.remove(MARKET_SHARE_CHAT_SNAPSHOT_KEY))
 test('a listing goes to the chat with its owner, once', () => {
   expect(buildMarketContactChatUrl(listing)).toBe('/pages/chat/customer_list/chat?uid=12&uuid=12&marketShare=1')
   const query = { uuid: '12', marketShare: '1' }
-  expect(resolveMarketShareChatOptions({ uuid: '12' })).toEqual({ uuid: '12' })
-  expect(resolveMarketShareChatOptions(query)).toMatchObject({ uuid: '12', spId: '101', type: '1', price: '0' })
-  expect(resolveMarketShareChatOptions(query)).toEqual(query)
+  expect(consumeMarketShareChatSnapshot({ uuid: '12' })).toBeUndefined()
+  expect(consumeMarketShareChatSnapshot(query)).toEqual(listing)
+  expect(consumeMarketShareChatSnapshot(query)).toBeUndefined()
 })
 
 test('a listing that was left behind turns no message to another person', () => {
   buildMarketContactChatUrl(listing)
-  const query = { uuid: '15', marketShare: '1' }
-  expect(resolveMarketShareChatOptions(query)).toEqual(query)
+  expect(consumeMarketShareChatSnapshot({ uuid: '15', marketShare: '1' })).toBeUndefined()
   expect(storage.get(MARKET_SHARE_CHAT_SNAPSHOT_KEY)).toBeUndefined()
 })
 
@@ -25,5 +24,5 @@ test('without an owner there is nobody to talk with, and nothing is kept', () =>
   expect(storage.get(MARKET_SHARE_CHAT_SNAPSHOT_KEY)).toBeUndefined()
   buildMarketShareChatUrl(listing)
   storage.set(MARKET_SHARE_CHAT_SNAPSHOT_KEY, ['broken'])
-  expect(resolveMarketShareChatOptions({ marketShare: '1' })).toEqual({ marketShare: '1' })
+  expect(consumeMarketShareChatSnapshot({ marketShare: '1' })).toBeUndefined()
 })

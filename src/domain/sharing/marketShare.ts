@@ -1,4 +1,7 @@
 import type { Id } from '@/api/parameters'
+import type { TradeListing } from '@/api/trade'
+import { tradeKinds } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/kinds'
 import { buildUrl } from '@/platform/pages/address'
 import { personal } from '@/session/personalStore'
 
@@ -17,6 +20,10 @@ export interface MarketShareChatSnapshot {
   situation?: Id
   release_time?: string
 }
+
+/** As much of a listing as its card in a chat shows. */
+export const toSnapshot = (kind: TradeKind, { uid, id, title, main_img, price, desc, quality, situation, release_time }: TradeListing): MarketShareChatSnapshot =>
+  ({ uuid: uid, spId: id, type: tradeKinds[kind].cardType, title, main_img, price, desc: desc.slice(0, 80), quality, situation, release_time })
 
 const fields = ['uuid', 'title', 'main_img', 'price', 'type', 'spId', 'desc', 'quality', 'situation', 'release_time'] as const
 
@@ -39,21 +46,13 @@ export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
   return buildUrl('/pages/share/sharechat', { marketShare: 1 })
 }
 
-/** Answers the listing once. */
-function consumeMarketShareChatSnapshot(): MarketShareChatSnapshot {
+/**
+ * The listing that waits for a page, once. An address that names somebody else than the listing's owner gets nothing:
+ * what is left of another visit mustn't send anybody's words to the wrong person.
+ */
+export function consumeMarketShareChatSnapshot({ marketShare, uuid }: { readonly marketShare?: string, readonly uuid?: string }) {
+  if (marketShare !== '1') return undefined
   const snapshot = kept.getRecord<MarketShareChatSnapshot>()
   kept.remove()
-  return snapshot ?? {}
-}
-
-/**
- * The query of a page with the listing that waits for it. An address that names somebody else than the listing's owner
- * gets nothing: what is left of another visit mustn't send anybody's words to the wrong person.
- */
-export function resolveMarketShareChatOptions<Query extends Readonly<Record<string, string | undefined>>>(query: Query) {
-  if (query.marketShare !== '1') return { ...query }
-  const snapshot = consumeMarketShareChatSnapshot()
-  const isForOther = query.uuid && String(snapshot.uuid ?? '').trim() !== query.uuid
-  const texts = Object.entries(isForOther ? {} : snapshot).map(([field, value]) => [field, String(value ?? '')])
-  return { ...query, ...Object.fromEntries(texts) as Partial<Record<keyof MarketShareChatSnapshot, string>> }
+  return uuid && String(snapshot?.uuid ?? '').trim() !== uuid ? undefined : snapshot
 }

@@ -15,7 +15,7 @@ test.each([
   for (const [text, answer] of Object.entries(cases)) expect(check(text), text).toBe(answer)
 })
 
-test('a number waits for its next code on every page, also when the phone slept; another number doesn\'t', async () => {
+test('a number waits for its next code on every page, also when the phone slept or its clock was set back; another number doesn\'t', async () => {
   vi.useFakeTimers()
   const phone = ref('13912345678')
   const [first, second] = [() => phone.value, () => '13912345678'].map(number => effectScope().run(() => useSmsCountdown(number))!)
@@ -26,7 +26,13 @@ test('a number waits for its next code on every page, also when the phone slept;
   phone.value = '13800000000'
   expect(first).toMatchObject({ text: '获取验证码', disabled: false })
 
-  vi.setSystemTime(Date.now() + 59_000)
+  phone.value = '13912345678'
+  const start = Date.now()
+  vi.setSystemTime(start - 2 * 86_400_000)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(first).toMatchObject({ text: '剩余 59s', disabled: true })
+
+  vi.setSystemTime(start + 59_000)
   await vi.advanceTimersByTimeAsync(1000)
   expect(second).toMatchObject({ text: '剩余 0s', disabled: true })
   await vi.advanceTimersByTimeAsync(1000)

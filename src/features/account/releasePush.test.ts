@@ -11,7 +11,7 @@ test.each([
   setActivePinia(createPinia())
   vi.spyOn(pushFacade, 'beforeLogout').mockResolvedValueOnce(false).mockResolvedValueOnce(true)
   const leave = vi.fn(async () => 'gone')
-  const left = releasePush(leave)
+  const left = releasePush(leave, '没有退出')
   await vi.waitFor(() => expect(modals[0]?.options.content).toContain('解绑推送设备失败'))
   expect(leave).not.toHaveBeenCalled()
   modals[0]!.answer({ confirm, text: '' })

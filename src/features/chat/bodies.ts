@@ -4,6 +4,7 @@ import type { Fields } from '@/domain/fields'
 import { readContent } from '@/domain/messages/content'
 import type { KindName } from '@/domain/messages/kind'
 import { kindNamed } from '@/domain/messages/kinds'
+import { awaitPart, bringPart } from '@/ui/laterParts'
 
 /** What draws the messages of a kind. Its code comes with the first of them, or when a room opens. */
 const bodies = shallowReactive(new Map<KindName, Component>())
@@ -12,15 +13,19 @@ const loading = new Map<KindName, Promise<unknown>>()
 /** Until it is there, the row shows the words that stand for the message. */
 export const bodyOf = (kind: KindName) => bodies.get(kind)
 
+/** Whether the words only stand in for what is still to come. */
+export const isAwaited = (kind: KindName) => kindNamed(kind).body !== undefined
+
+const load = async (kind: KindName) => bodies.set(kind, markRaw((await kindNamed(kind).body!()).default))
+
+/** For who doesn't wait, and taps on the words. */
+export const bringBody = (kind: KindName) => bringPart(() => load(kind))
+
 function loadBody(kind: KindName) {
-  const { body } = kindNamed(kind)
-  if (!body || bodies.has(kind)) return undefined
-  const load = loading.get(kind) ?? body()
-    .then(module => bodies.set(kind, markRaw(module.default)))
-    .catch(error => console.warn(`[chat] messages of the kind ${kind} can't be drawn yet`, error))
-    .finally(() => loading.delete(kind))
-  loading.set(kind, load)
-  return load
+  if (!isAwaited(kind) || bodies.has(kind)) return undefined
+  const coming = loading.get(kind) ?? awaitPart(() => load(kind))
+  loading.set(kind, coming)
+  return coming
 }
 
 /** In ms. A bad line may bring the messages before what draws them. */

@@ -1,7 +1,8 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import { keyOf } from '@/domain/messages/chat'
-import { getUnsentMessages } from '@/domain/messages/unsent'
+import { getUnsentMessages, readUnsent } from '@/domain/messages/unsent'
 import { clearPersonalStore } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { enterConversation, keep, leaveConversation } from './conversation'
@@ -41,6 +42,17 @@ test('nobody misses a message that has arrived', async () => {
   history.push({ service_log_id: 900, uuid: 42, msn: '明天发货', msn_type: 1 })
   await vi.advanceTimersByTimeAsync(45_000)
   expect([...getUnsentMessages().values()].map(({ content }) => content)).not.toContain('明天发货')
+})
+
+test('what somebody is writing is kept while they look at it, until it is sent', async () => {
+  const { room: { chat }, composer, sending } = enterConversation(readRoomOptions({ uuid: '43' }), Symbol('page'))
+  composer.text = '含税多少'
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(readUnsent(chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] })
+  sending.send({ type: 1, content: composer.text })
+  composer.text = ''
+  await nextTick()
+  expect(readUnsent(chat)).toMatchObject({ draft: undefined, copies: [{ content: '含税多少' }] })
 })
 
 test('what somebody was writing is there again after their login has ended, unless they have signed out', () => {

@@ -1,4 +1,4 @@
-import { effectScope, watch } from 'vue'
+import { effectScope, onScopeDispose, watch } from 'vue'
 import { keyOf } from '@/domain/messages/chat'
 import { isCopy } from '@/domain/messages/message'
 import { getUnsentFiles, keepUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
@@ -34,12 +34,11 @@ function begin(options: RoomOptions) {
   return scope.run(() => {
     const { uid, userInfo } = useAppStore()
     const room = createRoom(options, { id: uid!, name: userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '' }, serverLine)
-    const { draft, copies } = readUnsent(room.chat)
-    const entries = copies.map((copy, place) =>
-      ({ ...copy, ...contentOf(copy), key: `unsent${place}`, own: true, sender: room.me, undelivered: true }))
+    const unsent = readUnsent(room.chat)
+    const entries = unsent.copies.map(copy => ({ ...copy, ...contentOf(copy), own: true, sender: room.me, undelivered: true }))
     room.timeline = { ...emptyTimeline, entries }
 
-    const composer = createComposer(withOffered(draft, textOffered(options)))
+    const composer = createComposer(withOffered(unsent.draft, textOffered(options)))
     useTimeline(room)
     const history = useHistory(room)
     const sending = useSending(room, history.readSince, refused => putBack(composer, refused))
@@ -47,11 +46,14 @@ function begin(options: RoomOptions) {
     const withdraw = useWithdrawing(room, history.readSince)
 
     // The app was closed before it was uploaded, or before the server had answered.
-    copies.forEach((copy, place) => { if (copy.file) void uploads.restore(entries[place]!.key, { file: copy.file, draft: draftOf(entries[place]!) }) })
+    for (const copy of entries) if (copy.file) void uploads.restore(copy.key, { file: copy.file, draft: draftOf(copy) })
     void dropFilesExcept([...getUnsentFiles(), ...findAllWaiting()])
-    const unanswered = entries.filter((_, place) => !copies[place]!.undelivered && !copies[place]!.file)
+    const unanswered = entries.filter(({ file }, place) => !file && !unsent.copies[place]!.undelivered)
     watch(() => room.history === 'there', () => unanswered.forEach(sending.checkUndelivered), { once: true })
-    return { room, composer, history, sending, uploads, withdraw, scope, session: getAuthSessionSnapshot(), isInSameHands: holdOn() }
+
+    const conversation = { room, composer, history, sending, uploads, withdraw, scope, unsent, session: getAuthSessionSnapshot(), isInSameHands: holdOn() }
+    keepAlways(conversation)
+    return conversation
   })!
 }
 
@@ -101,20 +103,37 @@ const isOfThisLogin = ({ session }: Conversation) => isSameAuthSession(session, 
 
 const isWaiting = (entry: Room['timeline']['entries'][number]) => isCopy(entry) && !entry.undelivered
 
-export const countWaiting = ({ timeline }: Room) => timeline.entries.filter(isWaiting).length
-
 const hasPending = ({ timeline, leaving }: Room) => leaving.size > 0 || timeline.entries.some(isWaiting)
 
 const onlyCopies = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
 
 /** For the next time that the app runs. */
 export function keep(conversation: Conversation) {
-  const { room, composer, uploads } = conversation
-  if (!isKnown(room) || !isKeptFor(conversation.session.uid)) return
-  keepUnsent(room.chat, {
-    draft: draftIn(composer),
+  const { room, composer, uploads, unsent, session } = conversation
+  if (!isKnown(room) || !isKeptFor(session.uid)) return
+  const draft = draftIn(composer)
+  conversation.unsent = {
+    draft: draft.content || draft.answered ? draft : undefined,
     copies: onlyCopies(room).entries.filter(isCopy)
       .filter(({ content, key }) => content || uploads.waiting.has(key))
-      .map(copy => ({ ...draftOf(copy), file: uploads.waiting.get(copy.key)?.file, time: copy.time, behind: copy.behind, after: copy.after, undelivered: copy.undelivered })),
+      .map(copy => ({ key: copy.key, ...draftOf(copy), file: uploads.waiting.get(copy.key)?.file, time: copy.time, behind: copy.behind, after: copy.after, undelivered: copy.undelivered })),
+  }
+  keepUnsent(room.chat, conversation.unsent, unsent)
+}
+
+/** In ms. Who types doesn't wait for the storage at each letter. */
+const PAUSE = 1000
+
+/** The phone may end the app at any moment, also in front. */
+function keepAlways(conversation: Conversation) {
+  const { room, composer } = conversation
+  let pause: ReturnType<typeof setTimeout> | undefined
+  watch(() => room.timeline, () => keep(conversation))
+  watch(() => [composer.text, composer.answered], () => {
+    pause ??= setTimeout(() => {
+      pause = undefined
+      keep(conversation)
+    }, PAUSE)
   })
+  onScopeDispose(() => clearTimeout(pause))
 }

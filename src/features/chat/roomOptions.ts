@@ -12,6 +12,8 @@ export interface RoomOptions {
   conversationId: number
   /** As the address tells it, until its record is there. */
   group: Group
+  /** How a person is called who is talked to, likewise. */
+  name: string
   /** From where the person came to a private chat. */
   source?: PrivateChatSource
   /** Begins in the text field. An address never sends anything by itself. */
@@ -32,6 +34,7 @@ export const readRoomOptions = (query: Readonly<Record<string, string | undefine
     tags: parseGroupTags(query.tags),
     memberCount: toInteger(query.memberCount) || null,
   },
+  name: query.chatTitle ?? '',
   source: resolvePrivateChatSource(query),
   draft: query.autoSendText?.trim() ?? '',
 })

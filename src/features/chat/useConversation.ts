@@ -4,7 +4,7 @@ import { offerActions, provideRoomActions } from '@/domain/messages/roomActions'
 import { rememberSent } from '@/domain/messages/unsent'
 import { onPageHide, openPage, usePage } from '@/platform/pages'
 import { draftIn } from './composer/composer'
-import { countWaiting, enterConversation, keep, leaveConversation } from './conversation'
+import { enterConversation, keep, leaveConversation } from './conversation'
 import { extrasOf } from './extras'
 import { provideRoom } from './roomContext'
 import type { RoomContext } from './roomContext'
@@ -20,8 +20,6 @@ export function useConversation(options: RoomOptions) {
   const { visible } = usePage()
   watch(visible, (seen) => { room.visible = seen }, { immediate: true, flush: 'sync' })
   onPageHide(() => keep(conversation))
-  // What was on its way then may arrive before the phone ends the app.
-  watch(() => countWaiting(room), () => { if (!room.visible) keep(conversation) })
   onScopeDispose(() => leaveConversation(conversation, page))
 
   useSession(room)

@@ -34,7 +34,7 @@ export function useHistory(room: Room) {
   const isThere = () => room.history === 'there'
 
   async function ask(page: number, before?: number) {
-    const sources = await askPatiently(() => room.line.loadPage(room.chat, page, PAGE, before))
+    const sources = await room.line.loadPage(room.chat, page, PAGE, before)
     await Promise.all([loadBodies(sources), learnShapes(sources)])
     return sources
   }
@@ -181,13 +181,4 @@ export function useHistory(room: Room) {
   })
 
   return { loadNewest, readSince, loadOlder }
-}
-
-/** A line that has just changed may swallow a call, and a slow one only answers late. So it is asked once more, and whoever answers first counts. */
-async function askPatiently<Answer>(ask: () => Promise<Answer>) {
-  const first = ask()
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const silence = new Promise<true>((resolve) => { timer = setTimeout(resolve, PATIENCE, true) })
-  const isSilent = await Promise.race([first.then(() => false), silence]).finally(() => clearTimeout(timer))
-  return isSilent ? Promise.any([first, ask()]).catch(() => first) : first
 }

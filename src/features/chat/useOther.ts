@@ -1,5 +1,4 @@
 import { watch } from 'vue'
-import { useAppEvent } from '@/platform/events'
 import { useLoad } from '@/screen/useLoad'
 import type { Room } from './room'
 
@@ -7,6 +6,5 @@ import type { Room } from './room'
 export function useOther<Other>(room: Room, ask: () => Promise<{ data: Other }>, everyTime = false) {
   const other = useLoad(ask, { lazy: true })
   watch(() => room.visible, (visible) => { if (visible && (everyTime || !other.data)) void other.reloadQuietly() }, { immediate: true })
-  useAppEvent('socket_open', () => { if (!other.data) void other.reloadQuietly() })
   return other
 }

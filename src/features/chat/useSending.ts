@@ -6,6 +6,8 @@ import { isCopy } from '@/domain/messages/message'
 import type { Copy } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
+import { getServerTime } from '@/platform/serverTime'
+import { createUuid } from '@/platform/uuid'
 import { askForConsent, hasAppPrivacyConsent } from '@/session/consent'
 import { isKnown } from './room'
 import type { Room } from './room'
@@ -13,8 +15,6 @@ import { addCopy, ANSWERED_DELETED, ANSWERED_WITHDRAWN, changeCopy, forget, remo
 
 /** After so long without an echo the server is asked whether it has the message. */
 const PATIENCE = 30_000
-
-let lastCopy = 0
 
 /** Where something was sent last. A refusal doesn't say what it refuses, but it comes right behind it. */
 let lastRoom: Room | undefined
@@ -47,9 +47,9 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
 
   /** Puts it at the end of the timeline, and the end into sight. */
   function show(draft: Draft, preview?: string) {
-    const key = `copy${++lastCopy}`
+    const key = createUuid()
     const sender = room.timeline.entries.findLast(({ own }) => own)?.sender ?? room.me
-    room.timeline = addCopy(room.timeline, { ...contentOf(draft), key, preview, time: Math.floor(Date.now() / 1000), own: true, sender })
+    room.timeline = addCopy(room.timeline, { ...contentOf(draft), key, preview, time: Math.floor(getServerTime() / 1000), own: true, sender })
     room.following = true
     room.unseen = 0
     return key

@@ -6,6 +6,7 @@ import { isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { toast } from '@/platform/feedback'
 import { onNetworkChange } from '@/platform/network'
+import { SPARE } from '@/platform/storage'
 import { clearGroupChatListDelete, rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { toProblem } from '@/screen/problem'
@@ -18,7 +19,7 @@ import { takeFirstPage, takeIn } from './rows'
 const PAGE = 10
 
 /** The first page as the server last told it: it is there at once when the app starts, also without a connection. */
-const lastSeen = personal('messages_first_page')
+const lastSeen = personal('messages_first_page', SPARE)
 
 /** The person's conversations, as far as they were asked for, in no order. They belong to one login. */
 export function useConversations() {

@@ -1,10 +1,9 @@
-import { computed, shallowRef, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { followlst } from '@/api/profile'
-import type { FollowPage } from '@/api/profile'
 import { isRecord } from '@/domain/fields'
 import { formatMessageTime, getSortTime } from '@/domain/messages/time'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
-import { useCurrent } from '@/screen/useCurrent'
+import { useLoad } from '@/screen/useLoad'
 import { useAppStore } from '@/session/store'
 import { describeFollower, describeNotice } from './entries'
 
@@ -21,9 +20,15 @@ export interface SummaryRow {
 /** What others did and who began to follow: each has a page of its own and a row among the conversations. */
 export function useEntries() {
   const store = useAppStore()
-  const current = useCurrent()
-  const follows = shallowRef<FollowPage>()
-  watch(() => `${store.token} ${store.uid}`, () => { follows.value = undefined })
+  const follows = useLoad(async () => {
+    for (;;) {
+      const reads = noticeCountRefresher.getMutationGeneration()
+      const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 })
+      // Something was read meanwhile, and the answer doesn't know.
+      if (reads === noticeCountRefresher.getMutationGeneration()) return reply
+    }
+  }, { lazy: true })
+  watch(() => `${store.token} ${store.uid}`, follows.clear)
 
   const interactions = computed((): SummaryRow => {
     const { count, last_msg } = store.noticeCountData?.interactive ?? {}
@@ -39,30 +44,20 @@ export function useEntries() {
   })
 
   const followers = computed((): SummaryRow => {
-    const { list, notice_last_date, notice_count } = follows.value ?? {}
+    const { list, notice_last_date, notice_count } = follows.data ?? {}
     return {
       kind: 'followers',
       name: '我的粉丝',
-      message: describeFollower(list?.[0]),
+      message: follows.data ? describeFollower(list?.[0]) : '', // nobody knows yet
       time: formatMessageTime(notice_last_date),
       sortTime: getSortTime(notice_last_date),
       count: notice_count ?? 0,
     }
   })
 
-  /** The row keeps what it shows when this fails. */
-  async function refresh(): Promise<void> {
-    const wanted = current.begin()
-    const reads = noticeCountRefresher.getMutationGeneration()
-    const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 }).catch(() => undefined)
-    if (!wanted() || !reply?.data) return
-    if (reads !== noticeCountRefresher.getMutationGeneration()) return refresh()
-    follows.value = reply.data
-  }
-
   return {
     entries: computed(() => [interactions.value, followers.value]),
-    refresh,
-    clear() { if (follows.value) follows.value = { ...follows.value, notice_count: 0 } },
+    refresh: follows.reloadQuietly,
+    clear() { if (follows.data) follows.put({ ...follows.data, notice_count: 0 }) },
   }
 }

@@ -55,14 +55,14 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     const { chat, group, service_user_id } = row
     if (!chat) return toast('会话参数缺失')
     if (group) row.atMe = false
-    void openChat(chat, group ?? { service_user_id })
+    void openChat(chat, group ?? { service_user_id, chatTitle: chat.kind === 'private' ? row.name : null })
   }
 
   /** Somebody waits at the group's door. */
   function review(row: ChatSessionRow) {
     const groupId = groupIdOf(row.chat)
     if (!groupId) return toast('群组信息不存在')
-    void openPage('/pages/chat/group_chat/group_apply_list', { groupId, groupName: row.group?.groupName || row.name })
+    void openPage('/pages/chat/group_chat/group_apply_list', { groupId })
   }
 
   return { read, remove, open, review }

@@ -19,5 +19,5 @@ export const createAdding = <Row, Name extends keyof Row, Key extends string>(ke
     (await list(merId, row?.[name])).data.some(one => isNew(one[id]) && one[name] === row[name]) || undefined,
   about: ({ merId }) => merId,
   where,
-  another: ({ row }) => `“${String(row[name])}”已经添加，可以到${where}修改。还要再添加一个吗？`,
+  wish: ({ row }) => `添加“${String(row[name])}”`,
 })

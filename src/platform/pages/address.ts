@@ -24,6 +24,13 @@ export function queryOf(url: string): Record<string, string> {
   }))
 }
 
+/** The same address, with nothing under these names. */
+export function withoutNames(url: string, names: readonly string[] = []) {
+  const query = queryOf(url)
+  if (!names.some(name => name in query)) return url
+  return buildUrl(pathOf(url), Object.fromEntries(Object.entries(query).filter(([name]) => !names.includes(name))))
+}
+
 function decode(text: string) {
   try {
     return decodeURIComponent(text)

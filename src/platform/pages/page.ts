@@ -1,7 +1,7 @@
 import { computed, hasInjectionContext, inject, markRaw, onBeforeMount, onScopeDispose, shallowReactive, shallowRef, toValue, watch } from 'vue'
 import type { InjectionKey, MaybeRefOrGetter, Ref } from 'vue'
 import { appInFront } from '../lifecycle'
-import { pathOf, queryOf } from './address'
+import { pathOf, queryOf, withoutNames } from './address'
 import { findRoute } from './routes'
 import type { Address, Addresses, Route } from './routes'
 
@@ -40,7 +40,7 @@ export function createPage(url: string, topPage: () => Page | undefined): Page {
   if (!route) throw new Error(`page "${path}" is not found`)
   const page: Page = markRaw({
     id: ++lastId,
-    url,
+    url: withoutNames(url, route.told),
     path,
     query: Object.freeze(queryOf(url)),
     route,

@@ -8,6 +8,8 @@ export interface Route {
   file: string
   /** The names that may stand in the address. */
   query?: readonly string[]
+  /** Those of them that the page is only told: for the person's own eyes, so they don't stay in an address that others get. */
+  told?: readonly string[]
   /** Nothing without a login: who is signed out signs in first, and goes on to the page. */
   login?: true
   /** One of the five pages of the tab bar. They live on when another tab is shown. */

@@ -16,7 +16,7 @@ const cut = (text: unknown, most: number) => [...String(text ?? '').trim()].slic
 /** Only what there is to say. */
 const given = (fields: Fields) => Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== '' && value !== false))
 
-export function writeSnapshot(card: SupplyCard, now = Date.now()) {
+export function writeSnapshot(card: SupplyCard) {
   const { category, model, description, quantity, origin, price, tax, invoice, delivery, condition, services } = getFacts(card)
   const days = Math.floor(Number(firstPresent(...valuesOf(card.payload, 'valid_days')))) || 0
   const has = (service: 'warranty' | 'shipping') => services.some(text => codeOf('services', text) === service) ? 1 : undefined
@@ -45,7 +45,7 @@ export function writeSnapshot(card: SupplyCard, now = Date.now()) {
       c: cut(card.sentAt || '', 40),
       e: cut(card.expiresAt || '', 40),
       o: card.status === 'closed' ? 1 : 0,
-      x: card.status !== 'closed' && !isActive(card, now) ? 1 : 0,
+      x: card.status !== 'closed' && !isActive(card) ? 1 : 0,
     }),
   }
   return encode(JSON.stringify(given(snapshot)))

@@ -5,7 +5,7 @@ import { readListingCard } from './listing'
 test.each<[object, object]>([
   [{ msn_type: 4, msn: '88' }, { id: '88', title: '商城商品', isComplete: false }],
   [{ msn_type: '7', msn: 5, presell: { product: { store_name: '整机', image: '/a.png' }, price: '0' } }, { id: '5', title: '整机', price: '0', isComplete: true }],
-  [{ msn_type: 8, msn: '{"productGroup":{"product_group_id":6,"title":"拼单"}}' }, { id: '6', title: '拼单', typeLabel: '拼团商品' }],
+  [{ msn_type: 8, msn: '{"productGroup":{"product_group_id":6,"title":"官方自营","image":"/a.png","price":"1"}}' }, { id: '6', title: '拼团商品', price: '', isComplete: false }],
   [{ msn_type: 4, msn: '-1' }, { id: '' }],
 ])('the goods in %j are read as %j', (message, card) => {
   expect(readGoodsCard(message as never)).toMatchObject(card)

@@ -17,24 +17,25 @@ interface GoodsCard extends MarketCardFacts {
   type: Sort
   /** Empty when the message names nothing. */
   id: string
-  /** The message says all that its card shows. */
+  /** Its record came along. */
   isComplete: boolean
 }
 
 const wholeNumber = (value: unknown) => /^\s*0*([1-9]\d*)\s*$/.exec(String(value ?? ''))?.[1]
 
+/** The content is its sender's words: only the number in it counts. What the server knows stands beside it, or is asked for. */
 export function readGoodsCard(message: Fields): GoodsCard {
   const type = Number(valuesOf(message, 'msn_type')[0]) as Sort
   const { typeLabel, member, id } = sorts[type] ?? sorts[4]
   const content = parseRecord(message.msn)
-  const sent = [message.storeProduct, message[member], content?.[member], content].find(isRecord)
+  const sent = [message.storeProduct, message[member]].find(isRecord)
   const product = recordOf(sent, 'product')
   const title = firstNonEmptyText(sent?.store_name, sent?.title, product.store_name, product.title)
   const image = firstNonEmptyText(sent?.image, product.image)
   const price = firstNonEmptyText(sent?.price, product.price)
   return {
     type,
-    id: [message.msn, sent?.[id], content?.[id]].map(wholeNumber).find(Boolean) ?? '',
+    id: [message.msn, sent?.[id], recordOf(content, member)[id], content?.[id]].map(wholeNumber).find(Boolean) ?? '',
     typeLabel,
     title: title || typeLabel,
     image,

@@ -35,12 +35,18 @@ export function readListingCard(message: Fields): ListingCard {
   const listing = descend(content ?? beside ?? {}, [...places[kind], ...wrappers])
 
   const id = firstSet(...valuesOf(listing, 'id', 'pk_id', 'product_id', 'wantto_buy_id', 'want_to_buy_id', 'second_hand_product_id')) ?? (content ? '' : message.msn)
-  const typeLabel = kind === 'goods' ? '二手商品' : '求购信息'
-  const released = firstNonEmptyText(...valuesOf(listing, 'release_time'))
   return {
     kind,
     id: /^\d+$/.test(String(id)) ? String(id) : '',
     ownerUid: firstNonEmptyText(listing.uid, ...valuesOf(listing, 'user_id')),
+    ...readFacts(kind, listing),
+  }
+}
+
+function readFacts(kind: TradeKind, listing: Fields): MarketCardFacts {
+  const typeLabel = kind === 'goods' ? '二手商品' : '求购信息'
+  const released = firstNonEmptyText(...valuesOf(listing, 'release_time'))
+  return {
     typeLabel,
     title: firstNonEmptyText(listing.title, ...valuesOf(listing, 'store_name')) || typeLabel,
     image: firstNonEmptyText(...valuesOf(listing, 'main_img'), listing.image),
@@ -51,16 +57,17 @@ export function readListingCard(message: Fields): ListingCard {
 
 export const keyOf = ({ kind, id }: Pick<ListingCard, 'kind' | 'id'>) => id && `${kind}:${id}`
 
-/** What may have changed since the message was sent; other words would change the card's height. */
+/** What a page tells of a listing that it has changed. */
 const readNews = ({ price, status }: Partial<TradeListing>): Partial<MarketCardFacts> => ({
   ...price !== undefined && { price },
   ...status !== undefined && { over: isOnShelf({ status }) ? '' : '已下架' },
 })
 
-/** Its owner sees a listing also while others don't yet. */
-export async function fetchNews({ kind, id }: ListingCard, isOwn: boolean) {
+/** The listing itself: a message may say anything beside its number. Its owner sees it also while others don't yet. */
+export async function fetchListing({ kind, id }: ListingCard, isOwn: boolean): Promise<MarketCardFacts> {
   const { getOwn, getDetail } = tradeKinds[kind]
-  return readNews((await (isOwn ? getOwn : getDetail)(id)).data)
+  const { data } = await (isOwn ? getOwn : getDetail)(id)
+  return { ...readFacts(kind, { ...data }), ...readNews(data) }
 }
 
 // What a page has told about a listing holds for its cards, also for those that are out of sight.

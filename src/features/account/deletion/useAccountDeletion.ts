@@ -7,6 +7,7 @@ import { releasePush } from '../releasePush'
 import { accountDeletion } from './accountDeletion'
 
 const FAILED = '注销失败，请重试'
+const KEPT = '账号没有注销'
 
 /** Deletes the account for good. Who still has something to lose there is asked once more, in the server's words. */
 export const useAccountDeletion = () => useTask(async () => {
@@ -20,7 +21,7 @@ export const useAccountDeletion = () => useTask(async () => {
     uncover()
     const { confirm } = await showModal({ title: '提示', content: reply.message, confirmText: '注销', danger: true, page })
     if (!confirm) {
-      if (topPage() !== page) toast('账号没有注销')
+      if (topPage() !== page) toast(KEPT)
       return undefined
     }
     uncover = showLoading('注销中')
@@ -33,7 +34,7 @@ export const useAccountDeletion = () => useTask(async () => {
       if (answer && answer.data.status !== 200) throw new Error(getErrorMessage(answer, FAILED))
       if (answer) forgetPerson()
       return answer
-    })
+    }, KEPT)
     if (!reply) return
     toast(reply.message || '账号已注销', 'success')
     await relaunch('/pages/index/newIndex')

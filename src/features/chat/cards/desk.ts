@@ -2,9 +2,9 @@ import { h, nextTick, shallowRef } from 'vue'
 import type { CardAction, Viewer } from '@/domain/cards/actions'
 import type { SupplyCard } from '@/domain/cards/card'
 import type { CardKind } from '@/domain/cards/kinds'
+import { useSheet } from '@/ui/laterParts'
 import type { Room } from '../room'
 import { shareInRoom } from '../shareInRoom'
-import { useSheet } from '../useSheet'
 
 /** What somebody wants to do with a card, or with a new one. */
 export type Wish =

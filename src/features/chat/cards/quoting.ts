@@ -18,5 +18,5 @@ export const quoting = createOperation('card_quote', {
   },
   about: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,
   where: '需求详情',
-  another: ({ price }) => `刚才的报价¥${price}已经提交，还要再报一次吗？`,
+  wish: ({ price }) => `报价¥${price}`,
 })

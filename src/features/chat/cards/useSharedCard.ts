@@ -1,15 +1,15 @@
 import { watch } from 'vue'
-import { getGroupSupplyDetail } from '@/api/supply'
 import { getFacts, isActive, readCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
 import { kinds, readCardKind } from '@/domain/cards/kinds'
+import { fetchCard } from '@/domain/cards/server'
 import { readSnapshot } from '@/domain/cards/share/snapshot'
 import { groupIdOf } from '@/domain/messages/chat'
 import { useRoomActions } from '@/domain/messages/roomActions'
 import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
 import { useCurrent } from '@/screen/useCurrent'
-import { getErrorMessage } from '@/session/errors'
+import { getErrorMessage, isRefusal } from '@/session/errors'
 import type { Demand } from '../demand/useDemand'
 import type { Room } from '../room'
 
@@ -22,33 +22,29 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
   const isHere = useCurrent().begin()
   const actions = useRoomActions()
   const id = query.supply_card_id || query.supplyCardId || ''
-  const snapshot = query.supply_card_snapshot || query.supplyCardSnapshot || ''
+  const snapshot = readSnapshot(query.supply_card_snapshot || query.supplyCardSnapshot || '')
   if (!id && !snapshot) return
 
-  /** What the link itself tells; the server knows better. */
-  function readLink() {
-    const told = readSnapshot(snapshot)
-    const kind = readCardKind(query.supply_card_type || query.supplyCardType) ?? readCardKind(told?.post_type) ?? 'inquiry'
-    return {
-      msn_type: kinds[kind].older?.message,
+  /** What the link itself tells stands in for the card while the server can't be asked. */
+  const readLink = (): SupplyCard => ({
+    ...readCard({
+      msn_type: kinds.inquiry.older!.message,
       market_product_name: query.supply_card_title || query.supplyCardTitle,
-      ...told,
-      post_type: kind,
+      ...snapshot,
+      post_type: readCardKind(query.supply_card_type || query.supplyCardType) ?? snapshot?.post_type ?? 'inquiry',
       post_id: id,
       group_id: groupIdOf(room.chat),
-    }
-  }
+    }),
+    isUnchecked: true,
+  })
 
   /** Answers the card, or why it can't be shown. */
   async function find(): Promise<SupplyCard | string> {
-    const link = readLink()
-    let card = readCard(link)
+    let card = readLink()
     try {
-      if (id) card = readCard({ ...link, ...(await getGroupSupplyDetail({ id, group_id: link.group_id, post_type: link.post_type })).data })
+      card = await fetchCard(card)
     } catch (error) {
-      const text = getErrorMessage(error, '')
-      if (/关闭|下架/.test(text)) return CLOSED
-      if (/失效|过期/.test(text)) return OVER
+      if (isRefusal(error)) return explain(getErrorMessage(error, CLOSED))
     }
     if (isActive(card)) return card
     return card.status === 'closed' ? CLOSED : OVER
@@ -71,4 +67,9 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
     isOpened = true
     void open()
   }, { immediate: true })
+}
+
+function explain(refusal: string) {
+  if (/关闭|下架/.test(refusal)) return CLOSED
+  return /失效|过期/.test(refusal) ? OVER : refusal
 }

@@ -26,7 +26,7 @@ export default defineExtra({
       run: inGroup(async ({ room, actions }) => {
         if (!isKnown(room)) await actions.refreshGroup?.()
         if (!isKnown(room)) return toast(room.group.number ? '群信息加载中，请稍后再试' : '群信息不完整')
-        await openPage('/pages/plantGrass/plant_release/index', { groupName: room.group.name, group_id: room.group.id })
+        await openPage('/pages/plantGrass/plant_release/index', { group_id: room.group.id })
       }),
     },
   ],

@@ -1,5 +1,5 @@
-import { readItem } from '@/domain/sharing/item'
-import { resolveMarketShareChatOptions } from '@/domain/sharing/marketShare'
+import { findItem } from '@/domain/sharing/item'
+import { consumeMarketShareChatSnapshot } from '@/domain/sharing/marketShare'
 import { usePage } from '@/platform/pages'
 import { defineExtra } from '../extra'
 import { rememberIntroduced, wasIntroduced } from '../waiting/contactCards'
@@ -14,11 +14,10 @@ export default defineExtra({
   views: { aboveComposer: WaitingPlace },
 
   setup({ room, send }) {
-    const { query: address } = usePage<'/pages/chat/customer_list/chat'>()
-    const query = resolveMarketShareChatOptions(address)
-    const item = readItem(query)
+    const { query } = usePage<'/pages/chat/customer_list/chat'>()
+    const kept = consumeMarketShareChatSnapshot(query)
+    const listingId = kept?.spId ?? query.spId
     const matters = provideMatters([
-      ...item ? [{ type: item.type, content: String(item.content) }] : [],
       ...query.order_id ? [{ type: ORDER, content: query.order_id }] : [],
       ...Number(query.refund_order_id) ? [{ type: REFUND, content: query.refund_order_id! }] : [],
     ], (matter) => {
@@ -26,17 +25,23 @@ export default defineExtra({
       room.opening = undefined
       const isSent = send(matter)
       if (!isSent) room.opening = opening
-      else if (query.spId) rememberIntroduced(room.me.id, query.uuid!, query.spId)
+      else if (listingId) rememberIntroduced(room.me.id, query.uuid!, listingId)
       return isSent
     })
 
-    /** The owner of a listing learns what it is about with the first words. */
+    findItem(query, kept).then((item) => {
+      if (!item) return
+      const matter = { type: item.type, content: String(item.content) }
+      matters.all = [matter, ...matters.all]
+      if (kept && query.uuid) introduce(matter)
+    }, error => console.info('[chat] what the chat is about is not known', error))
+
+    /** The owner of a listing learns what it is about with the first words. Only who comes from its page sends it so: a link may have any. */
     function introduce(matter: Matter) {
       room.opening = () => {
-        if (!matters.all.includes(matter) || wasIntroduced(room.me.id, query.uuid!, query.spId!)) return
+        if (!matters.all.includes(matter) || wasIntroduced(room.me.id, query.uuid!, listingId!)) return
         if (!matters.send(matter)) introduce(matter)
       }
     }
-    if (address.marketShare === '1' && query.uuid && item) introduce(matters.all[0]!)
   },
 })

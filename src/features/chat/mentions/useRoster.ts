@@ -2,6 +2,7 @@ import { shallowReactive, watch } from 'vue'
 import { walkMembers } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { groupIdOf } from '@/domain/messages/chat'
+import { useAppEvent } from '@/platform/events'
 import { useCurrent } from '@/screen/useCurrent'
 import { isKnown } from '../room'
 import type { Room } from '../room'
@@ -60,6 +61,7 @@ function createRoster(room: Room) {
   const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
 
   watch(() => isKnown(room), () => load(false), { immediate: true })
+  useAppEvent('socket_open', () => { queue = queue.then(isThere => isThere || ask(false)) })
   watch(() => room.group.memberCount, (_, before) => { isOutdated ||= before !== null })
   onGroupChange(() => groupIdOf(room.chat), () => { isOutdated = true })
   return roster

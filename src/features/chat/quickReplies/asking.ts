@@ -34,5 +34,5 @@ export const asking = createOperation('private_inquiry', {
   },
   about: ({ uuid }) => uuid,
   where: '聊天记录',
-  another: ({ goods }) => `刚才的询价“${goods}”已经发送，还要再发送一次吗？`,
+  wish: ({ goods }) => `发送询价“${goods}”`,
 })

@@ -2,6 +2,7 @@ import { computed, reactive, ref, toRefs, watch } from 'vue'
 import { orderAssociatePlantApi } from '@/api/community'
 import { isTextPicture, readPost } from '@/domain/community/post'
 import type { PostTopic } from '@/domain/community/post'
+import { fetchGroup } from '@/domain/groups/fetchGroup'
 import { usePage } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
 import { useDraft } from '@/screen/useDraft'
@@ -54,6 +55,12 @@ export function usePostEditor() {
     draft.begin(readForm(post!))
   }, { once: true })
 
+  const invited = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
+  watch(() => invited.data, (into) => {
+    link({ groupName: into!.name, groupId: into!.id }, true)
+    draft.begin()
+  }, { once: true })
+
   function restoreDraft() {
     const pictures = keptPictures.get()
     const addresses = Array.isArray(pictures) ? pictures.map(String) : []
@@ -65,14 +72,14 @@ export function usePostEditor() {
   const ordered = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: answerFailure })
   watch(() => ordered.data, (goods) => { form.goods = goods!.map(toLinked) })
 
-  if (query.id) {
-    void edited.reload()
+  const beginning = query.id ? edited : invited
+  if (query.id || query.group_id) {
+    void beginning.reload()
   } else {
-    if (query.groupName) link({ groupName: query.groupName, groupId: query.group_id ?? '' }, true)
-    else if (!isText) restoreDraft()
+    if (!isText) restoreDraft()
     draft.begin()
-    publishing.prepare()
   }
+  if (!query.id) publishing.prepare()
   if (query.order_id) void ordered.reload()
 
   // Pictures, film, topics
@@ -116,7 +123,7 @@ export function usePostEditor() {
     setPictures,
     setFilm,
     addTopic,
-    edited,
+    beginning,
     gate,
     errorOf,
     isPublishing: computed(() => publish.running),

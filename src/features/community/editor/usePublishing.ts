@@ -42,8 +42,8 @@ export const publishing = createOperation('post', {
   about: ({ image, video_link, content, group_id }) => video_link + withoutText(image).join() || `${content}\n${group_id}`,
   among: () => '',
   means: post => ({ ...post, image: withoutText(post.image) }),
-  where: '社区作品',
-  another: () => '刚才的内容已经发布，还要再发布一次吗？',
+  where: '“我的”里的“智算社区”',
+  wish: () => '发布这条内容',
 })
 
 /** Sends a post, and leads to it. */

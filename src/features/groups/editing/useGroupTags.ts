@@ -1,8 +1,9 @@
-import { computed, shallowRef, toRefs } from 'vue'
+import { computed, toRefs } from 'vue'
 import { createGroupTag, getGroupTagList } from '@/api/groups'
 import type { Id } from '@/api/parameters'
 import { findRows, firstNonEmptyText, firstSet, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { toast } from '@/platform/feedback'
+import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 
 const MOST = 4
@@ -30,14 +31,11 @@ function readTag(tag: unknown): KnownTag[] {
   return name ? [{ id, name, isDefault: Number(type) === 1 }] : []
 }
 
-/** Without them only own tags can be added. */
-export const fetchTags = () => getGroupTagList().then(
-  ({ data }) => findRows(data, 'list', 'tags', 'items', 'rows', 'records').flatMap(readTag),
-  (error) => {
-    console.warn('[groups] no tags are offered', error)
-    return []
-  },
-)
+/** Until they are there only own tags can be added. */
+export const useKnownTags = () => useLoad(async () => {
+  const { data } = await getGroupTagList()
+  return { data: findRows(data, 'list', 'tags', 'items', 'rows', 'records').flatMap(readTag) }
+}, { lazy: true })
 
 /** What a group's record has, by the names and ids that are known now. */
 export function readChosen(tags: unknown, known: readonly KnownTag[]): ChosenTag[] {
@@ -60,9 +58,8 @@ interface TagFields {
 }
 
 /** The tags in the form of a group: some of those that are offered, and own ones. */
-export function useGroupTags(fields: TagFields, known: Promise<readonly KnownTag[]>) {
-  const offered = shallowRef<readonly KnownTag[]>([])
-  void known.then((tags) => { offered.value = tags.filter(tag => tag.isDefault) })
+export function useGroupTags(fields: TagFields, known: ReturnType<typeof useKnownTags>) {
+  const offered = computed(() => known.data?.filter(tag => tag.isDefault) ?? [])
   const { tags: chosen, ownTag: typed } = toRefs(fields)
 
   function toggle({ id, name }: ChosenTag) {

@@ -12,3 +12,7 @@ test.each([
 ])('%j leads to %j', (query, link) => {
   expect(readJoinLink(query)).toMatchObject(link)
 })
+
+test('words about a card are no card', () => {
+  expect(readJoinLink({ groupId: '5', supply_card_type: 'product', supply_card_title: 'H100', supply_card_snapshot: 'x' }).card).toEqual({})
+})

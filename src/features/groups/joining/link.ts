@@ -1,4 +1,5 @@
 import type { GroupQuery } from '@/api/groups'
+import { readSnapshot } from '@/domain/cards/share/snapshot'
 import { firstNonEmptyText, valuesOf } from '@/domain/fields'
 import { isJoinMethod } from '@/domain/groups/joinLink'
 import type { JoinMethod } from '@/domain/groups/joinLink'
@@ -11,7 +12,7 @@ export interface JoinLink {
   /** Nothing when the link names no group. */
   group: GroupQuery | undefined
   joinMethod: JoinMethod
-  /** A card that was shared from the group. The chat opens it. */
+  /** A card that was shared from the group. The chat opens it. Empty where the link names none: a card takes people in without a tap. */
   card: Partial<Record<typeof cardFields[number], string>>
 }
 
@@ -20,10 +21,11 @@ const cardFields = ['supply_card_id', 'supply_card_type', 'supply_card_title', '
 export function readJoinLink(query: Query): JoinLink {
   const values = query.q?.includes('?') ? readScannedCode(query) : query
   const method = values.join_method || values.joinMethod
+  const card: JoinLink['card'] = Object.fromEntries(cardFields.map(name => [name, firstNonEmptyText(...valuesOf(values, name))]).filter(([, text]) => text))
   return {
     group: readGroupQuery(values),
     joinMethod: isJoinMethod(method) ? method : 'scan',
-    card: Object.fromEntries(cardFields.map(name => [name, firstNonEmptyText(...valuesOf(values, name))]).filter(([, text]) => text)),
+    card: card.supply_card_id || readSnapshot(card.supply_card_snapshot ?? '') ? card : {},
   }
 }
 

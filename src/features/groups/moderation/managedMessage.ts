@@ -1,5 +1,5 @@
 import { getFacts, getValidity, readCard } from '@/domain/cards/card'
-import { tellFacts } from '@/domain/cards/facts'
+import { isPriceLabel, tellFacts } from '@/domain/cards/facts'
 import type { CardRow } from '@/domain/cards/facts'
 import { kinds } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
@@ -76,7 +76,7 @@ function previewCard(source: Fields): MessagePreview {
   const card = readCard(source)
   const facts = getFacts(card)
   const { name, title, tells, older } = kinds[card.kind]
-  const rows = tellFacts(facts, card.kind, getValidity(card), older?.tells ?? tells).map(row => ({ ...row, isPrice: row.label.startsWith('价格') }))
+  const rows = tellFacts(facts, card.kind, getValidity(card), older?.tells ?? tells).map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
   return {
     kind: 'card',
     card: card.kind,

@@ -3,7 +3,7 @@ import type { MixedFeedItem } from '@/api/feed'
 import '@/domain/community/post'
 import type { Follows } from '@/screen/changes'
 import { usePagedList } from '@/screen/usePagedList'
-import { personal } from '@/session/personalStore'
+import { lastShown } from '@/session/lastShown'
 import { isNetworkKnown } from '../frame/useGate'
 
 const PAGE = 10
@@ -26,8 +26,7 @@ const followListing = (type: MixedFeedItem['type']): NonNullable<Follows<MixedFe
 
 /** The home tab's feed. The last run's first page stands there until the new one comes. */
 export function useFeed() {
-  const last = personal('home_feed')
-  const former = last.get<MixedFeedItem[]>()
+  const last = lastShown<MixedFeedItem[]>('home_feed')
 
   return usePagedList(async (page, limit) => {
     const { data } = await getMixedList({ page, limit })
@@ -37,7 +36,7 @@ export function useFeed() {
     key: ({ type, id }) => `${type}-${id}`,
     limit: PAGE,
     lazy: !isNetworkKnown(),
-    former: Array.isArray(former) ? former : [],
+    former: last.get(),
     follows: { post: followPost, person: followPerson, tradeGoods: followListing('second_hand'), tradeWish: followListing('wantto_buy') },
   })
 }

@@ -8,7 +8,7 @@ import { toast } from '@/platform/feedback'
 import { navigation, onPageShow, topPage, usePage } from '@/platform/pages'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
-import { personal } from '@/session/personalStore'
+import { lastShown } from '@/session/lastShown'
 import { useAppStore } from '@/session/store'
 import { readEntries } from './entry'
 import type { GroupEntry } from './entry'
@@ -17,10 +17,10 @@ import type { GroupEntry } from './entry'
 export function useEntries() {
   const store = useAppStore()
   const page = usePage()
-  const last = personal('home_groups')
-  const kept = last.get<GroupEntry[]>()
+  const last = lastShown<readonly GroupEntry[]>('home_groups')
+  const former = last.get() ?? []
   const told = useLoad(async () => ({ data: readEntries((await getIndexGroupList()).data) }), { lazy: true })
-  const entries = computed<readonly GroupEntry[]>(() => told.data ?? (Array.isArray(kept) ? kept : []))
+  const entries = computed(() => told.data ?? former)
   watch(entries, now => last.set(now))
 
   /** What the groups themselves say about the person, by id; nothing for one that doesn't answer. */

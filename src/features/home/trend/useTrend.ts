@@ -3,7 +3,7 @@ import { getMarketCategories, getMarketHome } from '@/api/market'
 import type { MarketCategory } from '@/api/market'
 import { readCategories } from '@/domain/market/product'
 import { whilePageShows } from '@/platform/pages'
-import { storage } from '@/platform/storage'
+import { lastShown } from '@/session/lastShown'
 import { isNetworkKnown } from '../frame/useGate'
 import { pickNext, readTrend } from './trend'
 import type { Trend } from './trend'
@@ -11,11 +11,11 @@ import type { Trend } from './trend'
 const PERIOD = 15_000
 /** In ms: after a longer sleep the figure isn't called the present one. */
 const OLD = 120_000
-const LAST = 'home_trend'
+const last = lastShown<Trend>('home_trend')
 
 /** One category of the market after the other, for as long as the page is in sight. What was shown last stands there until the first answer. */
 export function useTrend() {
-  const trend = shallowRef(storage.getRecord<Trend>(LAST))
+  const trend = shallowRef(last.get())
   const setFormer = () => { if (trend.value) trend.value = { ...trend.value, isFormer: true } }
   setFormer()
   let categories: MarketCategory[] = []
@@ -30,7 +30,7 @@ export function useTrend() {
       const next = pickNext(categories, trend.value?.category.code)
       const found = next && readTrend(next, (await getMarketHome(next.code)).data)
       if (!found) return
-      storage.set(LAST, trend.value = found)
+      last.set(trend.value = found)
       at = Date.now()
     } catch (error) {
       console.warn('首页行情卡数据加载失败:', error)

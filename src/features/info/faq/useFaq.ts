@@ -1,6 +1,7 @@
 import { computed, nextTick, reactive, ref, shallowRef } from 'vue'
 import { getFaqCategories, getFaqDetail, getFaqList } from '@/api/faq'
 import { usePage } from '@/platform/pages'
+import { useRetry } from '@/screen/useReloadOnReturn'
 import { builtInFaq, popularIds } from './builtIn'
 import { readAnswer, readCategories, readQuestions } from './replies'
 import type { FaqCategory, FaqQuestion, FaqTab } from './replies'
@@ -18,6 +19,7 @@ export function useFaq() {
   const loading = reactive(new Set<string>())
 
   let newest = 0
+  let hasFailed = false
   async function load() {
     const ticket = ++newest
     const key = tab.value
@@ -25,6 +27,7 @@ export function useFaq() {
     const chosen = tabs.value.find(one => one.key === key)
     const found = await ask(keyword, chosen).catch(() => undefined)
     if (ticket !== newest) return
+    hasFailed = !found
     if (found?.groups.length) {
       groups.value = found.groups
       if (found.tabs.length) tabs.value = found.tabs
@@ -88,6 +91,7 @@ export function useFaq() {
   }
 
   void load()
+  useRetry(() => hasFailed, load)
 
   return reactive({
     tabs,

@@ -31,7 +31,7 @@ export const questions = [
 
 export const reasons = [
   { icon: IconTeam, text: '专业团队', note: '十年芯片级维修经验' },
-  { icon: IconFast, text: '快速响应', note: '当天检测当天报价' },
+  { icon: IconFast, text: '快速响应', note: '一个工作日内出检测结果' },
   { icon: IconWarranty, text: '放心质保', note: '同一故障 90 天质保' },
 ]
 

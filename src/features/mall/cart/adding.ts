@@ -17,5 +17,5 @@ export const adding = createOperation('cart', {
   },
   about: ({ unique }) => unique,
   where: '购物车',
-  another: ({ cart_num }) => `刚才的${cart_num}件已经加入购物车，还要再加入吗？`,
+  wish: ({ cart_num }) => `把${cart_num}件加入购物车`,
 })

@@ -1,5 +1,6 @@
 import type { FormItemKind, FormItemRecord } from '@/api/orders'
 import { isMobileValue } from '@/api/mobile'
+import { getServerTime } from '@/platform/serverTime'
 import { formatClock, formatDate } from '@/ui/formatTime'
 
 /** A question of a shop's own form, with its answer: a text, two days, or pictures. */
@@ -21,7 +22,7 @@ export interface FormItem {
 }
 
 /** In the order in which the shop put them. */
-export const readForm = (records: Record<string, FormItemRecord>, now = Date.now()): FormItem[] =>
+export const readForm = (records: Record<string, FormItemRecord>, now = getServerTime()): FormItem[] =>
   Object.values(records).sort((one, other) => one.timestamp - other.timestamp).map(record => ({
     kind: record.name,
     key: record.key,

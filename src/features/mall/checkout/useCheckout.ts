@@ -12,6 +12,7 @@ import { useOutdated } from '@/screen/outdated'
 import { useClosePage } from '@/screen/useClosePage'
 import { useDraft } from '@/screen/useDraft'
 import { useFormCheck } from '@/screen/useFormCheck'
+import { useRetry } from '@/screen/useReloadOnReturn'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 import { orderPayment } from '../orders/payments'
@@ -128,6 +129,7 @@ export function useCheckout() {
     fetchOwnRecord().catch(console.warn)
   })
   useOutdated(load)
+  useRetry(() => preview.problem, load)
   useAppEvent('checkout_address', (chosen) => { if (chosen.cartId === cartId) elsewhere = chosen.addressId })
   onScopeDispose(invoiceChoice.forget)
 

@@ -22,8 +22,8 @@ export function useEditing<Item>(list: PagedList<Item>, idOf: (item: Item) => st
 
   const removal = useTask(async () => {
     const taken = chosen.value
-    if (!taken.length) return toast('请先选择商品')
-    if (!(await showModal({ content: `确定${verb}这${taken.length}件吗？`, confirmText: verb, danger: true })).confirm) return
+    if (!taken.length) return toast('请先选择')
+    if (!(await showModal({ content: `确定${verb}这${taken.length}条吗？`, confirmText: verb, danger: true })).confirm) return
     await sendUntilHeard(() => remove(taken))
     ticked.value.clear()
     await list.refresh()

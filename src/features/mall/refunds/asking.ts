@@ -27,7 +27,7 @@ const common = {
   among: () => '',
   find: findRefund,
   where: '售后/退款',
-  another: ({ price }: Wish) => `刚才的退款申请${price ? `（¥${price}）` : ''}已经提交，还要再申请一次吗？`,
+  wish: ({ price }: Wish) => `申请退款${price ? `¥${price}` : ''}`,
 }
 
 /** Asks for the money of some goods. */

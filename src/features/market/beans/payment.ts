@@ -14,7 +14,7 @@ export const beansPayment = createPayment('beans', {
     return { data: { order_id: isRecord(envelope.data) ? String(envelope.data.order_no ?? '') : '', paid: 0, ...step } }
   },
   isPaid: async (_, order) => Boolean(order) && readRechargeOrder((await getComputeBeansRechargeOrderDetail(order!)).data).isPaid,
-  another: ({ cents }) => `刚才¥${formatYuan(cents)}的算力豆已经到账，还要再充值吗？`,
+  wish: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`,
   notBegun: '充值下单失败',
   late: '支付成功，算力豆稍后到账',
 })

@@ -1,9 +1,10 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue'
+import { computed, reactive, ref, watch } from 'vue'
 import { getMarketAiHotSearchRank, getMarketCategories, getMarketCategoryCandles, getMarketHome } from '@/api/market'
 import type { CandleRange, MarketCategory } from '@/api/market'
 import { getMarketPredictions } from '@/api/predictions'
 import { readCategories, readProducts } from '@/domain/market/product'
 import { useAppEvent } from '@/platform/events'
+import { useLoad } from '@/screen/useLoad'
 import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
 import { readQuestions } from '../predictions/question'
 import { useCandles } from '../useCandles'
@@ -23,7 +24,8 @@ const usual: readonly MarketCategory[] = [
 
 /** The market of one category at a time. */
 export function useMarket(asked?: string) {
-  const categories = shallowRef(usual)
+  const named = useLoad(async () => ({ data: readCategories((await getMarketCategories()).data) }))
+  const categories = computed(() => named.data?.length ? named.data : usual)
   const chosen = ref(asked || 'gpu')
   const category = computed(() => categories.value.find(({ code }) => code === chosen.value) ?? { code: chosen.value, name: '行情' })
 
@@ -46,14 +48,9 @@ export function useMarket(asked?: string) {
     void load()
   }
 
-  async function loadCategories() {
-    const found = await getMarketCategories().then(({ data }) => readCategories(data), () => [])
-    if (found.length) categories.value = found
-    if (!categories.value.some(({ code }) => code === chosen.value)) chosen.value = categories.value[0]!.code
-  }
+  watch(() => named.data, () => { if (!categories.value.some(({ code }) => code === chosen.value)) chosen.value = categories.value[0]!.code })
 
   void load()
-  void loadCategories()
   useAppEvent('compute_beans_changed', () => void questions.load()) // somebody has voted or asked, here or on a page above
   useFresh(refresh)
   useReloadOnReturn(load, () => candles.problem ?? home.problem, refresh)

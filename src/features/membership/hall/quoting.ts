@@ -17,5 +17,5 @@ export const quoting = createOperation('hall_quote', {
   },
   about: ({ card_id }) => card_id,
   among: () => '',
-  another: ({ price }) => `刚才的报价¥${price}已经提交，还要再报一次吗？`,
+  wish: ({ price }) => `报价¥${price}`,
 })

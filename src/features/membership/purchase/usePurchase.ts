@@ -7,6 +7,7 @@ import { openPage, topPage, usePage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
 import { useCurrent } from '@/screen/useCurrent'
 import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
+import { useRetry } from '@/screen/useReloadOnReturn'
 import { useTask } from '@/screen/useTask'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import IconCrown from '~icons/ph/crown-simple-fill'
@@ -57,6 +58,7 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
   }
   void load()
   useRefreshOnReturn(load)
+  useRetry(() => problem.value, load)
 
   /** What the chosen plan costs now; the page shows it, too. */
   async function readPrice({ planId, price }: { planId: string, price: string }) {

@@ -1,15 +1,11 @@
-import { onScopeDispose, reactive, ref, shallowRef } from 'vue'
+import { onScopeDispose, reactive, ref } from 'vue'
 import { searchChatRecords } from '@/api/groupMessages'
 import { onGone } from '@/domain/messages/onGone'
 import { searchHistory } from '@/domain/searchHistory'
 import { useAppEvent } from '@/platform/events'
-import { toProblem } from '@/screen/problem'
-import type { Problem } from '@/screen/problem'
-import { useCurrent } from '@/screen/useCurrent'
-import { useReloadOnReturn } from '@/screen/useReloadOnReturn'
+import { useLoad } from '@/screen/useLoad'
 import { useTypedSearch } from '@/screen/useTypedSearch'
 import { readFound } from './found'
-import type { Found } from './found'
 
 const history = searchHistory('chat_search_history', { most: 12, suggested: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
 
@@ -20,37 +16,23 @@ const MOST = 50
 export function useChatSearch() {
   const typed = ref('')
   const former = ref(history.read())
-  /** With the words that the rows belong to. */
-  const found = shallowRef<{ words: string, rows: readonly Found[], /** There may be more. */ isCut?: boolean }>()
-  const problem = shallowRef<Problem>()
-  const running = ref(false)
-  const current = useCurrent()
   /** What the person has typed was searched for by itself already. */
   let asked = ''
+  const found = useLoad(async () => {
+    const words = typed.value.trim()
+    const { data } = await searchChatRecords(words, MOST)
+    return { data: { words, rows: readFound(data, words), /** There may be more. */ isCut: Object.values(data).some(list => list.length >= MOST) } }
+  }, { lazy: true, onFailure: () => {} }) // the page says it in the place of the results
 
-  async function search() {
-    const words = asked = typed.value.trim()
-    const isNewest = current.begin()
-    problem.value = undefined
-    running.value = Boolean(words)
-    if (!words) return void (found.value = undefined)
-    try {
-      const { data } = await searchChatRecords(words, MOST)
-      if (!isNewest()) return
-      found.value = { words, rows: readFound(data, words), isCut: Object.values(data).some(list => list.length >= MOST) }
-    } catch (error) {
-      const reason = await toProblem(error)
-      if (!isNewest() && reason.kind !== 'guest') return
-      found.value = undefined // it belongs to other words
-      problem.value = reason
-    }
-    running.value = false
+  function search() {
+    asked = typed.value.trim()
+    if (!asked || found.failure) found.clear() // what was there belongs to other words
+    if (asked) void found.reload()
   }
 
   const typing = useTypedSearch(typed, search)
-  useReloadOnReturn(search, () => problem.value)
   // Somebody is called otherwise now, or something that was said is gone.
-  const renew = () => { if (found.value) void search() }
+  const renew = () => { if (found.data) search() }
   useAppEvent('contactRemarkNameUpdated', renew)
   useAppEvent('socket_open', renew)
   onScopeDispose(onGone(renew))
@@ -65,15 +47,13 @@ export function useChatSearch() {
     typed,
     former,
     found,
-    problem,
-    running,
     remember,
     confirm(words = typed.value) {
       typed.value = words
       remember()
-      if (words.trim() !== asked || problem.value) void typing.now()
+      if (words.trim() !== asked || found.failure) typing.now()
       asked = '' // once more means anew
-      if (!words.trim()) found.value = { words: '', rows: [] }
+      if (!words.trim()) found.put({ words: '', rows: [], isCut: false })
     },
     forget() {
       history.forget()

@@ -1,16 +1,22 @@
 import { expect, test } from 'vitest'
-import { readItem } from '@/domain/sharing/item'
+import { findItem } from '@/domain/sharing/item'
 import type { SharedItem } from '@/domain/sharing/item'
 import { readAddressee } from './directory'
 
-test.each<[Parameters<typeof readItem>[0], SharedItem | undefined]>([
-  [{ type: '1', spId: ' 123 ', uuid: '9', title: '4090' }, { type: 9, content: '{"id":123,"uid":9,"title":"4090","main_img":"","price":""}' }],
-  [{ type: '2', spId: 'a1', uid: '9', desc: ' ', quality: '2' }, { type: 10, content: '{"id":"a1","uid":9,"title":"","main_img":"","price":"","quality":"2"}' }],
+test.each<[Parameters<typeof findItem>[0], SharedItem | undefined]>([
   [{ presellId: '0', combinationId: '6', productId: '5' }, { type: 8, content: 6 }],
   [{ productId: '5' }, { type: 4, content: 5 }],
   [{ productId: 'x' }, undefined],
-])('%j is shared as %j', (query, item) => {
-  expect(readItem(query)).toEqual(item)
+  [{ type: '1', spId: ' ' }, undefined],
+])('%j names %j', async (query, item) => {
+  expect(await findItem(query)).toEqual(item)
+})
+
+test.each<[Parameters<typeof findItem>[1], SharedItem]>([
+  [{ type: 1, spId: ' 123 ', uuid: 9, title: '4090' }, { type: 9, content: '{"id":123,"uid":9,"title":"4090","main_img":"","price":""}' }],
+  [{ type: 2, spId: 'a1', uuid: '9', desc: ' ', quality: '2' }, { type: 10, content: '{"id":"a1","uid":9,"title":"","main_img":"","price":"","quality":"2"}' }],
+])('the listing %j is shared as %j', async (kept, item) => {
+  expect(await findItem({}, kept)).toEqual(item)
 })
 
 test('rows lead to groups and people, and those without an id nowhere', () => {

@@ -19,7 +19,7 @@ const LINE = 5000
 const REFUSAL = 3000
 
 /** Sends something into a chat, once, and goes on to that chat. */
-export function useSharing(item: SharedItem | undefined) {
+export function useSharing() {
   const page = usePage()
   const current = useCurrent()
   /** The chat that was looked at last, until the server knows that nobody does any more. */
@@ -37,8 +37,8 @@ export function useSharing(item: SharedItem | undefined) {
   }
   onScopeDispose(leave)
 
-  const share = useTask(async (to: Addressee) => {
-    if (!item || !await askForConsent()) return
+  const share = useTask(async (to: Addressee, item: SharedItem) => {
+    if (!await askForConsent()) return
     const isHere = current.begin()
     const done = showLoading('分享中…')
     let outcome: Outcome

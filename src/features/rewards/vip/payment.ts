@@ -5,5 +5,5 @@ import { createPayment } from '@/domain/money/pay'
 export const vipPayment = createPayment('vip', {
   start: (id: Id, way) => payVipOrder(id, way),
   isPaid: async id => (await getVipOrder(id)).data.paid === 1,
-  another: () => '刚才的会员已经开通，还要再买一份吗？',
+  wish: () => '购买一份会员',
 })

@@ -13,7 +13,7 @@ export const withdrawing = createOperation('withdrawal', {
     return list.some(one => isNew(one.extract_id) && one.extract_type === extract_type && toCents(one.extract_price) === toCents(extract_price)) || undefined
   },
   where: '提现记录',
-  another: ({ extract_price }) => `刚才的¥${extract_price}已经提交提现，还要再提现一次吗？`,
+  wish: ({ extract_price }) => `申请提现¥${extract_price}`,
 })
 
 export function payOut({ extract_type, extract_price, ...more }: Withdrawal) {

@@ -15,7 +15,7 @@ export const applying = createOperation('store_application', {
   },
   about: ({ id = '' }) => id,
   where: '申请记录',
-  another: ({ mer_name }) => `“${mer_name}”的入驻申请已经提交，还要再提交一次吗？`,
+  wish: ({ mer_name }) => `提交“${mer_name}”的入驻申请`,
 })
 
 export function apply({ code: sent, ...application }: ApplicationForm, id?: string) {

@@ -5,6 +5,7 @@ import { kinds, takesQuotes } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
 import { formatSupplyCardPriceText, normalizeSupplyCardPriceText } from '@/domain/cards/texts'
 import { formatMoment, readMoment } from '@/domain/cards/times'
+import { getServerTime } from '@/platform/serverTime'
 
 /** How a card stands, or one of its messages. */
 export type Lifecycle = 'effective' | 'closed' | 'expired'
@@ -102,7 +103,7 @@ export function findLeadingEntry(managed: ManagedCard) {
 }
 
 /** The record with what the server has told since about one of its messages. An answer may come later than newer news. */
-export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = Date.now()): ManagedCardRecord {
+export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = getServerTime()): ManagedCardRecord {
   const { entry_id, entry_revision, entry_status, expires_at, edited_at, quote_count } = payload
   const known = record.groups.flatMap(({ entries }) => entries).find(entry => entry.entry_id === entry_id)
   if (!known || (entry_revision && entry_revision < known.entry_revision)) return record

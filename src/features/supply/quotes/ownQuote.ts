@@ -1,5 +1,6 @@
 import { findRows, isRecord } from '@/domain/fields'
 import { splitQuotePrice } from '@/domain/market/figures'
+import { getServerTime } from '@/platform/serverTime'
 import type { Option } from '@/ui/option'
 import { formatDate, readTime } from '@/ui/formatTime'
 
@@ -33,7 +34,7 @@ export function readOwnQuote(row: unknown): OwnQuote {
     status: text(fields.product_status),
     statusText: text(fields.product_status_label || fields.product_status),
     years: Number(fields.warranty_years) || undefined,
-    date: toDay(fields.created_at ? readTime(fields.created_at) : Date.now()),
+    date: toDay(fields.created_at ? readTime(fields.created_at) : getServerTime()),
   }
 }
 

@@ -9,5 +9,5 @@ export const sending = createOperation('market_quote_message', {
     (await fetchOwnMessages(group_id)).some(message => isNew(idOfMessage(message)) && words.every(text => String(message.msn).includes(text))) || undefined,
   about: ({ quote_id, group_id }) => `${group_id} ${quote_id}`,
   where: '群聊',
-  another: ({ words: [title, price] }) => `“${title}”的报价¥${price}刚才已经发送，还要再发送一次吗？`,
+  wish: ({ words: [title, price] }) => `发送“${title}”的报价¥${price}`,
 })

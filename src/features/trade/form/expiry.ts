@@ -1,4 +1,5 @@
 import type { TradeKind } from '@/domain/trade/kinds'
+import { getServerTime } from '@/platform/serverTime'
 import { formatDate } from '@/ui/formatTime'
 
 /** How long a listing is good: as usual, two days because it is urgent, or until a day of one's own. */
@@ -18,7 +19,7 @@ export function inMonths(today: Date, months: number) {
   return formatDate(new Date(today.getFullYear(), month, Math.min(today.getDate(), lastDay)))
 }
 
-export function expiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = new Date()) {
+export function expiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = new Date(getServerTime())) {
   if (expiry === 'urgent') return inDays(today, 2)
   if (expiry === 'custom' && date >= formatDate(today)) return date
   return kind === 'goods' ? inMonths(today, 1) : inDays(today, 7)

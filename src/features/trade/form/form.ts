@@ -9,6 +9,7 @@ import type { Expiry } from './expiry'
 /** What the two forms call things. */
 export const formWords = {
   goods: {
+    editing: '编辑商品',
     title: '请填写商品标题',
     desc: '请填写商品描述',
     longest: 3000,
@@ -21,6 +22,7 @@ export const formWords = {
     phone: '请填写电话',
   },
   wish: {
+    editing: '编辑需求',
     title: '请填写求购商品标题',
     desc: '请填写求购商品描述',
     longest: 2000,

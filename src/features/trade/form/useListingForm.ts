@@ -41,14 +41,14 @@ export function useListingForm(kind: TradeKind, id: string) {
     toast('保存成功', 'success')
   }
 
-  if (!id) publishing.prepare({ kind })
+  if (!id) publishing[kind].prepare()
   const form = useForm(`listing_${kind}`, {
     id,
     fields: emptyFields(),
     load: id ? load : undefined,
     check: fields => findErrors(kind, fields),
-    send: async fields => id ? change(fields) : publishing.run({ kind, form: toForm(kind, fields, { id, emptied: emptied.value }) }),
-    isRunning: () => !id && publishing.isRunning(kind),
+    send: async fields => id ? change(fields) : publishing[kind].run(toForm(kind, fields, { id, emptied: emptied.value })),
+    isRunning: () => !id && publishing[kind].isRunning(),
     goOn: listing => listing ? replacePage(published, { id: listing }) : closePage(),
   })
 

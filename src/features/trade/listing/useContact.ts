@@ -1,6 +1,6 @@
 import type { TradeListing } from '@/api/trade'
 import { openChat } from '@/domain/messages/openChat'
-import { buildMarketContactChatUrl } from '@/domain/sharing/marketShare'
+import { buildMarketContactChatUrl, toSnapshot } from '@/domain/sharing/marketShare'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { tradeKinds } from '@/domain/trade/kinds'
 import { isOnShelf } from '@/domain/trade/listing'
@@ -24,10 +24,9 @@ export function useContact(kind: TradeKind, listing: () => TradeListing) {
   })
 
   function write() {
-    const { uid, id, title, main_img, price, desc, quality, situation, release_time } = listing()
-    const { cardType: type } = tradeKinds[kind]
-    if (kind === 'wish') return openChat({ kind: 'private', uuid: uid }, { title, main_img, price, type, spId: id })
-    return navigation.push(buildMarketContactChatUrl({ uuid: uid, title, main_img, price, type, spId: id, desc: desc.slice(0, 80), quality, situation, release_time }))
+    const { uid, id } = listing()
+    if (kind === 'wish') return openChat({ kind: 'private', uuid: uid }, { type: tradeKinds[kind].cardType, spId: id })
+    return navigation.push(buildMarketContactChatUrl(toSnapshot(kind, listing())))
   }
 
   async function call() {

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { personal } from '@/session/personalStore'
+import type { Chat } from './chat'
+import { getUnsentFiles, getUnsentMessages, keepUnsent, readUnsent } from './unsent'
+
+const chat: Chat = { kind: 'group', group_id: 12 }
+const draft = { type: 1, content: '写到一半' }
+const message = (content: string) => ({ key: content, type: 1, content, time: 1, behind: 0, after: 0, undelivered: true })
+
+test('two windows with the same chat leave each other\'s words alone', () => {
+  const start = readUnsent(chat)
+  const one = { draft, copies: [message('两台')] }
+  const other = { copies: [message('三台')] }
+  keepUnsent(chat, one, start)
+  keepUnsent(chat, other, start)
+  expect(readUnsent(chat)).toEqual({ draft, copies: [message('两台'), message('三台')] })
+
+  // The first one's message has arrived: also a window that still shows it doesn't bring it back.
+  const both = readUnsent(chat)
+  keepUnsent(chat, { draft, copies: [] }, one)
+  keepUnsent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)
+  expect(readUnsent(chat)).toEqual({ copies: [{ ...message('三台'), after: 7 }] })
+})
+
+test('what a former version has left is read as far as it can be', () => {
+  personal('chat_unsent').set({
+    null: null,
+    text: '你好',
+    nothing: { draft: null, copies: null },
+    broken: { draft: { type: 1, content: '@', mentions: [null] }, copies: [null, { content: 5 }] },
+    '["group","12"]': { draft, copies: [{ type: 1, content: '旧', time: 1, after: 5, undelivered: true }] },
+  })
+  expect([...getUnsentMessages().keys()]).toEqual(['["group","12"]'])
+  expect(getUnsentFiles()).toEqual([])
+  expect(readUnsent(chat)).toMatchObject({ draft, copies: [{ content: '旧' }] })
+})
