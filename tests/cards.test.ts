@@ -1,7 +1,7 @@
 import { expect, test } from './app'
 import type { App } from './app'
 import type { LocalServer } from '../server'
-import { publishCard } from '../server/supply/cards'
+import { close, publishCard } from '../server/supply/cards'
 import { quoteOn } from '../server/supply/quotes'
 import { cardKinds } from '../server/world/cardKinds'
 import { cardPayload, showChange, supply } from '../server/world/supply'
@@ -353,6 +353,29 @@ test('what was closed elsewhere meanwhile leaves the choice, and the list knows 
   answer()
   await app.sees('所选群聊消息已关闭')
   await expect(app.screen.locator('article').first()).toContainText('生效中 2 条 · 共 6 条')
+})
+
+test('what another phone closes shows in the list and on the card\'s page, also when the line was broken', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open(MANAGEMENT)
+  const row = app.screen.locator('article').first()
+  await expect(row).toContainText('生效中 4 条 · 共 6 条')
+  const [first, second, third, last] = entriesOf(server, '何以川').filter(({ content, isClosed, expires_at }) => content.model.startsWith('H100') && !isClosed && expires_at > server.world.now())
+  const closeUnheard = (entry: Entry) => {
+    Object.assign(entry, { isClosed: true, revision: entry.revision + 1 })
+    server.cutSockets()
+  }
+  close(server, first!)
+  await expect(row).toContainText('生效中 3 条')
+  closeUnheard(second!)
+  await expect(row).toContainText('生效中 2 条')
+  await row.getByRole('button', { name: '管理' }).tap()
+  await app.sees('2/6')
+  closeUnheard(third!)
+  await app.sees('1/6')
+  Object.assign(last!, { isClosed: true, revision: last!.revision + 1 })
+  await app.page.reload()
+  await app.sees('卡片已结束，仅支持查看历史记录')
 })
 
 test('a copy of which nobody knows what became stands in each group once', async ({ app, server }) => {

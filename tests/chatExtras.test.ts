@@ -119,18 +119,23 @@ test('a message answers one that is still there', async ({ app, server }) => {
   await expect(app.screen.locator('.answered-bar')).toHaveCount(0)
 })
 
-test('an inquiry for one person shows that it has an offer, and the reminder leads to it', async ({ app, anotherApp, server }) => {
+test('an inquiry for one person shows its offer as it is now, and the reminder leads to it', async ({ app, anotherApp, server }) => {
   const other = await anotherApp()
   const [me, chen] = await meet(app, other, server)
   server.world.quoteNotices.delete(me.uid)
   const world = server.world
   const asked = { market_category_name: 'GPU', market_product_name: 'A800', quantity: 3, valid_days: 3 }
   sendInquiry({ world, user: me, send: server.send }, world.privateChat(me.uid, chen.uid), chen.uid, asked)
-  await app.sees('查看报价')
-  await other.tap('我要报价')
-  await other.type('请输入报价金额，默认含税', '60000')
-  await other.type('请输入可供应数量', '3')
-  await other.tap('提交报价')
+  await app.tap('查看报价')
+  await app.sees('收到的报价（0）')
+  for (const [price, shown] of [['60000', '60,000'], ['59500', '59,500']] as const) {
+    await other.tap('我要报价')
+    await other.type('请输入报价金额，默认含税', price)
+    await other.type('请输入可供应数量', '3')
+    await other.tap('提交报价')
+    await app.sees(shown)
+  }
+  await app.sees('收到的报价（1）')
   await app.sees('查看报价（1）')
   await app.open('/pages/chatlist/indexNew')
   await app.tap(/收到新的报价提醒/)

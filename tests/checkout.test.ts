@@ -66,6 +66,12 @@ test('coupons, points and pickup change the price, and what was typed stays', as
   await expect(app.screen.getByPlaceholder('选填备注信息').first()).toHaveValue('工作日送货')
   await app.tap('优惠明细')
   await app.sees('共优惠：')
+  await app.page.keyboard.press('Escape')
+  await app.button(/^收货地址/).tap()
+  await app.tap('管理收货地址')
+  await app.page.reload()
+  await app.tap('沈亦辰')
+  await app.sees('广东省深圳市南山区')
 })
 
 test('who has no address yet writes one down, corrects it before its answer comes, and goes on with the order', async ({ app, server }) => {

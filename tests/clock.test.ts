@@ -29,6 +29,26 @@ test('who wakes up their phone reads when things were said, and how old the pric
   await app.doesNotSee('的行情')
 })
 
+test('what ends, and what begins anew each day, does so before one\'s eyes', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.takeClock()
+  const watchFor = async (time: number) => {
+    server.moveClock(time / 1000)
+    await app.page.clock.fastForward(time)
+  }
+  await app.open('/pages/users/user_sgin/index')
+  await app.tap(/^立即签到/)
+  await app.sees('今日已签到')
+  await watchFor(DAY)
+  await app.sees(/^立即签到/)
+
+  await app.goTo('/pages/business/order-hall/index', { type: 'inquiry' })
+  await app.sees(/^H100 80G SXM5 八卡整机，含三年质保/)
+  await watchFor(30 * DAY)
+  await app.sees('暂无公开需求')
+  await app.sees(/^正在询价\s*0条$/)
+})
+
 test.describe('on a phone that is elsewhere, and an hour slow', () => {
   test.use({ timezoneId: 'Europe/Berlin' })
 

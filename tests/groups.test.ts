@@ -1,3 +1,4 @@
+import { callWith } from '../server/callWith'
 import type { App } from './app'
 import { expect, test } from './app'
 import { readQr } from './readQr'
@@ -129,6 +130,19 @@ test('somebody knocks, is let in, and is put out again', async ({ app, anotherAp
   await other.sees('你已被移出群聊')
 })
 
+test('who is let in while they still read that they have asked goes on into the group', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('沈亦辰'))
+  await app.open(JOIN, { groupId: 9 })
+  await app.tap('申请加入')
+  await app.sees('申请已提交')
+  const owner = callWith(server, server.world.signIn(server.world.person('何以川')).token)
+  const { data } = await owner('GET', 'chat/group/apply/list', { group_id: 9 })
+  await owner('POST', 'chat/group/apply/audit', { apply_id: data.list[0].apply_id, status: 1 })
+  await app.sees('进入群聊')
+  await app.tap('我知道了')
+  await app.sees('跑一下显存测试')
+})
+
 test('a group is made once, with what was typed', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/chat/group_chat/create_group')
@@ -138,6 +152,7 @@ test('a group is made once, with what was typed', async ({ app, server }) => {
   await app.tap('显卡')
   await app.type('自定义标签', '当面验机')
   await app.tap('加群设置')
+  await app.page.reload()
   await app.tap('需审核')
   await app.tap('确定')
   const release = server.hold('chat/group/create')
@@ -201,7 +216,7 @@ test('a notice and the names that somebody gives', async ({ app, anotherApp, ser
   await app.type('请输入群公告', '周六到期')
   server.world.groups.get(12)!.notice = undefined // another admin has deleted it
   await app.tap('发布')
-  await app.sees('标出的内容刚在别处改过')
+  await app.sees('内容刚在别处改过')
   await app.tap('替换')
   await app.sees('周六到期')
 

@@ -87,7 +87,11 @@ test('a listing goes into a chat once, however bad the line is', async ({ app, s
 
 test('a link to a chat brings a listing along, and says nothing by itself', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
+  const mend = server.drop('second/hand/home/product/detail')
   await app.open('/pages/chat/customer_list/chat', { uuid: 10, marketShare: 1, type: 1, spId: 104 })
+  await expect.poll(() => server.calls('second/hand/home/product/detail').length).toBeGreaterThan(0)
+  mend()
+  server.cutSockets()
   await app.sees('发送商品')
   await app.screen.getByRole('textbox').fill('在吗')
   await app.tap('发送')

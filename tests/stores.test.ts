@@ -191,6 +191,24 @@ test('a variant that comes on another phone stays, with its stock, also when thi
   expect(product.skus.filter(({ unique, stock }) => unique.startsWith('theirs') && stock === 9)).toHaveLength(2)
 })
 
+test('what another phone has changed of a product, too, is asked about by its name', async ({ app, server }) => {
+  const product = goodsOf(server.world).products.get(126)!
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/product/addGoods/index', { mer_id: 7, product_id: 126 })
+  await app.type('请输入商品名称', 'DDR5 内存条，整箱')
+  await app.tap('下一步')
+  await app.tap('去修改')
+  await app.tap('添加文字')
+  await app.screen.getByRole('textbox').last().fill('整箱发货')
+  await app.back()
+  Object.assign(product, { store_name: 'DDR5 内存条，散装', content: '<p>散装发货</p>' })
+  await app.tap('提交')
+  await app.sees('商品名称、商品详情刚在别处改过。要换成这里填写的吗？')
+  await app.tap('替换')
+  await app.sees('提交成功')
+  expect(product).toMatchObject({ store_name: 'DDR5 内存条，整箱', content: expect.stringContaining('整箱发货') })
+})
+
 test('a photograph that was on its way when somebody left the description waits there, and no product goes without it', async ({ app, server }) => {
   const product = goodsOf(server.world).products.get(126)!
   await app.isSignedInAs(server.world.person('何以川'))
@@ -215,6 +233,27 @@ test('a photograph that was on its way when somebody left the description waits 
   await app.tap('提交')
   await app.sees('提交成功')
   expect(product.content).toMatch(/<img src="\/uploads\/\w+\.png" alt="">/)
+})
+
+test('a film that arrives while somebody writes the description stays in the form', async ({ app, server }) => {
+  const product = goodsOf(server.world).products.get(126)!
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.open('/pages/product/addGoods/index', { mer_id: 7, product_id: 126 })
+  await app.tap('下一步')
+  const letGo = server.hold('upload/video')
+  const chooser = app.page.waitForEvent('filechooser')
+  await app.tap('添加视频')
+  await (await chooser).setFiles({ name: 'film.mp4', mimeType: 'video/mp4', buffer: Buffer.from('....ftypisom') })
+  await expect(app.screen.getByRole('progressbar')).toBeVisible()
+  await app.tap('去修改')
+  letGo()
+  await app.sees('上传成功')
+  await app.tap('添加文字')
+  await app.screen.getByRole('textbox').last().fill('整箱发货')
+  await app.back()
+  await app.tap('提交')
+  await app.sees('提交成功')
+  expect(product).toMatchObject({ content: expect.stringContaining('整箱发货'), video_link: expect.stringMatching(/^\/uploads/) })
 })
 
 test('a merchant takes everything off sale, page by page, and nothing goes on selling', async ({ app, server }) => {

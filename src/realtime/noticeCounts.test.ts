@@ -79,6 +79,7 @@ test.each([
 ] as const)('%s asks once more; what was under way shows %i', async (ask, shown) => {
   noticeCountRefresher.start()
   void noticeCountRefresher[ask]()
+  await vi.advanceTimersByTimeAsync(900)
   expect(asked()).toBe(1)
   await answer({ socket_count: 3 })
   expect(counts()).toEqual({ asked: 2, badge: shown })
@@ -112,6 +113,21 @@ test('in a storm of frames the badge keeps up, and the server isn’t flooded', 
   expect(last).toBeLessThan(12)
   await vi.advanceTimersByTimeAsync(1000)
   expect(badge()).toBeGreaterThan(last)
+})
+
+test('a message that is read at once costs one call, and the last of a stream counts within a second', async () => {
+  let unread = 0
+  vi.mocked(getNoticeListCount).mockImplementation(async () => ({ status: 200, data: { socket_count: unread } }) as never)
+  noticeCountRefresher.start()
+  await vi.advanceTimersByTimeAsync(1000)
+  for (let second = 0; second < 10; second++) {
+    unread += 1
+    void noticeCountRefresher.refreshFromRealtimeHint()
+    await vi.advanceTimersByTimeAsync(30)
+    void noticeCountRefresher.refreshAfterRead()
+    await vi.advanceTimersByTimeAsync(970)
+  }
+  expect(counts()).toEqual({ asked: 11, badge: 10 })
 })
 
 test('never shows the former person’s numbers', async () => {

@@ -6,8 +6,9 @@ import type { NoticeCountData } from '@/session/store'
 import { parseCount, toNumber } from '@/session/unread'
 
 const POLL_EVERY = 2000
-/** Frames come in storms; no more often than this do they ask for new counts. */
-const HINT_EVERY = 200
+/** Frames and reads come in storms, and in pairs: they wait for one another, and ask no more often than this. */
+const GATHER = 100
+const ASK_EVERY = 800
 
 let started = false
 let timer: ReturnType<typeof setInterval> | undefined
@@ -20,8 +21,9 @@ let epoch = 0
 let missed = false
 let reads = 0
 
-let calm = true
-let hintWaits = false
+let askedAt = -Infinity
+/** What frames and reads have asked for, and all who do so until then share. */
+let planned: Promise<boolean> | undefined
 
 let quoteRead: { login: string, result: Promise<boolean> } | undefined
 
@@ -38,6 +40,9 @@ function poll(): Promise<boolean> {
     return Promise.resolve(false)
   }
   if (running) return running
+  askedAt = performance.now()
+  clearInterval(timer)
+  timer = setInterval(poll, POLL_EVERY)
   const asked = { epoch, login: currentLogin() }
   const mine = fetchCounts(asked).finally(() => {
     if (running !== mine) return
@@ -86,8 +91,19 @@ function refresh() {
   return poll()
 }
 
+function refreshSoon() {
+  const wait = Math.max(GATHER, askedAt + ASK_EVERY - performance.now())
+  return planned ??= new Promise(resolve => setTimeout(resolve, wait)).then(() => {
+    planned = undefined
+    // After a missed answer the next one counts; under steady frames none ever would.
+    if (!missed) epoch += 1
+    return refresh()
+  })
+}
+
 function stop() {
   started = false
+  askedAt = -Infinity
   clearInterval(timer)
   timer = undefined
   epoch += 1
@@ -109,39 +125,23 @@ async function tellQuotesRead(login: string) {
  * have reached the store; nothing rejects.
  */
 export const noticeCountRefresher = {
-  /** Asks at once and then every two seconds, as long as somebody is signed in and agrees. */
+  /** Asks at once, and again whenever nobody has for two seconds, as long as somebody is signed in and agrees. */
   start() {
     started = true
-    if (!isActive() || timer !== undefined) return
-    timer = setInterval(poll, POLL_EVERY)
-    void poll()
+    if (isActive() && timer === undefined) void poll()
   },
 
   stop,
   refresh,
 
   /** For a frame that says that something has changed. */
-  refreshFromRealtimeHint(): Promise<boolean> {
-    if (!calm) {
-      hintWaits = true
-      return running ?? Promise.resolve(false)
-    }
-    calm = false
-    setTimeout(() => {
-      calm = true
-      if (hintWaits) void noticeCountRefresher.refreshFromRealtimeHint()
-    }, HINT_EVERY)
-    hintWaits = false
-    // After a missed answer the next one counts; under steady frames none ever would.
-    if (!missed) epoch += 1
-    return refresh()
-  },
+  refreshFromRealtimeHint: refreshSoon,
 
   /** For who has just told the server that something was read: older answers no longer count. */
   refreshAfterRead() {
     epoch += 1
     reads += 1
-    return refresh()
+    return refreshSoon()
   },
 
   /** Everything was read; the received quotes keep their count. */

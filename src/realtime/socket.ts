@@ -66,6 +66,11 @@ export class ChatSocketClient {
     return this.#connection?.isOpen === false
   }
 
+  /** An attempt is under way or planned. */
+  get isComing() {
+    return this.isConnecting || this.#returning || this.#planned !== undefined
+  }
+
   /** Answers true once the line is open. All who ask during one attempt get the same answer. */
   connect(): Promise<boolean> {
     const { token } = useAppStore()

@@ -58,3 +58,12 @@ test.each([
   await vi.runAllTimersAsync()
   expect({ ...heart, left }).toEqual({ shown: end, there: end, left: [] })
 })
+
+test('who waits for its end doesn\'t wait for a call that got lost on the way there', async () => {
+  begin(true)
+  const send = vi.fn(async () => {}).mockReturnValueOnce(new Promise(() => {}))
+  const goOn = vi.fn()
+  void (turn('star', { show: vi.fn(), showBack: vi.fn(), send }) as Promise<void>).then(goOn)
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(goOn).toHaveBeenCalled()
+})

@@ -12,9 +12,13 @@ interface Turn {
   send: () => Promise<unknown>
 }
 
-/** What the person wants by now of each that is being sent, and when all of it is there. */
-const wishes = new Map<string, Turn>()
-const ends = new Map<string, Promise<void>>()
+interface Wish extends Turn {
+  /** Runs when the person knows what became of it. */
+  end: () => void
+}
+
+/** What the person wants by now of each that is being sent. */
+const wishes = new Map<string, Wish>()
 
 /** In ms: how long each try may take, and what lies before it. */
 const SILENCE = 5000
@@ -40,17 +44,16 @@ export async function sendUntilHeard(send: Turn['send'], isWanted = () => true) 
  * A heart, a star, a switch: it turns under the finger, and what the person wanted last counts. When the server refuses or
  * can't be reached, it turns back to how it is there, and the person reads why.
  */
-export const turn = (key: string, wish: Turn) => asMember(() => {
+export const turn = (key: string, wish: Turn) => asMember(() => new Promise<void>((resolve) => {
   wish.show()
-  wishes.set(key, wish)
-  const end = ends.get(key) ?? sendWishes(key, wish.showBack).finally(() => { wishes.delete(key); ends.delete(key) })
-  ends.set(key, end)
-  return end
-})
+  const former = wishes.get(key)
+  wishes.set(key, { ...wish, end: () => { former?.end(); resolve() } })
+  if (!former) void sendWishes(key, wish.showBack).finally(() => wishes.delete(key))
+}))
 
 async function sendWishes(key: string, showKnown: Turn['show']) {
   const isSamePerson = holdOn()
-  let wish: Turn
+  let wish: Wish
   const isNewest = () => wishes.get(key) === wish
   do {
     wish = wishes.get(key)!
@@ -69,6 +72,7 @@ async function sendWishes(key: string, showKnown: Turn['show']) {
         await answerFailure(error)
       }
     }
+    if (isNewest()) wish.end()
     // What nobody has heard of may still arrive. It must not undo the next wish, and if it does arrive, that is how it is.
     const late = await Promise.allSettled(calls)
     if (showKnown !== wish.show && late.some(({ status }) => status === 'fulfilled')) {

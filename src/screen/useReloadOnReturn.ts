@@ -26,5 +26,5 @@ export function useReloadOnReturn(load: () => unknown, problem: () => Problem | 
     if (!isSameAuthSession(login, now)) load()
     else if (mayGoWell()) goOn()
     login = now
-  })
+  }, { flush: 'post' }) // what the page refreshes by itself then is on its way
 }

@@ -63,6 +63,7 @@ test.each([
   ['a product with codes', { card_type: 'product', category_p_name: 'GPU', category_name: 'GPU / RTX 4090', price: '17200', tax_type: 'tax_included', service_flags: ['质保', '包邮'], delivery_type: 'spot' }, { category: 'GPU', model: 'RTX 4090', price: '17200', tax: '含税', services: ['质保', '包邮'], delivery: '现货' }],
   ['a purchase', { card_type: 'purchase', category_p_name: '内存', category_name: 'DDR5 64G', quantity: 96, unit: '条' }, { category: '内存', model: 'DDR5 64G', quantity: '96 条' }],
   ['lines alone', { card_type: 'product', summary: [{ name: '品类：', text: '硬盘' }, { key: '型号', content: 'U.2 3.84T' }, { label: '库存', value: 60 }] }, { category: '硬盘', model: 'U.2 3.84T', quantity: '60' }],
+  ['a line that says nothing before one that does', { summary: [{ label: '型号', value: '' }, { label: '配置', value: 'H100 八卡' }] }, { model: 'H100 八卡' }],
   ['a tax that is only a flag', { card_type: 'product', is_tax: 0 }, { tax: '未税' }],
   ['what nobody has filled in', { market_product_name: '未填写', model: 'A100' }, { model: 'A100' }],
 ])('the facts of %s', (_, fields, facts) => {
@@ -111,9 +112,9 @@ const older = (type: number, content: unknown, fields: object = {}) => readCard(
 
 test('cards of earlier versions are read from what they have', () => {
   vi.useFakeTimers({ now: at('2026-06-18T12:00:00') })
-  const purchase = older(21, { data: { post_id: 77, demand_category: '内存', requirement: 'DDR5 64G' }, msn: { requirement: 'DDR5 96G' }, quantity: '48条', valid_date: '6.30' })
+  const purchase = older(21, { data: { post_id: 77, demand_category: '内存', requirement: 'DDR5 64G' }, msn: { requirement: 'DDR5 96G' }, quantity: '48条', description: '拆机的也行', valid_date: '6.30' })
   expect(purchase).toMatchObject({ kind: 'purchase', isLive: false, cardId: 77, title: '求购信息', expiresAt: at('2026-06-30T23:59:59.999') })
-  expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '数量', value: '48条' }, { label: '有效期', value: '北京时间 06-30 23:59' }])
+  expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '描述', value: '拆机的也行' }, { label: '数量', value: '48条' }, { label: '有效期', value: '北京时间 06-30 23:59' }])
   expect(getCardActions(purchase, other).join(' ')).toBe('contact forward')
   expect(getCardActions(older(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
   expect(getCardActions(older(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe('look forward')

@@ -4,8 +4,9 @@ import type { Fields } from '@/domain/fields'
 import { getServerTime } from '@/platform/serverTime'
 import { kindOfMessage, kindOfOlderMessage, kinds, readCardKind } from './kinds'
 import type { AnyKind } from './kinds'
-import { readFacts, readLines, readRows, tellFacts } from './facts'
-import type { CardRow } from './facts'
+import { readFacts, readRows, tellFacts } from './facts'
+import { readLines } from './lines'
+import type { CardRow } from './lines'
 import { readLivePayload, readOlderPayload, revisionOf } from './layers'
 import { formatMoment, readMoment } from './times'
 
@@ -109,8 +110,8 @@ function readOlder(payload: Fields, kind: AnyKind): SupplyCard {
   const facts = readFacts(payload, kind)
   const sentAt = readMoment(firstSet(...valuesOf(payload, 'send_time', 'create_time', 'created_at')))
   const days = Number(firstSet(...valuesOf(payload, 'valid_days'))) || 0
-  const rows = readRows(payload)
-  const named = firstSet(...valuesOf(payload, ...EXPIRY)) ?? findValidity(readLines(payload))
+  const lines = readLines(payload).filter(({ value }) => value)
+  const named = firstSet(...valuesOf(payload, ...EXPIRY)) ?? findValidity(lines)
   const expiresAt = readMoment(named, { endOfDay: true, near: sentAt || undefined }) || (days > 0 && sentAt && sentAt + days * DAY + 1) || 0
   return {
     kind,
@@ -129,12 +130,12 @@ function readOlder(payload: Fields, kind: AnyKind): SupplyCard {
     isOwnMessage: readFlag(firstPresent(...valuesOf(payload, 'is_sent', 'send_type'))) ?? false,
     title: firstNonEmptyText(payload.title, payload.card_title) || kinds[kind].older?.title || kinds[kind].title,
     tag: facts.model || firstNonEmptyText(payload.tag, payload.tag_name, facts.category),
-    rows: rows.length ? rows : tellFacts(facts, kind, expiresAt ? formatMoment(expiresAt) : ''),
+    rows: lines.length ? readRows(payload) : tellFacts(facts, kind, expiresAt ? formatMoment(expiresAt) : ''),
     payload,
   }
 }
 
-const findValidity = (rows: readonly CardRow[]) => rows.find(({ label, value }) => value && /有效|截止/.test(label))?.value
+const findValidity = (rows: readonly CardRow[]) => rows.find(({ label }) => /有效|截止/.test(label))?.value
 
 function readOlderStatus(payload: Fields): SupplyCard['status'] {
   const isSet = (...names: string[]) => valuesOf(payload, ...names).some(value => readFlag(value))

@@ -1,17 +1,12 @@
-import { firstNonEmptyText, isRecord, readFlag, valuesOf } from '@/domain/fields'
+import { firstNonEmptyText, readFlag, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { labelOf } from './choices'
-import { isSupplyConditionDisplayLabel, normalizeSupplyConditionDisplay } from './condition'
+import { normalizeSupplyConditionDisplay } from './condition'
 import { kinds } from './kinds'
 import type { AnyKind } from './kinds'
+import { findFact, formatValue, readLines } from './lines'
+import type { CardRow } from './lines'
 import { formatSupplyCardPriceText, normalizeSupplyCardModelText, topLevel } from './texts'
-import { formatMoment } from './times'
-
-/** A line of a card. */
-export interface CardRow {
-  label: string
-  value: string
-}
 
 /** What is known of the goods. Missing texts are empty. */
 export interface CardFacts {
@@ -42,17 +37,6 @@ const places = {
   condition: ['product_status_label', 'product_status_name', 'condition_type', 'condition', 'product_status', 'quality', 'color', /成色/],
   invoice: ['invoice_type', 'invoice', /发票/],
 } satisfies Record<string, (string | RegExp)[]>
-
-export const NOTHING = '未填写'
-
-/** The first of these places that says anything: a field, in both of the server's spellings, or a line whose label fits. */
-export function findFact(payload: Fields, places: readonly (string | RegExp)[], lines = readLines(payload)) {
-  for (const place of places) {
-    const text = typeof place === 'string' ? firstNonEmptyText(...valuesOf(payload, place)) : lines.find(({ label }) => place.test(label))?.value
-    if (text && text !== NOTHING) return text
-  }
-  return ''
-}
 
 export function readFacts(payload: Fields, kind: AnyKind): CardFacts {
   const { goods } = kinds[kind]
@@ -93,24 +77,10 @@ function readServices(payload: Fields, lines: CardRow[]) {
   return (Array.isArray(services) ? services : String(services ?? '').split(/[、,，|]/)).map(service => String(service).trim()).filter(Boolean)
 }
 
-/** The lines that a card brings along, as the server wrote them. */
-export function readLines(payload: unknown): CardRow[] {
-  const list = valuesOf(payload, 'summary', 'summary_list', 'fields', 'items').find(Array.isArray) ?? []
-  return list.filter(isRecord).map(line => ({
-    label: firstNonEmptyText(line.label, line.name, line.title, line.key).replace(/型号\s*[/或]\s*描述/g, '型号').replace(/\s*[:：]$/, ''),
-    value: firstNonEmptyText(line.value, line.text, line.content),
-  }))
-}
-
 /** The same as people read them. */
 export function readRows(payload: Fields): CardRow[] {
   const rows = readLines(payload).map(({ label, value }) => ({ label, value: formatValue(label, value) })).filter(({ label, value }) => label && value)
   return 'description' in payload ? withDescription(rows, firstNonEmptyText(payload.description)) : rows
-}
-
-export function formatValue(label: string, value: string) {
-  if (isSupplyConditionDisplayLabel(label)) return normalizeSupplyConditionDisplay(value)
-  return /有效期|有效时间|截止|有效日期/.test(label) ? formatMoment(value) : value
 }
 
 /** It stands right behind the model. */

@@ -3,7 +3,7 @@ import { findRows, firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag
 import type { Fields } from '@/domain/fields'
 import { formatExactPrice } from '@/ui/formatMoney'
 import type { CardFacts } from './facts'
-import { NOTHING } from './facts'
+import { NOTHING } from './lines'
 
 /** A price as it is typed, under the server's names. */
 export interface QuickQuoteForm {

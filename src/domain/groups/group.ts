@@ -69,6 +69,17 @@ export const isRole = (role: unknown): role is GroupRole => role === 'owner' || 
 /** Nothing for what names no way into a group. */
 export const readJoinType = (type: unknown) => ([1, 2] as const).find(known => known === Number(type))
 
+const textOf = (from: object, name: string, otherwise: string) => name in from ? firstNonEmptyText(from[name as never]) : otherwise
+
+/** How the person calls the group, and is called in it, as the server has it. */
+export function readOwnNames(record: object, known = unknownGroup) {
+  const own = recordOf(record, ...ownPlaces)
+  return {
+    nickname: textOf(own, 'nickname', known.nickname),
+    remark: textOf(own, 'group_remark', textOf(record, 'group_remark', known.remark)),
+  }
+}
+
 /**
  * Reads a group's record. What the record leaves open stays as it was `known`, so that a later and poorer answer takes
  * nothing away. What the person has just renamed counts more than the server, which may need a moment.
@@ -77,7 +88,7 @@ export function readGroup(record: unknown, known: Group = unknownGroup): Group {
   if (!isRecord(record)) return known
   const own = recordOf(record, ...ownPlaces)
   const id = Number(record.group_id) || known.id
-  const text = (from: Fields, name: string, otherwise: string) => name in from ? firstNonEmptyText(from[name]) : otherwise
+  const names = readOwnNames(record, known)
   const toldRole = firstNonEmptyText(own.role)
   const role = isRole(toldRole) ? toldRole : known.role
   const outside = isOutside(record)
@@ -86,8 +97,8 @@ export function readGroup(record: unknown, known: Group = unknownGroup): Group {
     id,
     number: firstNonEmptyText(record.group_number, known.number),
     name: firstNonEmptyText(record.group_name, known.name),
-    intro: text(record, 'group_intro', known.intro),
-    avatar: text(record, 'group_avatar', known.avatar),
+    intro: textOf(record, 'group_intro', known.intro),
+    avatar: textOf(record, 'group_avatar', known.avatar),
     faces: 'group_avatar_members' in record ? normalizeAvatarMembers(record) : known.faces,
     tags: 'tags' in record ? parseGroupTags(record.tags) : known.tags,
     memberCount: getGroupMemberCount(record) ?? known.memberCount,
@@ -98,8 +109,8 @@ export function readGroup(record: unknown, known: Group = unknownGroup): Group {
     isMember: outside ? false : isConfirmedGroupMember(record.is_member) || known.isMember,
     isApplying: Number(record.is_applying) === 1,
     role: outside ? '' : role,
-    nickname: getLocalGroupNicknameUpdate(id) ?? text(own, 'nickname', known.nickname),
-    remark: getLocalGroupRemarkUpdate(id)?.groupRemark ?? text(own, 'group_remark', text(record, 'group_remark', known.remark)),
+    nickname: getLocalGroupNicknameUpdate(id) ?? names.nickname,
+    remark: getLocalGroupRemarkUpdate(id)?.groupRemark ?? names.remark,
     joinedAt: readTime(valuesOf(own, 'join_time', 'created_at', 'create_time').find(Boolean))?.getTime() ?? known.joinedAt,
   }
 }

@@ -1,6 +1,6 @@
 import { isSupplyConditionDisplayLabel } from '@/domain/cards/condition'
-import { formatValue, readLines } from '@/domain/cards/facts'
-import type { CardRow } from '@/domain/cards/facts'
+import { formatValue, readLines } from '@/domain/cards/lines'
+import type { CardRow } from '@/domain/cards/lines'
 import { cardKinds, kindOfOlderMessage, kinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
 import { firstSet, firstNonEmptyText, parseRecord, valuesOf } from '@/domain/fields'

@@ -1,4 +1,3 @@
-import { watch } from 'vue'
 import { getGroupDetail, getGroupMuteStatus } from '@/api/groups'
 import { firstNonEmptyText, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
@@ -10,6 +9,7 @@ import { getChatListGroupId, groupIdOf } from '@/domain/messages/chat'
 import { isMembershipError, isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
+import { onReturn } from '@/realtime/onReturn'
 import { reasonOf } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { getErrorMessage } from '@/session/errors'
@@ -109,8 +109,8 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
     room.group = { ...room.group, name: groupName || room.group.name, remark: groupRemark }
   })
 
-  watch(() => room.visible, (visible) => { if (visible) void refresh() }, { immediate: true })
-  watch(() => room.visible && isKnown(room), (visible) => { if (visible) void askForMutes() }, { immediate: true })
+  onReturn(() => room.visible, refresh)
+  onReturn(() => room.visible && isKnown(room), askForMutes)
 
   return { refresh }
 }

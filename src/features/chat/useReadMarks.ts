@@ -7,15 +7,25 @@ import { pushFacade } from '@/realtime/push'
 import { useAppStore } from '@/session/store'
 import type { Room } from './room'
 
+/** In ms: messages that stream in are marked together. */
+const MARK_EVERY = 1000
+
 /** Tells the server, the lists and the phone's notifications what has been read. */
 export function useReadMarks(room: Room) {
   let running = false
   let again = false
   /** The server doesn't know yet. */
   let missed = false
+  let markedAt = -Infinity
+  let planned: ReturnType<typeof setTimeout> | undefined
+
+  const markSoon = () => { planned ??= setTimeout(mark, markedAt + MARK_EVERY - performance.now()) }
 
   /** One call at a time; who asks meanwhile is served by one more. */
   async function mark() {
+    clearTimeout(planned)
+    planned = undefined
+    markedAt = performance.now()
     again = true
     if (running) return
     running = true
@@ -52,8 +62,9 @@ export function useReadMarks(room: Room) {
   watch([() => room.visible && (room.history === 'there' || room.removal !== ''), () => room.conversationId, lastSeen], ([isRead]) => {
     if (!isRead) return
     wasRead = true
-    void mark()
+    markSoon()
   }, { immediate: true })
+  watch(() => room.visible, (visible) => { if (!visible && planned) void mark() }, { flush: 'sync' })
   useAppEvent('socket_open', () => { if (missed) void mark() })
   onScopeDispose(() => { if (wasRead) void mark() })
 }

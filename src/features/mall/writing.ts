@@ -2,10 +2,11 @@ import { editAddress, getAddressList } from '@/api/addresses'
 import type { UserAddress } from '@/api/addresses'
 import { findInvoice, saveInvoice } from '@/api/invoices'
 import type { Invoice } from '@/api/invoices'
-import { createUuid } from '@/platform/uuid'
+import { LATEST } from '@/session/attempts'
 import { asSent } from '@/session/change'
 import { createOperation } from '@/session/operation'
 import type { IsNew } from '@/session/operation'
+import { personal } from '@/session/personalStore'
 
 interface Plan<What, Row> {
   add: (what: What) => Promise<Row>
@@ -14,27 +15,42 @@ interface Plan<What, Row> {
   where: string
 }
 
+interface Sent<What> {
+  draft: string
+  what: What
+  at: number
+}
+
 /**
- * Writes down something new, for each form that opens. Who corrects it there, not knowing whether it has arrived, corrects
- * the one that has, and doesn't get two.
+ * Writes down something new, for a form that opens; `draft` names what was typed there. Who sends it again, not knowing
+ * whether it has arrived, corrects the one that has, and doesn't get two.
  */
 function createWriting<What extends object, Row>(key: string, { add, find, correct, where }: Plan<What, Row>) {
   const adding = createOperation(key, {
-    send: async ({ what }: { form: string, what: What }) => ({ what, row: await add(what) }),
-    async find({ what }, isNew) {
-      const row = await find(what, isNew)
-      return row && { what, row }
+    send: async (sent: Sent<What>) => ({ ...sent, row: await add(sent.what) }),
+    async find(sent, isNew) {
+      const row = await find(sent.what, isNew)
+      return row && { ...sent, row }
     },
-    means: ({ form }) => form,
+    means: ({ draft }) => draft,
     where,
   })
+  /** What has arrived, until it is corrected. */
+  const arrived = personal(`arrived_${key}`)
 
   return () => {
-    const form = createUuid()
     adding.prepare({ what: {} })
-    return async (what: What) => {
-      const written = await adding.run({ form, what })
-      if (written.what !== what) await correct(written.row, what)
+    return async (what: What, draft: string) => {
+      // Who comes back much later, and writes other words over the former ones, wants another one.
+      const isIt = (former: Sent<What>) => former.draft === draft && (Date.now() - former.at < LATEST || JSON.stringify(former.what) === JSON.stringify(what))
+      adding.settle(former => !isIt(former))
+      const former = arrived.getRecord<Sent<What> & { row: Row }>()
+      const written = former && isIt(former) ? former : await adding.run({ draft, what, at: Date.now() })
+      if (written.what !== what) {
+        arrived.set(written)
+        await correct(written.row, what)
+        arrived.remove()
+      }
       return written.row
     }
   }

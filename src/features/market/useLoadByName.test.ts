@@ -42,6 +42,20 @@ test('the clock doesn\'t overtake what somebody waits for', async () => {
   expect(ask).toHaveBeenCalledTimes(2)
 })
 
+test('who has chosen something else meanwhile hears once that it failed', async () => {
+  setActivePinia(createPinia())
+  const name = ref('gpu')
+  const ends: ((error: unknown) => void)[] = []
+  const prices = load(() => name.value, () => new Promise((_, reject) => { ends.push(reject) }))
+  const first = prices.load()
+  name.value = 'memory'
+  const second = prices.load()
+  ends[1]!('请求失败')
+  expect(await second).toBe('请求失败')
+  ends[0]!('请求失败')
+  expect(await first).toBeUndefined()
+})
+
 test('old prices say since when they are old, and who tries again sees that it is loading', async () => {
   setActivePinia(createPinia())
   const name = ref('gpu')

@@ -15,8 +15,8 @@ interface Dated<Data> {
  * so that who comes back to it sees it at once, and how old it is.
  */
 export function useLoadByName<Data>(name: () => string, ask: () => Promise<Data>): LoadedByName<Data> {
-  let error: unknown
-  const loaded = useLoad<Dated<Data>>(async () => ({ data: { answer: await ask(), at: getServerTime() } }), { lazy: true, onFailure: (its) => { error = its } })
+  let newest: { error?: unknown } = {}
+  const loaded = useLoad<Dated<Data>>(async () => ({ data: { answer: await ask(), at: getServerTime() } }), { lazy: true, onFailure: (error) => { newest.error = error } })
 
   const others = new Map<string, Dated<Data>>()
   watch(name, (now, before) => {
@@ -27,10 +27,10 @@ export function useLoadByName<Data>(name: () => string, ask: () => Promise<Data>
   }, { flush: 'sync' })
 
   async function load() {
-    error = undefined
+    const own = newest = {} as typeof newest
     if (!loaded.data) loaded.clear() // whoever tries again sees that it is loading
     await loaded.reload()
-    return error
+    return own.error
   }
 
   return reactive({

@@ -9,11 +9,13 @@ import { firstPresent, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { whenIdle } from '@/platform/idle'
+import { onReturn } from '@/realtime/onReturn'
 import { announceChange } from '@/screen/changes'
 import type { RecordChange } from '@/screen/changes'
 import { useCurrent } from '@/screen/useCurrent'
 import { usePagedList } from '@/screen/usePagedList'
 import type { PagedList } from '@/screen/usePagedList'
+import { useNewDay } from '@/screen/useReloadByClock'
 import { useTypedSearch } from '@/screen/useTypedSearch'
 import type { Room } from '../room'
 import { shareInRoom } from '../shareInRoom'
@@ -38,7 +40,8 @@ function createDemand(room: Room) {
     const answer = await getGroupSupplyStats(groupId.value).catch(() => undefined)
     if (answer && isHere()) counts.value = readCounts(answer.data) ?? counts.value
   }
-  watch(() => groupId.value > 0 && room.visible, (visible) => { if (visible) void loadCounts() }, { immediate: true })
+  onReturn(() => groupId.value > 0 && room.visible, loadCounts)
+  useNewDay(() => { if (groupId.value) void loadCounts() })
 
   const open = ref(false)
   const tab = ref<Tab>('all')

@@ -1,6 +1,8 @@
+import { watch } from 'vue'
 import { findItem } from '@/domain/sharing/item'
 import { consumeMarketShareChatSnapshot } from '@/domain/sharing/marketShare'
 import { usePage } from '@/platform/pages'
+import { useLoad } from '@/screen/useLoad'
 import { defineExtra } from '../extra'
 import { rememberIntroduced, wasIntroduced } from '../waiting/contactCards'
 import { ORDER, provideMatters, REFUND } from '../waiting/matters'
@@ -29,12 +31,12 @@ export default defineExtra({
       return isSent
     })
 
-    findItem(query, kept).then((item) => {
-      if (!item) return
-      const matter = { type: item.type, content: String(item.content) }
+    const found = useLoad(async () => ({ data: { item: await findItem(query, kept) } }))
+    watch(() => found.data?.item, (item) => {
+      const matter = { type: item!.type, content: String(item!.content) }
       matters.all = [matter, ...matters.all]
       if (kept && query.uuid) introduce(matter)
-    }, error => console.info('[chat] what the chat is about is not known', error))
+    }, { once: true })
 
     /** The owner of a listing learns what it is about with the first words. Only who comes from its page sends it so: a link may have any. */
     function introduce(matter: Matter) {

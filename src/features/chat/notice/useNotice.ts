@@ -4,7 +4,7 @@ import { readGroupNotice } from '@/domain/groups/notice/notice'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
 import { getChatListGroupId, groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
-import { appInFront } from '@/platform/lifecycle'
+import { onReturn } from '@/realtime/onReturn'
 import { useCurrent } from '@/screen/useCurrent'
 import { personal } from '@/session/personalStore'
 import { isKnown } from '../room'
@@ -62,12 +62,11 @@ function createNotice(room: Room) {
   })
   useAppEvent('socket_open', load) // a change may have been missed
 
-  watch(() => room.visible && appInFront.value && isKnown(room), (isSeen, wasSeen) => {
+  watch(() => room.visible && isKnown(room), (isSeen, wasSeen) => {
     if (wasSeen && !isSeen) remember('exit')
-    if (!isSeen) return
-    take(notice.value)
-    void load()
-  }, { immediate: true })
+    if (isSeen) take(notice.value)
+  })
+  onReturn(() => room.visible && isKnown(room), load)
   onScopeDispose(() => remember('exit'))
 
   return {

@@ -22,6 +22,8 @@ import type { PostForm } from './postForm'
 
 export const MOST_PICTURES = 9
 
+const names: Record<keyof PostForm, string> = { title: '标题', text: '文字', pictures: '图片', film: '视频', goods: '商品', topics: '话题' }
+
 interface Written {
   form: PostForm
   group: Ref<LinkedGroup | undefined>
@@ -65,7 +67,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
   async function readNewest(id: string) {
     const record = await getPost(id)
     const newest = readForm(record)
-    return await mayReplace(draft.begin(newest).clashes as (keyof PostForm)[], newest) ? record : undefined
+    return await mayReplace(draft.begin(newest).clashes as (keyof PostForm)[], newest, field => names[field]) ? record : undefined
   }
 
   let drawn: { words: string, picture: string } | undefined

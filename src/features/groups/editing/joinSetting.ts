@@ -1,3 +1,5 @@
+import { personal } from '@/session/personalStore'
+
 /** How others get into a group, as its owner chooses it. The choice has a page of its own. */
 export const joinSettings = [
   { value: 0, label: '无条件，直接进群', short: '无条件' },
@@ -6,9 +8,5 @@ export const joinSettings = [
 
 export type JoinSetting = 0 | 1
 
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** For the form that has opened the choice; it is the page below. */
-    group_join_setting_chosen: { joinSetting: JoinSetting }
-  }
-}
+/** For the form below, which takes it when it is back in sight: after a reload it isn't there before. */
+export const chosenJoinSetting = personal('group_join_setting_chosen')

@@ -69,7 +69,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     const way = Number(firstSet(...valuesOf(answer.data, 'join_type')) ?? joinType)
     if (topPage() !== page && way === 1) toast('已加入群聊', 'success')
     if (!isHere()) return way === 2 ? toast('入群申请已提交') : undefined
-    if (way === 2) return waitOutside()
+    if (way === 2) return void waitOutside() // the answer may come while they still read that they have asked
     if (way !== 1) return toast(answer.message || '申请失败，请重试')
     if (await isTakenIn(isHere)) enter()
     else if (isHere()) toast(state.value.isGroupFull ? state.value.joinNoteText : '入群状态确认失败，请稍后重试')
@@ -109,7 +109,8 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     isDone.value = true
     group.value = { ...group.value!, isApplying: true }
     await showModal({ title: '申请已提交', content: WAITING, confirmText: '我知道了', showCancel: false })
-    closePage()
+    if (group.value.isMember) enter()
+    else closePage()
   }
 
   // Who follows a shared card wants to see it; a group that takes in everybody doesn't ask first. Who has tapped "加入"

@@ -1,6 +1,6 @@
 import { getFacts, getValidity, readCard } from '@/domain/cards/card'
 import { isPriceLabel, tellFacts } from '@/domain/cards/facts'
-import type { CardRow } from '@/domain/cards/facts'
+import type { CardRow } from '@/domain/cards/lines'
 import { kinds } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
 import { formatSupplyCardPriceWithCurrency } from '@/domain/cards/texts'

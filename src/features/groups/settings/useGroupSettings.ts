@@ -10,7 +10,8 @@ import { mayInGroup, rankOf } from '@/domain/groups/rights'
 import { getChatListGroupId } from '@/domain/messages/chat'
 import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
-import { onPageShow, whilePageShows } from '@/platform/pages'
+import { usePage, whilePageShows } from '@/platform/pages'
+import { onReturn } from '@/realtime/onReturn'
 import { useLoad } from '@/screen/useLoad'
 import type { Loaded } from '@/screen/useLoad'
 import { getErrorMessage, isRefusal } from '@/session/errors'
@@ -23,6 +24,7 @@ const LOOK_EVERY = 3000
 /** A group with its members, its notice and who waits at its door, as all of that is now. */
 export function useGroupSettings(query: GroupQuery | undefined) {
   const store = useAppStore()
+  const { visible } = usePage()
   /** The person has left or was put out, or there is no such group any more. */
   const isOver = ref(false)
 
@@ -56,7 +58,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     void loaded.reloadQuietly()
     loadRest()
   }
-  onPageShow(refreshAll)
+  onReturn(() => visible.value, refreshAll)
 
   /** The record tells the role; where it doesn't, the list of members may. */
   const role = computed(() => {

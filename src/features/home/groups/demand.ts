@@ -1,4 +1,4 @@
-import { findFact } from '@/domain/cards/facts'
+import { findFact } from '@/domain/cards/lines'
 import { kinds, readCardKind } from '@/domain/cards/kinds'
 import { mergeLayers } from '@/domain/cards/layers'
 import { readMoment } from '@/domain/cards/times'

@@ -7,6 +7,7 @@ import { openChat } from '@/domain/messages/openChat'
 import { toast } from '@/platform/feedback'
 import { navigation, onPageShow, topPage, usePage } from '@/platform/pages'
 import { useLoad } from '@/screen/useLoad'
+import { useNewDay } from '@/screen/useReloadByClock'
 import { useTask } from '@/screen/useTask'
 import { lastShown } from '@/session/lastShown'
 import { useAppStore } from '@/session/store'
@@ -32,6 +33,7 @@ export function useEntries() {
     return told.reloadQuietly()
   }
   onPageShow(load)
+  useNewDay(load) // 今日需求
 
   /** Asks whether the person is a member, so that a tap needn't wait for it. */
   function ask({ id }: GroupEntry) {

@@ -1,13 +1,6 @@
 import type { Id } from '@/api/parameters'
-import { emitAppEvent } from '@/platform/events'
+import { chooseAddress } from '@/domain/orders/chosenAddress'
 import { goBack, pages, replacePage } from '@/platform/pages'
-
-declare module '@/platform/events' {
-  interface AppEvents {
-    /** An address was chosen for the checkout of these lines. */
-    checkout_address: { cartId: string, addressId: Id }
-  }
-}
 
 /** The keys of an order in hand, as the address pages carry them along. */
 export interface OrderKeys {
@@ -24,6 +17,6 @@ export function returnToCheckout({ cartId = '', pinkId = '0', couponId = '0' }: 
   const stack = pages.value
   const place = stack.findLastIndex(({ path, query }) => checkouts.includes(path) && query.cartId === cartId)
   if (place < 0) return replacePage('/pages/users/order_confirm/index', { is_address: 1, cartId, addressId, pinkId, couponId })
-  emitAppEvent('checkout_address', { cartId, addressId })
+  chooseAddress(cartId, addressId)
   goBack(stack.length - 1 - place)
 }

@@ -1,8 +1,10 @@
 import type { HallStatsRecord, HallType } from '@/api/hall'
-import { findFact, readFacts } from '@/domain/cards/facts'
-import type { CardRow } from '@/domain/cards/facts'
+import { readFacts } from '@/domain/cards/facts'
+import { findFact } from '@/domain/cards/lines'
+import type { CardRow } from '@/domain/cards/lines'
 import { cardKinds, kinds, readCardKind, takesQuotes } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
+import { readMoment } from '@/domain/cards/times'
 import { firstNonEmptyText, isRecord, recordOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { parseCount } from '@/session/unread'
@@ -25,6 +27,8 @@ export interface HallCard {
   /** From where goods may come: 上海、杭州 */
   regions: string[]
   published: string
+  /** In ms; 0 where the server names no end. */
+  expiresAt: number
   /** Empty where the server doesn't tell who it is. */
   ownerId: string
   mayContact: boolean
@@ -91,9 +95,13 @@ export function readHallCards(page: unknown): HallCard[] {
       quantity: amount ? withoutUnit(amount) : '--',
       regions: listOf(highlights).filter(isRecord).filter(({ label }) => firstNonEmptyText(label) === '供货地区').map(({ value }) => firstNonEmptyText(value)).filter(Boolean),
       published: firstNonEmptyText(record.latest_published_at),
+      expiresAt: readMoment(record.expires_at, { endOfDay: true }),
     }]
   })
 }
+
+/** It leaves the hall then, without any word from the server. */
+export const isOver = ({ expiresAt }: HallCard, now: number) => expiresAt > 0 && now >= expiresAt
 
 /** 3分钟前发布; some servers have already written it. */
 export function publishedAgo(published: string, now: number) {

@@ -8,7 +8,7 @@ import { openChat } from '@/domain/messages/openChat'
 import { toast, withLoading } from '@/platform/feedback'
 import { changeQuery, onPageShow, openPage, topPage, usePage } from '@/platform/pages'
 import { asMember } from '@/screen/asMember'
-import { announceChange } from '@/screen/changes'
+import { announceChange, announceRemoval } from '@/screen/changes'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import { isRefusal } from '@/session/errors'
@@ -25,7 +25,11 @@ export function useHallCard() {
 
   const card = useLoad(async () => {
     if (!Number.isSafeInteger(cardId) || cardId < 1) throw new Error('缺少有效的需求编号')
-    const data = readHallDetail((await getOrderHallDetailApi(cardId)).data)
+    const answer = await getOrderHallDetailApi(cardId).catch((error: unknown) => {
+      if (isRefusal(error)) announceRemoval('hallCard', cardId) // it is gone
+      throw error
+    })
+    const data = readHallDetail(answer.data)
     announceChange('hallCard', cardId, { stats: data.stats })
     return { data }
   }, { follows: { hallCard: (detail, { id, change }) => Number(id) === detail.id ? { ...detail, ...change } as typeof detail : detail } })

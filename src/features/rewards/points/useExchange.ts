@@ -4,9 +4,9 @@ import { checkPointsOrder } from '@/api/points'
 import { tellEnd } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
 import { isInBalance, usePayWays } from '@/domain/money/payWays'
+import { takeChosenAddress } from '@/domain/orders/chosenAddress'
 import { findAddress } from '@/domain/orders/findAddress'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
-import { useAppEvent } from '@/platform/events'
 import { showLoading, toast } from '@/platform/feedback'
 import { replacePage, topPage, usePage } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
@@ -27,6 +27,7 @@ export function useExchange() {
   /** The address that was asked for last. What is on the page always belongs together. */
   let wanted: Id | undefined
   const order = useLoad(async () => {
+    wanted = takeChosenAddress(cartId) ?? wanted
     const address = await findAddress(wanted)
     const { data: preview } = await checkPointsOrder({ ...readChoice(cartId), address_id: address?.address_id })
     return { data: { address, preview } }
@@ -84,7 +85,6 @@ export function useExchange() {
   // The address book may have changed, and the balance.
   useRefreshOnReturn(refresh)
   fetchOwnRecord().catch(console.warn)
-  useAppEvent('checkout_address', (answer) => { if (answer.cartId === cartId) wanted = answer.addressId })
 
   return reactive({ cartId, order, sendTo, ways, way, words, submit })
 }

@@ -102,15 +102,39 @@ export const toSkus = (combinations: readonly string[][], fields: SkuFields, kno
 const isPrice = (typed: string) => isMoney(typed) && toCents(typed) > 0
 const isStock = (typed: string) => /^\d{1,6}$/.test(typed)
 
+const names: Record<keyof GoodsFields | 'price' | 'stock', string> = {
+  pictures: '商品图片',
+  name: '商品名称',
+  category: '商品分类',
+  classId: '店铺分类',
+  several: '商品规格',
+  freightId: '运费模板',
+  warranty: '质保',
+  tax: '价格含税',
+  recommended: '是否推荐',
+  giftBag: '是否开启礼包',
+  limit: '限购数量',
+  sort: '商品排序',
+  content: '商品详情',
+  film: '商品视频',
+  price: '售价',
+  stock: '库存',
+}
+
+/** What a field is called: “白色”的售价. */
+export function nameOf(field: keyof GoodsFields) {
+  const [kind, ...variant] = field.split(' ')
+  return (variant.join('') && `“${variant.join(' ')}”的`) + names[kind as keyof typeof names]
+}
+
 /** What is wrong with each variant. */
 export const skuErrors = (combinations: readonly string[][], fields: SkuFields): { [Name in keyof SkuFields]?: string } => Object.fromEntries(combinations.flatMap((values) => {
   const { price, stock } = skuFields(values)
-  const whose = values.length ? `“${skuName(values)}”的` : ''
-  function errorOf(what: string, typed = '', isRight: typeof isPrice) {
-    if (!typed) return `请填写${whose}${what}`
-    return isRight(typed) ? '' : `${whose}${what}不正确`
+  function errorOf(field: typeof price | typeof stock, isRight: typeof isPrice) {
+    if (!fields[field]) return `请填写${nameOf(field)}`
+    return isRight(fields[field]) ? '' : `${nameOf(field)}不正确`
   }
-  return [[price, errorOf('售价', fields[price], isPrice)], [stock, errorOf('库存', fields[stock], isStock)]]
+  return [[price, errorOf(price, isPrice)], [stock, errorOf(stock, isStock)]]
 }))
 
 const MOST_SPECIFICATIONS = 100

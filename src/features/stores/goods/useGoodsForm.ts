@@ -6,7 +6,7 @@ import { useForm } from '@/screen/useForm'
 import { keepWaiting } from '@/screen/waitingPictures'
 import { inTime } from '@/session/change'
 import { findCategory } from './categories'
-import { emptyGoods, findErrors, readGoodsRecord, toChange } from './form'
+import { emptyGoods, findErrors, nameOf, readGoodsRecord, toChange } from './form'
 import type { GoodsFields } from './form'
 import { addingGoods, saveGoods } from './saving'
 import { findWaiting, keptName } from './waiting'
@@ -48,6 +48,7 @@ export function useGoodsForm(goOn?: () => unknown) {
     fields: emptyGoods(),
     load: id ? load : undefined,
     check: findErrors,
+    nameOf,
     async send(fields) {
       if (goOn) {
         goOn()

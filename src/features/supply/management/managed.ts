@@ -123,6 +123,9 @@ export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload
   }
 }
 
+/** It has ended since the server was asked. */
+export const hasEnded = ({ lifecycle, card: { expiresAt } }: ManagedCard, now: number) => lifecycle === 'effective' && expiresAt > 0 && expiresAt <= now
+
 export const entriesOf = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: LifecycleFilter = 'all') =>
   groups.flatMap(({ entries }) => entries).filter(entry => lifecycle === 'all' || entry.lifecycle === lifecycle)
 

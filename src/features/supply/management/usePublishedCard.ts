@@ -5,8 +5,9 @@ import { readUpdate } from '@/domain/cards/card'
 import { fetchOwnCards } from '@/domain/cards/ownCards'
 import { useAppEvent } from '@/platform/events'
 import { useLoad } from '@/screen/useLoad'
-import { askForRefresh, findCard, leaveCard } from './handOver'
-import { findLeadingEntry, readManagedCard, withDetail } from './managed'
+import { useReloadByClock } from '@/screen/useReloadByClock'
+import { findCard, leaveCard } from './handOver'
+import { entriesOf, findLeadingEntry, hasEnded, readManagedCard, withDetail } from './managed'
 
 /** One of the person's cards: the list has left it here, the server brings it up to date. */
 export function usePublishedCard(id: string) {
@@ -17,20 +18,25 @@ export function usePublishedCard(id: string) {
     leaveCard(record.value)
   }
 
-  /** Each message is asked for by itself; without any named, one tells what the card says now. */
-  async function refresh(ids: readonly number[] = []) {
+  /** One message tells what the card says now, the others only whether they still stand: the page can do without them. */
+  async function refresh() {
     if (!record.value) throw Object.assign(new Error('缺少列表中的发布记录，请返回列表重新进入'), { status: 404 })
-    const first = findLeadingEntry(readManagedCard(record.value))
+    const managed = readManagedCard(record.value)
+    const first = findLeadingEntry(managed)
     if (!first) throw new Error('该卡片暂无可查询的群聊消息')
-    const details = await Promise.all((ids.length ? ids : [first.id]).map(entryId => getGroupSupplyV2EntryDetail(entryId)))
-    for (const { data } of details) take(data.card_payload)
+    const others = entriesOf(managed, 'effective').filter(({ id: entryId }) => entryId !== first.id)
+    const details = await Promise.all([
+      getGroupSupplyV2EntryDetail(first.id),
+      ...others.map(({ id: entryId }) => getGroupSupplyV2EntryDetail(entryId).catch(() => undefined)),
+    ])
+    for (const detail of details) if (detail) take(detail.data.card_payload)
     return { data: true }
   }
-  const loaded = useLoad(() => refresh())
+  const loaded = useLoad(refresh)
+  for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, loaded.reloadQuietly)
 
   /** After a copy: only the list knows where the card stands by now, and it begins with what was sent last. */
   async function renew() {
-    askForRefresh()
     const newer = (await fetchOwnCards(record.value!.card_type)).find(({ card_id }) => card_id === record.value?.card_id)
     if (!newer) return
     record.value = newer
@@ -41,8 +47,10 @@ export function usePublishedCard(id: string) {
     const payload = readUpdate(data)
     if (!record.value || !payload || String(payload.card_id) !== String(record.value.card_id)) return
     take(payload as unknown as SupplyCardPayload)
-    askForRefresh()
   })
 
-  return { loaded, refresh, renew, card: computed(() => record.value && readManagedCard(record.value as ManagedCardRecord)) }
+  const card = computed(() => record.value && readManagedCard(record.value as ManagedCardRecord))
+  useReloadByClock(now => card.value && hasEnded(card.value, now), loaded.reloadQuietly)
+
+  return { loaded, refresh, renew, card }
 }

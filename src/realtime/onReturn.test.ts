@@ -1,0 +1,34 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
+import { emitAppEvent } from '@/platform/events'
+import { onReturn } from './onReturn'
+
+const socket = vi.hoisted(() => ({ isComing: true }))
+vi.mock('./socket', () => ({ chatSocket: socket }))
+
+beforeEach(() => { vi.useFakeTimers() })
+afterEach(() => { vi.useRealTimers() })
+
+test.each([
+  ['the line stands', false, false, [1, 1]],
+  ['a new line opens, which brings it', true, true, [0, 0]],
+  ['no line comes', true, false, [0, 1]],
+] as const)('who comes back while %s', async (_case, isComing, opens, [atOnce, later]) => {
+  socket.isComing = isComing
+  const isSeen = ref(true)
+  const look = vi.fn()
+  const scope = effectScope()
+  scope.run(() => onReturn(() => isSeen.value, look))
+  expect(look).toHaveBeenCalledTimes(1) // nobody waits for what isn't there yet
+  look.mockClear()
+
+  isSeen.value = false
+  await nextTick()
+  isSeen.value = true
+  await vi.advanceTimersByTimeAsync(500)
+  expect(look).toHaveBeenCalledTimes(atOnce)
+  if (opens) emitAppEvent('socket_open')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(look).toHaveBeenCalledTimes(later)
+  scope.stop()
+})
