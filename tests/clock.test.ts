@@ -1,4 +1,5 @@
 import { deliver } from '../server/deliver'
+import { supply } from '../server/world/supply'
 import { expect, test } from './app'
 
 const HOUR = 3_600_000
@@ -47,6 +48,22 @@ test('what ends, and what begins anew each day, does so before one\'s eyes', asy
   await watchFor(30 * DAY)
   await app.sees('暂无公开需求')
   await app.sees(/^正在询价\s*0条$/)
+})
+
+test('a card that has ended while somebody wrote to who has quoted on it says so when they come back', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  await app.takeClock()
+  for (const entry of supply.of(server.world).entries) entry.expires_at = Math.min(entry.expires_at, server.world.now() + 600)
+  await app.open('/pages/chat/my_quote/index')
+  await app.screen.getByRole('button', { name: '管理' }).first().tap()
+  await app.tap('退出管理')
+  await app.screen.getByRole('button', { name: /^(去)?联系/ }).first().tap()
+  await expect(app.screen.getByRole('textbox')).toBeVisible()
+  server.moveClock(HOUR / 1000)
+  await app.page.clock.fastForward(HOUR)
+  await app.back()
+  await app.sees('已过期')
+  await app.doesNotSee('生效中')
 })
 
 test.describe('on a phone that is elsewhere, and an hour slow', () => {

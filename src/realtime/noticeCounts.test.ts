@@ -130,6 +130,24 @@ test('a message that is read at once costs one call, and the last of a stream co
   expect(counts()).toEqual({ asked: 11, badge: 10 })
 })
 
+test('who reads something and leaves the app at once finds the right number on its icon', async () => {
+  noticeCountRefresher.start()
+  await answer({ socket_count: 3 })
+  void noticeCountRefresher.refreshAfterRead()
+  noticeCountRefresher.stop()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(asked()).toBe(2)
+  await answer({ socket_count: 0 })
+  expect(badge()).toBe(0)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(asked()).toBe(2)
+
+  void noticeCountRefresher.refreshAfterRead()
+  useAppStore().LOGOUT()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(asked()).toBe(2)
+})
+
 test('never shows the former person’s numbers', async () => {
   const store = useAppStore()
   noticeCountRefresher.start()

@@ -27,7 +27,8 @@ let planned: Promise<boolean> | undefined
 
 let quoteRead: { login: string, result: Promise<boolean> } | undefined
 
-const isActive = () => started && hasAppPrivacyConsent() && Boolean(useAppStore().token)
+const mayAsk = () => hasAppPrivacyConsent() && Boolean(useAppStore().token)
+const isActive = () => started && mayAsk()
 
 function currentLogin() {
   const { token, uid, supplyQuoteSessionGeneration } = useAppStore()
@@ -58,7 +59,7 @@ function poll(): Promise<boolean> {
 
 async function fetchCounts(asked: { epoch: number, login: string }) {
   const reply = await getNoticeListCount().catch(() => undefined)
-  if (asked.epoch !== epoch || asked.login !== currentLogin() || !isActive() || !isRecord(reply?.data)) return false
+  if (asked.epoch !== epoch || asked.login !== currentLogin() || !mayAsk() || !isRecord(reply?.data)) return false
   commit(reply.data)
   return true
 }
@@ -97,7 +98,8 @@ function refreshSoon() {
     planned = undefined
     // After a missed answer the next one counts; under steady frames none ever would.
     if (!missed) epoch += 1
-    return refresh()
+    // Who has left the app meanwhile sees the number on its icon.
+    return !started && mayAsk() ? fetchCounts({ epoch, login: currentLogin() }) : refresh()
   })
 }
 

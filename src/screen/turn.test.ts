@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { feedback } from '@/platform/feedback'
+import { changeHands } from '@/platform/hands'
 import { isOnline } from '@/platform/network'
 import { useAppStore } from '@/session/store'
 import { turn } from './turn'
@@ -66,4 +67,14 @@ test('who waits for its end doesn\'t wait for a call that got lost on the way th
   void (turn('star', { show: vi.fn(), showBack: vi.fn(), send }) as Promise<void>).then(goOn)
   await vi.advanceTimersByTimeAsync(6000)
   expect(goOn).toHaveBeenCalled()
+})
+
+test('what the former person has turned holds nothing of the next one back', async () => {
+  begin(true)
+  const tap = (send: () => Promise<unknown>) => turn('moon', { show: vi.fn(), showBack: vi.fn(), send })
+  void tap(() => new Promise(() => {}))
+  changeHands()
+  const send = vi.fn(async () => {})
+  await tap(send)
+  expect(send).toHaveBeenCalledTimes(1)
 })

@@ -13,6 +13,7 @@ interface Turn {
 }
 
 interface Wish extends Turn {
+  isSamePerson: () => boolean
   /** Runs when the person knows what became of it. */
   end: () => void
 }
@@ -47,12 +48,13 @@ export async function sendUntilHeard(send: Turn['send'], isWanted = () => true) 
 export const turn = (key: string, wish: Turn) => asMember(() => new Promise<void>((resolve) => {
   wish.show()
   const former = wishes.get(key)
-  wishes.set(key, { ...wish, end: () => { former?.end(); resolve() } })
-  if (!former) void sendWishes(key, wish.showBack).finally(() => wishes.delete(key))
+  const isSamePerson = holdOn()
+  wishes.set(key, { ...wish, isSamePerson, end: () => { former?.end(); resolve() } })
+  if (!former?.isSamePerson()) void sendWishes(key, wish.showBack).finally(() => { if (isSamePerson()) wishes.delete(key) })
 }))
 
 async function sendWishes(key: string, showKnown: Turn['show']) {
-  const isSamePerson = holdOn()
+  const { isSamePerson } = wishes.get(key)!
   let wish: Wish
   const isNewest = () => wishes.get(key) === wish
   do {

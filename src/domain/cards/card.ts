@@ -110,7 +110,7 @@ function readOlder(payload: Fields, kind: AnyKind): SupplyCard {
   const facts = readFacts(payload, kind)
   const sentAt = readMoment(firstSet(...valuesOf(payload, 'send_time', 'create_time', 'created_at')))
   const days = Number(firstSet(...valuesOf(payload, 'valid_days'))) || 0
-  const lines = readLines(payload).filter(({ value }) => value)
+  const lines = readLines(payload).filter(({ label, value }) => label && value)
   const named = firstSet(...valuesOf(payload, ...EXPIRY)) ?? findValidity(lines)
   const expiresAt = readMoment(named, { endOfDay: true, near: sentAt || undefined }) || (days > 0 && sentAt && sentAt + days * DAY + 1) || 0
   return {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { GoodsRecord } from '@/api/goodsAdmin'
-import { emptyGoods, findErrors, readGoodsRecord, setAttributes, toChange } from './form'
+import { emptyGoods, findErrors, nameOf, readGoodsRecord, setAttributes, toChange } from './form'
 import type { GoodsFields } from './form'
 
 const category = [{ value: 38, label: '内存' }, { value: 39, label: '服务器内存' }, { value: 40, label: 'DDR5' }]
@@ -30,6 +30,12 @@ test.each([
   [{ several: false, 'price ': '0', 'stock ': '1' }, '售价不正确'],
   [{ several: false, 'price ': '9.99', 'stock ': '1.5' }, '库存不正确'],
 ])('%o: %s', (fields, error) => expect(firstError(fields)).toBe(error))
+
+test('each field has a name that its merchant knows', () => {
+  const names = (Object.keys(memory) as (keyof GoodsFields)[]).map(nameOf).join()
+  expect(names).toContain('“32G，4800”的库存')
+  expect(names).not.toContain('undefined')
+})
 
 test('only what was changed goes out, and what is sold meanwhile stays sold', () => {
   const added = toChange(memory) as GoodsRecord

@@ -123,6 +123,7 @@ const names: Record<keyof GoodsFields | 'price' | 'stock', string> = {
 
 /** What a field is called: “白色”的售价. */
 export function nameOf(field: keyof GoodsFields) {
+  if (field.startsWith(VALUE)) return names.several
   const [kind, ...variant] = field.split(' ')
   return (variant.join('') && `“${variant.join(' ')}”的`) + names[kind as keyof typeof names]
 }

@@ -32,7 +32,7 @@ export function usePublishedCard(id: string) {
     for (const detail of details) if (detail) take(detail.data.card_payload)
     return { data: true }
   }
-  const loaded = useLoad(refresh)
+  const loaded = useLoad(refresh, { fresh: true })
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, loaded.reloadQuietly)
 
   /** After a copy: only the list knows where the card stands by now, and it begins with what was sent last. */
