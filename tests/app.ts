@@ -52,6 +52,12 @@ export class App {
     await this.page.clock.install({ time: this.server.world.now() * 1000 + ahead })
   }
 
+  /** So many ms go by, on the phone and on the server. */
+  async passTime(time: number) {
+    this.server.moveClock(time / 1000)
+    await this.page.clock.fastForward(time)
+  }
+
   /** On the login page, with the password that everybody in the seed has. */
   async signIn({ account }: Person) {
     await this.tap('账号登录')

@@ -8,23 +8,19 @@ const DAY = 24 * HOUR
 test('who wakes up their phone reads when things were said, and how old the prices are', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.takeClock()
-  const sleep = async (time: number) => {
-    server.moveClock(time / 1000)
-    await app.page.clock.fastForward(time)
-  }
   deliver(server, 'group_chat', server.world.groups.get(8)!, { uid: 9, msn: '整机到货两台', msn_type: 1 })
   await app.open('/pages/chat/customer_list/chat', { isGroup: '1', groupId: '8' })
   await app.sees('整机到货两台')
   const times = app.screen.getByText(/^(昨天 )?\d\d:\d\d$/)
   const said = await times.last().textContent()
-  await sleep(DAY)
+  await app.passTime(DAY)
   await expect(times.last()).toHaveText(`昨天 ${said}`)
 
   await app.goTo('/pages/trends/index')
   await app.sees('218,600')
   await app.doesNotSee('的行情')
   const letGo = server.hold('viz/market/home')
-  await sleep(HOUR)
+  await app.passTime(HOUR)
   await app.sees(/\d\d:\d\d 的行情$/)
   letGo()
   await app.doesNotSee('的行情')
@@ -33,19 +29,15 @@ test('who wakes up their phone reads when things were said, and how old the pric
 test('what ends, and what begins anew each day, does so before one\'s eyes', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.takeClock()
-  const watchFor = async (time: number) => {
-    server.moveClock(time / 1000)
-    await app.page.clock.fastForward(time)
-  }
   await app.open('/pages/users/user_sgin/index')
   await app.tap(/^立即签到/)
   await app.sees('今日已签到')
-  await watchFor(DAY)
+  await app.passTime(DAY)
   await app.sees(/^立即签到/)
 
   await app.goTo('/pages/business/order-hall/index', { type: 'inquiry' })
   await app.sees(/^H100 80G SXM5 八卡整机，含三年质保/)
-  await watchFor(30 * DAY)
+  await app.passTime(30 * DAY)
   await app.sees('暂无公开需求')
   await app.sees(/^正在询价\s*0条$/)
 })
@@ -59,8 +51,7 @@ test('a card that has ended while somebody wrote to who has quoted on it says so
   await app.tap('退出管理')
   await app.screen.getByRole('button', { name: /^(去)?联系/ }).first().tap()
   await expect(app.screen.getByRole('textbox')).toBeVisible()
-  server.moveClock(HOUR / 1000)
-  await app.page.clock.fastForward(HOUR)
+  await app.passTime(HOUR)
   await app.back()
   await app.sees('已过期')
   await app.doesNotSee('生效中')
