@@ -6,8 +6,8 @@ export interface Message {
   /** Who of the merchant's people wrote for its service. */
   staff?: number
   /** Exactly as it was sent: by this the sender's app knows its own message again. */
-  msn: unknown
-  msn_type: unknown
+  msn: string
+  msn_type: number
   send_time: number
   /** Drawn as a line between the messages. */
   is_system?: 1

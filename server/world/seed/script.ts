@@ -23,7 +23,7 @@ export function readScript(script: string, now: number): Draft[] {
     const called = [...text!.matchAll(/@(\S+)/g)].flatMap(([, called]) => knownUids.get(called!) ?? [])
     return {
       uid: knownUids.get(name!) ?? 0,
-      msn: content ?? text,
+      msn: content ?? text!,
       msn_type: sort ? { 图片: 3, 商品: 4, 二手: 9 }[sort] ?? Number(sort) : 1,
       send_time: minutes ? now - Number(minutes) * 60 : onDay(now, Number(days), Number(hour), Number(minute)),
       ...name === '系统' && { is_system: 1 },
