@@ -8,7 +8,6 @@ import { toast } from '@/platform/feedback'
 import { onPageShow, openPage, usePage } from '@/platform/pages'
 import { asMember } from '@/screen/asMember'
 import { useLoad } from '@/screen/useLoad'
-import { useRefreshOnReturn } from '@/screen/useRefreshOnReturn'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import { getInitialPublishType, nameOfPerson } from './person'
@@ -22,8 +21,8 @@ export function usePerson() {
 
   const profile = useLoad(() => getUserProfile(uid), {
     follows: { person: (record, { id, change }) => id === uid ? { ...record, ...change } : record },
+    fresh: true,
   })
-  useRefreshOnReturn(profile.reload)
 
   const initialTab = getInitialPublishType(query)
   const tab = ref(initialTab)
