@@ -216,8 +216,8 @@ test('a notice and the names that somebody gives', async ({ app, anotherApp, ser
   await app.type('请输入群公告', '周六到期')
   server.world.groups.get(12)!.notice = undefined // another admin has deleted it
   await app.tap('发布')
-  await app.sees('内容刚在别处改过')
-  await app.tap('替换')
+  await app.sees('内容刚刚被修改过')
+  await app.tap('覆盖')
   await app.sees('周六到期')
 
   await app.tap(/^群公告/)

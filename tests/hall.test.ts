@@ -57,7 +57,7 @@ test('One price for two inquiries: that the second has it says nothing of the fi
   await quote(8001)
   const mend = [server.drop(QUOTE), server.drop('chat/group/supply/quote/user_list')]
   await app.tap('提交报价')
-  await app.sees(/^没有收到服务器的答复/)
+  await app.sees(/^未收到处理结果/)
   for (const end of mend) end()
   await quote(8003)
   await app.tap('提交报价')

@@ -157,7 +157,7 @@ test('a page stays in sight until the tab behind it is there', async ({ app, ser
   await expect(app.page.getByText('已连续签到')).toBeInViewport()
   letGo()
   await app.tap('关闭') // how to share the app
-  await app.sees('为你推荐')
+  await app.sees('为您推荐')
   await expect(app.page.getByText('已连续签到')).toHaveCount(0)
 })
 

@@ -99,5 +99,5 @@ test('what somebody keeps can be taken off the list, and stays when the server s
   await app.sees('取消收藏')
   await expect(app.button('收藏')).toBeVisible()
   await app.tap('返回')
-  await app.sees('还没有收藏的文档')
+  await app.sees('暂无收藏的文档')
 })

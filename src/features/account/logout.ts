@@ -20,6 +20,6 @@ export async function logout() {
     })
     forgetPerson()
     return true
-  }, '没有退出')
+  }, '退出失败')
   if (isOut) await relaunch('/pages/index/newIndex')
 }

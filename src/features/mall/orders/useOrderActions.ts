@@ -28,13 +28,13 @@ export function useOrderActions(changed: () => unknown) {
     if (status === 0) await cancelUnpaid(order_id)
     else toast((await cancelPresellOrder(order_id)).message || '订单已取消')
     await changed()
-  }, '订单没有取消，请重试')
+  }, '订单取消失败，请重试')
 
   const receive = useTask(async ({ order_id }: Order) => {
     if (!await ask('请确认已收到商品并验收无误', '确认收货')) return
     toast((await receiveOrder(order_id)).message || '已确认收货')
     await changed()
-  }, '没有确认收货，请重试')
+  }, '确认收货失败，请重试')
 
   const again = useTask(async ({ order_id }: Order) => {
     const { data } = await orderAgain(order_id)

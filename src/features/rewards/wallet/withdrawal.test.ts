@@ -11,7 +11,7 @@ test.each([
   [{ ...card, bank_code: '6222' }, 'bank', '请填写正确的卡号'],
   [{ ...card, bank: undefined }, 'bank', '请选择银行'],
   [card, 'bank', '请输入提现金额'],
-  [{ ...card, extract_price: '99.99' }, 'bank', '最低提现金额100'],
+  [{ ...card, extract_price: '99.99' }, 'bank', '最低提现金额为¥100'],
   [{ ...card, extract_price: '326.81' }, 'bank', '提现金额不能超过当前可提现金额'],
   [{ ...card, extract_price: '326.80' }, 'bank', undefined],
   [{ wechat: 'he', extract_price: '100' }, 'wechat', '请上传收款码'],
