@@ -4,7 +4,7 @@ import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
 import type { ResolvedConfig } from 'vite'
-import { replyKinds } from './scripts/replyKinds.ts'
+import { replyCoercers } from './scripts/replyCoercers.ts'
 import { localServer } from './server/vite.ts'
 
 interface Modules { getModuleInfo: (id: string) => { importedIds: readonly string[] } | null }
@@ -33,7 +33,7 @@ function findUnknownSettings({ env, logger }: ResolvedConfig) {
 }
 
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, iconCustomizer: hideFromReaders }), replyKinds(), localServer(), { name: 'settings', configResolved: findUnknownSettings }],
+  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, iconCustomizer: hideFromReaders }), replyCoercers(), localServer(), { name: 'settings', configResolved: findUnknownSettings }],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   build: {
     target: ['chrome111', 'safari16.4'],

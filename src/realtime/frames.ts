@@ -6,7 +6,7 @@ import { isMembershipError } from '@/domain/messages/removal'
 import { emitAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { useAppStore } from '@/session/store'
-import { makeUniform } from '@/session/uniformReply'
+import { coerceReply } from '@/session/coerceReply'
 import { cacheChatListUpdate } from './chatListUpdates'
 import { rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from './groupDeletions'
 
@@ -56,7 +56,7 @@ const LONGEST_TEXT = 500
 /** Turns what the chat server sends into events. What can't be used costs one line in the console. */
 export function receiveFrame(text: string) {
   const isTooLong = text.length > LONGEST_FRAME
-  const problem = isTooLong ? 'it is too long' : dispatch(makeUniform(parse(text)))
+  const problem = isTooLong ? 'it is too long' : dispatch(coerceReply(parse(text)))
   if (isTooLong) emitAppEvent('frame_skipped')
   if (problem) console.warn(`[socket] skipped a frame: ${problem}`, text.slice(0, 200))
 }

@@ -12,8 +12,8 @@ import { isLoginPagePath } from './loginReturn'
 import { checkLogin, explainLogin, toLogin } from './loginState'
 import { unpackReply } from './packedReply'
 import { useAppStore } from './store'
-import { makeUniform } from './uniformReply'
-import type { Reader } from './uniformReply'
+import { coerceReply } from './coerceReply'
+import type { Coerce } from './coerceReply'
 
 export interface ApiEnvelope<Data = unknown> {
   status: number
@@ -43,14 +43,14 @@ const LOGIN_IS_OVER: unknown[] = [410000, 410001, 410002, 40000]
 const SITE_IS_CLOSED = 501
 const SITE_CLOSED_PATH = '/pages/error/index'
 
-/** `read` is put there by the build, from the type of the data. */
+/** The build adds `coerce` from the type of the data. */
 const call = (method: string) =>
-  <Data = unknown>(path: string, data: object = {}, options: RequestOptions = {}, read?: Reader): Promise<ApiEnvelope<Data>> =>
-    ask(method, path, data, options).then(reply => readData(reply, data => makeUniform(Array.isArray(data) && !data.length ? null : data, read))) as Promise<ApiEnvelope<Data>>
+  <Data = unknown>(path: string, data: object = {}, options: RequestOptions = {}, coerce?: Coerce): Promise<ApiEnvelope<Data>> =>
+    ask(method, path, data, options).then(reply => readData(reply, data => coerceReply(Array.isArray(data) && !data.length ? null : data, coerce))) as Promise<ApiEnvelope<Data>>
 
 const listCall = (method: string) =>
-  <Row>(path: string, data: object = {}, options: RequestOptions = {}, read?: Reader): Promise<ApiEnvelope<Row[]>> =>
-    ask(method, path, data, options).then(reply => readData(reply, data => makeUniform(data ?? [], read))) as Promise<ApiEnvelope<Row[]>>
+  <Row>(path: string, data: object = {}, options: RequestOptions = {}, coerce?: Coerce): Promise<ApiEnvelope<Row[]>> =>
+    ask(method, path, data, options).then(reply => readData(reply, data => coerceReply(data ?? [], coerce))) as Promise<ApiEnvelope<Row[]>>
 
 /** Whoever hears nothing of a change can't call it a failure, unless it never went out. */
 async function ask(method: string, path: string, data: object, options: RequestOptions) {

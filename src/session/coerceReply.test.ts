@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { coerceReply, each, flag, later, list, number, record, synonyms, text, within, word } from './coerceReply'
+import type { Coerce } from './coerceReply'
+
+const comment: Coerce = record('content|reply$?', [list(later(() => comment))])
+
+test.each<[string, Coerce | undefined, unknown, unknown]>([
+  ['figures', list(number), ['1', true, '-1.5', 7, 'paid'], [1, 1, -1.5, 7, 'paid']],
+  ['a count that is empty', record('total_num#|score#'), { total_num: null, score: null }, { total_num: 0, score: null }],
+  ['yes and no', list(flag), ['0', 1, 'true', true], [false, true, true, true]],
+  ['texts', list(text), [null, 9.9, '9.90'], ['', '9.9', '9.90']],
+  ['what may be missing', record('a?|b^|c$?', [list()]), { a: null, b: null, c: null }, { b: null }],
+  ['moments in seconds', list(number), ['2026-06-17 09:38:00', '2026-06-17T01:38:00.000Z', '1781660280'], [1781660280, 1781660280, 1781660280]],
+  ['times as texts', record('pay_time|end_date|sn'), { pay_time: 1781660280, end_date: '2026-06-16T16:00:00Z', sn: 1781660280 }, { pay_time: '2026-06-17 09:38:00', end_date: '2026-06-17', sn: '1781660280' }],
+  ['a time that no type knows', undefined, [{ at: '2026-06-17T09:38:00+08:00' }], [{ at: '2026-06-17 09:38:00' }]],
+  ['records in records of their kind', comment, { content: null, reply: [{ content: null, reply: null }] }, { content: '', reply: [{ content: '' }] }],
+  ['one record, or several', each(record('id#')), [{ id: '1' }, null], [{ id: 1 }]],
+  ['a field under another name, in another spelling', record('group_id# id user.group_id'), [{ ID: 8 }, { user: { groupId: 9 } }], { ID: 8, group_id: 8 }],
+  ['a record within another', record('name'), { data: { name: '甲' } }, { data: { name: '甲' }, name: '甲' }],
+  ['rows without their page', record('list$ . *', [list(number)]), ['1'], { list: [1] }],
+  ['rows under a name that nobody knows', record('list$ . *|count#', [list(number)]), { data: { rows: ['1'] }, count: 1 }, { data: { rows: [1] }, list: [1], count: 1 }],
+  ['records that are told by one text', list(record('tag_name .')), '现货，拼单', [{ tag_name: '现货' }, { tag_name: '拼单' }]],
+  ['a text that stands in a record', within('url user.avatar', text), { user: { avatar: '/a.png' } }, '/a.png'],
+  ['other words for the same', list(synonyms('yes bull 1|no bear 2', word)), ['BULL', 2, 'no', 'maybe'], ['yes', 'no', 'no', 'maybe']],
+  ['rows that are missing', undefined, { list: [null, { id: 1 }], prices: [null, 2] }, { list: [{ id: 1 }], prices: [null, 2] }],
+  ['names of an object\'s own', record(''), { constructor: 'a', toString: null }, { constructor: 'a', toString: null }],
+  ['endless texts', record('title'), { title: 'GPU'.repeat(200), content: 'x'.repeat(400) }, { title: `${'GPU'.repeat(100)}…`, content: 'x'.repeat(400) }],
+  ['what looks like markup, but is a name or an introduction', undefined, { title: '<p'.repeat(200), group_intro: '[1'.repeat(20_000), content: '<p>'.repeat(10_000) }, { title: `${'<p'.repeat(150)}…`, group_intro: `${'[1'.repeat(10_000)}…`, content: '<p>'.repeat(10_000) }],
+])('%s', (_, coerce, written, made) => {
+  expect(coerceReply(written, coerce)).toEqual(made)
+})
