@@ -27,7 +27,7 @@ const readTags = (field: ts.Symbol | undefined, tag: string) =>
   (field?.getJsDocTags() ?? []).filter(({ name }) => name === tag).map(({ text = [] }) => text.map(part => part.text).join('').split(/\s+/).filter(Boolean))
 
 /** How a type is marked in the description of a record; see `record` in `session/coerceReply.ts`. */
-const marks: Record<string, string> = { '$.text': '', '$.number': '#', '$.flag': '!', '$.word': '~', '$.unknown': '*' }
+const marks: Record<string, string> = { '$.text': '', '$.number': '#', '$.flag': '!', '$.word': '~', '$.date': '-', '$.unknown': '*' }
 
 /** Generates the code of coercers. Records are constants, because one may hold others of its own kind. */
 function createGenerator(checker: ts.TypeChecker, where: string) {
@@ -38,7 +38,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
   /** The files that declare the types. */
   const files = new Set<string>()
 
-  interface Tags { within?: string[], value?: string[][] }
+  interface Tags { within?: string[], value?: string[][], isDate?: boolean }
 
   function generate(type: ts.Type, name: string, tags: Tags = {}): string {
     const { within = [], value = [] } = tags
@@ -50,10 +50,10 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
     const are = (flag: ts.TypeFlags) => kinds.length > 0 && kinds.every(({ flags }) => flags & flag)
     if (are(ts.TypeFlags.BooleanLike)) return withTags('$.flag')
     if (kinds.some(({ flags }) => flags & ts.TypeFlags.TypeParameter)) throw new Error(`${where}: the reply's type has to be known here, but ${name || 'it'} is ${checker.typeToString(type)}.`)
-    if (are(ts.TypeFlags.StringLiteral)) return withTags(kinds.every(kind => /^[a-z_]+$/.test((kind as ts.StringLiteralType).value)) ? '$.word' : '$.unknown')
+    if (are(ts.TypeFlags.StringLiteral)) return withTags(kinds.every(kind => /^[a-z_]*$/.test((kind as ts.StringLiteralType).value)) ? '$.word' : '$.unknown')
     // A word such as 'paid' beside numbers stays a word.
     if (are(ts.TypeFlags.NumberLike | ts.TypeFlags.BooleanLike | ts.TypeFlags.StringLiteral)) return withTags(isId(name) ? '$.unknown' : '$.number')
-    if (are(ts.TypeFlags.StringLike)) return withTags('$.text')
+    if (are(ts.TypeFlags.StringLike)) return withTags(tags.isDate ? '$.date' : '$.text')
     const lists = kinds.filter(kind => checker.isArrayLikeType(kind))
     if (lists.length && lists.length === kinds.length) {
       const rows = [...new Set(lists.flatMap(kind => checker.getTypeArguments(kind as ts.TypeReference)).map(row => generate(row, name, tags)))]
@@ -82,7 +82,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
       for (const { symbol } of partsOf(one)) for (const name of readTags(symbol, 'also').flat()) wrappers.add(name)
       for (const field of checker.getPropertiesOfType(one)) {
         const kind = checker.getTypeOfSymbol(field)
-        const code = generate(kind, field.name, { within: readTags(field, 'within').flat(), value: readTags(field, 'value') })
+        const code = generate(kind, field.name, { within: readTags(field, 'within').flat(), value: readTags(field, 'value'), isDate: readTags(field, 'date').length > 0 })
         const isRecord = /^(\$\d|\$.later)/.test(code)
         const also = readTags(field, 'also').flat().map(name => name === '.' && isRecord ? '{}' : name)
         const mayBeNull = kind.isUnion() && kind.types.some(({ flags }) => flags & ts.TypeFlags.Null)

@@ -320,3 +320,20 @@ export default [
   ...inFrames('err_tip', tips),
   ...inFrames('', refusals),
 ]
+
+/** What the coercers can't convert, and where it is converted. */
+export const unsupported = {
+  'chat/group/info': {
+    'tags are JSON, encoded for an address': '',
+  },
+  'chat/group/member/list': {
+    'the picture is called user_avatar and stands on the member': '',
+  },
+  'chat/group/message/list': {
+    'whose message it is, only the id of its user tells': '',
+  },
+  'contact/detail': {
+    'reliability is a percentage in a text': '',
+    'tags are called selected_tags and are texts': '',
+  },
+}

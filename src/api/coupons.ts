@@ -13,8 +13,9 @@ export interface CouponOffer {
   /** 0 for everything, 1 for some categories, 2 for some products. */
   type: number
   title: string
-  /** May be empty. */
+  /** May be empty. @date */
   start_time: string
+  /** @date */
   end_time: string
   /** 0 can be taken, 1 the person has it, 2 none is left. */
   is_use: 0 | 1 | 2
@@ -35,7 +36,9 @@ export interface UserCoupon {
   coupon_price: string
   use_min_price: string
   coupon_title: string
+  /** @date */
   start_time: string
+  /** @date */
   end_time: string
   /** 0 can be used, 1 was, 2 is too old. */
   status: 0 | 1 | 2
@@ -57,7 +60,9 @@ export interface NewPersonCoupon {
   coupon_type: 0 | 1
   /** 10 general, 11 for some categories, 12 for several shops, everything else for one shop. */
   type: number
+  /** @date */
   use_start_time: string
+  /** @date */
   use_end_time: string
 }
 

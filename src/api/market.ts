@@ -46,7 +46,11 @@ export interface MarketProductDetail extends MarketProductRecord {
 
 /** A row of the series is open, close, low, high. */
 export interface MarketCandleChart {
-  chart: { categories: string[], series: { data: number[][] }[] }
+  chart: {
+    /** The day of each row; for months 2026-06. @date */
+    categories: string[]
+    series: { data: number[][] }[]
+  }
 }
 
 export interface MarketHome {

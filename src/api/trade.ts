@@ -32,7 +32,7 @@ export interface TradeListing {
   quality: number | ''
   /** 1: works, 2: has small faults, 3: doesn't work; empty where that says nothing. */
   situation: number | ''
-  /** 2026-07-17, perhaps with a time of day. */
+  /** @date */
   validity_time: string
   release_time: string
   is_urgent: 0 | 1
