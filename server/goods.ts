@@ -19,10 +19,13 @@ import type {
 import type { Paging } from '@/api/parameters'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
+import { addressesOf } from './world/addresses'
 import { bundleSaving } from './world/cart'
+import { canBeSent } from './world/checkout'
 import { categoryIdsOf, couponFits, couponsOf } from './world/coupons'
+import { freightFor, isFreeShipping, isFreightRegional } from './world/freight'
 import { goodsOf, isSold, productOf, productOfActivity, shopPrice, stockOf, yuan } from './world/goods'
-import type { Bundle, Product, Sku } from './world/goods'
+import type { Bundle, Product, ProductType, Sku } from './world/goods'
 import { isInGiftBag } from './world/ownGoods'
 import { followedShops, shopOf } from './world/shops'
 import type { Shop } from './world/shops'
@@ -38,7 +41,10 @@ const keptBy = stateOfEach('kept goods', (uid, world) => ({
 }))
 
 /** What not every product of a list says of itself; all the rest is told. */
-type Unsaid = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'svip_price' | 'show_svip_info'
+type Unsaid = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'activity' | 'svip_price' | 'show_svip_info'
+
+/** How lists number the flash sales and group buys. */
+const saleNumbers: Partial<Record<ProductType, number>> = { 1: 1, 4: 3 }
 
 /** A product as every list of the mall carries it. */
 export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, Unsaid>> & { product_id: number } {
@@ -50,6 +56,7 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & Req
     spu_id: product_id,
     product_type,
     activity_id: activity?.activity_id ?? 0,
+    ...saleNumbers[product_type] && { activity: { type: saleNumbers[product_type] } },
     store_name,
     store_info,
     image,
@@ -63,7 +70,7 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & Req
     max_extension: extension ? shopPrice(extension) : 0,
     product: { browse },
     warranty_years: product.warranty_years,
-    is_free_shipping: product.is_free_shipping,
+    is_free_shipping: isFreeShipping(world, product) ? 1 : 0,
     is_tax_included: product.is_tax_included,
     issetCoupon: couponsOf(world).offers.some(coupon => coupon.left > 0 && couponFits(world, coupon, product)),
     merchant: { mer_id, mer_name, is_trader, type_id, merchant_tags },
@@ -133,10 +140,11 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (as
   },
 }
 
+/** What is on sale; a shop's own list also has its flash sales and group buys. */
 export function findGoods(world: World, query: Record<string, string> = {}) {
   const asked = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
   return [...goodsOf(world).products.values()]
-    .filter(product => product.product_type === 0 && isSold(world, product) && !isInGiftBag(world, product) && asked.every(fits => fits(product)))
+    .filter(product => (product.product_type === 0 || (query.mer_id && saleNumbers[product.product_type])) && isSold(world, product) && !isInGiftBag(world, product) && asked.every(fits => fits(product)))
 }
 
 routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
@@ -221,9 +229,24 @@ function toBundle(world: World, bundle: Bundle): DiscountBundle {
   }
 }
 
+/** What sending it costs, to the usual address of whoever looks at it. */
+function toFreight(world: World, product: Product, uid?: number): Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'> {
+  if (product.is_remote) return { postage: yuan(0), order_model: 2 }
+  const address = uid === undefined ? undefined : addressesOf(world, uid)[0]
+  const province = address?.province ?? ''
+  const one = freightFor(world, product, province) ?? 0
+  const undelivered = address !== undefined && !canBeSent(world, product, address)
+  return {
+    postage: yuan(one),
+    postage_grows: (freightFor(world, product, province, 1000) ?? 0) > one,
+    ...(undelivered || isFreightRegional(world, product)) && { postage_province: province },
+    undelivered,
+  }
+}
+
 function toDetail(world: World, product: Product | undefined, uid?: number): GoodsDetail {
   if (!product) refuse('商品不存在或已下架')
-  const { product_id, activity, slider_image, video_link, content, params, once_min_count, once_max_count, postage } = product
+  const { product_id, activity, slider_image, video_link, content, params, once_min_count, once_max_count } = product
   const { presale, groupBuy } = activity ?? {}
   const { merchant: _, ...item } = toGoodsItem(world, product)
   return {
@@ -238,7 +261,7 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
     attributes: toAttributes(product),
     skus: product.skus.map(sku => toSku(sku)),
     params,
-    postage: yuan(postage),
+    ...toFreight(world, product, uid),
     once_min_count,
     once_max_count,
     is_sold: isSold(world, product),

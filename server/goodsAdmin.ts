@@ -2,7 +2,7 @@ import type { Area, Attribute, FreightRule, FreightTemplate, GoodsRecord, Mercha
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { Call, Fields } from './routes'
 import type { World } from './world'
-import { freightTemplatesOf, showFreight } from './world/freight'
+import { freightTemplatesOf } from './world/freight'
 import { goodsOf, productOf, stockOf, yuan } from './world/goods'
 import type { Product, Sku } from './world/goods'
 import { ownGoodsOf } from './world/ownGoods'
@@ -173,7 +173,7 @@ function readSkus(sent: unknown, attributes: Attribute[], image: string, { produ
 }
 
 /** What a merchant doesn't say about a product; all the rest is read. */
-type Unsaid = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'is_free_shipping' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
+type Unsaid = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
 
 function readRecord({ world }: Asking, body: Fields, known: Product): Omit<Product, Unsaid> {
   const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(textOf).filter(Boolean).slice(0, 9)
@@ -209,9 +209,8 @@ function keep(call: Asking & Pick<Call, 'body'>, mer_id: number, product: Produc
   const own = ownGoodsOf(world, product)
   const mer_cate_id = classes.of(world).find(one => one.mer_id === mer_id && one.store_category_id === Number(body.mer_cate_id))?.store_category_id ?? 0
   const temp_id = freightTemplatesOf(world).find(one => one.mer_id === mer_id && one.temp_id === Number(body.temp_id))?.temp_id ?? 0
-  const isOtherFreight = temp_id !== own.temp_id
+  if (temp_id !== own.temp_id) product.postage = 0
   Object.assign(own, { is_good: flag(body.is_good) === 1, is_gift_bag: flag(body.is_gift_bag) === 1, sort: whole(body.sort, 999_999), mer_cate_id, temp_id })
-  if (isOtherFreight) showFreight(world, product)
 }
 
 const newProduct = (product_id: number, mer_id: number, now: number): Product => ({
@@ -232,7 +231,6 @@ const newProduct = (product_id: number, mer_id: number, now: number): Product =>
   params: [],
   content: '',
   warranty_years: 0,
-  is_free_shipping: 1,
   postage: 0,
   is_tax_included: 0,
   once_min_count: 0,
@@ -356,7 +354,7 @@ routes.post('merchant/:mer/shipping/save', (call) => {
   const region = (Array.isArray(body.region) ? body.region as Fields[] : []).map(readRule)
   if (!textOf(body.name)) refuse('请填写模板名称')
   if (!region.length) refuse('请设置配送区域及运费')
-  const { temp_id } = put(world, freightTemplatesOf(world), 'temp_id', body.temp_id, {
+  put(world, freightTemplatesOf(world), 'temp_id', body.temp_id, {
     mer_id,
     name: textOf(body.name),
     info: textOf(body.info),
@@ -367,7 +365,6 @@ routes.post('merchant/:mer/shipping/save', (call) => {
     undelivery: ([0, 1, 2] as const).find(value => value === Number(body.undelivery)) ?? 0,
     undelivery_areas: readAreas(body.undelivery_areas),
   })
-  for (const product of ownProducts(world, mer_id)) if (ownGoodsOf(world, product).temp_id === temp_id) showFreight(world, product)
   return reply('保存成功')
 })
 

@@ -4,6 +4,7 @@ import { routes as goodsAdmin } from './goodsAdmin'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import type { Fields } from './routes'
+import { addressesOf } from './world/addresses'
 import { applicationsOf, approve } from './world/applications'
 import { freightFor } from './world/freight'
 import { goodsOf, takeStock } from './world/goods'
@@ -86,6 +87,16 @@ test('freight by pieces, free provinces, and where nothing is sent', () => {
   expect(cost('上海市', 3)).toBe(42_000)
   expect(cost('浙江省', 3)).toBe(0)
   expect(cost('西藏自治区')).toBeUndefined()
+})
+
+test('a product\'s page tells the freight to the buyer\'s own address, and lists call free what is free for everybody', async () => {
+  const { product_id } = find('DDR5 RECC 服务器内存条')
+  const read = async (name?: string) => (await as(name)(`product/detail/${product_id}`)).data
+  expect(await read()).toMatchObject({ is_free_shipping: 0, postage_province: '' })
+  expect(await read('何以川')).toMatchObject({ is_free_shipping: 0, postage: '0.00', postage_province: '浙江省' })
+  const [usual] = addressesOf(server.world, 7)
+  usual!.province = '新疆维吾尔自治区'
+  expect(await read('何以川')).toMatchObject({ postage: '60.00', postage_province: '新疆维吾尔自治区', undelivered: false })
 })
 
 test('an approved applicant owns a shop', async () => {

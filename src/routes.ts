@@ -116,7 +116,7 @@ export const routes = {
   '/pages/users/refund/detail': { title: '退款详情', file: 'mall/Refund', query: ['refund_order_id'], login: true },
   '/pages/users/refund/select': { title: '选择服务类型', file: 'mall/RefundKind', query: ['order_id', 'order_product_id'], login: true },
   '/pages/users/refund/goods/index': { title: '退货退款', file: 'mall/RefundGoods', query: ['refund_order_id'], white: true, login: true },
-  '/pages/users/refund/list': { title: '退货列表', file: 'mall/Refunds', login: true },
+  '/pages/users/refund/list': { title: '售后/退款', file: 'mall/Refunds', login: true },
   '/pages/users/refund/logistics': { title: '物流信息', file: 'mall/RefundLogistics', query: ['refund_order_id'], login: true },
   '/pages/users/browsingHistory/index': { title: '浏览记录', file: 'mall/BrowsingHistory', white: true, login: true },
   '/pages/users/distributor/index': { title: '成为分销', file: 'rewards/BecomePromoter', white: true, login: true },

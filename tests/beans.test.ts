@@ -28,7 +28,7 @@ test('Who changes their mind can go on; the order counts as unpaid', async ({ ap
   const person = server.world.person(NAME)
   await app.isSignedInAs(person)
   await app.open('/pages/user/compute-beans-recharge/index')
-  await app.type('输入数量', '12.345')
+  await app.type('输入金额', '12.345')
   await app.sees('12.35')
   await app.tap('微信支付')
   await app.tap('确认并支付')

@@ -24,7 +24,7 @@ const forms: Form[] = [
   { form: 'a report', at: '/pages/chat/group_chat/report_group', query: { groupId: 12 }, field: '请详细描述问题，以便我们更快核实处理', typed: '反复刷屏' },
   { form: 'what a shop calls a customer', as: '陈屿', at: '/pages/chat/customer_info/index', query: { uid: 7, mer_id: 3 }, field: '请输入', typed: '老主顾' },
   { form: 'a withdrawal', at: '/pages/users/user_cash/index', field: '请输入持卡人姓名', typed: '何以川' },
-  { form: 'a sum for beans', at: '/pages/user/compute-beans-recharge/index', field: '输入数量', typed: '88' },
+  { form: 'a sum for beans', at: '/pages/user/compute-beans-recharge/index', field: '输入金额', typed: '88' },
   { form: 'an application for an event', at: '/pages/questionnaire/index', field: '请输入公司名称', typed: '以川智算' },
   { form: 'a wish for computing power', at: '/pages/goForm/index', field: '请填写详细需求', typed: '64卡，三个月' },
   { form: 'a price for a product', at: '/pages/trends/detail', query: { code: 'A100P' }, opens: /^我要报价/, field: '含税价格', typed: '92500' },

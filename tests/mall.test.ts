@@ -182,13 +182,20 @@ test('after a refusal the page shows what is so, under an open sheet, too', asyn
   await expect(app.button('活动已结束')).toBeDisabled()
 })
 
-test('reviews by what they say, and a product that is gone', async ({ app }) => {
+test('reviews by what they say; a product that doesn\'t load, and one that is gone', async ({ app, server }) => {
   await app.open('/pages/goods_details/index', { id: 1 })
   await app.tap(/好评率$/)
   await app.sees('全部(128)')
   await app.tap('差评(1)')
   await app.sees('商家回复')
   await app.doesNotSee('林晚舟')
+  const mend = server.refuse('product/detail/2', '服务器开小差了')
+  await app.open('/pages/goods_details/index', { id: 2 })
+  await app.sees('加载失败')
+  mend()
+  await app.tap('重新加载')
+  await app.sees('立即购买')
   await app.open('/pages/goods_details/index', { id: 999 })
   await app.sees('商品不存在或已下架')
+  await app.tap('返回')
 })

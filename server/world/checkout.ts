@@ -73,7 +73,7 @@ const places: Record<number, TakePlace> = {
 export const farAway = ['台湾省', '香港特别行政区', '澳门特别行政区']
 const highlands = ['西藏自治区', '新疆维吾尔自治区']
 
-const canBeSent = (world: World, product: Product, { province }: UserAddress) =>
+export const canBeSent = (world: World, product: Product, { province }: UserAddress) =>
   freightFor(world, product, province) !== undefined && !farAway.includes(province) && !(highlands.includes(province) && product.traits.散热 === '水冷')
 
 const sum = <Row>(rows: readonly Row[], amount: (row: Row) => number) => rows.reduce((total, row) => total + amount(row), 0)

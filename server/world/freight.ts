@@ -52,9 +52,11 @@ function priceOf({ type, region }: FreightTemplate, among: (rule: FreightRule) =
   return cents(found.first_price) + further * cents(found.more_price)
 }
 
+const templateOf = (world: World, product: Product) => freightTemplatesOf(world).find(({ temp_id }) => temp_id === ownGoodsOf(world, product).temp_id)
+
 /** What sending a product to a province costs, in cents; nothing where the shop doesn't send it. */
 export function freightFor(world: World, product: Product, province = '', count = 1): number | undefined {
-  const template = freightTemplatesOf(world).find(({ temp_id }) => temp_id === ownGoodsOf(world, product).temp_id)
+  const template = templateOf(world, product)
   if (!template) return product.postage
   const isIn = (areas: readonly { name: string }[]) => areas.some(({ name }) => name === province)
   const isNamed = template.region.some(({ areas }) => isIn(areas))
@@ -63,9 +65,15 @@ export function freightFor(world: World, product: Product, province = '', count 
   return priceOf(template, ({ areas }) => isIn(areas), count)
 }
 
-/** What a product's page says before anybody has named an address. */
-export function showFreight(world: World, product: Product) {
-  product.postage = 0
-  product.postage = freightFor(world, product) ?? 0
-  product.is_free_shipping = product.postage ? 0 : 1
+/** Whether freight depends on the province. */
+export function isFreightRegional(world: World, product: Product) {
+  const template = templateOf(world, product)
+  return template !== undefined && (template.region.length > 1 || (template.appoint === 1 && template.free.length > 0) || template.undelivery !== 0)
+}
+
+/** Whether every buyer gets it without freight. */
+export function isFreeShipping(world: World, product: Product) {
+  const template = templateOf(world, product)
+  if (!template) return !product.postage
+  return template.region.every(({ first_price, more_price }) => !cents(first_price) && (template.type !== 0 || !cents(more_price)))
 }

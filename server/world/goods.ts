@@ -79,8 +79,7 @@ export interface Product {
   /** HTML. */
   content: string
   warranty_years: number
-  is_free_shipping: 0 | 1
-  /** For one order, in cents. */
+  /** For one order, in cents, where its merchant has chosen no freight template. */
   postage: number
   is_tax_included: 0 | 1 | 2
   /** How many one order takes; 0 is no limit. */

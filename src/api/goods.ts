@@ -42,6 +42,8 @@ export interface MallGoodsItem extends Shop {
   product_type?: number
   /** The number of a presale or a group buy. */
   activity_id?: number
+  /** A sale that a shop's list names: 1 flash sale, 2 bargaining, 3 group buy. */
+  activity?: { type?: number }
   /** When a sale ends, in seconds. */
   stop_time?: number
   /** 1 while it can be bought. */
@@ -201,8 +203,16 @@ export interface GoodsDetail extends Omit<MallGoodsItem, 'merchant'> {
   /** The first one is chosen when the page opens. */
   skus: GoodsSku[]
   params: { name: string, value: string }[]
-  /** For one order; "0.00" is free. */
+  /** Freight for one piece; "0.00" is free. */
   postage: string
+  /** More pieces cost more freight. */
+  postage_grows?: boolean
+  /** The province that `postage` is for, where provinces pay differently. Empty: the buyer's province isn't known. */
+  postage_province?: string
+  /** The shop doesn't send it to the buyer's province. */
+  undelivered?: boolean
+  /** 2 is done from afar: nothing is sent. */
+  order_model?: number
   /** How many one order takes; 0 is no limit. */
   once_min_count: number
   once_max_count: number

@@ -68,7 +68,6 @@ function makeProduct(product_id: number, seed: Seed, leaf: Category, now: number
     content: `<p>${seed.text ?? `${name}，发货前逐件检测并贴封条，到货可当面验收。`}</p>`
       + photos.map(photo => `<p><img src="${art(photo)}" alt=""></p>`).join('<p>16:00 前付款当日发出。</p>'),
     warranty_years: warranty,
-    is_free_shipping: postage ? 0 : 1,
     postage: cents(postage),
     is_tax_included: tax,
     once_min_count: seed.limits?.[0] ?? 0,

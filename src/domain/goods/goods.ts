@@ -17,7 +17,11 @@ export interface Goods {
   warranty: string
   freeShipping: boolean
   soldOut: boolean
+  /** 秒杀, 砍价, 拼团. */
+  sale: string
 }
+
+const sales: Record<number, string> = { 1: '秒杀', 2: '砍价', 3: '拼团' }
 
 export const GOLD_SUPPLIER = '金牌供应商'
 
@@ -33,6 +37,7 @@ export const readGoods = (item: MallGoodsItem): Goods => ({
   warranty: item.warranty_years ? `${item.warranty_years}年质保` : '',
   freeShipping: [item.is_free_shipping, item.delivery_free].includes(1),
   soldOut: item.stock === 0,
+  sale: sales[item.activity?.type ?? 0] ?? '',
 })
 
 /** The shop's own record counts as soon as it has the field at all, even an empty one. */

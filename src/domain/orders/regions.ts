@@ -14,7 +14,7 @@ export function loadRegions(within?: Option): Promise<readonly Option[]> {
 }
 
 /** People leave out the last sign: 浙江杭州, 广西南宁. */
-const shortName = (name: string) => name.length > 2 ? name.replace(/(?:特别行政区|(?:壮族|回族|维吾尔)?自治区|[省市])$/, '') : name
+export const shortName = (name: string) => name.length > 2 ? name.replace(/(?:特别行政区|(?:壮族|回族|维吾尔)?自治区|[省市])$/, '') : name
 
 function findStart(regions: readonly Option[], text: string) {
   for (const nameOf of [(label: string) => label, shortName]) {

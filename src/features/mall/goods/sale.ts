@@ -1,6 +1,7 @@
 import type { GoodsDetail } from '@/api/goods'
+import { shortName } from '@/domain/orders/regions'
 
-type Sold = Pick<GoodsDetail, 'is_sold' | 'stop_time' | 'presale' | 'group_buy' | 'postage'> & { skus: readonly { stock: number }[] }
+type Sold = Pick<GoodsDetail, 'is_sold' | 'stop_time' | 'presale' | 'group_buy'> & { skus: readonly { stock: number }[] }
 
 /** The word that buys a product at once, as it is sold. */
 export function buyWord({ stop_time, presale, group_buy }: Sold, joins = false) {
@@ -15,8 +16,19 @@ export function whyNot({ is_sold, stop_time, skus }: Sold) {
   return skus.every(({ stock }) => !stock) ? '已售罄' : ''
 }
 
-export function deliveryText({ postage, presale }: Sold) {
-  const cost = Number(postage) > 0 ? `运费 ¥${postage}` : '免运费'
+type Freight = Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'>
+
+function freightText({ postage, postage_grows, postage_province: province }: Freight) {
+  if (province === '') return '运费因地区而异'
+  const cost = Number(postage) > 0 ? `运费 ¥${postage}${postage_grows ? '起' : ''}` : '免运费'
+  return province ? `至${shortName(province)}${cost}` : cost
+}
+
+/** When a product is sent, and what that costs the buyer. */
+export function deliveryText({ presale, ...freight }: Freight & Pick<Sold, 'presale'>) {
+  if (freight.order_model === 2) return '远程服务，无需配送'
+  if (freight.undelivered) return `暂不配送至${shortName(freight.postage_province ?? '')}`
+  const cost = freightText(freight)
   if (!presale) return `快递配送，${cost}`
   const paid = presale.presell_type === 2 ? '付尾款后' : '支付后'
   return `${presale.delivery_type === 1 ? paid : '预售结束后'}${presale.delivery_day}天内发货，${cost}`

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest'
+import { isFinal } from './problem'
+
+test.each([
+  ['商品不存在或已下架', true],
+  ['只有店主可以管理这家店铺', true],
+  ['您不在该群聊中', true],
+  ['服务器开小差了', false],
+  ['服务器没有响应，请稍后再试', false],
+])('%s', (text, isOver) => {
+  expect(isFinal({ kind: 'refused', text })).toBe(isOver)
+  expect(isFinal({ kind: 'error', text })).toBe(false)
+})
