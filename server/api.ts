@@ -24,7 +24,10 @@ export function createApi(shared: Shared, controls: Controls) {
       controls.watch.call(asked, fields)
       const response = await controls.watch.answer(asked, async () => {
         const envelope = await answer(context, fields)
-        if (controls.looseReplies) envelope.data = writeLoosely(envelope.data)
+        if (controls.looseReplies) {
+          const { writeInAnotherForm } = await import('./variants')
+          envelope.data = writeLoosely(writeInAnotherForm(`${method.toLowerCase()} ${asked}`, envelope.data))
+        }
         const headers = { date: new Date(shared.world.now() * 1000).toUTCString() }
         return Response.json(controls.packReplies ? pack(envelope) : envelope, { headers })
       })
