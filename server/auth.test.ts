@@ -109,8 +109,14 @@ test('an Apple login asks for a phone once', async () => {
   expect((await post('auth/provider', login)).data).toMatchObject({ status: 200, result: { user: { uid: 7 } } })
 })
 
-test('who has something to lose confirms the deletion', async () => {
+test('who has something to lose confirms the deletion, and leaves no group without an owner and no seat taken', async () => {
   const { token } = server.world.signIn(server.world.person('何以川'))
+  expect((await post('user/cancel', {}, token)).message).toBe('您是“算力群”的群主，请先移交或解散群聊')
+  await post('chat/group/owner/transfer', { group_id: 12, user_id: 8 }, token)
+  const owner = callWith(server, server.world.signIn(server.world.people.get(9)!).token)
+  const seats = async () => (await owner('GET', 'membership/enterprise/members')).data.used_seat_count
+  await owner('POST', 'membership/enterprise/members', { member_uid: 7 })
+  expect(await seats()).toBe(3)
   const findPrices = async () => ({
     market: (await callWith(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uid }: Fields) => uid === 7).length,
     cards: supply.of(server.world).entries.filter(entry => isActive(entry, server.world.now()) && entry.quotes.some(({ uid }) => uid === 7)).length,
@@ -123,6 +129,8 @@ test('who has something to lose confirms the deletion', async () => {
   expect(server.world.people.get(7)).toMatchObject({ nickname: '已注销用户', phone: '' })
   expect(listingsOf(server.world).filter(({ uid, on_shelf, phone }) => uid === 7 && (on_shelf || phone))).toEqual([])
   expect(await findPrices()).toEqual({ market: 0, cards: 0 })
+  expect(await seats()).toBe(2)
+  expect([...server.world.groups.values()].filter(({ members }) => members.has(7))).toEqual([])
 })
 
 test('only pictures are kept as pictures', async () => {

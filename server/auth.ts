@@ -2,12 +2,14 @@ import { randomInt } from 'node:crypto'
 import type { DeletionReply, ProviderLoginReply } from '@/api/auth'
 import type { LoginResult } from '@/session/commitLogin'
 import type { UserInfo } from '@/session/store'
+import { leaveGroups } from './groups'
 import { withdrawOffers } from './market'
 import { countOrders } from './orders'
 import { createRoutes, refuse, reply } from './routes'
 import { close } from './supply/cards'
 import { withdrawQuotes } from './supply/quotes'
 import type { Person, World } from './world'
+import { freeSeats } from './world/membership'
 import { hashPassword, isPassword, isPhone, newPerson } from './world/people'
 import { noteReferrer } from './world/rewards'
 import { announcements, documents } from './world/seed/documents'
@@ -129,6 +131,8 @@ routes.post<LoginResult>('user/accounts/switch', ({ world, user, body }) => {
 /** Who still has something to lose is asked once more. */
 routes.post<DeletionReply>('user/cancel', (call) => {
   const { world, user, body } = call
+  const owned = [...world.groups.values()].filter(({ members }) => members.get(user.uid)?.role === 'owner')
+  if (owned.length) refuse(`您是${owned.map(({ profile }) => `“${profile.group_name}”`).join('')}的群主，请先移交或解散群聊`)
   const { noPay, noPostage, noDeliver, refund } = countOrders(world, user.uid)
   const orders = noPay + noPostage + noDeliver + refund
   const loses = [orders && `${orders}笔未完成订单`, user.beans && `${user.beans}个算力豆`].filter(Boolean)
@@ -139,6 +143,8 @@ routes.post<DeletionReply>('user/cancel', (call) => {
   for (const entry of supply.of(world).entries) if (entry.card.uid === user.uid && isActive(entry, world.now())) close(call, entry)
   withdrawQuotes(call)
   withdrawOffers(world, user.uid)
+  leaveGroups(call)
+  freeSeats(world, user.uid)
   // The messages stay, so somebody must have written them.
   Object.assign(user, newPerson(user.uid, { nickname: '已注销用户' }))
   world.passwords.delete(user.uid)

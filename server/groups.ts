@@ -144,6 +144,14 @@ routes.post('chat/group/member/remove', (call) => {
   return reply('移除成功')
 })
 
+/** For somebody whose account ends, and who owns none. */
+export function leaveGroups(call: Call) {
+  for (const group of call.world.groups.values()) {
+    const member = group.members.get(call.user.uid)
+    if (member) letGo(call, group, [member], '你已退出群聊')
+  }
+}
+
 routes.post('chat/group/leave', (call) => {
   const { group, member } = enterGroup(call, call.body)
   if (member.role === 'owner') refuse('群主需先移交群聊才能退出')

@@ -1,4 +1,5 @@
 import type { Address, QueryOf } from '@/platform/pages'
+import { walletOf } from '../server/world/wallet'
 import { expect, test } from './app'
 
 /** A form in which somebody types, and which is left in the middle. */
@@ -64,6 +65,13 @@ for (const { form, as = '何以川', at, query, opens, field, typed } of forms) 
     await begin()
     await expect(written).toHaveValue(typed)
 
+    // Whoever only looks at what they have saved isn't asked about it again.
+    await app.back()
+    await expect(written).toHaveCount(0)
+    await app.goTo(at, query)
+    await begin()
+    await expect(written).toHaveValue(typed)
+    await app.type(field, typed.slice(0, -1))
     await app.back()
     await app.tap('不保存，直接退出')
     await expect(written).toHaveCount(0)
@@ -102,4 +110,58 @@ test('a photograph that was on its way when the app ended goes on by itself, unt
   again()
   await expect(app.button('添加图片')).toBeVisible()
   await expect(picture).toHaveCount(0)
+})
+
+test('a card that was begun for one group isn\'t in the form of another', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  const description = app.screen.getByPlaceholder('请输入描述（选填）')
+  const begin = async (groupId: number) => {
+    await app.open('/pages/chat/customer_list/chat', { isGroup: 1, groupId })
+    await app.tap('发布商品')
+  }
+  await begin(12)
+  await app.type('请输入描述（选填）', '十二群专用价')
+  await begin(8)
+  await expect(description).toHaveValue('')
+  await begin(12)
+  await expect(description).toHaveValue('十二群专用价')
+})
+
+test('a refusal that comes after somebody has left names its form', async ({ app, server }) => {
+  const person = server.world.person('何以川')
+  await app.isSignedInAs(person)
+  await app.open('/pages/users/user_setting/index')
+  await app.goTo('/pages/users/user_cash/index')
+  await app.tap(/^提现至/)
+  await app.tap('支付宝')
+  await app.type('最低提现金额100', '120')
+  await app.type('请填写您的支付宝账号', 'he@mail.example')
+  const chooser = app.page.waitForEvent('filechooser')
+  await app.tap('上传图片')
+  await (await chooser).setFiles('public/art/avatar-he.webp')
+  await expect(app.button('查看图片1')).toBeVisible()
+  walletOf(server.world, person.uid).commission = 0
+  const letGo = server.hold('user/extract')
+  await app.tap('提现')
+  await app.back()
+  await app.isAt('/pages/users/user_setting/index')
+  letGo()
+  await app.sees('提现：可用的佣金不足')
+})
+
+test('what was typed in a public form outlives the end of the login, and goes once it is thrown away', async ({ app, server }) => {
+  const person = server.world.person('何以川')
+  await app.isSignedInAs(person)
+  await app.open('/pages/goForm/index')
+  await app.type('请填写详细需求', '64卡，三个月')
+  server.revokeTokens(person.uid)
+  await app.open('/pages/user/index')
+  await app.sees('登录已失效，请重新登录')
+  await app.open('/pages/users/user_about/index', { from: 'sys_about_us' })
+  await app.goTo('/pages/goForm/index')
+  await expect(app.screen.getByPlaceholder('请填写详细需求')).toHaveValue('64卡，三个月')
+  await app.back()
+  await app.tap('不保存，直接退出')
+  await app.goTo('/pages/goForm/index')
+  await expect(app.screen.getByPlaceholder('请填写详细需求')).toHaveValue('')
 })

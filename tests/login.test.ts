@@ -72,7 +72,7 @@ test('somebody new signs in, gives a picture and a name, and is back where they 
   await (await chooser).setFiles(picture)
   await app.type('请输入或选择微信昵称', ` ${nickname} `)
   await app.tap('保存并继续')
-  await app.sees(phone)
+  await app.sees('139 1234 5678')
   await app.isAt('/pages/users/user_modify_phone/index')
   await app.type('新手机号', phone)
   await app.tap('确认')
@@ -170,7 +170,7 @@ test('whose password is new elsewhere is told to sign in anew', async ({ app, se
   await app.sees('登录已失效，请重新登录')
 })
 
-test('who deletes the account is told what is lost, and is a visitor afterwards', async ({ app, server }) => {
+test('who deletes the account hands over their group first, is told what is lost, and is a visitor afterwards', async ({ app, server }) => {
   const person = server.world.person('何以川')
   const { phone } = person
   await app.isSignedInAs(person)
@@ -178,6 +178,15 @@ test('who deletes the account is told what is lost, and is a visitor afterwards'
   await app.tap('申请注销')
   await app.sees('请勾选已阅读')
   await app.tap('已阅读并同意')
+  await app.tap('申请注销')
+  await app.sees('您是“算力群”的群主。移交或解散该群聊后，才能注销账号。')
+  await app.tap('去处理')
+  await app.tap('移交群聊')
+  await app.tap('陈屿')
+  await app.tap(/^确定移交/)
+  await app.tap('确定')
+  await app.sees('移交成功')
+  await app.back()
   await app.tap('申请注销')
   await app.tap('确定')
   await app.sees(/注销后将无法找回/)

@@ -22,6 +22,11 @@ const activeOnes = (world: World) => memberships.of(world).filter(({ expires_at 
 export const enterpriseOf = (world: World, uid: number) =>
   activeOnes(world).find(membership => membership.uid === uid && membership.subject === 'enterprise')
 
+/** Of somebody whose account ends. */
+export function freeSeats(world: World, uid: number) {
+  for (const membership of memberships.of(world)) membership.members = membership.members.filter(member => member.uid !== uid)
+}
+
 /** Everything that the person enjoys, the best first: their own memberships, and seats that others gave them. */
 const enjoyedBy = (world: World, uid: number) => activeOnes(world)
   .filter(({ uid: owner, members }) => owner === uid || members.some(member => member.uid === uid))

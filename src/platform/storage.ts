@@ -110,6 +110,9 @@ export const storage = {
     shelf()?.removeItem(key)
   },
 
+  /** Of all entries, but for those in the vault. */
+  keys: () => [...new Set([...waiting.keys(), ...Object.keys(shelf() ?? {})])],
+
   /** Whatever belongs to a person. */
   removePersonal() {
     for (const [key, text] of waiting) if (text.startsWith(PERSONAL)) waiting.delete(key)

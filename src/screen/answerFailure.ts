@@ -1,16 +1,21 @@
 import { showModal, toast } from '@/platform/feedback'
 import { pages } from '@/platform/pages'
-import { isLoginFailure } from '@/session/errors'
+import { AlreadyDoneError, isLoginFailure } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
 import { isAuthFlowPagePath } from '@/session/loginReturn'
 import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import { explainFailure } from './problem'
 
-/** For what a tap has asked for: the person reads why it didn't work. When their login turns out to be over, they sign in and come back here. */
-export async function answerFailure(error: unknown, fallback?: string) {
+/**
+ * For what a tap has asked for: the person reads why it didn't work. When their login turns out to be over, they sign in and come back here.
+ * `about` names it, for a user who is on another page by now.
+ */
+export async function answerFailure(error: unknown, fallback?: string, about = '') {
   const { unknown, mayBeDone } = Object(error) as Partial<RequestError>
-  if (unknown || mayBeDone) void showModal({ content: await explainFailure(error), showCancel: false }) // too much depends on it for a toast
-  else if (!isLoginFailure(error)) toast(await explainFailure(error, fallback))
+  if (unknown || mayBeDone || error instanceof AlreadyDoneError) void showModal({ content: named(await explainFailure(error), about), showCancel: false }) // too much depends on it for a toast
+  else if (!isLoginFailure(error)) toast(named(await explainFailure(error, fallback), about))
   else if (!useAppStore().isLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
 }
+
+const named = (text: string, about: string) => about && text && !text.startsWith(about) ? `${about}：${text}` : text

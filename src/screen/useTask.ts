@@ -13,9 +13,9 @@ interface Task<Args extends unknown[]> {
  * Something that a tap starts: one at a time, and a failure says why. What was typed stays where it is; what else the page
  * shows is read anew after a refusal.
  * When the login turns out to be over, the person signs in and comes back here. `isRunningElsewhere` tells whether the
- * same goes on from another place already, such as a sheet that was closed.
+ * same goes on from another place already, such as a sheet that was closed. `about` runs after a failure: see `answerFailure`.
  */
-export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, fallback?: string, isRunningElsewhere = () => false): Task<Args> {
+export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, fallback?: string, isRunningElsewhere = () => false, about = () => ''): Task<Args> {
   const busy = ref(false)
   const running = computed(() => busy.value || isRunningElsewhere())
 
@@ -28,7 +28,7 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
       return true
     } catch (error) {
       if (!isSamePerson()) return false
-      await answerFailure(error, fallback)
+      await answerFailure(error, fallback, about())
       tellOutdated(error)
       return false
     } finally {

@@ -3,7 +3,8 @@ import { modals } from '@/platform/feedback'
 import { changeHands } from '@/platform/hands'
 import { asSent, change } from './change'
 import { createOperation } from './operation'
-import { clearPersonalStore } from './personalStore'
+import type { AlreadyDoneError } from './errors'
+import { clearPersonalStore, personal } from './personalStore'
 
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 
@@ -76,14 +77,58 @@ test.each([
   expect(server.done).toEqual(done)
 })
 
-test('what can\'t be had again isn\'t sent with other words, and goes on as it was', async () => {
+test('what can\'t be had again isn\'t sent with other words, and goes on as it was, also for who leaves it at that', async () => {
   const order = (sum: number) => end(start(undefined, '已经下单').run(sum))
   Object.assign(server, { answer: '请求失败', isMute: true })
   await order(400)
   Object.assign(server, { answer: undefined, isMute: false })
-  for (const _time of ['first', 'second']) expect(await order(500)).toEqual(new Error('已经下单'))
+  for (const _time of ['first', 'second']) expect(await order(500)).toMatchObject({ message: '已经下单' })
   expect(await order(400)).toBe('400 found')
   expect(server.done).toEqual([400])
+
+  Object.assign(server, { done: [], answer: '请求失败', isMute: true })
+  await order(400)
+  Object.assign(server, { answer: undefined, isMute: false })
+  const refusal = await end(start(undefined, '已经下单').run(500)) as AlreadyDoneError
+  expect(refusal.accept()).toBe('400 found')
+  expect(await order(500)).toBe('500 sent')
+})
+
+test('a secret is never stored, and still tells one attempt from another: the wrong card isn\'t confirmed as the corrected one', async () => {
+  const sent: string[] = []
+  let isLost = true
+  const createPayout = () => createOperation('payout', {
+    secret: ['card'],
+    async send({ sum, card }: { sum: number, card: string, tail: string }) {
+      sent.push(card)
+      if (isLost) throw '请求失败'
+      return sum
+    },
+    async find({ sum }) {
+      if (isLost) throw '请求失败'
+      return sent.length ? sum : undefined
+    },
+    wish: ({ sum, tail }) => `提现¥${sum}至尾号${tail}`,
+  })
+  const payout = createPayout()
+  const pay = (card: string, by = payout) => by.run({ sum: 300, card, tail: card.slice(-2) })
+  const answer = async (work: Promise<unknown>, content: string, confirm: boolean) => {
+    const ended = end(work)
+    await vi.waitFor(() => expect(modals[0]?.options.content).toBe(content))
+    modals[0]!.answer({ confirm, text: '' })
+    return ended
+  }
+  await end(pay('6222-11'))
+  expect(JSON.stringify(personal('operation_payout').get())).not.toContain('6222')
+  isLost = false
+
+  const declined = expect.objectContaining({ declined: true })
+  for (const _tap of ['first', 'second']) expect(await answer(pay('6222-22'), '刚才已经提现¥300至尾号11。还要再提现¥300至尾号22吗？', false)).toEqual(declined)
+  expect(await answer(pay('6333-11'), '刚才已经提现¥300至尾号11。还要按修改后的内容再提现¥300至尾号11吗？', false)).toEqual(declined)
+  // After a restart nobody knows the former card.
+  expect(await answer(pay('6222-11', createPayout()), '刚才已经提现¥300至尾号11。还要再提现¥300至尾号11吗？', false)).toEqual(declined)
+  expect(await answer(pay('6222-11'), '刚才已经提现¥300至尾号11。还要再提现¥300至尾号11吗？', false)).toBe(300)
+  expect(sent).toEqual(['6222-11'])
 })
 
 test('what hadn\'t arrived is looked up once more, and goes out under the same id', async () => {

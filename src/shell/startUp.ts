@@ -20,6 +20,7 @@ import { installPermissionGuard } from './permissionGuard'
 import { installPermissionNotice } from './permissionNotice'
 import { ensureProfileCompletionGate } from './profileGate'
 import { loadRemoteConfig } from './remoteConfig'
+import { removeStoredSecrets } from './storedSecrets'
 
 let removePermissionNotice: (() => void) | undefined
 
@@ -27,6 +28,7 @@ let removePermissionNotice: (() => void) | undefined
 export const startUp = () => startLifecycle({ launch, show, hide, exit: () => removePermissionNotice?.(), follow: handleLaunchArguments })
 
 function launch() {
+  removeStoredSecrets()
   removePermissionNotice = installPermissionNotice()
   installPermissionGuard()
   if (!hasAppPrivacyConsent()) setAppPrivacyConsent(true)

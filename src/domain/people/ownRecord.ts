@@ -1,5 +1,6 @@
 import { computed, reactive, toRefs } from 'vue'
 import { editAvatar, getUserInfo } from '@/api/profile'
+import type { ExtendField } from '@/api/profile'
 import { onPageShow } from '@/platform/pages'
 import { useLoad } from '@/screen/useLoad'
 import type { Loaded } from '@/screen/useLoad'
@@ -11,6 +12,12 @@ import type { UserInfo } from '@/session/store'
 
 /** Other screens read the record under both names. */
 const copies = [personal(USER_INFO), personal('userInfo')]
+
+export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 'id_card'
+
+/** The number of an identity card is never stored on the phone. */
+const withoutIdentityCard = (user: UserInfo): UserInfo =>
+  Array.isArray(user.extend_info) ? { ...user, extend_info: (user.extend_info as ExtendField[]).map(answer => isIdentityCard(answer) ? { ...answer, value: '' } : answer) } : user
 
 /** The person's own record as the server has it now; every screen that shows their name or picture follows. */
 export const fetchOwnRecord = () => keep(getUserInfo, ({ data }) => {
@@ -49,7 +56,7 @@ async function keep<Reply>(ask: () => Promise<Reply>, read: (reply: Reply) => Us
     const store = useAppStore()
     store.SETUID(user.uid)
     store.UPDATE_USERINFO(user)
-    for (const copy of copies) copy.set(user)
+    for (const copy of copies) copy.set(withoutIdentityCard(user))
   }
   return reply
 }

@@ -1,6 +1,7 @@
 import type { Id } from '@/api/parameters'
 import { showModal, toast } from '@/platform/feedback'
 import { callPhone } from '@/platform/phoneCall'
+import { formatPhone } from '@/ui/formatPhone'
 import { openChat } from '../messages/openChat'
 
 interface Shop {
@@ -14,6 +15,6 @@ interface Shop {
 export async function contactShop({ mer_id, services_type, service_phone }: Shop, about: { order_id?: Id, refund_order_id?: Id } = {}) {
   if (services_type === 0) return openChat({ kind: 'service', mer_id }, about)
   if (!service_phone) return toast('暂无可用客服')
-  const { confirm } = await showModal({ title: '提示', content: `暂无在线客服，确定拨打客服电话:${service_phone}吗？`, confirmText: '拨打' })
+  const { confirm } = await showModal({ title: '提示', content: `暂无在线客服，确定拨打客服电话:${formatPhone(service_phone)}吗？`, confirmText: '拨打' })
   if (confirm) callPhone(service_phone)
 }

@@ -13,6 +13,7 @@ const whose = personal('account_deletion_phone')
 
 /** A login ends with its account: any call that needs one tells whether it still exists. */
 export const accountDeletion = createOperation('account_deletion', {
+  secret: ['key'],
   send(confirmation: { key?: string }) {
     whose.set(useAppStore().user.phone)
     return userOut(confirmation)

@@ -5,6 +5,7 @@ import { callPhone } from '@/platform/phoneCall'
 import { asMember } from '@/screen/asMember'
 import { useTask } from '@/screen/useTask'
 import { openSettleIn } from '@/domain/stores/settleIn'
+import { formatPhone } from '@/ui/formatPhone'
 import { company, site } from '../company'
 
 /** A way to reach the company, and what a tap does. */
@@ -14,16 +15,14 @@ export interface Contact {
   open: () => unknown
 }
 
-const inGroups = (phone: string) => phone.replace(/^(\d{3})(\d{4})/, '$1 $2 ')
-
 export const openSite = (url: string) => openPage('/pages/annex/web_view/index', { url })
 export const openMobileSite = () => openSite(site.mobile)
 export const callService = () => callPhone(company.servicePhone)
 
-export const serviceContact: Contact = { label: '官方客服', value: inGroups(company.servicePhone), open: callService }
+export const serviceContact: Contact = { label: '官方客服', value: formatPhone(company.servicePhone), open: callService }
 
 export const businessContact = (label: string, name = ''): Contact =>
-  ({ label, value: `${name} ${inGroups(company.businessPhone)}`.trim(), open: () => callPhone(company.businessPhone) })
+  ({ label, value: `${name} ${formatPhone(company.businessPhone)}`.trim(), open: () => callPhone(company.businessPhone) })
 
 export const emailContact: Contact = {
   label: '企业邮箱',

@@ -4,6 +4,7 @@ import { checkPointsOrder } from '@/api/points'
 import { tellEnd } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
 import { isInBalance, usePayWays } from '@/domain/money/payWays'
+import { receiverText } from '@/domain/orders/address'
 import { takeChosenAddress } from '@/domain/orders/chosenAddress'
 import { findAddress } from '@/domain/orders/findAddress'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
@@ -57,7 +58,7 @@ export function useExchange() {
     if (wrong) return toast(wrong)
     const uncover = showLoading('兑换中', page)
     try {
-      const made = await exchanging.run({ order: { key: preview.key, mark: words.mark, pay_type: way.value }, goods: goods() }).catch((error) => {
+      const made = await exchanging.run({ order: { key: preview.key, mark: words.mark, pay_type: way.value }, goods: goods(), receiver: address ? receiverText(address) : '' }).catch((error) => {
         if (isRefusal(error)) void order.reload() // it has changed since it was shown
         throw error
       })

@@ -27,6 +27,16 @@ const digits = (text: string) => text.replace(/\s/g, '')
 /** 6222 0212 0800 3571 246 */
 export const groupCard = (text: string) => digits(text).replace(/(.{4})(?=.)/g, '$1 ')
 
+/** 尾号1246的银行卡 */
+export function nameAccount({ extract_type, bank_code = '', wechat, alipay_code }: Withdrawal) {
+  switch (extract_type) {
+    case 0: return `尾号${bank_code.slice(-4)}的银行卡`
+    case 1: return `微信账号${wechat}`
+    case 2: return `支付宝账号${alipay_code}`
+    case 3: return '微信零钱'
+  }
+}
+
 interface Terms {
   /** WeChat pays into the person's change, and needs to know nothing. */
   isAutomatic: boolean

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { storage } from '@/platform/storage'
+import { removeStoredSecrets } from './storedSecrets'
+
+test('numbers of identity cards that former versions have stored are gone, and nothing else is', () => {
+  const CARD = '33010619920815003X'
+  const application = { name: '何以川', phone: '13805712086' }
+  storage.set('form_store_application_5', { id: '', fields: { ...application, card_id: '3301061992' }, start: JSON.stringify({ ...application, card_id: CARD }), at: 1 })
+  storage.set('operation_order', { 12: { what: { order: { cart_id: ['12'], extend: { a: CARD, b: '送到 3 号门' } }, price: '13440.00' }, id: 'one', at: 1, known: ['90001'] } })
+  storage.set('userInfo', { uid: 7, phone: application.phone, extend_info: [{ field: 'card', type: 'id_card', value: CARD }] })
+  storage.set('operation_card_quote', { 8001: { what: { card_id: '8001' } } })
+
+  removeStoredSecrets()
+  expect(storage.get('form_store_application_5')).toEqual({ id: '', fields: { ...application, card_id: '' }, start: JSON.stringify({ ...application, card_id: '' }), at: 1 })
+  expect(storage.get('operation_order')).toMatchObject({ 12: { what: { order: { cart_id: ['12'], extend: { a: '', b: '送到 3 号门' } }, price: '13440.00' }, known: ['90001'] } })
+  expect(storage.get('userInfo')).toEqual({ uid: 7, phone: application.phone, extend_info: [{ field: 'card', type: 'id_card', value: '' }] })
+  expect(storage.get('operation_card_quote')).toEqual({ 8001: { what: { card_id: '8001' } } })
+})
