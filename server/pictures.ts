@@ -6,7 +6,7 @@ export const pictures: Record<string, () => string> = {
     + '<path d="M36 1l6 6 8-7 8 7 6-6-3 13H39z" fill="#F4D19B"/>'),
   '/static/images/share-info.png': () => svg(750, 1624, '<path d="M520 420q120-90 130-270m-46 54l46-62 44 64" fill="none" stroke="#fff" stroke-width="10" stroke-linecap="round" stroke-linejoin="round"/>'
     + '<text x="375" y="500" fill="#fff" font-size="40" text-anchor="middle">点右上角，把 Orvane 分享给朋友</text>'),
-  '/static/diy/currentAcc_default.png': () => svg(690, 160, `<rect width="690" height="160" rx="24" fill="#FFF1E8"/>${ring(600, 80, 60, '#FF761A')}`),
+  '/static/diy/currentAcc_default.png': () => svg(690, 160, `<rect width="690" height="160" rx="24" fill="#FFF1E8"/>${ring(600, 80, 38, '#FF761A')}`),
 }
 
 const svg = (width: number, height: number, content: string) =>

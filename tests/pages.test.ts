@@ -24,6 +24,23 @@ for (const quarter of [0, 1, 2, 3]) {
   })
 }
 
+test('an address can\'t name what the server doesn\'t know', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person('何以川'))
+  const title = '加微信退款'
+  const category = server.hold('product/category/lst')
+  await app.open('/pages/columnGoods/goods_list/index', { id: 1, title })
+  await app.sees(title)
+  category()
+  await expect(app.page).toHaveTitle('显卡 - Orvane')
+  await app.goTo('/pages/columnGoods/goods_list/index', { title })
+  await app.sees('商品列表')
+  await app.goTo('/pages/book/filter/index', { cate_id: 1, title })
+  await app.sees('GPU 选型')
+  await app.goTo('/pages/book/detail/index', { id: 99999, title })
+  await app.sees('文档不存在')
+  await app.doesNotSee(title)
+})
+
 test('Back, Forward and a reload do what a person expects', async ({ app, server }) => {
   await app.page.setViewportSize({ width: 390, height: 560 })
   await app.isSignedInAs(server.world.person('何以川'))

@@ -206,9 +206,17 @@ test('a card in a chat says what its page has told, and who follows it or a link
 test('a seller finds the question from the notices, answers it, and takes the listing off the shelf', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/trade/goodsdetail/index', { id: 101, type: 1, comment_id: 907 })
-  await app.page.getByPlaceholder('回复顾南').fill('还有 40 条')
+  const reply = app.page.getByPlaceholder('回复顾南')
+  await expect(reply).toBeFocused()
+  await reply.fill('还有 40 条')
   await app.tap('发送')
   await app.sees('留言成功')
+  const asked = server.calls('second/hand/comment/toplevel/lst/101').length
+  await row(app, '这批 64G 内存还有吗？').getByRole('button', { name: '顾南' }).first().tap()
+  await app.isAt('/pages/trade/userCenter/index', 'uid=10')
+  await app.back()
+  await expect.poll(() => server.calls('second/hand/comment/toplevel/lst/101').length).toBeGreaterThan(asked)
+  await expect(reply).toHaveCount(0)
   expect(server.calls('second/hand/comment/add/101')).toMatchObject([{ comment_id: 907, reply_uid: 10 }])
   const thread = row(app, '这批 64G 内存还有吗？')
   await thread.getByRole('button', { name: '展开1条回复' }).tap()

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { queryOf } from '@/platform/pages/address'
-import { buildGroupJoinQuery, buildGroupShareDisplayQuery, buildGroupShareUrl, buildGroupTimelineJoinQuery, parseGroupShareSnapshot, resolveGroupTimelineEntry } from './joinLink'
+import { SITE_HOST } from '@/session/externalUrl'
+import { buildGroupJoinQrUrl, buildGroupJoinQuery, buildGroupShareDisplayQuery, buildGroupShareUrl, buildGroupTimelineJoinQuery, parseGroupShareSnapshot, resolveGroupTimelineEntry } from './joinLink'
 
 test.each([
   [{ groupId: 0 }, 'groupId=0&join_method=share'],
@@ -9,6 +10,11 @@ test.each([
   [{ groupId: 7, joinMethod: 'invite' as const, groupJoinType: 2, supplyCardSnapshot: '{"a b"}' }, 'groupId=7&join_method=invite&group_join_type=2&supply_card_snapshot=%7B%22a%20b%22%7D'],
 ])('%j joins by %s', (link, query) => {
   expect(buildGroupJoinQuery(link)).toBe(query)
+})
+
+test('a QR code leads to the company\'s website', () => {
+  expect(buildGroupJoinQrUrl({ groupId: 12, groupNumber: 88 })).toBe(`https://${SITE_HOST}/mp/group-join/?groupId=12&groupNumber=88&join_method=scan`)
+  expect(buildGroupJoinQrUrl({ groupId: 0 })).toBe('')
 })
 
 test('a shared link tells about the group, as much as there is room for', () => {

@@ -3,7 +3,9 @@ import { firstNonEmptyText, firstPresent } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { getWebOrigin } from '@/platform/device'
 import { buildUrl } from '@/platform/pages/address'
+import { isRehearsal } from '@/platform/rehearsal'
 import { HTTP_REQUEST_URL } from '@/session/config'
+import { SITE_HOST } from '@/session/externalUrl'
 import { readJoinType } from './group'
 import type { Group } from './group'
 
@@ -13,8 +15,11 @@ import type { Group } from './group'
  */
 const JOIN_PAGE = '/pages/chat/group_chat/apply_join_group'
 
-/** Where the web pages are that answer links and codes. */
-const SITE = HTTP_REQUEST_URL || getWebOrigin()
+/** Serves the pages behind shared links. */
+const SHARE_ORIGIN = HTTP_REQUEST_URL || getWebOrigin()
+
+/** Serves the page behind QR codes: the company's website. The local server has that page itself. */
+const QR_ORIGIN = isRehearsal ? getWebOrigin() : `https://${SITE_HOST}`
 
 /** How somebody came: by a code, a shared link, or an entry in the app. */
 export type JoinMethod = 'scan' | 'share' | 'invite'
@@ -73,7 +78,7 @@ export function buildGroupJoinPath(link: GroupJoinLink) {
 /** What a group's QR code says: a web page that leads on into the app. Empty when it would name no group. */
 export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | null, groupNumber?: Id | null }) {
   const group = given({ groupId: groupId || undefined, groupNumber })
-  return Object.keys(group).length ? buildUrl(`${SITE}/mp/group-join/`, { ...group, join_method: 'scan' }) : ''
+  return Object.keys(group).length ? buildUrl(`${QR_ORIGIN}/mp/group-join/`, { ...group, join_method: 'scan' }) : ''
 }
 
 type ShareFields = GroupJoinLink & { groupName?: string, memberCount?: number | null, groupIntro?: string, groupAvatar?: string, joinType?: number }
@@ -87,7 +92,7 @@ export function buildGroupShareUrl(fields: ShareFields) {
   const path = buildGroupJoinPath(fields)
   if (!path) return ''
   const shown = buildGroupShareDisplayQuery(fields)
-  return `${SITE}${path}&inner_frame=1${shown && `&${shown}`}`
+  return `${SHARE_ORIGIN}${path}&inner_frame=1${shown && `&${shown}`}`
 }
 
 /** In characters. */

@@ -15,7 +15,7 @@ import { followPageTops } from './statusBar'
 export { buildUrl, pathOf, queryOf } from './address'
 export { keepLoginRule, needsLogin, signInFor } from './login'
 export * from './page'
-export { findRoute, loadScreen, registerRoutes, tabAddresses } from './routes'
+export { findRoute, loadNextScreens, loadScreen, registerRoutes, tabAddresses } from './routes'
 export type { Address, Addresses, QueryOf, Route } from './routes'
 export { hasSlidAway, leftPage, livingPages, movement, pages, topPage } from './stack'
 

@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import { whenIdle } from '../idle'
 
 /** One address of the app, and what its page looks like before any of its code is there. */
 export interface Route {
@@ -10,6 +11,10 @@ export interface Route {
   query?: readonly string[]
   /** Those of them that the page is only told: for the person's own eyes, so they don't stay in an address that others get. */
   told?: readonly string[]
+  /** Those that name what the page is about: the first one known is the title until the screen is loaded. `[]` leaves the title empty. */
+  names?: readonly string[]
+  /** Pages that people often open from here: their code is loaded ahead. */
+  next?: readonly string[]
   /** Nothing without a login: who is signed out signs in first, and goes on to the page. */
   login?: true
   /** One of the five pages of the tab bar. They live on when another tab is shown. */
@@ -60,5 +65,17 @@ export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadSc
 
 export const findRoute = (path: string): Route | undefined => Object.hasOwn(table, path) ? table[path] : undefined
 export const loadScreen = (route: Route) => load(route)
+
+/** Milliseconds after the app's start in which the first screen has the network and the processor for itself. */
+const FIRST_SCREEN_TIME = 3000
+
+/** Loads the code of the route's next pages, one after another, while the app is idle. */
+export function loadNextScreens({ next = [] }: Pick<Route, 'next'>) {
+  const [path, ...others] = next
+  if (path) setTimeout(() => whenIdle(async () => {
+    await loadScreen(findRoute(path)!).catch(error => console.info(`[pages] ${path} isn't loaded yet`, error))
+    loadNextScreens({ next: others })
+  }), Math.max(0, FIRST_SCREEN_TIME - performance.now()))
+}
 export const startAddress = () => start()
 export const tabAddresses = () => Object.keys(table).filter(path => table[path]!.tab)

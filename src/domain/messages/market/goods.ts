@@ -13,7 +13,7 @@ const sorts = {
 
 type Sort = keyof typeof sorts
 
-interface GoodsCard extends MarketCardFacts {
+export interface GoodsCard extends MarketCardFacts {
   type: Sort
   /** Empty when the message names nothing. */
   id: string
@@ -43,6 +43,9 @@ export function readGoodsCard(message: Fields): GoodsCard {
     isComplete: Boolean(title && image && price),
   }
 }
+
+/** Names the goods in the cache of loaded facts; empty for a card that needs no request. */
+export const getGoodsKey = ({ type, id, isComplete }: GoodsCard) => id && !isComplete ? `${type}:${id}` : ''
 
 export const pageOf = ({ type }: GoodsCard) => sorts[type].page
 

@@ -34,6 +34,9 @@ async function learn(key: string, fetch: () => Promise<Facts>, otherwise: Facts)
   }
 }
 
+/** The facts that are loaded. */
+export const getKnownFacts = (key: string): Facts => known.get(key) ?? {}
+
 /** What the market says of something in a chat now; `otherwise` is for when it says nothing. `key` is empty for what needn't be asked. */
 export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, otherwise: Facts = {}) {
   const ask = () => { if (key()) void learn(key(), fetch, otherwise) }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readListedCard } from '@/domain/cards/card'
 import { readCounts } from './counts'
-import { describeRow } from './history'
+import { describeRow, newestFirst } from './history'
 
 const viewer = { id: 7, isRemoved: false, isPrivate: false }
 const rowOf = (card_type: string, payload: object, seenBy = viewer) => describeRow(readListedCard({
@@ -17,6 +17,11 @@ test.each([
   ['a product for who isn\'t in the group any more', 'product', {}, { ...viewer, isRemoved: true }, { end: { text: '查看', action: 'look' } }],
 ])('the row of %s', (_, type, payload, seenBy, row) => {
   expect(rowOf(type, payload, seenBy)).toMatchObject(row)
+})
+
+test('cards stand by their time, the newest first', () => {
+  const cards = [0, 1_750_000_000, 1_760_000_000, 0].map((sent_at, card_id) => readListedCard({ card_id, sent_at }))
+  expect(newestFirst(cards).map(({ cardId }) => cardId)).toEqual([2, 1, 0, 3])
 })
 
 test.each([

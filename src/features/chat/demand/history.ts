@@ -17,6 +17,9 @@ interface HistoryRow {
   end: { text: string, action: CardAction, isUrgent?: boolean }
 }
 
+/** Not every server sorts them. Cards without a time stand last. */
+export const newestFirst = (cards: readonly SupplyCard[]) => cards.toSorted((one, other) => other.sentAt - one.sentAt)
+
 export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRow {
   const { category, model, quantity } = getFacts(card)
   const isOwn = isOwnCard(card, viewer)

@@ -39,7 +39,7 @@ export const useKnownTags = () => useLoad(async () => {
 
 /** What a group's record has, by the names and ids that are known now. */
 export function readChosen(tags: unknown, known: readonly KnownTag[]): ChosenTag[] {
-  const texts = typeof tags === 'string' ? tags.split(',') : tags
+  const texts = typeof tags === 'string' ? tags.split(/[,，]/) : tags
   return (Array.isArray(texts) ? texts : []).flatMap(readTag).map((tag) => {
     const { id, name } = known.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id)) ?? known.find(({ id, name }) => name === tag.name || String(id) === tag.name) ?? tag
     return { id, name }

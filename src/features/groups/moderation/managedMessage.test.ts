@@ -12,6 +12,10 @@ test.each([
   [{ msn: '{"title":"显卡","price":12345,"quality":2}', msn_type: 9 }, { card: 'product', badge: '闲置商品', rows: [{ label: '价格', value: '￥1.23万' }, { label: '状态', value: '拆机新' }] }],
   [{ msn: JSON.stringify(JSON.stringify({ category: 'GPU', model: 'GPU / A100 / 80G', price: '90000' })), msn_type: 22 }, { badge: 'A100 / 80G', title: '商品信息' }],
   [{ msn: '{"name":"订单 12"}', msn_type: 5 }, { kind: 'card', title: '订单 12', badge: '卡片消息' }],
+  [{ msn: '20260612', msn_type: 5 }, { kind: 'card', title: '订单 20260612' }],
+  [{ msn: 7, msn_type: 6 }, { kind: 'card', title: '退款单 7' }],
+  [{ msn: '16', msn_type: 4 }, { kind: 'goods', goods: { id: '16', typeLabel: '商城商品' } }],
+  [{ msn: '{"title":"A100 / 80G","category":"GPU","model":"A100 / 80G","image":"/a.png"}', msn_type: 23 }, { title: 'A100 / 80G', badge: 'GPU', image: '/a.png' }],
 ])('%j is shown as %j', (message, shown) => {
   expect(preview(message)).toMatchObject(shown)
 })

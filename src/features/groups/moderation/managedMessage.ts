@@ -7,7 +7,10 @@ import { formatSupplyCardPriceWithCurrency } from '@/domain/cards/texts'
 import { firstNonEmptyText, firstSet, parseRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readContent } from '@/domain/messages/content'
-import { labelOfType } from '@/domain/messages/kinds'
+import { kindNamed, labelOfType } from '@/domain/messages/kinds'
+import { getGoodsKey, readGoodsCard } from '@/domain/messages/market/goods'
+import type { GoodsCard } from '@/domain/messages/market/goods'
+import { getKnownFacts } from '@/domain/messages/market/useMarketFacts'
 import { getGroupMessageSenderName } from '@/domain/messages/sender'
 import { conditionLine } from '@/domain/trade/listing'
 import { formatMinute, formatRecent, readTime } from '@/ui/formatTime'
@@ -28,7 +31,16 @@ declare module '@/screen/changes' { interface ChangingRecords { managedMessage: 
 export type MessagePreview =
   | { kind: 'text' | 'notice' | 'emoji', text: string }
   | { kind: 'picture' | 'video', text: string, src: string }
-  | { kind: 'card', card?: AnyKind, title: string, badge: string, rows: readonly PreviewRow[] }
+  | { kind: 'goods', goods: GoodsCard }
+  | { kind: 'card' } & CardPreview
+
+export interface CardPreview {
+  card?: AnyKind
+  title: string
+  badge: string
+  image?: string
+  rows: readonly PreviewRow[]
+}
 
 interface PreviewRow extends CardRow {
   isPrice?: boolean
@@ -66,22 +78,28 @@ function previewOf(source: Fields): MessagePreview {
     case 'liveCard':
     case 'supplyCard': return previewCard(source)
     case 'listing': return previewListing(parseRecord(content) ?? {}, type === 10)
+    case 'goods': return { kind, goods: readGoodsCard(source) }
   }
   const record = parseRecord(content)
-  if (record) return { kind: 'card', title: firstNonEmptyText(record.title, record.name) || labelOfType(type), badge: '卡片消息', rows: [] }
+  const title = record ? firstNonEmptyText(record.title, record.name) || labelOfType(type) : kindNamed(kind).tell?.(type, content)
+  if (title) return { kind: 'card', title, badge: '卡片消息', image: pictureOf(record), rows: [] }
   return { kind: 'text', text: firstNonEmptyText(...valuesOf(source, 'plain_text'), content) }
 }
+
+const pictureOf = (card?: Fields) => firstNonEmptyText(...valuesOf(card, 'main_img', 'image', 'cover', 'cover_url', 'thumb', 'thumbnail'))
 
 function previewCard(source: Fields): MessagePreview {
   const card = readCard(source)
   const facts = getFacts(card)
   const { name, title, tells, older } = kinds[card.kind]
   const rows = tellFacts(facts, card.kind, getValidity(card), older?.tells ?? tells).map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
+  const heading = firstNonEmptyText(card.payload.title, ...valuesOf(card.payload, 'card_title')) || title
   return {
     kind: 'card',
     card: card.kind,
-    title: firstNonEmptyText(card.payload.title, ...valuesOf(card.payload, 'card_title')) || title,
-    badge: facts.model || facts.category || name,
+    title: heading,
+    badge: [facts.model, facts.category].find(text => text && !heading.includes(text)) ?? name,
+    image: pictureOf(card.payload),
     rows: (card.isLive && card.rows.length ? card.rows : rows).filter(({ value }) => value.trim()),
   }
 }
@@ -93,6 +111,7 @@ function previewListing(listing: Fields, isWanted: boolean): MessagePreview {
     card: isWanted ? 'purchase' : 'product',
     title: firstNonEmptyText(listing.title, ...valuesOf(listing, 'store_name'), listing.name) || name,
     badge: name,
+    image: pictureOf(listing),
     rows: [
       { label: '价格', value: formatSupplyCardPriceWithCurrency(listing.price), isPrice: true },
       { label: '描述', value: firstNonEmptyText(listing.desc, listing.description) },
@@ -102,8 +121,23 @@ function previewListing(listing: Fields, isWanted: boolean): MessagePreview {
   }
 }
 
+/** Goods as a card, with what the mall has answered so far. */
+export function previewGoods(goods: GoodsCard): CardPreview {
+  const { typeLabel, title, image, price, priceUnknown, lines = [], over = '' } = { ...goods, ...getKnownFacts(getGoodsKey(goods)) }
+  return {
+    title,
+    badge: typeLabel,
+    image,
+    rows: [
+      { label: '价格', value: priceUnknown ? '' : formatSupplyCardPriceWithCurrency(price), isPrice: true },
+      { label: '状态', value: over || lines.join(' ') },
+    ].filter(({ value }) => value),
+  }
+}
+
 /** The words by which loaded messages are found. */
 export function getSearchText({ sender, preview }: ManagedMessage) {
-  const words = preview.kind === 'card' ? [preview.title, preview.badge, ...preview.rows.flatMap(({ label, value }) => [label, value])] : [preview.text]
+  const card = preview.kind === 'goods' ? previewGoods(preview.goods) : preview
+  const words = 'rows' in card ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])] : [card.text]
   return [...words, sender].join(' ').toLowerCase()
 }

@@ -10,7 +10,9 @@ async function whySilent(groupId: number) {
     if (readFlag(recordOf(data, 'group_mute').is_all_muted)) return '该群已开启全员禁言'
     return readFlag(recordOf(data, 'member_mute').is_muted) ? '您已被管理员禁言' : ''
   } catch (error) {
-    return isMembershipError(getErrorMessage(error, '')) ? '你已被移出群聊' : '' // what nobody can say now the server will say later
+    const reason = getErrorMessage(error, '')
+    if (reason.includes('解散')) return '该群聊已解散'
+    return isMembershipError(reason) ? '你已被移出群聊' : '' // what nobody can say now the server will say later
   }
 }
 

@@ -123,12 +123,16 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     show(id)
   }
 
+  let isLocated = false
+
   async function start() {
     try {
       await load()
-      if (!query.comment_id) return
+      if (!query.comment_id || isLocated) return
       show()
-      if (store.isLogin) await locate(Number(query.comment_id))
+      if (!store.isLogin) return
+      isLocated = true // the reply sheet opens once, not on each return
+      await locate(Number(query.comment_id))
     } catch (error) {
       toast(await explainFailure(error))
     }
