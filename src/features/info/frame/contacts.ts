@@ -14,7 +14,8 @@ export interface Contact {
   open: () => unknown
 }
 
-const inGroups = (phone: string) => phone.replace(/^(\d{3})(\d{4})/, '$1 $2 ')
+/** A mobile number; others stand as they are written. */
+const inGroups = (phone: string) => phone.replace(/^(\d{3})(\d{4})(\d{4})$/, '$1 $2 $3')
 
 export const openSite = (url: string) => openPage('/pages/annex/web_view/index', { url })
 export const openMobileSite = () => openSite(site.mobile)
