@@ -1,10 +1,9 @@
-import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import icons from 'unplugin-icons/vite'
 import { defineConfig } from 'vite'
-import type { ResolvedConfig } from 'vite'
 import { replyCoercers } from './scripts/replyCoercers.ts'
+import { settings } from './scripts/settings.ts'
 import { localServer } from './server/vite.ts'
 
 interface Modules { getModuleInfo: (id: string) => { importedIds: readonly string[] } | null }
@@ -25,20 +24,14 @@ const ofFirstScreen = (id: string, modules: Modules) => (firstModules ??= findFi
 /** Words stand beside an icon, or in its button's name. Where it says something alone: `aria-hidden="false" role="img" aria-label="…"`. */
 const hideFromReaders = (_collection: string, _icon: string, attributes: Record<string, string>) => { attributes['aria-hidden'] = 'true' }
 
-/** A setting with a misspelt name would only be missing. */
-function findUnknownSettings({ env, logger }: ResolvedConfig) {
-  const known = readFileSync(new URL('src/env.d.ts', import.meta.url), 'utf8')
-  const unknown = Object.keys(env).filter(name => name.startsWith('VITE_') && !known.includes(`${name}?:`))
-  if (unknown.length) logger.warn(`Not among the settings in src/env.d.ts: ${unknown.join(', ')}`)
-}
-
 export default defineConfig({
-  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, iconCustomizer: hideFromReaders }), replyCoercers(), localServer(), { name: 'settings', configResolved: findUnknownSettings }],
+  plugins: [vue({ features: { optionsAPI: false } }), icons({ compiler: 'vue3', scale: 1, iconCustomizer: hideFromReaders }), replyCoercers(), localServer(), settings()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
   build: {
     target: ['chrome111', 'safari16.4'],
     assetsInlineLimit: 2048,
     reportCompressedSize: false,
+    license: { fileName: 'licences.txt' },
     // On a slow line forty requests cost more than their bytes: what the first screen needs comes in one file, and the small
     // views and icons that only later screens share in another.
     rolldownOptions: {

@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { findBrowser, installPackages } from './tools.js'
 
-/** Draws the phone builds' icons and splash pictures anew from `public/icon.svg`. Run it when the icon changes. */
+/** Draws the phone builds' icons and splash pictures anew from `public/icon.svg`, and the preview of shared links. Run it when the icon changes. */
 installPackages()
 const { chromium } = await import('@playwright/test')
 const icon = readFileSync('public/icon.svg', 'utf8')
@@ -41,4 +41,6 @@ await draw(`${ios}/AppIcon.appiconset/AppIcon-512@2x.png`, 1024, 1024, withoutCo
 for (const name of readdirSync(`${ios}/Splash.imageset`).filter(name => name.endsWith('.png'))) {
   await draw(`${ios}/Splash.imageset/${name}`, 2732, 2732, icon, { share: 0.1, ground: '#fff' })
 }
+
+await draw('public/preview.png', 1200, 630, icon, { share: 0.5, ground: '#fff' })
 await browser.close()

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { existsSync, readdirSync, statSync } from 'node:fs'
-import { findBrowser, installPackages, run, runScript } from './tools.js'
+import { findBrowser, installPackages, run, runScript, sampleSettings } from './tools.js'
 
 /**
  * Checks everything or, with names, what belongs to them: `npm test -- chat` takes the folders, the server's family and
@@ -9,7 +9,7 @@ import { findBrowser, installPackages, run, runScript } from './tools.js'
 const names = process.argv.slice(2)
 
 installPackages()
-const env = { BROWSER_PATH: findBrowser() }
+const env = { BROWSER_PATH: findBrowser(), ...sampleSettings }
 const started = Date.now()
 const counts = { passed: 0, failed: 0 }
 
@@ -32,7 +32,7 @@ async function report(title, work) {
 
 /** As for a server of the tests. Whoever changes what Capacitor writes commits it, or the next checkout is another app. */
 async function buildForPhones() {
-  const keys = { VITE_API_HOST: 'api.orvane.test', VITE_XIAOMI_PUSH_APP_ID: '2882303761500000001', VITE_XIAOMI_PUSH_APP_KEY: '5000000000001' }
+  const keys = { ...sampleSettings, VITE_API_HOST: 'api.orvane.test', VITE_XIAOMI_PUSH_APP_ID: '2882303761500000001', VITE_XIAOMI_PUSH_APP_KEY: '5000000000001' }
   const built = await runScript('scripts/phone.js', { env: keys, quiet: true })
   const changed = spawnSync('git', ['status', '--porcelain', 'android', 'ios'], { encoding: 'utf8' }).stdout?.trim()
   return built.status || !process.env.CI || !changed ? built : { status: 1, output: `These files differ after a build for phones:\n${changed}` }

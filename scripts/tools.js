@@ -2,6 +2,7 @@ import { spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { parseEnv } from 'node:util'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 process.chdir(root)
@@ -21,6 +22,12 @@ export function installPackages() {
   const { status } = spawnSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
   if (status) process.exit(status)
   writeFileSync(mark, lock)
+}
+
+/** For builds that the journeys try, whatever stands in `.env.local`: the samples, and nothing else. */
+export const sampleSettings = {
+  ...Object.fromEntries(readFileSync('src/env.d.ts', 'utf8').match(/(?<=readonly )VITE_\w+/g).map(name => [name, ''])),
+  ...parseEnv(readFileSync('.env', 'utf8')),
 }
 
 /** Runs a package's command in this Node, so that it works the same on every system. */

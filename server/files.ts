@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
 import { serveStatic } from '@hono/node-server/serve-static'
 import type { HttpBindings } from '@hono/node-server'
 import type { Hono } from 'hono'
@@ -6,10 +6,13 @@ import { markAsLocal } from './markAsLocal'
 import { pictures } from './pictures'
 import type { World } from './world'
 
-/** Whether an address is the server's own, and not one of the app's. */
-export const isServed = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(pictures, path)
+/** Pictures and films of the seed world. The app has its own in `public/art`. */
+const seedArt = new Set(readdirSync('server/art').map(name => `/art/${name}`))
 
-/** What people uploaded, the operators' pictures and, with a folder, the built app. */
+/** Whether an address is the server's own, and not one of the app's. */
+export const isServed = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(pictures, path) || seedArt.has(path)
+
+/** What people uploaded, the operators' pictures, those of the seed and, with a folder, the built app. */
 export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: World, folder?: string) {
   app.get('/uploads/*', (context) => {
     const { type, bytes } = uploads.get(context.req.path) ?? { type: 'text/plain', bytes: undefined }
@@ -18,6 +21,12 @@ export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: W
   for (const [path, draw] of Object.entries(pictures)) {
     app.get(path, context => context.body(draw(), 200, { 'Content-Type': 'image/svg+xml' }))
   }
+  const seed = serveStatic({ root: 'server' })
+  app.get('/art/*', (context, next) => {
+    if (!seedArt.has(context.req.path)) return next()
+    context.header('Cache-Control', 'no-cache')
+    return seed(context, next)
+  })
   // What the code on a group's poster says. The real page offers the app; here it is the app.
   app.get('/mp/group-join/', ({ req, redirect }) => redirect(`/pages/chat/group_chat/apply_join_group?q=${encodeURIComponent(req.url)}`))
   if (!folder) return

@@ -142,7 +142,7 @@ test('a film that nobody could play is refused in words, and Back from a publish
   await app.open('/pages/plant_grass/index')
   await app.page.locator('nav').getByRole('button', { name: '发布' }).tap()
   await app.tap('视频')
-  const film = { name: 'a.avi', mimeType: 'video/x-msvideo', buffer: readFileSync('public/art/film-teardown.webm') }
+  const film = { name: 'a.avi', mimeType: 'video/x-msvideo', buffer: readFileSync('server/art/film-teardown.webm') }
   await choose(app, '视频', film)
   await app.sees('这个视频的格式不能播放，请选择 MP4、MOV 或 WebM 视频')
   await app.tap('知道了')

@@ -89,7 +89,7 @@ test('a photograph that was on its way when the app ended goes on by itself, unt
   const letGo = server.hold('upload/image/file')
   const chooser = app.page.waitForEvent('filechooser')
   await app.tap('添加图片')
-  await (await chooser).setFiles('public/art/avatar-he.webp')
+  await (await chooser).setFiles('server/art/avatar-he.webp')
   const picture = app.button('查看图片1')
   await expect(app.button('删除图片1')).toBeVisible()
   await app.page.waitForTimeout(300) // the phone writes it down
@@ -102,7 +102,7 @@ test('a photograph that was on its way when the app ended goes on by itself, unt
   await app.tap('删除图片1')
   const next = app.page.waitForEvent('filechooser')
   await app.tap('添加图片')
-  await (await next).setFiles('public/art/avatar-he.webp')
+  await (await next).setFiles('server/art/avatar-he.webp')
   await expect(app.button('删除图片1')).toBeVisible()
   await app.back()
   await app.tap('不保存，直接退出')

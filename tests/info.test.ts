@@ -18,14 +18,14 @@ test('questions: from the server, narrowed while typing, each answer asked for o
   expect(server.calls('faq/list')).toHaveLength(asked)
 
   await app.tap('显卡维修大概要多久？')
-  await expect(app.screen.locator('#faq-faq-repair-1')).toContainText('一般三到五天修好寄回')
+  await expect(app.screen.locator('#faq-faq-repair-1')).toContainText('由您确认后再维修')
 })
 
 test('without the server there are still answers', async ({ app, server }) => {
   for (const path of ['faq/categories', 'faq/list', 'faq/detail/faq-purchase-2']) server.refuse(path, '服务器开小差了')
   await app.open('/pages/faq/index')
   await app.tap('报价的有效期是多久？')
-  await app.sees('现货报价当天有效')
+  await app.sees('以报价单上的日期为准')
   await app.doesNotSee('服务器开小差了')
 })
 

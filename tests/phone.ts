@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { extname, join } from 'node:path'
 import type { Page } from '@playwright/test'
 import { WebSocket } from 'ws'
@@ -64,7 +64,8 @@ export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins
     const { pathname } = new URL(route.request().url())
     const file = /\.\w+$/.test(pathname) ? pathname : '/index.html'
     try {
-      return route.fulfill({ body: readFileSync(join(PHONE_FILES, file)), contentType: types[extname(file)] ?? 'text/html' })
+      const folder = existsSync(join('server', file)) ? 'server' : PHONE_FILES // the seed names its pictures by their path alone
+      return route.fulfill({ body: readFileSync(join(folder, file)), contentType: types[extname(file)] ?? 'text/html' })
     } catch {
       return route.fulfill({ status: 404 })
     }

@@ -8,7 +8,7 @@ const row = ({ screen }: App, title: string) => screen.locator('article').filter
 async function addPicture(app: App) {
   const chooser = app.page.waitForEvent('filechooser')
   await app.tap('添加图片')
-  await (await chooser).setFiles('public/art/avatar-he.webp')
+  await (await chooser).setFiles('server/art/avatar-he.webp')
 }
 
 test('goods are published once, although the app was closed in between and an answer got lost', async ({ app, server }) => {

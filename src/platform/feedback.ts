@@ -17,6 +17,8 @@ export type ModalOptions = {
   page?: Owner
   title?: string
   content?: string
+  /** Words of the content that open something to read first. */
+  link?: { text: string, open: () => unknown }
   cancelText?: string
   /** For what can't be undone: the confirming word is red. */
   danger?: boolean

@@ -52,9 +52,9 @@ export function openInstalledApp(link: string) {
   })
 }
 
-/** Leaves the page for a download. A new window would be taken for an advertisement, so long after the tap. */
+/** Leaves the page for a download. A new window would be taken for an advertisement, so long after the tap. Browsers block downloads over `http:`. */
 export function goToDownload(address: string) {
   if (!/^https?:/i.test(address)) return false
-  location.assign(address)
+  location.assign(address.replace(/^http:/i, 'https:'))
   return true
 }

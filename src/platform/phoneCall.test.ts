@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { feedback, modals } from './feedback'
 import { callPhone } from './phoneCall'
@@ -6,6 +7,7 @@ const assign = vi.fn()
 const copied = vi.fn(async () => {})
 
 beforeEach(() => {
+  vi.useFakeTimers()
   vi.stubGlobal('location', { assign })
   vi.stubGlobal('orvappClipboard', { write: copied })
   vi.stubGlobal('orvaneDevice', { platform: 'android' })
@@ -18,6 +20,17 @@ test('a phone dials the number without its blanks, and nothing when there is non
   callPhone(' ')
   expect(assign).toHaveBeenCalledTimes(1)
   expect(feedback.toast?.title).toBe('暂无可用联系电话')
+})
+
+test.each([
+  ['a dialler that takes the number', () => window.dispatchEvent(new Event('blur')), 0],
+  ['a tablet without one, which offers the number to copy', () => {}, 1],
+])('%s', async (_, answer, questions) => {
+  callPhone('138 0013 8000')
+  answer()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(modals.map(({ options }) => options.title)).toEqual(Array(questions).fill('拨号失败'))
+  modals[0]?.answer({ confirm: false, text: '' })
 })
 
 test('a desktop offers the number to copy', async () => {

@@ -1,6 +1,8 @@
-import { readonly, ref } from 'vue'
+import { readonly, ref, watch } from 'vue'
 import { emitAppEvent, useAppEvent } from '@/platform/events'
 import { showModal } from '@/platform/feedback'
+import { openPage, pages, topPage } from '@/platform/pages'
+import type { Page } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
 declare module '@/platform/events' {
@@ -23,16 +25,35 @@ export function setAppPrivacyConsent(value: unknown) {
   return agreed
 }
 
-/** For what needs the consent: who has withdrawn it can agree again. Answers whether they do. */
-export async function askForConsent() {
+/** For what needs the consent: who has withdrawn it can agree again. Answers whether they do. Asks once more after the policy was read. */
+export async function askForConsent(): Promise<boolean> {
   if (hasAppPrivacyConsent()) return true
+  const page = topPage()
+  let isReading = false
   const { confirm } = await showModal({
     title: '隐私授权提示',
     content: '请先阅读并同意《隐私政策》，再使用涉及个人信息的权限或能力。',
+    link: {
+      text: '《隐私政策》',
+      open() {
+        isReading = true
+        void openPage('/pages/users/privacy/index', { type: 3 })
+      },
+    },
     confirmText: '同意并继续',
   })
+  if (isReading) return await isShownAgain(page) && askForConsent()
   return confirm && setAppPrivacyConsent(true)
 }
+
+/** Waits while other pages cover this one. `false` if it closes. */
+const isShownAgain = (page?: Page) => new Promise<boolean>((resolve) => {
+  const stop = watch(topPage, (top) => {
+    if (page && top !== page && pages.value.includes(page)) return
+    stop()
+    resolve(top === page)
+  })
+})
 
 /** The same as `hasAppPrivacyConsent`, for a view that follows it. */
 export function useConsent() {

@@ -60,6 +60,14 @@ test('an optional update that was put off comes back the next day', async () => 
   expect(openExternal).toHaveBeenCalledWith('https://example.com/app.apk')
 })
 
+test('a package at an open address comes over a secure line', async () => {
+  publish('9.0.0', 'http://example.com/app.apk')
+  const question = await show()
+  question!.answer({ confirm: true, text: '' })
+  await vi.advanceTimersByTimeAsync(0)
+  expect(openExternal).toHaveBeenCalledWith('https://example.com/app.apk')
+})
+
 test('a forced update stays until it is taken, and is asked for once at a time', async () => {
   publish('9.0.0')
   for (const _ of 'twice') await show()

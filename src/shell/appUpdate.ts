@@ -42,10 +42,10 @@ export async function offerUpdate(update: AppUpdate): Promise<boolean> {
   return true
 }
 
-/** Apple's phones install only from its own store. Whoever listens on the way could put another package in the place of one that comes openly. */
+/** iPhones install only from Apple's store. Over `http:`, others could replace the package on its way. */
 function openDownload(url: string) {
   const address = getDevice().platform === 'ios' ? import.meta.env.VITE_APP_STORE_URL ?? '' : url
-  if (/^http:/i.test(address) || !openExternal(address)) toast('下载地址不存在')
+  if (!openExternal(address.replace(/^http:/i, 'https:'))) toast('下载地址不存在')
 }
 
 const POSTPONED_ON = 'APP_UPDATE_PROMPT_DATE'

@@ -2,12 +2,12 @@ import { SITE_HOST } from '@/session/externalUrl'
 
 /** Who runs the app, and how they are reached. */
 export const company = {
-  name: 'Orvane（杭州）科技有限公司',
-  licences: '浙ICP备00000000号　增值电信业务经营许可证 浙B2-00000000',
-  servicePhone: '13805712086',
-  businessPhone: '13805712096',
-  businessContact: '沈经理',
-  email: 'biz@orvane.example',
+  name: import.meta.env.VITE_COMPANY_NAME,
+  licences: import.meta.env.VITE_COMPANY_LICENCES,
+  servicePhone: import.meta.env.VITE_SERVICE_PHONE,
+  businessPhone: import.meta.env.VITE_BUSINESS_PHONE,
+  businessContact: import.meta.env.VITE_BUSINESS_CONTACT,
+  email: import.meta.env.VITE_COMPANY_EMAIL,
 }
 
 export const site = {

@@ -1,3 +1,6 @@
+const readLines = (text: string) => text.split('\n').map(line => line.trim()).filter(Boolean)
+const readColumns = (line: string) => line.split('|').map(column => column.trim())
+
 export const figures = [
   { value: '1,300+', label: '上架 SKU' },
   { value: '10,000+', label: '注册用户' },
@@ -5,11 +8,7 @@ export const figures = [
   { value: '1,500万+', label: '全站视频播放量' },
 ]
 
-export const introduction = [
-  'Orvane 由 Orvane（杭州）科技有限公司运营，专注 AI 算力硬件的流通与服务。我们把询价、行情、交易和售后放在一处，让采购更快、报价有据。',
-  '团队来自数据中心、服务器制造和电商平台，在杭州余杭设有检测仓，对自营与二手设备逐件检测、登记序列号。',
-  '子公司负责算力租赁与设备维修，在上海、深圳设有服务点，为客户提供从选型、交付到运维的长期支持。',
-]
+export const introduction = readLines(import.meta.env.VITE_ABOUT_STORY)
 
 export const businesses = [
   { title: '垂直商城运营', desc: '服务器、显卡、内存、存储与网络设备，按型号与参数找货。', picture: '/art/goods-server-gpu.svg' },
@@ -32,23 +31,17 @@ export const values = [
   { title: '对行业', desc: '让价格公开、流通加快、资源用得更好。' },
 ]
 
-export const certificates = [
-  { title: '营业执照', picture: '/art/document-licence.svg' },
-  { title: '营业执照', picture: '/art/document-licence.svg' },
-  { title: '国际顶级域名证书', picture: '/art/document-permit.svg' },
-  { title: '增值电信业务经营许可证', picture: '/art/document-permit.svg' },
-]
+export const certificates = readLines(import.meta.env.VITE_ABOUT_CERTIFICATES).map((line) => {
+  const [title = '', picture = ''] = readColumns(line)
+  return { title, picture }
+})
 
-export const partners = '鼎新智算 海岚存储 澄越网络 唐师傅数码 以川智算 川行算力 禾光数据 岳麓机房 恒砚电源 松间液冷 远舟物流 青屿光模块 星野整机 南岭租赁 云岫云计算 白鹭检测 长亭集成 晴川回收'.split(' ')
+export const partners = import.meta.env.VITE_ABOUT_PARTNERS.split(/[,，]/).map(name => name.trim()).filter(Boolean)
 
-export const activities = [
-  { title: '2025 AI算力产业技术应用峰会', desc: '与三百位同行交流集群选型与推理成本。', picture: '/art/photo-fair.svg' },
-  { title: '2025 液冷改造开放日', desc: '走进机房，看一次完整的管路改造。', picture: '/art/photo-liquid.svg' },
-  { title: '2024 服务器拆解公开课', desc: '现场拆解八卡整机，讲清每个部件。', picture: '/art/photo-teardown.svg' },
-  { title: '2024 数据中心运维沙龙', desc: '分享夜间值守与故障处理的经验。', picture: '/art/photo-night.svg' },
-  { title: '2023 二手设备流通论坛', desc: '讨论检测标准与残值评估方法。', picture: '/art/photo-packing.svg' },
-  { title: '2023 显卡性能测试挑战赛', desc: '用同一套方法比较十二款显卡。', picture: '/art/photo-benchmark.svg' },
-]
+export const activities = readLines(import.meta.env.VITE_ABOUT_EVENTS).map((line) => {
+  const [title = '', desc = '', picture = ''] = readColumns(line)
+  return { title, desc, picture }
+})
 
 export function cutIntoPages<Item>(items: readonly Item[], size: number) {
   return Array.from({ length: Math.ceil(items.length / size) }, (_, page) => items.slice(page * size, (page + 1) * size))

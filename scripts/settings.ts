@@ -1,0 +1,63 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+import { parseEnv } from 'node:util'
+import type { Plugin } from 'vite'
+
+type Settings = Record<string, string | undefined>
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const read = (file: string) => readFileSync(root + file, 'utf8')
+
+const BARE_HOST = /^[\w-]+(\.[\w-]+)*(:\d+)?$/
+
+/** Hosts end in .test only in tests. */
+const isReal = (host = '') => host !== '' && !/\.test(:\d+)?$/.test(host)
+
+/** What would only show on people's phones, a line for each. */
+export function findWrongSettings(settings: Settings, samples: Settings) {
+  const hosts = Object.entries(settings).filter(([name]) => /_HOSTS?$/.test(name))
+  const wrong = hosts.filter(([name, value = '']) => value && !(name.endsWith('S') ? value.split(',') : [value]).every(host => BARE_HOST.test(host.trim())))
+  const isMissing = (name: string) => settings[name] === samples[name] || (!settings[name] && !name.startsWith('VITE_ABOUT_'))
+  const left = isReal(settings.VITE_API_HOST) ? Object.keys(samples).filter(isMissing) : []
+  return [
+    ...wrong.map(([name, value]) => `${name} is "${value}", and has to be a host alone, such as ${name.endsWith('S') ? 'img.example.com,cdn.example.com' : 'api.example.com'}.`),
+    ...left.length ? [`Still samples, or empty: ${left.join(', ')}. Put yours into .env.local; src/env.d.ts says what each one is.`] : [],
+  ]
+}
+
+const escapeHtml = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
+
+/** Checks the settings, and writes them into the documents that people agree to, which are no part of the app's code. */
+export function settings(): Plugin {
+  const folder = 'static/compliance/'
+  const documents = readdirSync(`${root}public/${folder}`).filter(file => file.endsWith('.html')).map(file => folder + file)
+  let env: Settings = {}
+  let samples: Settings = {}
+  const fill = (document: string) => read(`public/${document}`).replaceAll(/%(VITE_\w+)%/g, (_, name: string) => escapeHtml(env[name] ?? ''))
+
+  return {
+    name: 'settings',
+    configResolved({ env: given, command, logger }) {
+      env = given
+      if (command === 'build') samples = parseEnv(read('.env')) // while developing they may stay
+      const known = read('src/env.d.ts')
+      const unknown = Object.keys(env).filter(name => name.startsWith('VITE_') && !RegExp(`\\b${name}\\??:`).test(known))
+      if (unknown.length) logger.warn(`Not among the settings in src/env.d.ts: ${unknown.join(', ')}`)
+      if (command === 'build' && !env.VITE_API_HOST) logger.warn('This build is for the local server: VITE_API_HOST names no other.')
+    },
+    buildStart() {
+      const wrong = findWrongSettings(env, samples)
+      if (wrong.length) this.error(wrong.join('\n'))
+    },
+    configureServer({ middlewares }) {
+      middlewares.use((request, response, next) => {
+        const document = documents.find(path => request.url?.split('?')[0] === `/${path}`)
+        if (document) response.setHeader('Content-Type', 'text/html; charset=utf-8').end(fill(document))
+        else next()
+      })
+    },
+    generateBundle() {
+      for (const document of documents) this.emitFile({ type: 'asset', fileName: document, source: fill(document) })
+    },
+  }
+}
