@@ -1,4 +1,5 @@
 import { addressesOf } from '../server/world/addresses'
+import { productOf } from '../server/world/goods'
 import { answerRefund, findRefund, finishRefund } from '../server/world/refunds'
 import { findPurchase, markPaid, nextOrderId } from '../server/world/orders'
 import { walletOf } from '../server/world/wallet'
@@ -72,6 +73,29 @@ test('coupons, points and pickup change the price, and what was typed stays', as
   await app.page.reload()
   await app.tap('沈亦辰')
   await app.sees('广东省深圳市南山区')
+})
+
+test('what is picked up shows its code, and what has sold out meanwhile says so on the way back', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person(HE))
+  await app.open('/pages/users/order_confirm/index', { cartId: '13' })
+  await app.button(/^配送方式/).tap()
+  await app.page.locator('label:visible').filter({ hasText: '到店核销' }).tap()
+  await app.type('请填写收货人姓名', HE)
+  await app.type('请填写收货人电话', '13705713316')
+  await app.tap('提交订单')
+  await app.tap('用微信支付')
+  await app.tap('查看订单')
+  await app.tap(app.screen.getByRole('button', { name: '3.84T U.2 企业级固态硬盘' }).first())
+  await app.sees('请到自提点出示核销码')
+  await app.sees(/^\d{4} \d{4}$/)
+
+  await app.goTo('/pages/goods_details/index', { id: '75' })
+  await app.tap('立即购买')
+  await app.tap('立即购买')
+  await app.sees('合计: ¥76.00')
+  for (const sku of productOf(server.world, 75)!.skus) sku.stock = 0
+  await app.page.goBack()
+  await expect(app.button('已售罄')).toBeVisible()
 })
 
 test('who has no address yet writes one down, corrects it before its answer comes, and goes on with the order', async ({ app, server }) => {
@@ -238,6 +262,18 @@ test('who corrects an order that has arrived unheard is led to it; an identity c
   await app.isAt('/pages/order_details/stay', 'order_id=911')
   await app.sees(/前完成支付!/)
   expect(server.calls('v2/order/create')).toHaveLength(1)
+})
+
+test('an order shows how it stands as soon as calls get through again', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person(HE))
+  await app.open('/pages/order_details/stay', { order_id: 908 })
+  await app.tap('取消订单')
+  const cuts = [server.drop('order/group/cancel/908', 'after'), server.drop('order/group/908')]
+  await app.tap('取消订单')
+  await app.sees(/^未收到处理结果/)
+  await app.tap('知道了')
+  for (const mend of cuts) mend()
+  await app.isAt('/pages/users/order_list/index')
 })
 
 test('received and reviewed: the order is done, and others can read it', async ({ app, server }) => {

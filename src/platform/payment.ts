@@ -1,6 +1,8 @@
-import { showActionSheet } from './feedback'
+import { watch } from 'vue'
+import { actionSheets, showActionSheet } from './feedback'
 import { inSameHands } from './hands'
 import { sendRequest } from './http'
+import { appInFront } from './lifecycle'
 import { getPlugin } from './plugins'
 import { isRehearsal } from './rehearsal'
 
@@ -30,6 +32,33 @@ export async function getPaymentProviders(): Promise<PaymentProvider[]> {
  * carry the provider's own code; `isPaymentCancelled` knows a change of mind.
  */
 export const requestPayment = (payment: Payment) => inSameHands(carryOut(payment))
+
+/** How long a provider may take to report after the user has come back, in ms. */
+const CALLBACK_TIMEOUT = 1500
+
+/**
+ * Resolves when the user is back in the app and `answer` is still pending. Users who return by the app switcher leave
+ * `requestPayment` pending for good. `openingTimeout`: also resolves when the user hasn't left the app after so many ms.
+ */
+export function waitForSilentReturn(answer: Promise<unknown>, openingTimeout?: number) {
+  return new Promise<void>((resolve) => {
+    let timer = openingTimeout === undefined ? undefined : setTimeout(end, openingTimeout)
+    const stop = watch(appInFront, (isInFront) => {
+      clearTimeout(timer)
+      const isStandInOpen = actionSheets.length > 0
+      if (isInFront && !isStandInOpen) timer = setTimeout(end, CALLBACK_TIMEOUT)
+    }, { flush: 'sync' })
+    function cleanUp() {
+      clearTimeout(timer)
+      stop()
+    }
+    function end() {
+      cleanUp()
+      resolve()
+    }
+    answer.then(cleanUp, cleanUp)
+  })
+}
 
 async function carryOut(payment: Payment) {
   const payments = getPayments()

@@ -1,8 +1,8 @@
 import { openExternal } from '@/platform/openExternal'
-import { getPaymentProviders, requestPayment } from '@/platform/payment'
+import { requestPayment, waitForSilentReturn } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { explainFailure } from '@/screen/problem'
-import { findWay, payWays } from './payWays'
+import { findProviders, findWay, payWays } from './payWays'
 
 /** What the server sends along for the provider, or the provider's own page. */
 export interface Bill {
@@ -18,16 +18,23 @@ const nameOf = (provider: PaymentProvider) => Object.values(payWays).find(way =>
 /** Who takes the money; or why nobody can, in words. */
 export async function findProvider(way: string, { provider = findWay(way)?.provider }: Bill) {
   if (!provider) return { problem: '暂不支持当前支付方式' }
-  const known = await getPaymentProviders().catch((error): PaymentProvider[] => {
-    console.warn('[payment] nobody says who can take money', error)
-    return []
-  })
-  return known.includes(provider) ? { provider } : { problem: `当前 App 未开通${nameOf(provider)}能力` }
+  return (await findProviders()).includes(provider) ? { provider } : { problem: `当前 App 未开通${nameOf(provider)}能力` }
 }
 
-export async function payOutside(provider: PaymentProvider, { pay_config, pay_url }: Bill) {
-  if (!pay_url) return requestPayment({ provider, orderInfo: pay_config })
-  if (!openExternal(encodeURI(pay_url))) throw new Error(`无法打开${nameOf(provider)}链接，请稍后重试`)
+/** How long the provider's own page may take to open, in ms. The browser doesn't say whether it could. */
+const OPENING_TIMEOUT = 5000
+
+/**
+ * `answer` settles as `requestPayment` does, and never for the provider's own page. `silence` resolves when the user is
+ * back without an answer.
+ */
+export function payOutside(provider: PaymentProvider, { pay_config, pay_url }: Bill) {
+  if (!pay_url) {
+    const answer = requestPayment({ provider, orderInfo: pay_config })
+    return { answer, silence: waitForSilentReturn(answer) }
+  }
+  const answer = openExternal(encodeURI(pay_url)) ? new Promise<void>(() => {}) : Promise.reject(new Error(`无法打开${nameOf(provider)}链接，请稍后重试`))
+  return { answer, silence: waitForSilentReturn(answer, OPENING_TIMEOUT) }
 }
 
 /** Why a provider hasn't taken the money. */

@@ -1,5 +1,7 @@
-import { computed } from 'vue'
-import type { Component } from 'vue'
+import { computed, readonly, ref, shallowRef, watch } from 'vue'
+import type { Component, Ref } from 'vue'
+import { appInFront } from '@/platform/lifecycle'
+import { getPaymentProviders } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { useAppStore } from '@/session/store'
 import { useSwitches } from '@/session/switches'
@@ -42,10 +44,41 @@ export interface PayWay {
   disabled?: boolean
 }
 
-/** How people can pay, as the operators have switched it. Where it is `short`, an empty balance is only named. `fetchOwnRecord` brings it up to date. */
+export const NO_WAY = '此设备没有可用的支付方式，请在其他设备上付款'
+
+/** Who can take money on this device. Until it is known, everybody. */
+const providers = shallowRef<readonly PaymentProvider[]>(Object.values<Way>(payWays).flatMap(({ provider }) => provider ?? []))
+
+/** Asks again when the user returns: they may have installed one. */
+export function useProviders() {
+  watch(appInFront, async (isInFront) => {
+    if (isInFront) providers.value = await findProviders()
+  }, { immediate: true })
+  return readonly(providers)
+}
+
+export const findProviders = () => getPaymentProviders().catch((error): PaymentProvider[] => {
+  console.warn('[payment] nobody says who can take money', error)
+  return []
+})
+
+/** What the user has chosen of what is offered, at first the first; empty when there is nothing. */
+export function useChosenWay<Name extends string>(ways: Readonly<Ref<readonly { value: Name, disabled?: boolean }[]>>) {
+  const chosen = ref('')
+  return computed({
+    get() {
+      const usable = ways.value.filter(({ disabled }) => !disabled)
+      return (usable.find(({ value }) => value === chosen.value) ?? usable[0])?.value ?? ''
+    },
+    set(value: string) { chosen.value = value },
+  })
+}
+
+/** How people can pay on this device, as the operators have switched it. Where it is `short`, an empty balance is only named. `fetchOwnRecord` brings it up to date. */
 export function usePayWays({ short = false } = {}) {
   const store = useAppStore()
   const switches = useSwitches('alipay_open', 'yue_pay_status')
+  const present = useProviders()
 
   function describeBalance() {
     const { now_money } = store.user
@@ -55,7 +88,7 @@ export function usePayWays({ short = false } = {}) {
   }
 
   return computed(() => (Object.entries(payWays) as [WayName, Way][])
-    .filter(([, way]) => !way.switch || switches[way.switch] === 1)
+    .filter(([, way]) => (!way.switch || switches[way.switch] === 1) && (!way.provider || present.value.includes(way.provider)))
     .map(([value, { label, hint, provider }]): PayWay => ({ value, label, hint: provider ? hint : describeBalance() })))
 }
 

@@ -30,7 +30,7 @@ export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) 
     await done(end)
   }
   payment.onArrival((what) => {
-    if (JSON.stringify(what) === JSON.stringify(debt.value?.what)) open.value = false // the next tap there would pay again
+    if (debt.value && payment.isSame(what, debt.value.what)) open.value = false // the next tap there would pay again
     tellEnd('paid')
     return refresh()
   })

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref, toRefs } from 'vue'
 import type { Id } from '@/api/parameters'
 import { mayBePaid, tellEnd } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
-import { isInBalance, usePayWays } from '@/domain/money/payWays'
+import { isInBalance, NO_WAY, useChosenWay, usePayWays } from '@/domain/money/payWays'
 import { receiverText } from '@/domain/orders/address'
 import { takeChosenAddress } from '@/domain/orders/chosenAddress'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
@@ -36,8 +36,7 @@ export function useCheckout() {
   const preview = usePreview(cartId)
 
   const ways = usePayWays()
-  const chosenWay = ref('')
-  const way = computed({ get: () => chosenWay.value || ways.value[0]?.value || '', set: (chosen) => { chosenWay.value = chosen } })
+  const way = useChosenWay(ways)
   const isAgreed = ref(false)
   const form = ref<FormItem[]>([])
   const invoices = ref(invoiceChoice.read())
@@ -78,6 +77,7 @@ export function useCheckout() {
   const submit = useTask(async () => {
     const now = preview.data!
     finishTyping()
+    if (!ways.value.length) return toast(NO_WAY)
     const isFine = passes(findFaults({ way: way.value, preview: now, isAgreed: isAgreed.value, contact: written, form: form.value, remarks: written.remarks }))
     isChecked.value ||= errorOf('answers') !== undefined
     if (!isFine) return

@@ -1,17 +1,26 @@
-import { getOrderDetail, getPayResult, payOrder } from '@/api/orders'
+import { getOrderDetail, getPayResult, groupOrderDetail, payOrder } from '@/api/orders'
 import type { Id } from '@/api/parameters'
-import { createPayment } from '@/domain/money/pay'
+import { createPayment, orderClosed } from '@/domain/money/pay'
+import { isRefused } from '@/session/deletion'
 
 /** All that was ordered in one checkout. */
 export const orderPayment = createPayment('order', {
   start: (id: Id, way) => payOrder(id, way),
-  isPaid: async id => (await getPayResult(id)).data.paid === 1,
+  async isPaid(id) {
+    if ((await getPayResult(id)).data.paid === 1) return true
+    if (await isRefused(groupOrderDetail(id))) throw orderClosed
+    return false
+  },
   about: id => id,
 })
 
 /** The second part of a presale. */
 export const balancePayment = createPayment('order_balance', {
   start: (id: Id, way) => payOrder(id, way, 1),
-  isPaid: async id => (await getOrderDetail(id)).data.presellOrder?.paid === 1,
+  async isPaid(id) {
+    const { paid, activeStatus } = (await getOrderDetail(id)).data.presellOrder ?? {}
+    if (!paid && activeStatus === 2) throw orderClosed
+    return paid === 1
+  },
   about: id => id,
 })

@@ -1,8 +1,8 @@
 import { computed, reactive, ref, toRef, watch } from 'vue'
 import { getComputeBeansRechargeConfig } from '@/api/beans'
-import type { PayChannel } from '@/api/beans'
 import { mayBePaid, tellEnd } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
+import { payWays, useChosenWay, useProviders } from '@/domain/money/payWays'
 import { emitAppEvent } from '@/platform/events'
 import { onPageShow, switchTab, topPage, usePage } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
@@ -19,17 +19,18 @@ export function useRecharge() {
   const own = reactive({ typed: '' })
   const { forget } = useDraft('beans_recharge', '', own)
   const isTyping = ref(Boolean(own.typed))
-  const way = ref<PayChannel | ''>('')
 
   const config = useLoad(getComputeBeansRechargeConfig, { lazy: true, onFailure: error => answerFailure(error, '充值配置获取失败') })
   onPageShow(config.reload)
   /** When the server doesn't say what it sells, the usual holds. */
   const offer = computed(() => config.data || config.problem ? readOffer(config.data) : undefined)
   watch(offer, (now) => {
-    const { amounts, ways } = now!
+    const { amounts } = now!
     if (!amounts.includes(preset.value)) preset.value = amounts.includes(1000) ? 1000 : amounts[0]!
-    if (!ways.some(({ value, disabled }) => value === way.value && !disabled)) way.value = ways.find(({ disabled }) => !disabled)?.value ?? ''
   })
+  const providers = useProviders()
+  const ways = computed(() => offer.value?.ways.filter(({ value }) => providers.value.includes(payWays[value].provider)) ?? [])
+  const way = useChosenWay(ways)
 
   const cents = computed(() => isTyping.value ? readCents(own.typed) : preset.value)
 
@@ -43,5 +44,5 @@ export function useRecharge() {
   const pay = useTask(async () => finish(await beansPayment.pay({ cents: cents.value }, way.value)))
   beansPayment.onArrival(() => finish('paid'))
 
-  return reactive({ offer, preset, typed: toRef(own, 'typed'), isTyping, way, cents, canPay: computed(() => cents.value > 0 && Boolean(way.value)), pay })
+  return reactive({ offer, ways, preset, typed: toRef(own, 'typed'), isTyping, way, cents, canPay: computed(() => cents.value > 0 && Boolean(way.value)), pay })
 }

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { getMembershipCenterApi, getMembershipPlansApi } from '@/api/membership'
 import type { MembershipEdition, MembershipSubject } from '@/api/membership'
 import { tellEnd } from '@/domain/money/pay'
+import { payWays, useChosenWay, useProviders } from '@/domain/money/payWays'
 import { showDone, showLoading, showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
@@ -13,6 +14,8 @@ import IconCrown from '~icons/ph/crown-simple-fill'
 import { describeLoss, describeVersion, isStepDown } from './owned'
 import { membershipPayment } from './payment'
 import { chooseTerm, editions, readOffers, unknownOffers } from './plans'
+
+export const NO_WECHAT = '开通会员需使用微信支付，此设备暂不支持，请在其他设备上开通'
 
 /** What can be bought, what is chosen, and the buying itself. The first choice may come from an address. */
 export function usePurchase(first: { subject?: string, edition?: string }, done = () => {}) {
@@ -31,7 +34,12 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
   const subject = ref<MembershipSubject>(first.subject === 'personal' ? 'personal' : 'enterprise')
   const edition = ref<MembershipEdition>(first.edition === 'flagship' ? 'flagship' : 'pro')
   const wantedTerm = ref('3')
-  const way = ref('wechat')
+  const providers = useProviders()
+  /** Memberships are paid with WeChat. Without it nothing is offered. */
+  const ways = computed(() => providers.value.includes('wxpay')
+    ? (['wechat', 'alipay'] as const).filter(name => providers.value.includes(payWays[name].provider)).map(value => ({ value }))
+    : [])
+  const way = useChosenWay(ways)
   const terms = computed(() => offers.value[subject.value][edition.value].terms)
   const term = computed({
     get: () => chooseTerm(terms.value, wantedTerm.value),
@@ -79,6 +87,7 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
     if (edition.value === 'basic') return toast('基础版无需开通')
     const plan = chosen.value
     if (!plan?.planId) return toast('暂无可用套餐')
+    if (!ways.value.length) return toast(NO_WECHAT)
     if (way.value !== 'wechat') return toast('小程序仅支持微信支付')
 
     const loss = describeLoss(center.value, subject.value, edition.value)
@@ -90,5 +99,5 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
     else tellEnd(end)
   }, '会员下单失败，请稍后重试')
 
-  return reactive({ offers, editions, version, loading, problem, subject, edition, terms, term, chosen, way, load, buy, isStepDown: (wanted: MembershipEdition) => isStepDown(center.value, subject.value, wanted) })
+  return reactive({ offers, editions, version, loading, problem, subject, edition, terms, term, chosen, ways, way, load, buy, isStepDown: (wanted: MembershipEdition) => isStepDown(center.value, subject.value, wanted) })
 }

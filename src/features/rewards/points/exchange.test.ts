@@ -28,7 +28,7 @@ test.each([
   ['请选择收货地址', preview({ true_integral: 0 }, true), false, ''],
   ['此商品不支持该区域配送', preview({ true_integral: 0 }, true), true, ''],
   ['积分不足，无法兑换', preview({ true_integral: 499, ...cash }), true, ''],
-  ['请选择支付方式', preview(cash), true, ''],
+  ['此设备没有可用的支付方式，请在其他设备上付款', preview(cash), true, ''],
   ['', preview(cash), true, 'balance'],
   ['', preview(), true, ''],
 ])('an exchange is held up by: %s', (why, shown, hasReceiver, way) =>

@@ -1,5 +1,6 @@
 import type { ExchangeChoice, PointsOrder, PointsOrderPreview } from '@/api/points'
 import { toCents } from '@/domain/money/amount'
+import { NO_WAY } from '@/domain/money/payWays'
 
 /** What is exchanged, as the checkout's address carries it. */
 export const writeChoice = ({ product_id, cart_num, unique }: ExchangeChoice) => [product_id, cart_num, unique].join('-')
@@ -22,7 +23,7 @@ export function whyNot({ preview, hasReceiver, way }: Exchange) {
   if (!hasReceiver) return '请选择收货地址'
   if (cartInfo.some(({ list }) => list.some(({ undelivered }) => undelivered))) return '此商品不支持该区域配送'
   if (true_integral < order_total_integral) return '积分不足，无法兑换'
-  return toCents(order_pay_price) && !way ? '请选择支付方式' : ''
+  return toCents(order_pay_price) && !way ? NO_WAY : ''
 }
 
 /** How an order stands. */

@@ -1,8 +1,9 @@
 import { createPointsOrder, delPointsOrder, getPointsOrder, getPointsOrders, payPointsOrder, receivePointsOrder } from '@/api/points'
 import type { ExchangedGoods, PointsOrder } from '@/api/points'
 import type { Id } from '@/api/parameters'
-import { createPayment } from '@/domain/money/pay'
+import { createPayment, orderClosed } from '@/domain/money/pay'
 import { createDeletion, isRefused } from '@/session/deletion'
+import { isRefusal } from '@/session/errors'
 import { createOperation } from '@/session/operation'
 
 interface Exchange {
@@ -35,7 +36,7 @@ export const exchanging = createOperation('points_order', {
 /** The money beside the points. */
 export const pointsPayment = createPayment('points_order', {
   start: (id: Id, way) => payPointsOrder(id, way),
-  isPaid: async id => (await getPointsOrder(id)).data.paid === 1,
+  isPaid: id => getPointsOrder(id).then(({ data }) => data.paid === 1, (error: unknown) => { throw isRefusal(error) ? orderClosed : error }),
   about: id => id,
 })
 

@@ -1,9 +1,9 @@
-import { computed, reactive, ref } from 'vue'
+import { reactive } from 'vue'
 import type { Id } from '@/api/parameters'
 import { checkPointsOrder } from '@/api/points'
 import { tellEnd } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
-import { isInBalance, usePayWays } from '@/domain/money/payWays'
+import { isInBalance, useChosenWay, usePayWays } from '@/domain/money/payWays'
 import { receiverText } from '@/domain/orders/address'
 import { takeChosenAddress } from '@/domain/orders/chosenAddress'
 import { findAddress } from '@/domain/orders/findAddress'
@@ -45,8 +45,7 @@ export function useExchange() {
   }
 
   const ways = usePayWays()
-  const chosen = ref<string>()
-  const way = computed({ get: () => chosen.value ?? ways.value[0]?.value ?? '', set: (value) => { chosen.value = value } })
+  const way = useChosenWay(ways)
   exchanging.prepare()
   const words = reactive({ mark: '' })
   const { forget } = useDraft('points_order', cartId, words)

@@ -1,0 +1,112 @@
+import { takenFrom } from '../server/payments'
+import { nextOrderId } from '../server/world/orders'
+import { expect, test } from './app'
+import type { App } from './app'
+
+const HE = '何以川'
+
+interface Provider {
+  bill: unknown
+  report?: () => void
+  setVisible: (isVisible: boolean) => void
+}
+
+/** The phone has these providers. They open, and never report by themselves. */
+const installProviders = ({ page }: App, ...providers: string[]) => page.addInitScript((providers) => {
+  let state = 'visible'
+  Object.defineProperty(document, 'visibilityState', { get: () => state })
+  const provider: Provider = { bill: undefined, setVisible(isVisible) {
+    state = isVisible ? 'visible' : 'hidden'
+    document.dispatchEvent(new Event('visibilitychange'))
+  } }
+  Object.assign(window, { provider, orvappPayment: {
+    getProviders: async () => ({ providers }),
+    pay: ({ orderInfo }: { orderInfo: unknown }) => new Promise<void>((resolve) => { Object.assign(provider, { bill: orderInfo, report: resolve }) }),
+  } })
+}, providers)
+
+const read = <Value>({ page }: App, use: (provider: Provider) => Value) =>
+  page.evaluate(`(${String(use)})(window.provider)`) as Promise<Value>
+
+const payBill = async (app: App) => {
+  const orderInfo = await read(app, ({ bill }) => bill)
+  await app.page.request.post(new URL('/api/dev/pay', app.page.url()).href, { data: { orderInfo } })
+}
+
+/** Goes to the provider, and comes back by the app switcher. */
+async function visitProvider(app: App, pay = () => Promise.resolve()) {
+  await expect.poll(() => read(app, ({ bill }) => Boolean(bill))).toBe(true)
+  await read(app, ({ setVisible }) => setVisible(false))
+  await pay()
+  await read(app, ({ setVisible }) => setVisible(true))
+}
+
+test.beforeEach(({ app, server }) => app.isSignedInAs(server.world.person(HE)))
+
+test('a provider that doesn\'t report holds nobody up, paid or not', async ({ app, server }) => {
+  await installProviders(app, 'wxpay', 'alipay')
+  await app.open('/pages/users/order_confirm/index', { cartId: 13 })
+  await app.tap('提交订单')
+  await visitProvider(app)
+  await app.sees('暂未收到付款，如已付款请勿重复支付')
+  await app.tap('立即支付')
+  await app.tap(/^微信支付/)
+  await app.sees('刚才的付款还没有结果。如已付款，请勿重复支付。')
+  await app.tap('不用了')
+  await payBill(app)
+  await app.isAt('/pages/users/order_list/index', 'status=1')
+
+  await app.open('/pages/users/order_confirm/index', { cartId: 12 })
+  await app.tap('提交订单')
+  await visitProvider(app, () => payBill(app))
+  await app.sees('支付成功')
+  expect(takenFrom(server.world, 7)).toBe(471_800 + 1_344_000)
+})
+
+test('who has bought a membership isn\'t led to buy it again when the money is late', async ({ app, server }) => {
+  await installProviders(app, 'wxpay')
+  await app.open('/pages/annex/vip_center/index')
+  await app.tap('立即开通')
+  await app.tap(/^微信支付/)
+  await visitProvider(app)
+  await app.sees('暂未收到付款，如已付款请勿重复支付')
+  await app.tap('关闭')
+  await app.tap('立即开通')
+  await app.sees('选择付款方式')
+  await payBill(app)
+  await app.sees('支付成功')
+  await expect(app.page.getByText('选择付款方式')).toBeHidden()
+  await app.tap('立即续费')
+  await app.tap(/^微信支付/)
+  await app.sees('刚才已经开通会员。还要再开通会员吗？')
+  await app.tap('不用了')
+  expect(takenFrom(server.world, 7)).toBe(2900)
+})
+
+test('who pays for an order that has closed meanwhile reads that the money comes back', async ({ app, server }) => {
+  await installProviders(app, 'wxpay')
+  await app.open('/pages/users/order_confirm/index', { cartId: 13 })
+  await app.tap('提交订单')
+  await visitProvider(app, () => {
+    server.moveClock(31 * 60)
+    return payBill(app)
+  })
+  await app.sees('订单已关闭，已付款项将原路退回')
+  expect(takenFrom(server.world, 7)).toBe(0)
+})
+
+test('only what this device has is offered, and nothing is ordered where nothing is left', async ({ app, server }) => {
+  await installProviders(app)
+  const next = nextOrderId(server.world)
+  server.world.config.yue_pay_status = 0
+  await app.open('/pages/users/order_confirm/index', { cartId: 13 })
+  await app.sees('此设备没有可用的支付方式，请在其他设备上付款')
+  await app.tap('提交订单')
+  await app.open('/pages/business/membership/open')
+  await app.tap('立即开通')
+  await app.sees(/^开通会员需使用微信支付/)
+  await app.open('/pages/user/compute-beans-recharge/index')
+  await app.sees('此设备没有可用的支付方式，请在其他设备上付款')
+  await expect(app.button('确认并支付')).toBeDisabled()
+  expect(nextOrderId(server.world)).toBe(next + 1)
+})
