@@ -22,9 +22,9 @@ function readStake(beans: unknown) {
   return Number(beans)
 }
 
-const standOf = ({ votes }: Question, uid?: number) => {
+const standOf = ({ votes, until }: Question, uid?: number) => {
   const yes_pct = sharesOf(votes, 'yes')
-  return { yes_pct, no_pct: 100 - yes_pct, my_side: votes.findLast(vote => vote.uid === uid)?.side ?? '' as const }
+  return { yes_pct, no_pct: 100 - yes_pct, my_side: votes.findLast(vote => vote.uid === uid)?.side ?? '' as const, target_time: timeText(until) }
 }
 
 const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<string>, place: number): VoteRecord => ({

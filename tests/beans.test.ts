@@ -6,7 +6,7 @@ test('Beans are bought: the balance, the log and the orders say the same', async
   const person = server.world.person(NAME)
   await app.isSignedInAs(person)
   await app.open('/pages/user/index')
-  await app.sees('1280')
+  await app.sees('1,280')
   await app.goTo('/pages/user/compute-beans-recharge/index')
   await app.tap(/^3000/)
   await app.tap('确认并支付')
@@ -14,7 +14,7 @@ test('Beans are bought: the balance, the log and the orders say the same', async
   await app.tap('用支付宝支付')
   await app.sees('支付成功')
   await app.isAt('/pages/user/index')
-  await app.sees('4280')
+  await app.sees('4,280')
 
   await app.tap('明细')
   await app.sees('+3000')

@@ -164,7 +164,7 @@ test('whose password is new elsewhere is told to sign in anew', async ({ app, se
   const he = server.world.person('何以川')
   await app.isSignedInAs(he)
   await app.open('/pages/user/index')
-  await app.sees('1280')
+  await app.sees('1,280')
   server.revokeTokens(he.uid)
   await app.tap('首页')
   await app.sees('登录已失效，请重新登录')

@@ -142,6 +142,32 @@ test('What a person watches: a new star leaves the others, and a failure is no e
   await app.sees('A100 80G PCIe')
 })
 
+test('The predictions follow a finger, and another answer of the server keeps the one in sight', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person(NAME))
+  await app.open('/pages/trends/index')
+  const question = app.screen.getByRole('button', { name: /^RTX 4090 24G 含税价能否/ }).first()
+  await expect(question).not.toBeInViewport()
+  const { x, y } = (await app.screen.getByRole('button', { name: /^H100 80G SXM5 现货价能否/ }).first().boundingBox())!
+  await draw(app.page, { x: x + 100, y: y + 45 }, { x: x + 100, y: y + 5 })
+  await expect(question).toBeInViewport({ ratio: 0.9 })
+  await app.tap(/^能\s*31%/)
+  await app.type('输入数量', '10')
+  await app.tap('立即投入')
+  await app.sees('参与成功')
+  await expect(question).toBeInViewport({ ratio: 0.9 })
+  expect(server.calls('viz/user/market/predictions/2/vote')).toHaveLength(1)
+})
+
+test('A new prediction can be about the products of the table when the full list is missing', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person(NAME))
+  await app.open('/pages/trends/index')
+  await app.sees('A100 80G PCIe')
+  server.drop('viz/market/products')
+  await app.tap('发起新预测')
+  await app.tap(/^产品/)
+  await expect(app.page.getByRole('option', { name: 'A100 80G PCIe (A100P)' })).toBeVisible()
+})
+
 test('Somebody asks a question for 100 beans, and stakes on another', async ({ app, server }) => {
   const person = server.world.person(NAME)
   await app.isSignedInAs(person)

@@ -37,6 +37,19 @@ test('Somebody answers a question; a stake whose answer was lost isn\'t taken tw
   await expect(app.screen.getByRole('button', { name: /% 不能/ }).nth(1)).toHaveAttribute('aria-pressed', 'true')
 })
 
+test('A prediction that is over says so before anybody stakes', async ({ app, server }) => {
+  await app.isSignedInAs(server.world.person(NAME))
+  await app.takeClock()
+  await app.open('/pages/trends/prediction-detail', { id: 2 })
+  await app.sees('参与用户')
+  await app.doesNotSee('该预测已截止')
+  await app.passTime(40 * 86_400_000)
+  await app.sees('该预测已截止')
+  await app.tap(/% 不能/)
+  await app.sees('该预测已截止，不能再投入')
+  await expect(app.page.getByPlaceholder('输入数量')).toHaveCount(0)
+})
+
 test('What people think of a category: stakes, comments, replies', async ({ app, server }) => {
   const person = server.world.person(NAME)
   await app.isSignedInAs(person)

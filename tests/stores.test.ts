@@ -63,7 +63,7 @@ test('somebody applies for a shop once, although the answer gets lost', async ({
   await app.page.getByRole('checkbox').locator('..').tap({ position: { x: 10, y: 10 } })
   await app.tap('获取验证码')
   await solvePuzzle(app, server)
-  await app.sees('剩余 60s')
+  await app.sees(/剩余 \d+s/)
   expect(server.calls('auth/verify').at(-1)).toMatchObject({ type: 'intention' })
 
   await app.tap('提交申请')

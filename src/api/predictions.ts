@@ -20,6 +20,8 @@ export interface MarketPredictionRecord {
    * @value no bear down false 0
    */
   my_side: 'yes' | 'no' | ''
+  /** After it nobody can take part. @also deadline end_time */
+  target_time: string
 }
 
 /** Who staked how much, and on what. */

@@ -57,22 +57,28 @@ function placeOf(element: Element | null) {
 
 const STEPS: Record<string, number> = { Tab: 1, ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
-/** In what has opened last, on the page in sight, the Tab key goes round. In a menu, or a row of tabs or choices, the arrows do. */
+/**
+ * In what has opened last, on the page in sight, the Tab key goes round. The arrow keys move in a menu or a row of tabs.
+ * In a radio group they also choose, as in a native one.
+ */
 function stayInside(event: KeyboardEvent) {
   const panel = layers.findLast(layer => !layer.panel.closest('[inert]'))?.panel
   const isTab = event.key === 'Tab'
   if (isTab || event.key.startsWith('Arrow')) document.documentElement.dataset.keys = ''
   const { activeElement } = document
-  const row = activeElement?.matches('button') && activeElement.closest('[role=menu], [role=tablist], [role=radiogroup]')
+  const chooses = !isTab && activeElement?.matches('button[role=radio]')
+  const row = activeElement?.matches('button') && activeElement.closest(chooses ? '[role=radiogroup]' : '[role=menu], [role=tablist]')
   const around = isTab ? panel : row || (panel?.matches('[role=menu]') && panel)
   const step = isTab && event.shiftKey ? -1 : STEPS[event.key]
   if (!around || !step) return
-  const stops = [...around.querySelectorAll<HTMLElement>(STOPS)].filter(stop => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.offsetParent)
+  const stops = [...around.querySelectorAll<HTMLElement>(chooses ? '[role=radio]' : STOPS)].filter(stop => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.offsetParent)
   const isBetween = around !== activeElement && around.contains(activeElement) && activeElement !== stops.at(step < 0 ? 0 : -1)
   if (isTab && isBetween) return // the browser knows the way
   event.preventDefault()
   const place = stops.indexOf(activeElement as HTMLElement)
-  stops.at(place < 0 ? Math.min(0, step) : (place + step) % stops.length)?.focus()
+  const next = stops.at(place < 0 ? Math.min(0, step) : (place + step) % stops.length)
+  next?.focus()
+  if (chooses && next?.ariaChecked !== 'true') next?.click() // a click on a chosen one may take it back
 }
 
 const hasVanished = () => last?.element.isConnected === false && document.activeElement === document.body

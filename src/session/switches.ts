@@ -20,7 +20,7 @@ const defaults = {
   margin_ico: '',
   margin_ico_switch: 0,
   member_status: 0,
-  mer_intention_open: 0,
+  mer_intention_open: 1,
   mer_location: 0,
   navigation: {} as Record<string, unknown>,
   open_update_info: 0,

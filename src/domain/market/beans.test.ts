@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { formatBalance, formatPower, readBeans, readPredictionPower } from './beans'
 
 test.each([
-  [9999, '9999'],
+  [9999, '9,999'],
   [{ beans: null, balance: '10,000' }, '1万'],
   [{ compute_beans: 123_456 }, '12.35万'],
   [{ amount: -20_000 }, '-2万'],

@@ -1,5 +1,6 @@
 import { firstPresent, isRecord, valuesOf } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
+import { formatFigure } from './figures'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -34,7 +35,7 @@ export function readPredictionPower(data: unknown): number {
 }
 
 /** At most two decimals. */
-const formatAssetNumber = (value: unknown) => String(Number(readNumber(value).toFixed(2)))
+const formatAssetNumber = (value: unknown) => formatFigure(Number(readNumber(value).toFixed(2)))
 
 export const formatBalance = (balance: number) =>
   Math.abs(balance) < 10_000 ? formatAssetNumber(balance) : `${formatAssetNumber(balance / 10_000)}万`

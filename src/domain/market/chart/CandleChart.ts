@@ -113,7 +113,8 @@ export class CandleChart {
     if (!this.#width) return
     this.#write(500)
     const longest = this.#candles.reduce((most, { high }) => Math.max(most, high), 0)
-    this.#right = this.#width - Math.max(50 * this.#unit, this.pen.measureText(formatFigure(longest, longest < 1000 ? 2 : 0)).width + 9 * this.#unit)
+    const texts = [formatFigure(longest, longest < 1000 ? 2 : 0), formatFigure(this.#candles.at(-1)?.close ?? 0)]
+    this.#right = this.#width - Math.max(50 * this.#unit, ...texts.map(text => this.pen.measureText(text).width + 9 * this.#unit))
     this.#top = (this.titleLines === 2 ? 38 : 20) * this.#unit
     this.#bottom = this.#height - 28 * this.#unit
     this.#away = this.#within(this.#away)
@@ -228,8 +229,9 @@ export class CandleChart {
       this.#write(600)
       this.#text(shortDay(candle.time, this.#monthly), 1, ownLine, INK)
       const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
+      const step = Math.max(72 * unit, ...prices.map(([, price]) => this.pen.measureText(formatFigure(price)).width + 22 * unit))
       for (const [turn, [name, price]] of prices.entries()) {
-        const x = (turn * 72 + (this.#monthly ? 54 : 42)) * unit
+        const x = turn * step + (this.#monthly ? 54 : 42) * unit
         this.#write(500)
         this.#text(name, x, ownLine, LEVEL)
         this.#write(600)

@@ -1,6 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
+import { getServerTime } from '@/platform/serverTime'
 import { asMember } from '@/screen/asMember'
+import { isOver } from './question'
 import type { Question, Side } from './question'
 
 export type Asked = Pick<Question, 'id' | 'title'> & { side: Side }
@@ -10,11 +12,14 @@ export function useVoting() {
   const open = ref(false)
   const asked = shallowRef<Asked>()
 
-  const choose = ({ id, title }: Pick<Question, 'id' | 'title'>, half: 'left' | 'right') => asMember(() => {
-    if (!id) return toast('预测信息不存在')
-    asked.value = { id, title, side: half === 'left' ? 'yes' : 'no' }
-    open.value = true
-  })
+  function choose({ id, title, until }: Pick<Question, 'id' | 'title' | 'until'>, half: 'left' | 'right') {
+    if (isOver({ until }, getServerTime())) return toast('该预测已截止，不能再投入')
+    asMember(() => {
+      if (!id) return toast('预测信息不存在')
+      asked.value = { id, title, side: half === 'left' ? 'yes' : 'no' }
+      open.value = true
+    })
+  }
 
   return reactive({ open, asked, choose })
 }
