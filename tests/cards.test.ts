@@ -1,7 +1,7 @@
 import { expect, test } from './app'
 import type { App } from './app'
 import type { LocalServer } from '../server'
-import { close, publishCard } from '../server/supply/cards'
+import { change, close, publishCard, put } from '../server/supply/cards'
 import { quoteOn } from '../server/supply/quotes'
 import { cardKinds } from '../server/world/cardKinds'
 import { cardPayload, showChange, supply } from '../server/world/supply'
@@ -396,6 +396,24 @@ test('a copy of which nobody knows what became stands in each group once', async
   await app.tap('再次提交')
   await app.sees('已转发到2个群聊')
   expect(entriesOf(server, '何以川')).toHaveLength(before + 3)
+})
+
+test('a copy of one\'s own card says what the copied one says, where its groups read different prices', async ({ app, server }) => {
+  const scene = { world: server.world, user: server.world.person('何以川'), send: server.send }
+  const former = publishCard(scene, { group_id: 8, card_type: 'product', category_id: 100, quantity: '40', price: '17200', tax_type: '含税', valid_days: 3 })
+  const changed = put(scene, server.world.groups.get(12)!, former.card, former.content, 3)
+  change(scene, changed, { quantity: '38', price: '18800' })
+
+  for (const [groupId, said] of [[12, '38张 18800'], [8, '40张 17200']] as const) {
+    await enter(app, server, '何以川', groupId)
+    await newest(app).getByRole('button', { name: '复制转发' }).tap()
+    await app.tap('转发到群聊')
+    await sheet(app).getByText('显卡维修与回收互助', { exact: true }).tap()
+    await app.tap('确定转发')
+    await app.sees('已转发到1个群聊')
+    const copy = entriesOf(server, '何以川').at(-1)!
+    expect(`${copy.content.quantity} ${copy.content.price}`).toBe(said)
+  }
 })
 
 test('the group\'s history: what is new, search, and write to who wants to buy', async ({ app, server }) => {

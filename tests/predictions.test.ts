@@ -59,7 +59,7 @@ test('What people think of a category: stakes, comments, replies', async ({ app,
   await app.tap('投入看跌')
   await app.sees('余额获取失败')
   await app.screen.getByPlaceholder('输入数量').pressSequentially('12.5')
-  await expect(app.screen.getByPlaceholder('输入数量')).toHaveValue('12.')
+  await expect(app.screen.getByPlaceholder('输入数量')).toHaveValue('12.5')
   found()
   await app.tap('重新获取')
   await app.sees('1280')

@@ -32,5 +32,5 @@ test('What an input method still holds belongs to its field: keys leave it there
   await count.tap()
   await compose('yi')
   await app.page.keyboard.insertText('１，２００。５')
-  await expect(count).toHaveValue('1200.')
+  await expect(count).toHaveValue('1200.5')
 })

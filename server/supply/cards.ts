@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { ForwardReply, GroupSupplyStats, QuoteConflict, SupplyCardChange, SupplyCardPayload, SupplyCardType, SupplyListRecord } from '@/api/supply'
 import { deliver } from '../deliver'
 import type { Sending } from '../deliver'
@@ -28,6 +29,11 @@ export function tellChange({ world, send }: Sending, entry: Entry) {
   return data
 }
 
+function sendStats({ world, send }: Sending, { profile: { group_id }, members }: Group) {
+  const data = { group_id, ...statsOf(world, group_id) }
+  for (const uid of members.keys()) send(uid, { type: 'supply_stats', data })
+}
+
 /** Brings a card into a group, as a message. */
 export function put({ world, user, send }: Scene, group: Group, card: Card, content: CardContent, valid_days: number) {
   const { group_id } = group.profile
@@ -37,8 +43,7 @@ export function put({ world, user, send }: Scene, group: Group, card: Card, cont
   const message = deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: JSON.stringify(cardPayload(draft)), msn_type: cardKinds[card.kind].message })
   const entry: Entry = { ...draft, message }
   entries.push(entry)
-  const data = { group_id, ...statsOf(world, group_id) }
-  for (const uid of group.members.keys()) send(uid, { type: 'supply_stats', data })
+  sendStats({ world, send }, group)
   return entry
 }
 
@@ -86,10 +91,14 @@ export function close(scene: Sending, entry: Entry) {
 export const isQuoted = (world: World, log_id: number) =>
   supply.of(world).entries.some(entry => entry.message.log_id === log_id && entry.quotes.length && isActive(entry, world.now()))
 
-/** What goes from the messages goes off the market, too. */
-export function closeWithMessages(scene: Sending, { profile }: Group, isGoing: (message: Message) => boolean) {
-  const shown = supply.of(scene.world).entries.filter(entry => entry.group_id === profile.group_id && isActive(entry, scene.world.now()))
-  for (const entry of shown) if (isGoing(entry.message)) close(scene, entry)
+/** What goes from the messages goes off the market, too, and no longer counts for the day. */
+export function closeWithMessages(scene: Sending, group: Group, isGoing: (message: Message) => boolean) {
+  const removed = supply.of(scene.world).entries.filter(entry => entry.group_id === group.profile.group_id && !entry.isRemoved && isGoing(entry.message))
+  for (const entry of removed) {
+    entry.isRemoved = true
+    if (isActive(entry, scene.world.now())) close(scene, entry)
+  }
+  if (removed.length) sendStats(scene, group)
 }
 
 export function change(scene: Sending, entry: Entry, body: Fields) {
@@ -122,7 +131,7 @@ routes.post<{ creator_uid: number }>('chat/group/supply/v2/contact', (call) => {
   return { creator_uid: entry.card.uid }
 })
 
-/** Whose card it is stays as it was; only who changes a copy makes it their own. */
+/** Whose card it is stays as it was; only who changes a copy makes it a card of its own. */
 function forward(call: Call, isModified: boolean): ForwardReply {
   const { world, body } = call
   const card = supply.of(world).cards.find(({ card_id }) => card_id === Number(body.card_id)) ?? refuse('卡片不存在')
@@ -131,12 +140,13 @@ function forward(call: Call, isModified: boolean): ForwardReply {
   if (source.card !== card) refuse('卡片不存在')
   if (!isOwner && !isActive(source, world.now())) refuse('卡片已关闭或已失效')
   const content = isModified ? readContent(card.kind, body, source.content) : source.content
+  const isNew = isModified && !(isOwner && isDeepStrictEqual(content, card.content))
   let copied = card
   const done: ForwardReply = { success_group_ids: [], failed: [] }
   for (const group_id of (Array.isArray(body.group_ids) ? body.group_ids : []).map(Number)) {
     try {
       const group = enterToSpeak(call, { group_id })
-      if (isModified && copied === card) copied = createCard(call, card.kind, content)
+      if (isNew && copied === card) copied = createCard(call, card.kind, content)
       put(call, group, copied, content, readDays(body, source.valid_days))
       done.success_group_ids.push(group_id)
     } catch (error) {

@@ -80,12 +80,15 @@ test('a copy stays its owner\'s card, a changed copy belongs to who has changed 
 test('a card goes off the market with the message that an admin deletes', async () => {
   const group = server.world.groups.get(12)!
   const admin = [...group.members.values()].find(({ role }) => role === 'owner')!
+  const today = async () => (await as('何以川')('GET', 'chat/group/supply/stats', { group_id: 12 })).data
+  const before = await today()
   const { data } = await as('何以川')('POST', `${V2}/publish`, { ...inquiry, operation_id: 'a' })
   const owner = callWith(server, server.world.signIn(server.world.people.get(admin.uid)!).token)
   const listed = async () => (await owner('GET', `${V2}/list`, { group_id: 12, type: 'all' })).data.list.map(({ log_id }: Fields) => log_id)
   expect(await listed()).toContain(data.log_id)
   await owner('POST', 'chat/group/message/batch-delete', { group_id: 12, log_ids: [data.log_id] })
   expect(await listed()).not.toContain(data.log_id)
+  expect(await today()).toEqual(before)
 })
 
 test('cards are managed in all groups at once, as far as one has seen them last', async () => {

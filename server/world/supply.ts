@@ -42,6 +42,8 @@ export interface Entry {
   content: CardContent
   revision: number
   isClosed: boolean
+  /** Its message was withdrawn or deleted. */
+  isRemoved?: boolean
   valid_days: number
   sent_at: number
   expires_at: number
@@ -159,6 +161,6 @@ export const fullPayload = (world: World, entry: Entry) => ({ ...cardPayload(ent
 
 export function statsOf(world: World, group_id: number) {
   const today = onDay(world.now(), 0, 0, 0)
-  const { purchase, ...others } = ofEachKind(kind => supply.of(world).entries.filter(entry => entry.group_id === group_id && entry.card.kind === kind && entry.sent_at >= today).length)
+  const { purchase, ...others } = ofEachKind(kind => supply.of(world).entries.filter(entry => entry.group_id === group_id && entry.card.kind === kind && entry.sent_at >= today && !entry.isRemoved).length)
   return { ...others, demand: purchase }
 }

@@ -1,13 +1,33 @@
 import { expect, test } from 'vitest'
-import { plainFigure, wholeFigure } from './typedFigure'
+import { expandFigure, parseFigure, plainFigure, wholeFigure } from './typedFigure'
 
 test.each([
-  ['１００。５', '100.5', '100.'],
-  ['1．5', '1.5', '1.'],
-  ['1,234,567', '1234567', '1234567'],
-  ['1000,000', '1000000', '1000000'], // while the next thousands are typed
-  ['100。', '100。', '100.'],
-  ['面议，17000-18000', '面议，17000-18000', '1700018000'],
-])('%s is %s, and as a number of things %s', (typed, figure, count) => {
-  expect({ figure: plainFigure(typed), count: wholeFigure(typed) }).toEqual({ figure, count })
+  ['１００。５', '100.5'],
+  ['1．5', '1.5'],
+  ['1,234,567', '1234567'],
+  ['1000,000', '1000000'], // while the next thousands are typed
+  ['100。', '100。'],
+  ['面议，17000-18000', '面议，17000-18000'],
+])('%s is %s', (typed, figure) => {
+  expect(plainFigure(typed)).toBe(figure)
+})
+
+test.each([
+  [23_500, ['2.35万', '¥2.35万元', '２．３５Ｗ', '23.5k', '￥23,500', '23500元/台', '23,500 台', ' 23500. ']],
+  [-5, ['-5', '－5元']],
+  [undefined, ['100-200', '1e5', '1万5', '1,5', '1.2.3', '100 200', '0x10', 'Infinity', '1万左右', '面议', '万', '-', '']],
+])('exactly one number is read: %s', (figure, texts) => {
+  expect(texts.map(parseFigure)).toEqual(texts.map(() => figure))
+})
+
+test.each([
+  ['2.35万', '23500', '23500'],
+  ['1,000 台', '1000', '1000'],
+  ['0.50', '0.50', '0.50'],
+  ['6222 0212 3456 7890 123', '6222 0212 3456 7890 123', '6222 0212 3456 7890 123'],
+  ['100-200', '100-200', '100-200'],
+  ['1e5', '1e5', '1e5'],
+  ['几台', '几台', ''],
+])('%s stands in a field for figures as %s, and in one for quantities as %s', (typed, figure, count) => {
+  expect({ figure: expandFigure(typed), count: wholeFigure(typed) }).toEqual({ figure, count })
 })

@@ -4,11 +4,31 @@ export const plainFigure = (typed: string) => typed
   .replace(/(?<=\d)[。．](?=\d)/g, '.')
   .replace(/(?<=\d)[,，](?=\d{3}(?!\d))/g, '')
 
+const exponents: Record<string, number> = { 百: 2, 千: 3, k: 3, 万: 4, w: 4, 亿: 8 }
+const MONEY = '元整?|块钱?|豆'
+const UNIT = '台|张|条|颗|块|件|个|只|套|片|根|枚|支|箱|盒|组'
+const NUMBER = new RegExp(`^¥?\\s*([-−]?)\\s*(\\d+\\.?\\d*|\\.\\d+)\\s*([百千万亿kw]?)\\s*(?:${MONEY})?\\s*/?\\s*(?:${UNIT})?$`, 'i')
+
 /**
- * For what is counted: letters don't come in, and nothing follows a point. The point itself stays: without it the next
- * digit would make 125 of 12.5.
+ * Parses a number as people type and paste it: ¥2.35万, 2.35w, 23,500元 and 23500/台 are all 23500. Returns `undefined` for
+ * anything that isn't exactly one number, such as 100-200, 1e5, 1万5 or 面议.
  */
+export function parseFigure(typed: string) {
+  const [, minus, figure, scale = ''] = NUMBER.exec(plainFigure(typed).normalize('NFKC').trim()) ?? []
+  return figure ? Number(`${minus && '-'}${figure}e${exponents[scale.toLowerCase()] ?? 0}`) : undefined
+}
+
+/** Where a price can also be words: some servers read 1e5 as a number that nobody meant. */
+export const hasExponent = (typed: string) => /\de[-+]?\d/i.test(typed.normalize('NFKC'))
+
+/** Writes a parsed number in plain digits: 23500 for 2.35万. Half-typed numbers and other texts stay as they are. */
+export function expandFigure(typed: string) {
+  const plain = plainFigure(typed)
+  return /^[-\d.,\s]*$/.test(plain) ? plain : String(parseFigure(plain) ?? plain)
+}
+
+/** For quantities: a text without any digit is dropped. Everything else stays for validation, so that 100-200 never becomes 100200. */
 export function wholeFigure(typed: string) {
-  const [before = '', ...after] = plainFigure(typed).split(/[.。．]/)
-  return before.replace(/\D/g, '') + (after.length ? '.' : '')
+  const plain = expandFigure(typed)
+  return /\d/.test(plain) ? plain : plain.replace(/[^.]/g, '')
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildEditBody, buildForwardBody, buildPublishBody, findChanges, says } from './bodies'
+import { buildCopyContent, buildEditBody, buildForwardBody, buildPublishBody, findChanges, says } from './bodies'
 import { readCard } from './card'
 import { findProblems, newForm, toForm, toTyped } from './form'
 import type { CardForm } from './form'
@@ -52,19 +52,37 @@ test('what the form can\'t express and the exact price stay as they are', () => 
   expect(buildEditBody(card, form, { ...form, quantity: '30' })).toEqual({ card_id: 5, entry_id: 6, description: '', quantity: '30' })
 })
 
+test('a changed copy says all that the card says, in its own words where the form has none', () => {
+  const card = readCard({ msn_type: 25, msn: { card_type: 'product', price: '18800', tax_type: '未税', condition_type: '拆机新', service_flags: ['质保', '上门安装'], quantity: '38张', valid_days: 3 } })
+  const form = toForm(card)
+  expect(buildCopyContent(card, form, { ...form, delivery: 'spot' })).toEqual({
+    description: '',
+    quantity: '38',
+    valid_days: 3,
+    source_place: '',
+    price: '18800',
+    tax_type: '未税',
+    invoice_type: '',
+    delivery_type: '现货',
+    condition_type: '拆机新',
+    service_flags: ['质保', '上门安装'],
+  })
+})
+
 test('a copy names its source only for who doesn\'t own the card, and each group once', () => {
   const card = { cardId: 5, entryId: 6 }
   expect(buildForwardBody({ card, groupIds: [5, '5', 6], isOwner: true, days: 30 })).toEqual({ card_id: 5, group_ids: ['5', 6], valid_days: 30 })
-  expect(buildForwardBody({ card, groupIds: [5], isOwner: false, days: 1, changes: { quantity: '3' } })).toEqual({ card_id: 5, source_entry_id: 6, group_ids: [5], valid_days: 1, quantity: '3' })
+  expect(buildForwardBody({ card, groupIds: [5], isOwner: false, days: 1, content: { quantity: '3' } })).toEqual({ card_id: 5, source_entry_id: 6, group_ids: [5], valid_days: 1, quantity: '3' })
   expect(readForwardOutcome({ failed: [{ group_id: 6 }] }, [5, 6])).toEqual({ done: [5], failed: [{ groupId: 6, reason: '转发失败' }] })
 })
 
 test.each<[string, Parameters<typeof findProblems>, string | undefined]>([
   ['no category', ['purchase', toTyped(newForm('purchase'))], '请选择品类'],
   ['no model', ['inquiry', toTyped({ ...inquiry, modelText: ' ' })], '请选择型号'],
-  ['letters for a quantity', ['inquiry', toTyped({ ...inquiry, quantity: '几台' })], '请输入数量'],
+  ['letters for a quantity', ['inquiry', toTyped({ ...inquiry, quantity: '几台' })], '请填写正确的数量'],
+  ['two quantities', ['inquiry', toTyped({ ...inquiry, quantity: '100-200' })], '请填写正确的数量'],
   ['a private inquiry without one', ['inquiry', toTyped({ ...inquiry, quantity: '' }), { quantityRequired: false }], undefined],
-  ['a quantity of none', ['inquiry', toTyped({ ...inquiry, quantity: '0' })], '请输入数量'],
+  ['a quantity of none', ['inquiry', toTyped({ ...inquiry, quantity: '0' })], '数量须大于0'],
   ['no price', ['product', toTyped({ ...product, price: ' ' })], '请输入价格'],
   ['no tax', ['product', toTyped({ ...product, tax: undefined })], '请选择是否含税'],
   ['a copy without a place in the list', ['product', toTyped({ ...product, category: undefined }), { locked: true }], undefined],

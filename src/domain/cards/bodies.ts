@@ -1,14 +1,15 @@
 import type { Id } from '@/api/parameters'
 import type { NewSupplyCard, SupplyCardContent, SupplyCardEdit, SupplyCardForward, SupplyCardGoods } from '@/api/supply'
 import type { Fields } from '@/domain/fields'
-import { plainFigure } from '@/platform/typedFigure'
+import { expandFigure, parseFigure } from '@/platform/typedFigure'
+import { getFacts } from './card'
 import type { SupplyCard } from './card'
 import { labelOf, toValidity } from './choices'
-import { digitsOf, toForm } from './form'
+import { countOf, toForm } from './form'
 import type { CardForm } from './form'
 import { kinds } from './kinds'
 import type { AnyKind, Detail } from './kinds'
-import { normalizeSupplyCardModelText, readAmount } from './texts'
+import { normalizeSupplyCardModelText } from './texts'
 
 const toId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
 
@@ -16,13 +17,13 @@ const toId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
 function contentOf(kind: AnyKind, form: CardForm): SupplyCardContent {
   const details: Record<Exclude<Detail, 'validity'>, Partial<SupplyCardContent>> = {
     origin: { source_place: form.origin.trim() },
-    price: { price: plainFigure(form.price.trim()), tax_type: labelOf('tax', form.tax) },
+    price: { price: expandFigure(form.price.trim()), tax_type: labelOf('tax', form.tax) },
     invoice: { invoice_type: labelOf('invoice', form.invoice) },
     delivery: { delivery_type: labelOf('delivery', form.delivery) },
     condition: { condition_type: labelOf('condition', form.condition) },
     services: { service_flags: (['warranty', 'shipping'] as const).filter(service => form.services.includes(service)).map(service => labelOf('services', service)) },
   }
-  return Object.assign({ description: form.description.trim(), quantity: digitsOf(form.quantity), valid_days: form.days }, ...kinds[kind].asks.map(detail => details[detail])) as SupplyCardContent
+  return Object.assign({ description: form.description.trim(), quantity: countOf(form.quantity), valid_days: form.days }, ...kinds[kind].asks.map(detail => details[detail])) as SupplyCardContent
 }
 
 /** What the goods are: a copy of a card keeps it. */
@@ -46,7 +47,7 @@ export const buildPublishBody = <Kind extends AnyKind>(kind: Kind, form: CardFor
 
 /** 1.2万, 12,000元 and 12000 are one price. */
 function comparable(name: string, value: unknown) {
-  if (name === 'price') return String(readAmount(String(value))?.toFixed(2) ?? value)
+  if (name === 'price') return String(parseFigure(String(value))?.toFixed(2) ?? value)
   return Array.isArray(value) ? value.join('、') : String(value)
 }
 
@@ -54,6 +55,17 @@ function comparable(name: string, value: unknown) {
 export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
   const former: Fields = { ...contentOf(kind, before) }
   return Object.fromEntries(Object.entries(contentOf(kind, after)).filter(([name, value]) => comparable(name, value) !== comparable(name, former[name])))
+}
+
+/**
+ * All that a copy of a card says, also what nobody has changed: the same card can say something else in each group, and the
+ * server doesn't know which of them was copied. What the form can't express goes out in the card's own words.
+ */
+export function buildCopyContent(card: SupplyCard, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
+  const { tax, invoice, delivery, condition, services } = getFacts(card)
+  const own: Fields = { tax_type: tax, invoice_type: invoice, delivery_type: delivery, condition_type: condition }
+  const unchanged = Object.entries(contentOf(card.kind, before)).map(([name, value]) => [name, name === 'service_flags' ? services : value || own[name] || ''])
+  return { ...Object.fromEntries(unchanged) as Partial<SupplyCardContent>, ...findChanges(card.kind, before, after) }
 }
 
 /** What the goods are called, to know a card again. */
@@ -73,7 +85,7 @@ export const buildEntryBody = ({ cardId, entryId }: SupplyCard) => ({ card_id: c
 export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardForm, quoteConflict?: 'close'): SupplyCardEdit => ({
   ...buildEntryBody(card),
   description: after.description.trim(),
-  quantity: digitsOf(after.quantity),
+  quantity: countOf(after.quantity),
   ...findChanges(card.kind, before, after),
   ...quoteConflict && { quote_conflict_mode: quoteConflict },
 })
@@ -84,14 +96,15 @@ interface Forward {
   isOwner: boolean
   /** How long the copy is good for. Without a word of it the server would look at some other copy. */
   days: number
-  changes?: Partial<SupplyCardContent>
+  /** What it says. Without it the server copies what the card says. */
+  content?: Partial<SupplyCardContent>
 }
 
 /** Copies a card into more groups. */
-export const buildForwardBody = ({ card, groupIds, isOwner, days, changes = {} }: Forward): SupplyCardForward => ({
+export const buildForwardBody = ({ card, groupIds, isOwner, days, content }: Forward): SupplyCardForward => ({
   card_id: card.cardId,
   ...!isOwner && { source_entry_id: card.entryId },
   group_ids: [...new Map(groupIds.map(id => [String(id), id])).values()].filter(id => id !== ''),
   valid_days: days,
-  ...changes,
+  ...content,
 })

@@ -1,5 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, firstPresent, valuesOf } from '@/domain/fields'
+import { hasExponent, parseFigure } from '@/platform/typedFigure'
 import { missingOrWrong } from '@/screen/missingOrWrong'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
@@ -7,7 +8,7 @@ import { codeOf, toValidity } from './choices'
 import type { Choice, Validity } from './choices'
 import { kinds } from './kinds'
 import type { AnyKind } from './kinds'
-import { normalizeSupplyCardPriceText, readAmount } from './texts'
+import { normalizeSupplyCardPriceText } from './texts'
 
 /** What goods are filed under. */
 export interface Category {
@@ -57,8 +58,11 @@ export const newForm = (kind: AnyKind): CardForm => ({
   days: 1,
 })
 
-/** 1000 for 1,000台, and 8 for 08. */
-export const digitsOf = (text: string) => text.replace(/\D/g, '').replace(/^0+(?=\d)/, '')
+/** 1000 for 1,000台, and 8 for 08. What isn't one number stays as it is. */
+export const countOf = (text: string) => String(parseFigure(text) ?? text.trim())
+
+/** The same for a card, which may count in any unit: 6 for 6节点. */
+const countOnCard = (text: string) => countOf(text.replace(/(?<=^[\d,]+)\s*[^\d百千万亿kw.,~～–—-][^\d]*$/i, ''))
 
 /** A card that is changed or copied. `days` is for one that doesn't tell how long it is good for. */
 export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
@@ -72,7 +76,7 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
     modelText: facts.model,
     model: { id: isMarket ? '' : first('category_id', 'model_id'), code: modelCode, name: facts.model, condition: firstNonEmptyText(...valuesOf(payload, 'product_status', 'condition_type')) },
     description: facts.description,
-    quantity: digitsOf(facts.quantity),
+    quantity: countOnCard(facts.quantity),
     origin: facts.origin,
     price: normalizeSupplyCardPriceText(facts.price),
     tax: codeOf('tax', facts.tax),
@@ -84,8 +88,20 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
   }
 }
 
-/** A figure above 0, or words: 面议, 1.7万-1.8万. */
-const isPrice = (price: string) => (readAmount(price) ?? Number(/[\p{L}1-9]/u.test(price))) > 0
+/** It can also be words: 面议, 1.7万-1.8万. */
+const isPrice = (price: string) => parseFigure(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !hasExponent(price))
+
+function findPriceProblem(price: string) {
+  const problem = missingOrWrong(price, isPrice, '请输入价格', '请填写正确的价格')
+  return problem || (parseFigure(price) ?? 1) > 0 ? problem : '价格须大于0'
+}
+
+function findQuantityProblem(quantity: string, isRequired: boolean) {
+  if (!quantity.trim()) return isRequired ? '请输入数量' : ''
+  const count = parseFigure(quantity)
+  if (count === 0) return '数量须大于0'
+  return count && count > 0 && Number.isInteger(count) ? '' : '请填写正确的数量'
+}
 
 /** What somebody fills in. The list knows the category and the model by what they are called. */
 export type TypedCard = Omit<CardForm, 'category' | 'model'> & { category: string }
@@ -95,12 +111,11 @@ export const toTyped = ({ category, model: _model, ...form }: CardForm): TypedCa
 /** What is missing or wrong with each field, in their order; an empty text is nothing. What can't be changed isn't looked at. */
 export function findProblems(kind: AnyKind, { category, modelText, quantity, price, tax }: TypedCard, { locked = false, quantityRequired = true, unfiled = '' } = {}) {
   const hasPrice = kinds[kind].asks.includes('price')
-  const count = digitsOf(quantity)
   return {
     category: locked || category ? '' : unfiled || '请选择品类',
     modelText: locked || modelText.trim() ? '' : unfiled || '请选择型号',
-    quantity: (quantityRequired || count) && !Number(count) ? '请输入数量' : '',
-    price: hasPrice ? missingOrWrong(price, isPrice, '请输入价格', '价格须大于0') : '',
+    quantity: findQuantityProblem(quantity, quantityRequired),
+    price: hasPrice ? findPriceProblem(price) : '',
     tax: !hasPrice || tax ? '' : '请选择是否含税',
   }
 }

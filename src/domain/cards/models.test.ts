@@ -15,6 +15,7 @@ test.each([
   [' ', [], undefined],
   ['b200', [], undefined],
   ['a100 80g', ['A100 80G'], 'A100 80G'],
+  ['Ａ１００　８０ｇ', ['A100 80G'], 'A100 80G'],
   ['a10080', ['A100 80G'], undefined],
 ])('%j suggests %j and names %s', (text, suggested, found) => {
   expect(suggestModels(models, text).map(({ name }) => name)).toEqual(suggested)

@@ -1,13 +1,14 @@
 import type { Model } from './form'
 
-const plain = (text: unknown) => String(text ?? '').toLowerCase().replaceAll(/\s+/g, '')
+const plain = (text: unknown) => String(text ?? '').normalize('NFKC').toLowerCase().replaceAll(/\s+/g, '')
 
 /** What people have added comes first. */
 export const sortModels = (models: readonly Model[]) => [...models].sort((one, other) => Number(other.isCustom ?? false) - Number(one.isCustom ?? false))
 
-/** The model of this name, in whatever case it is written. */
-export const findModel = (models: readonly Model[], name: string) =>
-  name.trim() ? models.find(model => model.name.trim().toLowerCase() === name.trim().toLowerCase()) : undefined
+const fold = (name: string) => name.normalize('NFKC').trim().toLowerCase()
+
+/** The model of this name, in whatever case or width it is written. */
+export const findModel = (models: readonly Model[], name: string) => name.trim() ? models.find(model => fold(model.name) === fold(name)) : undefined
 
 /** The name itself, then what begins with it, then what contains it. */
 export function suggestModels(models: readonly Model[], text: string, most = 20) {

@@ -11,7 +11,7 @@ test.each([['8,000', '8,000'], ['10000', '1万'], ['￥ 12,345', '1.23万'], [99
 test('a price is more than nothing, or words', () => {
   const isTaken = (price: string) => !findProblems('product', { ...toTyped(newForm('product')), price }).price
   expect(['17,200元', '１７２００', '1.7万', '面议', '17000-18000'].filter(isTaken)).toHaveLength(5)
-  expect(['0', '-5', '－5元', '0.00', '￥0', '-', ' '].filter(isTaken)).toEqual([])
+  expect(['0', '-5', '－5元', '0.00', '￥0', '1e5', '-', ' '].filter(isTaken)).toEqual([])
 })
 
 test.each([['GPU / A100 / 80G', 'GPU', 'A100 / 80G'], ['GPU>GPU>A100', 'GPU', 'A100'], ['GPU', 'GPU', 'GPU'], ['A100>80G', 'GPU', 'A100 / 80G'], ['A100/80G', '', 'A100/80G']])('%s among %s is %s', (model, category, text) => {

@@ -3,12 +3,6 @@ import { formatPrice } from '@/ui/formatMoney'
 /** Without the currency sign before it. */
 export const normalizeSupplyCardPriceText = (price: unknown) => String(price ?? '').trim().replace(/^[￥¥]\s*/, '')
 
-/** 17200 for 17,200元 and for 1.72万; nothing for words such as 面议. */
-export function readAmount(price: string) {
-  const [, minus, figure, tenThousands] = /^([-−]?)(\d+\.?\d*|\.\d+)(万?)$/.exec(price.normalize('NFKC').replace(/[¥,\s元]/g, '')) ?? []
-  return figure ? Number(figure) * (tenThousands ? 10_000 : 1) * (minus ? -1 : 1) : undefined
-}
-
 /** On cards: from ten thousand on in 万, with at most two decimals. What is no plain number, such as 面议, stays as it was written. */
 export function formatSupplyCardPriceText(price: unknown) {
   const text = normalizeSupplyCardPriceText(price)

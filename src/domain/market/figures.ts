@@ -1,4 +1,4 @@
-import { plainFigure } from '@/platform/typedFigure'
+import { parseFigure, plainFigure } from '@/platform/typedFigure'
 import { formatExactPrice, groupDigits } from '@/ui/formatMoney'
 
 /** A number, also from a text such as "9,550"; nothing for what is none. */
@@ -10,7 +10,7 @@ export function readFigure(value: unknown) {
 
 /** What somebody typed as a price: more than nothing, in whole cents. */
 export function readTypedPrice(typed: string) {
-  const price = readFigure(typed)
+  const price = parseFigure(typed)
   return price && price > 0 && Math.round(price * 100) / 100 === price ? price : undefined
 }
 

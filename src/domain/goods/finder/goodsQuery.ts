@@ -1,5 +1,6 @@
 import type { GoodsListQuery, GoodsOrder, StoreType } from '@/api/goods'
 import type { Paging } from '@/api/parameters'
+import { parseFigure } from '@/platform/typedFigure'
 
 /** What somebody has narrowed a list of products to. */
 export interface GoodsFilter {
@@ -31,7 +32,8 @@ type Narrowed = { [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate_pi
 
 /** What the server is asked; what doesn't narrow anything is left out. */
 export function toQuery({ keyword, cateId, merId, order, price, merchantTag, filter }: GoodsSearch): Narrowed {
-  const { least, most, storeTypes, brands, params } = filter
+  const { storeTypes, brands, params } = filter
+  const [least, most] = [filter.least, filter.most].map(typed => parseFigure(typed)?.toString())
   const swapped = least && most && Number(least) > Number(most)
   const wanted = Object.entries(params).filter(([, values]) => values.length)
   return {

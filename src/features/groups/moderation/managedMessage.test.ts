@@ -11,6 +11,7 @@ test.each([
   [{ msn: '[emoji:em-tlj-1]', msn_type: 2 }, { kind: 'emoji', text: 'em-tlj-1' }],
   [{ msn: '{"title":"显卡","price":12345,"quality":2}', msn_type: 9 }, { card: 'product', badge: '闲置商品', rows: [{ label: '价格', value: '￥1.23万' }, { label: '状态', value: '拆机新' }] }],
   [{ msn: JSON.stringify(JSON.stringify({ category: 'GPU', model: 'GPU / A100 / 80G', price: '90000' })), msn_type: 22 }, { badge: 'A100 / 80G', title: '商品信息' }],
+  [{ msn: { tag: 'GPU', summary: [{ label: '型号', value: 'H100' }] }, msn_type: 23 }, { rows: [{ label: '品类', value: 'GPU' }, { label: '型号', value: 'H100' }] }],
   [{ msn: '{"name":"订单 12"}', msn_type: 5 }, { kind: 'card', title: '订单 12', badge: '卡片消息' }],
   [{ msn: '20260612', msn_type: 5 }, { kind: 'card', title: '订单 20260612' }],
   [{ msn: 7, msn_type: 6 }, { kind: 'card', title: '退款单 7' }],

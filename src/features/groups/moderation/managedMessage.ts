@@ -94,13 +94,16 @@ function previewCard(source: Fields): MessagePreview {
   const { name, title, tells, older } = kinds[card.kind]
   const rows = tellFacts(facts, card.kind, getValidity(card), older?.tells ?? tells).map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
   const heading = firstNonEmptyText(card.payload.title, ...valuesOf(card.payload, 'card_title')) || title
+  const shown = card.isLive && card.rows.length ? card.rows : rows
+  // A live card has its category only as a tag.
+  const category = shown.some(({ label }) => label === '品类') ? [] : [{ label: '品类', value: facts.category }]
   return {
     kind: 'card',
     card: card.kind,
     title: heading,
     badge: [facts.model, facts.category].find(text => text && !heading.includes(text)) ?? name,
     image: pictureOf(card.payload),
-    rows: (card.isLive && card.rows.length ? card.rows : rows).filter(({ value }) => value.trim()),
+    rows: [...category, ...shown].filter(({ value }) => value.trim()),
   }
 }
 

@@ -4,7 +4,7 @@ import type { Fields } from '@/domain/fields'
 import { toCents } from '@/domain/money/amount'
 import type { PayWay } from '@/domain/money/payWays'
 import type { PaymentProvider } from '@/platform/payment'
-import { plainFigure } from '@/platform/typedFigure'
+import { parseFigure } from '@/platform/typedFigure'
 
 /** What the server sells beans for. */
 export interface Offer {
@@ -15,7 +15,7 @@ export interface Offer {
 }
 
 /** Whatever somebody types or the server writes: ￥10, 1,000. What can't be read, such as 1,5, is nothing, and so is 0. */
-export const readCents = (value: unknown) => toCents(/^\D*?([\d.]+)\D*$/.exec(plainFigure(String(value ?? '')))?.[1])
+export const readCents = (value: unknown) => toCents(Math.abs(parseFigure(String(value ?? '')) ?? 0))
 
 /** On, unless the server says no. */
 function isOn(value: unknown) {

@@ -1,6 +1,6 @@
 import { findRows, firstGiven, firstTruthy, isRecord } from '@/domain/fields'
 import { readCategories } from '@/domain/market/product'
-import { plainFigure } from '@/platform/typedFigure'
+import { parseFigure } from '@/platform/typedFigure'
 import type { Option } from '@/ui/option'
 
 /** The brands of a category, and those that name none. */
@@ -15,8 +15,8 @@ export const readBrands = (answer: unknown, category: string): Option[] => findR
 /** They are written like categories. */
 export const readConditions = (answer: unknown) => readCategories(answer).map(({ code, name }): Option<string> => ({ value: code, label: name }))
 
-/** 1,200.50 is a price, 12a and 1.2.3 are none. */
+/** 1,200.50 is a price, 12a and -3 are none. */
 export function readEntryPrice(typed: string) {
-  const plain = plainFigure(typed).replaceAll(',', '').trim()
-  return /^\d+(?:\.\d+)?$/.test(plain) ? Number(plain) : undefined
+  const price = parseFigure(typed)
+  return price !== undefined && price >= 0 ? price : undefined
 }

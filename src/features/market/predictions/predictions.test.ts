@@ -6,10 +6,10 @@ import { cleanStake, getStakeError, wholeBalance } from './stake'
 test.each([
   ['13', 12.7, '12', true],
   ['12', 12.7, '12', false],
-  ['1a2', 50, '12', false],
-  ['12.5', 500, '12.', false],
+  ['1万', 50_000, '10000', false],
+  ['100-200', 50, '100-200', false],
+  ['12.5', 500, '12.5', false],
   ['.', 50, '.', false],
-  ['-3', 50, '3', false],
   ['007', 50, '7', false],
   ['x', 50, '', false],
   ['5', 0, '0', true],
@@ -18,7 +18,7 @@ test.each([
 })
 
 test('only a whole stake that is there is sent', () => {
-  expect(['', '1.5', '0', '13', '12.'].map(stake => getStakeError(stake, 12.7))).toEqual(['请输入数量', '请输入整数数量', '数量需大于0', '不能超过余额数量', ''])
+  expect(['', '1.5', '1e5', '0', '13', '12.'].map(stake => getStakeError(stake, 12.7))).toEqual(['请输入数量', '请输入整数数量', '请输入整数数量', '数量需大于0', '不能超过余额数量', ''])
   expect(wholeBalance(12.7)).toBe('12')
 })
 

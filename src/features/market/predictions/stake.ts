@@ -6,7 +6,7 @@ const mostOf = (balance: number) => Math.max(0, Math.floor(balance))
 /** What stays of what was typed; `tooMuch` when it was more than there is. */
 export function cleanStake(typed: string, balance: number) {
   const stake = wholeFigure(typed).replace(/^0+(?=\d)/, '')
-  const tooMuch = Number.parseFloat(stake) > mostOf(balance)
+  const tooMuch = Number(stake) > mostOf(balance)
   return { stake: tooMuch ? String(mostOf(balance)) : stake, tooMuch }
 }
 

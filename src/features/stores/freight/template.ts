@@ -30,7 +30,7 @@ export function findRuleError(rules: readonly RuleFields[], type: FreightTemplat
     const where = areas.length ? `“${areas[0]!.name}”${areas.length > 1 ? '等地区' : ''}` : '默认地区'
     for (const field of type ? ['first_price'] as const : ['first', 'first_price', 'more', 'more_price'] as const) {
       const typed = rule[field].trim()
-      const isRight = field.endsWith('price') ? isMoney(typed) : Number(typed) > 0
+      const isRight = field.endsWith('price') ? isMoney(typed) : /^0*[1-9]\d*$/.test(typed)
       if (!isRight) return { place, field, text: typed ? `${where}的${figures[field]}不正确` : `请填写${where}的${figures[field]}` }
     }
   }

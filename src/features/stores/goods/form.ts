@@ -101,6 +101,7 @@ export const toSkus = (combinations: readonly string[][], fields: SkuFields, kno
 
 const isPrice = (typed: string) => isMoney(typed) && toCents(typed) > 0
 const isStock = (typed: string) => /^\d{1,6}$/.test(typed)
+const isCountOrEmpty = (typed: string) => /^\d*$/.test(typed.trim())
 
 const names: Record<keyof GoodsFields | 'price' | 'stock', string> = {
   pictures: '商品图片',
@@ -154,6 +155,8 @@ export const findErrors = (fields: GoodsFields) => ({
   category: fields.category.length === 3 ? '' : '请选择商品分类',
   several: fields.several ? attributeError(attributesOf(fields)) : '',
   ...skuErrors(combinationsOf(fields), fields),
+  limit: isCountOrEmpty(fields.limit) ? '' : '限购数量不正确',
+  sort: isCountOrEmpty(fields.sort) ? '' : '商品排序不正确',
 })
 
 export const flag = (value: boolean): 0 | 1 => value ? 1 : 0

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ManagedCardRecord, ManagedEntryRecord } from '@/api/supply'
 import { toForm } from '@/domain/cards/form'
 import { buildBatchEditBody } from './batch'
-import { countBusiness, describeBusiness, describeMessages, formatPriceRange, groupsWith, nameSending, readManagedCard, withDetail } from './managed'
+import { countBusiness, describeBusiness, describeMessages, formatExpiry, formatPriceRange, groupsWith, nameSending, readManagedCard, withDetail } from './managed'
 import type { LifecycleFilter } from './managed'
 
 const entry = (entry_id: number, entry_status: string, fields: Partial<ManagedEntryRecord> = {}) =>
@@ -42,6 +42,8 @@ test('a card in figures', () => {
   const product = readManagedCard(record(entries, { card_type: 'product' }))
   expect({ all: countBusiness(product), effective: countBusiness(product, 'effective') }).toEqual({ all: 4, effective: 2 })
   expect(describeBusiness('product', 0)).toBe('暂无联系')
+  const ending = readManagedCard(record([], { card_payload: { expires_at: '2026-06-30 02:00:00' } }))
+  expect(formatExpiry(ending)).toBe('06-30') // on a phone in New York, where it is still the 29th
 })
 
 test.each([

@@ -4,8 +4,9 @@ import type { SupplyCard } from '@/domain/cards/card'
 import { kinds, takesQuotes } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
 import { formatSupplyCardPriceText, normalizeSupplyCardPriceText } from '@/domain/cards/texts'
-import { formatMoment, readMoment } from '@/domain/cards/times'
+import { readMoment } from '@/domain/cards/times'
 import { getServerTime } from '@/platform/serverTime'
+import { formatInChina } from '@/ui/formatTime'
 
 /** How a card stands, or one of its messages. */
 export type Lifecycle = 'effective' | 'closed' | 'expired'
@@ -164,7 +165,7 @@ export function describeMessages(managed: ManagedCard, lifecycle: LifecycleFilte
 }
 
 /** 06-30 */
-export const formatExpiry = ({ card }: ManagedCard) => formatMoment(card.expiresAt).slice(0, 5)
+export const formatExpiry = ({ card }: ManagedCard) => card.expiresAt ? formatInChina(card.expiresAt).slice(5, 10) : ''
 
 /** Which of its sendings into the group a message is. */
 export function nameSending({ entries }: ManagedGroup, id: number) {

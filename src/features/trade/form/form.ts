@@ -2,6 +2,7 @@ import type { TradeForm, TradeListing } from '@/api/trade'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { qualities, situations } from '@/domain/trade/listing'
 import { getPhoneError } from '@/domain/verification/validators'
+import { expandFigure, hasExponent, parseFigure } from '@/platform/typedFigure'
 import type { Option } from '@/ui/option'
 import { expiryDate } from './expiry'
 import type { Expiry } from './expiry'
@@ -80,6 +81,12 @@ const RENTED_OUT = 44
 /** What is rented out has no condition, and neither has what somebody still looks for. */
 export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 'category'>) => kind === 'goods' && category[0]?.value !== RENTED_OUT
 
+/** It can also be words, such as 面议. */
+function getPriceError(price: string) {
+  if ((parseFigure(price) ?? 0) < 0) return '请输入大于0的数值'
+  return hasExponent(price) ? '请填写正确的价格' : ''
+}
+
 /** What is wrong with each field, in the order in which it is said. */
 export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Record<keyof ListingFields, string>> {
   const words = formWords[kind]
@@ -92,7 +99,7 @@ export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Reco
     place: unless(fields.place[0], words.province) || unless(fields.place[1], '请选择城市'),
     quality: unless(!conditional || fields.quality, '请选择商品成色'),
     situation: unless(!conditional || fields.situation, '请选择功能状态'),
-    price: unless(kind === 'wish' || fields.price.trim(), '请填写商品价格') || unless(!(Number(fields.price) < 0), '请输入大于0的数值'),
+    price: unless(kind === 'wish' || fields.price.trim(), '请填写商品价格') || getPriceError(fields.price),
     phone: getPhoneError(fields.phone, words.phone),
   }
 }
@@ -106,7 +113,7 @@ export function toForm(kind: TradeKind, fields: ListingFields, { id, emptied = f
     title,
     desc,
     phone,
-    price,
+    price: expandFigure(price),
     main_img: pictures[0] ?? (emptied ? '' : undefined),
     all_imgs: pictures.length || !emptied ? pictures : [''],
     category_id: Number(category[1]?.value),
