@@ -138,7 +138,7 @@ test('a refusal that comes after somebody has left names its form', async ({ app
   await app.type('请填写您的支付宝账号', 'he@mail.example')
   const chooser = app.page.waitForEvent('filechooser')
   await app.tap('上传图片')
-  await (await chooser).setFiles('public/art/avatar-he.webp')
+  await (await chooser).setFiles('server/art/avatar-he.webp')
   await expect(app.button('查看图片1')).toBeVisible()
   walletOf(server.world, person.uid).commission = 0
   const letGo = server.hold('user/extract')
