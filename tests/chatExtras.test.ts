@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { deliver } from '../server/deliver'
 import { sendInquiry } from '../server/supply/olderCards'
+import { tellQuote } from '../server/supply/quotes'
 import { findListing } from '../server/world/trade'
 import type { App } from './app'
 import { expect, test } from './app'
@@ -128,18 +129,35 @@ test('an inquiry for one person shows its offer as it is now, and the reminder l
   sendInquiry({ world, user: me, send: server.send }, world.privateChat(me.uid, chen.uid), chen.uid, asked)
   await app.tap('查看报价')
   await app.sees('收到的报价（0）')
-  for (const [price, shown] of [['60000', '60,000'], ['59500', '59,500']] as const) {
+  async function quote(price: string) {
     await other.tap('我要报价')
     await other.type('请输入报价金额，默认含税', price)
     await other.type('请输入可供应数量', '3')
     await other.tap('提交报价')
+  }
+  for (const [price, shown] of [['60000', '60,000'], ['59500', '59,500']] as const) {
+    await quote(price)
     await app.sees(shown)
   }
   await app.sees('收到的报价（1）')
   await app.sees('查看报价（1）')
+  await app.tap('联系') // in the chat that is open already
+  await app.sees(/^您好，已收到您对.*59,500/)
+  expect(await app.page.evaluate(() => (history.state as { depth: number }).depth)).toBe(1)
+
   await app.open('/pages/chatlist/indexNew')
+  await app.sees('收到新的报价提醒')
+  await app.doesNotSee('[新报价]')
+  await quote('59000')
+  await app.sees('[新报价]')
+  tellQuote({ world, send: server.send }, me.uid, { source_type: 'v2', group_id: 8, card_id: 1, entry_id: 1 }) // the reminder is about this one now
   await app.tap(/收到新的报价提醒/)
-  await app.isAt(room, `uuid=${chen.uid}`)
+  await app.isAt('/pages/chat/my_quote/index', 'post_type=inquiry&group_id=8&card_id=1&entry_id=1')
+  await app.back()
+  await app.tap(app.screen.locator('.row').filter({ hasText: '[新报价]' }).getByRole('button').first())
+  await app.sees(/^您好，已收到您对/)
+  await app.back()
+  await app.doesNotSee('[新报价]')
 })
 
 test('what an admin deletes vanishes from every phone', async ({ app, anotherApp, server }) => {

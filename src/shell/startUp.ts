@@ -1,3 +1,4 @@
+import { rememberPrivateOffer } from '@/domain/messages/privateOffers'
 import { onAppEvent } from '@/platform/events'
 import { appInFront, startLifecycle } from '@/platform/lifecycle'
 import { onForeignChange } from '@/platform/storage'
@@ -86,6 +87,7 @@ function followStore() {
     const { token, uid } = store
     after(() => {
       if (counters.includes(name)) void pushFacade.syncBadgeCount(store.badgeCount)
+      if (name === 'UPDATE_SUPPLY_QUOTE_SNAPSHOT') rememberPrivateOffer(store.supplyQuoteSnapshot)
       if (name === 'LOGIN' && appInFront.value && hasAppPrivacyConsent()) noticeCountRefresher.start()
       if (name === 'LOGOUT') {
         noticeCountRefresher.stop()

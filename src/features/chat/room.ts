@@ -37,6 +37,8 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   missesOlder: boolean
   /** The conversation is there from its first message. */
   isComplete: boolean
+  /** What stands above the list is still loading, and will change its height. */
+  headPending: boolean
 
   /** The message that somebody has looked for. */
   marked: number
@@ -67,6 +69,7 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
   loadingOlder: false,
   missesOlder: false,
   isComplete: false,
+  headPending: false,
   marked: 0,
   following: true,
   unseen: 0,

@@ -5,7 +5,7 @@ import { emitAppEvent } from '@/platform/events'
 import { navigation, registerRoutes } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
 import { buildInAppMessageBanner } from './buildBanner'
-import { inAppMessageBanner, openBanner, shownBanner } from './messageBanner'
+import { hideBanner, inAppMessageBanner, openBanner, shownBanner } from './messageBanner'
 
 const ME = 7
 const open = vi.fn()
@@ -69,11 +69,16 @@ test('remembers the last 200 messages', () => {
   expect(show(group({ log_id: 0 }))).toBe('陈屿：有货')
 })
 
-test('who is on a page of the group needs no banner', async () => {
-  registerRoutes({ '/group': { file: '' }, '/other': { file: '' } }, async () => ({}))
-  await navigation.relaunch('/group?groupId=3')
-  expect(show(group({ log_id: 1, msn: '群名称已改为“华东”' }))).toBeUndefined()
+test('a group\'s messages show on its settings, its notices don\'t, and in its chat neither does', async () => {
+  registerRoutes({ '/pages/chat/customer_list/chat': { file: '' }, '/group': { file: '' }, '/other': { file: '' } }, async () => ({}))
+  const notice = { msn: '群名称已改为“华东”', is_system: 1 }
+  await navigation.relaunch('/pages/chat/customer_list/chat?isGroup=1&groupId=3')
+  expect(show(group({ log_id: 1 }))).toBeUndefined()
   expect(show(group({ group_id: 4, log_id: 2 }))).toBe('陈屿：有货')
+  hideBanner()
+  await navigation.relaunch('/group?groupId=3')
+  expect(show(group({ log_id: 3, ...notice }))).toBeUndefined()
+  expect(show(group({ log_id: 4 }))).toBe('陈屿：有货')
   await navigation.relaunch('/other')
 })
 

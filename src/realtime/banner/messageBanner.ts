@@ -57,21 +57,23 @@ function wasShown(key: string) {
 }
 
 /**
- * A group's settings, members and requests name it in their address. Who is there sees what happens; and much of it they
- * have just done themselves, which a line of the server's own doesn't tell.
+ * In the group's chat all of its messages are in sight. Its settings, members and requests name it in their address,
+ * too: there people see what happens, or have just done it themselves, and need no notice of it.
  */
-function isAtGroup({ chat, known }: InAppBanner) {
-  if (chat?.kind !== 'group') return false
-  const { groupId, groupNumber } = topPage()?.query ?? {}
+function isInSight({ chat, known }: InAppBanner, isNotice: boolean) {
+  const page = topPage()
+  if (chat?.kind !== 'group' || !page || (page.path !== '/pages/chat/customer_list/chat' && !isNotice)) return false
+  const { groupId, groupNumber } = page.query
   return groupId ? groupId === String(chat.group_id) : Boolean(groupNumber) && groupNumber === known.groupNumber
 }
 
 function receive(message: Fields) {
   const { uid } = useAppStore()
   const chat = readChat(message, uid)
-  if (readContent(message).kind === 'withdrawn' || !inFront || wasShown(getMessageKey(message)) || (chat && isOwnMessage(message, chat, uid))) return
+  const { kind } = readContent(message)
+  if (kind === 'withdrawn' || !inFront || wasShown(getMessageKey(message)) || (chat && isOwnMessage(message, chat, uid))) return
   const banner = buildInAppMessageBanner(message, uid)
-  if (isAtGroup(banner)) return
+  if (isInSight(banner, kind === 'notice')) return
   shownAt.set(banner.key, performance.now())
   show(banner)
 }

@@ -30,11 +30,13 @@ export interface Composer {
   answered: Answered | undefined
   /** The words right before the caret, back to the last blank, such as "@陈"; empty while nobody types there. */
   word: string
+  /** The phone's keyboard or a panel is open for it. The messages need the room that is left. */
+  isOpen: boolean
   field: Field | undefined
 }
 
 export const createComposer = ({ content, mentions = [], answered }: Draft): Composer =>
-  shallowReactive({ text: content, mentions, answered, word: '', field: undefined })
+  shallowReactive({ text: content, mentions, answered, word: '', isOpen: false, field: undefined })
 
 /** All of it, as it would be sent now. */
 export const draftIn = ({ text, mentions, answered }: Composer): Draft => ({

@@ -7,12 +7,8 @@ export type PanelName = 'emoji' | 'more'
 /** In ms: what the slowest phone takes to bring its keyboard or to put it away. */
 const CHANGEOVER = 500
 
-/** A panel is as high as the keyboard was when it was last seen, in px; before that a part of the page's width. */
+/** In px: how high the keyboard was when it was last seen. */
 const seenHeight = ref(0)
-const panelHeight = () => seenHeight.value || 0.72 * getWindowInfo().windowWidth
-
-/** In widths of the page: where less is left above panel or keyboard, the messages need it. */
-const CRAMPED = 1.2
 
 /**
  * The room below the field, where keyboard and panels take turns. While they change places, the panel leaves the
@@ -20,6 +16,14 @@ const CRAMPED = 1.2
  */
 export function usePanels(field: () => HTMLElement | null) {
   const keyboard = useKeyboard()
+
+  /** A panel is as high as the keyboard; before that was seen, a part of the page's width. On its side, a phone keeps half of its screen for the rest. */
+  function panelHeight() {
+    const { windowWidth, windowHeight } = getWindowInfo()
+    const taken = keyboard.height.value - keyboard.covers.value
+    return Math.min(seenHeight.value || 0.72 * windowWidth, (windowHeight + taken) / 2)
+  }
+
   /** What the person chose. */
   const panel = ref<PanelName>()
   /** What is there to see: a panel stays until the keyboard has taken its place. */
@@ -75,11 +79,12 @@ export function usePanels(field: () => HTMLElement | null) {
   /** The phone's own keyboard is there. One with real keys isn't seen. */
   const isTyping = computed(() => keyboard.isPhone && keyboard.height.value > 0)
 
-  const isCramped = computed(() => {
-    const { windowWidth, windowHeight } = getWindowInfo()
-    const taken = shown.value ? panelHeight() : keyboard.covers.value
-    return Boolean(shown.value || isTyping.value) && windowHeight - taken < CRAMPED * windowWidth
-  })
+  /** The keyboard has come for this field, and not for a search elsewhere on the page. */
+  const isOwnKeyboard = ref(false)
+  function claimKeyboard() { isOwnKeyboard.value = isTyping.value && field()?.matches(':focus') === true }
+  watch(isTyping, claimKeyboard)
 
-  return { panel, shown, room, isTyping, isCramped, open, close, makeWayForKeyboard }
+  const isOpen = computed(() => shown.value !== undefined || isOwnKeyboard.value)
+
+  return { panel, shown, room, isTyping, isOpen, claimKeyboard, open, close, makeWayForKeyboard }
 }

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, watchEffect } from 'vue'
 import { getContactDetail } from '@/api/contacts'
 import { isRecord, recordOf, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
@@ -25,6 +25,7 @@ const tagsIn = (record: Fields) => [...valuesOf(record, ...tagFields), ...values
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0
   const loaded = useOther(room, async () => ({ data: unwrap((await getContactDetail(uid)).data) }), true)
+  watchEffect(() => { room.headPending = !loaded.data && !loaded.failure })
   /** As the server has it; nothing until it is there. */
   const record = computed(() => loaded.data)
   /** For what the person has just saved. */

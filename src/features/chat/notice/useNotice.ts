@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch, watchEffect } from 'vue'
 import { getGroupNotice } from '@/api/groups'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
@@ -17,6 +17,7 @@ const dismissed = personal('group_notice_banner_dismissed')
 function createNotice(room: Room) {
   const notice = shallowRef<GroupNotice>()
   const isAway = ref(false)
+  const isLoaded = ref(false)
   const current = useCurrent()
 
   const groupId = () => groupIdOf(room.chat)
@@ -36,6 +37,7 @@ function createNotice(room: Room) {
     } catch (error) {
       console.info('[chat] the notice is not known', error)
     }
+    isLoaded.value = true
   }
 
   /**
@@ -44,6 +46,8 @@ function createNotice(room: Room) {
    */
   const isShown = computed(() =>
     notice.value !== undefined && !isAway.value && !room.removal && room.group.role !== '' && !isWithheld(notice.value, room.group.joinedAt))
+
+  watchEffect(() => { room.headPending = !isLoaded.value || (notice.value !== undefined && room.group.role === '') })
 
   function remember(reason: 'close' | 'exit') {
     if (!notice.value || !isShown.value) return
