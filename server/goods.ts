@@ -67,7 +67,7 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & Req
     sales: product.sales,
     status: isSold(world, product) ? 1 : 0,
     stop_time: activity?.stop_time ?? 0,
-    max_extension: extension ? shopPrice(extension) : 0,
+    max_extension: extension ? shopPrice(extension) : '0',
     product: { browse },
     warranty_years: product.warranty_years,
     is_free_shipping: isFreeShipping(world, product) ? 1 : 0,

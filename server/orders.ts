@@ -327,7 +327,7 @@ export function countOrders(world: World, uid: number): OrderStatusCounts {
   }
 }
 
-routes.get<GroupOrder>('order/group/:id', ({ world, user, params }) => {
+routes.get<Omit<GroupOrder, 'orderList'>>('order/group/:id', ({ world, user, params }) => {
   const purchase = findPurchase(world, user.uid, params.id)
   if (purchase.cancelled) refuse('订单已取消')
   const { orders, group_order_id } = purchase

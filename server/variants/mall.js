@@ -220,19 +220,18 @@ export default [
 /** What the coercers can't convert, and where it is converted. */
 export const unsupported = {
   'coupon/lst': {
-    'an empty is_use for what can be taken': '',
+    'an empty is_use for what can be taken': '`showOffer`: a coupon can be taken unless `is_use` says otherwise',
   },
   'points/order/detail/*': {
-    'the way of delivery as a word': '',
+    'the way of delivery as a word': '`PointsOrder.vue`: a word shows more rows than a number',
   },
   'product/spu/lst': {
-    'the shop\'s marks on the product itself': '',
-    'the shop\'s tags as one text': '',
+    'the shop\'s marks on the product itself': '`readGoods`: each mark of the shop\'s own record comes first',
   },
   'store/detail/*': {
-    'without a count of products': '',
+    'without a count of products': '`productCount`: as many as the list has',
   },
   'store/diy/*': {
-    'the blocks as a list': '',
+    'the blocks as a list': '`readLayout`: only the keys differ',
   },
 }

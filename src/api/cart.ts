@@ -42,7 +42,8 @@ export interface CartGroup {
 
 /** What can no longer be bought. */
 export interface CartInvalidLine {
-  cart_id: number
+  /** Only a line that has it can be removed. */
+  cart_id?: number
   product_id: number
   /** Missing when it is gone altogether. */
   product?: { image: string, store_name: string }
@@ -82,5 +83,5 @@ export const changeCartLine = (cart_id: number, wanted: { cart_num: number, uniq
 
 export const removeFromCart = (cart_id: number[]) => change(HttpClient.post('cart/delete', { cart_id }), async () => {
   const { valid, invalid } = (await getCart()).data
-  return ![...valid.flatMap(({ list }) => list), ...invalid].some(line => cart_id.includes(line.cart_id)) || undefined
+  return ![...valid.flatMap(({ list }) => list), ...invalid].some(line => line.cart_id && cart_id.includes(line.cart_id)) || undefined
 })

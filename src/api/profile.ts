@@ -1,5 +1,6 @@
 import { asSent, change } from '@/session/change'
 import { HttpClient } from '@/session/request'
+import type { ApiEnvelope } from '@/session/request'
 import type { UserInfo } from '@/session/store'
 import { hasAllTags } from './contacts'
 import type { ContactTag, OfferedTags } from './contacts'
@@ -16,7 +17,13 @@ interface OwnRecord extends UserInfo {
   sign_status?: boolean
 }
 
-export const getUserInfo = () => HttpClient.get<OwnRecord>('user/info')
+/** Amounts in yuan. Empty: the server has answered, and there are none. */
+interface OwnReply extends OwnRecord {
+  now_money: string
+  brokerage_price: string
+}
+
+export const getUserInfo = (): Promise<ApiEnvelope<OwnRecord>> => HttpClient.get<OwnReply>('user/info')
 
 /** A further question about the person, as the operators put it. The value is a text; of a choice, its place. */
 export interface ExtendField {

@@ -2,7 +2,7 @@ import { change } from '@/session/change'
 import { HttpClient } from '@/session/request'
 import { getOrderDetail } from './orders'
 import { path } from './parameters'
-import type { Id, Paging } from './parameters'
+import type { Id, Paging, Rows } from './parameters'
 
 /** Of all, the good ones, the middling and the bad. */
 export type ReviewKind = 'count' | 'best' | 'middle' | 'negative'
@@ -27,12 +27,10 @@ export interface ReviewSummary {
   star: string
   /** The share of good ones, like 98%. */
   rate: string
-  stat?: Record<ReviewKind, number>
+  stat?: Partial<Record<ReviewKind, number>>
 }
 
-export interface ReviewPage extends ReviewSummary {
-  list: GoodsReview[]
-}
+export interface ReviewPage extends ReviewSummary, Rows<GoodsReview> {}
 
 export const getGoodsReviews = (productId: Id, query: Paging & { type: ReviewKind }) =>
   HttpClient.get<ReviewPage>(path`product/reply/${productId}`, query, { noAuth: true })

@@ -18,7 +18,7 @@ export interface SignInState {
 
 export interface SignRecordMonth {
   month: string
-  list: { title: string, create_time: string, number: number }[]
+  list: { title: string, create_time: string, number?: number }[]
 }
 
 export const getSignIn = () => HttpClient.get<SignInState>('user/sign/info')
@@ -73,7 +73,7 @@ export interface GrowthRecord {
   title: string
   create_time: string
   pm: 0 | 1
-  number: number
+  number?: number
 }
 
 export const getMemberGrade = () => HttpClient.get<MemberGrade>('user/member/info')

@@ -3,7 +3,7 @@ import type { MallGoodsItem } from '@/api/goods'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
-import { readGoods } from '../goods/goods'
+import { goodsId } from '../goods/goods'
 
 /** What every block takes. */
 export interface BlockProps {
@@ -70,8 +70,8 @@ export const secured = (address: string) => address.includes('https://') ? addre
 
 /** Each product once; what isn't there any more may have left an empty place. */
 function readProducts(chosen: Fields[]) {
-  const products = new Map((chosen as unknown as MallGoodsItem[]).map(item => [readGoods(item).id, item]))
-  products.delete('')
+  const products = new Map((chosen as unknown as MallGoodsItem[]).map(item => [goodsId(item), item]))
+  products.delete(undefined)
   return [...products.values()]
 }
 

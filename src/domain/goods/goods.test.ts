@@ -3,9 +3,9 @@ import type { MallGoodsItem } from '@/api/goods'
 import { merchantKind, readGoods } from './goods'
 
 test.each<[string, MallGoodsItem, object]>([
-  ['gold wins over certified', { merchant_tags: 'field_certified, gold_supplier' }, { badge: '金牌供应商' }],
-  ['a list of tags', { merchant: { merchant_tags: ['field_certified'] } }, { badge: '实地认证商家' }],
-  ['the shop\'s own empty tags count', { merchant_tags: 'gold_supplier', merchant: { merchant_tags: null } }, { badge: '' }],
+  ['gold wins over certified', { merchant_tags: ['field_certified', 'gold_supplier'] }, { badge: '金牌供应商' }],
+  ['the shop\'s own record first', { merchant_tags: ['gold_supplier'], merchant: { merchant_tags: ['field_certified'] } }, { badge: '实地认证商家' }],
+  ['the shop\'s own empty tags count', { merchant_tags: ['gold_supplier'], merchant: { merchant_tags: null } }, { badge: '' }],
   ['a type named by the server', { merchant: { type_name: '认证企业', is_trader: 1 } }, { merchantType: '认证企业' }],
   ['the platform\'s own shop', { is_trader: 1 }, { merchantType: '官方自营' }],
   ['a company', { merchant: { type_id: 2 } }, { merchantType: '企业入驻' }],

@@ -1,5 +1,4 @@
 import type { MallGoodsItem, Shop } from '@/api/goods'
-import { readNumber } from '../readNumber'
 
 /** A product as cards and rows show it. */
 export interface Goods {
@@ -25,8 +24,12 @@ const sales: Record<number, string> = { 1: '秒杀', 2: '砍价', 3: '拼团' }
 
 export const GOLD_SUPPLIER = '金牌供应商'
 
+/** 0 is no id. In lists, products without one are all different. */
+export const goodsId = ({ product_id, spu_id, id, store_product_id }: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
+  product_id || spu_id || id || store_product_id || undefined
+
 export const readGoods = (item: MallGoodsItem): Goods => ({
-  id: String(item.product_id || item.spu_id || item.id || item.store_product_id || ''),
+  id: String(goodsId(item) ?? ''),
   name: item.store_name ?? '',
   picture: item.image ?? '',
   frame: item.border_pic ?? '',
@@ -40,15 +43,12 @@ export const readGoods = (item: MallGoodsItem): Goods => ({
   sale: sales[item.activity?.type ?? 0] ?? '',
 })
 
-/** The shop's own record counts as soon as it has the field at all, even an empty one. */
-function ofShop<Field extends keyof Shop>(item: MallGoodsItem, field: Field) {
-  const { merchant } = item
-  return merchant && field in merchant ? merchant[field] : item[field]
-}
+/** The shop's own record comes first; null says that it has nothing, whatever the product says. */
+const ofShop = <Field extends keyof Shop>(item: MallGoodsItem, field: Field) =>
+  item.merchant?.[field] === undefined ? item[field] : item.merchant[field]
 
 function badgeText(item: MallGoodsItem) {
-  const told = ofShop(item, 'merchant_tags') ?? ''
-  const tags = (Array.isArray(told) ? told : told.split(',')).map(tag => tag.trim())
+  const tags = ofShop(item, 'merchant_tags') ?? []
   if (tags.includes('gold_supplier')) return GOLD_SUPPLIER
   return tags.includes('field_certified') ? '实地认证商家' : ''
 }
@@ -57,7 +57,7 @@ function merchantTypeText(item: MallGoodsItem) {
   const named = item.merchant?.type_name || item.type_name
   if (named) return named
   if (ofShop(item, 'is_trader') === 1) return '官方自营'
-  return readNumber(ofShop(item, 'type_id')) === 2 ? '企业入驻' : '个人入驻'
+  return Number(ofShop(item, 'type_id')) === 2 ? '企业入驻' : '个人入驻'
 }
 
 /** Which tint a merchant type wears. */

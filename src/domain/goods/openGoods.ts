@@ -2,12 +2,13 @@ import type { MallGoodsItem } from '@/api/goods'
 import type { Id } from '@/api/parameters'
 import { openPage } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
+import { goodsId } from './goods'
 
-type Opened = Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'product_type' | 'activity_id' | 'stop_time'>
+type Opened = Parameters<typeof goodsId>[0] & Pick<MallGoodsItem, 'product_type' | 'activity_id' | 'stop_time'>
 
 /** Opens the page that fits how something is sold, and names who led there: the viewer, unless it was somebody else. */
-export function openGoods({ product_id, spu_id, product_type, activity_id, stop_time }: Opened, spid: Id | undefined = useAppStore().uid ?? undefined) {
-  const id = product_id || spu_id
+export function openGoods({ product_type, activity_id, stop_time, ...goods }: Opened, spid: Id | undefined = useAppStore().uid ?? undefined) {
+  const id = goodsId(goods)
   switch (product_type) {
     case 1: return openPage('/pages/activity/goods_seckill_details/index', { id, time: stop_time, spid })
     case 2: return openPage('/pages/activity/presell_details/index', { id: activity_id, spid })

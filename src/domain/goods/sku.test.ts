@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { chooseValue, countRange, limitText } from './sku'
+import type { GoodsDetail } from '@/api/goods'
+import { chooseValue, countRange, findSku, limitText, withSkus } from './sku'
 
 const sku = (text: string, stock = 5) => ({ values: text.split(' '), stock })
 const skus = [sku('涡轮 一年'), sku('涡轮 三年'), sku('水冷 三年', 0), sku('风扇 一年 ')]
@@ -10,6 +11,19 @@ test('choosing a value keeps the others, or finds the nearest that there is', ()
   expect(chooseValue(skus, skus[0]!, 0, '水冷')).toBe(skus[2])
   expect(chooseValue([sku('甲 一', 0), sku('乙 二', 0), sku('乙 三')], sku('甲 一'), 0, '乙')).toEqual(sku('乙 三'))
   expect(chooseValue(skus, skus[0]!, 0, '没有的')).toBe(skus[0])
+})
+
+test('a product without variants is its own one; a bundle with such a product is left out', async () => {
+  const data = { price: '68.00', stock: 3, skus: [], discounts: [{ discountsProduct: [{ skus: [sku('一')] }, { skus: [] }] }, { discountsProduct: [{ skus: [sku('一')] }] }] }
+  const { data: goods } = await withSkus(Promise.resolve({ data: data as unknown as GoodsDetail }))
+  expect(goods).toMatchObject({ skus: [{ values: [], price: '68.00', stock: 3 }], discounts: [{ discountsProduct: [{}] }] })
+})
+
+test('a line without the number of its variant is known by its words', () => {
+  const known = [{ ...skus[0]!, unique: 'a' }, { ...skus[1]!, unique: 'b' }]
+  expect(findSku(known, { unique: 'a', sku: '' })).toBe(known[0])
+  expect(findSku(known, { unique: '', sku: '涡轮 / 三年' })).toBe(known[1])
+  expect(findSku(known, { unique: '', sku: '水冷,三年' })).toBeUndefined()
 })
 
 test.each([

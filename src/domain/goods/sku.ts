@@ -1,3 +1,14 @@
+import type { GoodsDetail } from '@/api/goods'
+
+/** A product without variants gets one: itself. Bundles with such a product can't be bought, and are left out. */
+export async function withSkus<Reply extends { data: GoodsDetail }>(call: Promise<Reply>) {
+  const reply = await call
+  const { skus, price, ot_price = '', stock = 0, image, discounts } = reply.data
+  if (!skus.length) skus.push({ unique: '', values: [], price, ot_price: String(ot_price), stock, image })
+  reply.data.discounts = discounts.filter(({ discountsProduct }) => discountsProduct.every(product => product.skus.length))
+  return reply
+}
+
 /** One thing that can be bought: one value for each attribute, in their order. */
 interface SkuValues {
   values: readonly string[]
@@ -16,6 +27,12 @@ export interface SheetSku extends SkuValues {
   quota_show?: number
   image?: string
 }
+
+const plain = (text: string) => text.replace(/[\s/,，、;；]/g, '')
+
+/** The variant of something that was chosen before. Where its number isn't known, the words of the choice tell it. */
+export const findSku = <Sku extends SkuValues & { unique: string }>(skus: readonly Sku[], { unique, sku }: { unique: string, sku: string }) =>
+  skus.find(one => one.unique === unique) ?? skus.find(({ values }) => plain(values.join('')) === plain(sku))
 
 /** What follows from choosing one value: the others stay as they are where that exists, and is in stock if anything is. */
 export function chooseValue<Sku extends SkuValues>(skus: readonly Sku[], chosen: Sku, attribute: number, value: string): Sku {

@@ -17,7 +17,7 @@ export function readLine({ product, productAttr, productPresell, productPresellA
     name: (type === 2 && productPresell?.store_name) || product.store_name,
     picture: (type === 2 && productPresellAttr?.image) || productAttr.image || product.image,
     spec: productAttr.sku,
-    price: prices[type] ?? productAttr.price,
+    price: prices[type] || productAttr.price,
     isPresale: type === 2,
     isMemberPrice: productAttr.show_svip_price,
   }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { OrderCoupon, PreviewShop } from '@/api/orders'
-import { chosenCoupons, toggleCoupon } from './coupons'
+import { chosenCoupons, findOrderObstacle, toggleCoupon } from './coupons'
 
 const coupon = (coupon_user_id: number, mer_id: number, type: number, checked = false) => ({ coupon_user_id, mer_id, checked, coupon: { type, send_type: 0 } }) as OrderCoupon
 
@@ -16,4 +16,14 @@ test('a tap takes the place of a coupon of the same kind, or gives it back', () 
   expect(toggleCoupon(own, own[0]!)).toEqual([33])
   const platform = [coupon(41, 0, 10, true), coupon(42, 0, 11)]
   expect(toggleCoupon(platform, platform[1]!)).toEqual([42])
+})
+
+test.each<[string, object, boolean, string]>([
+  ['what can be chosen', { disabled: false }, false, ''],
+  ['a member\'s coupon without a membership', { coupon: { type: 10, send_type: 5 } }, false, '开通会员后可用'],
+  ['a member\'s coupon of a member', { coupon: { type: 10, send_type: 5 } }, true, '适用商品未满3000元'],
+  ['one that begins later', { start_time: '2126-07-01' }, false, '2126.07.01起可用'],
+])('says why a coupon can\'t be chosen: %s', (_, fields, isMember, text) => {
+  const known = { ...coupon(41, 0, 10), disabled: true, use_min_price: '3000', start_time: '2026-06-01' }
+  expect(findOrderObstacle({ ...known, ...fields }, isMember)).toBe(text)
 })

@@ -1,4 +1,5 @@
 import type { OrderConfirmResponse, OrderCoupon } from '@/api/orders'
+import { findObstacle } from '../coupons/held'
 
 export type CouponChoice = Record<string, number[]>
 
@@ -15,6 +16,10 @@ export function toggleCoupon(coupons: readonly OrderCoupon[], tapped: OrderCoupo
   const others = coupons.filter(({ checked, coupon }) => checked && coupon.type !== tapped.coupon.type && tapped.mer_id)
   return [...others, ...tapped.checked ? [] : [tapped]].map(({ coupon_user_id }) => coupon_user_id)
 }
+
+/** Why a coupon can't be chosen for this order. */
+export const findOrderObstacle = (coupon: OrderCoupon, isMember: boolean) =>
+  coupon.disabled ? findObstacle(coupon, isMember) || `适用商品未满${coupon.use_min_price}元` : ''
 
 /** 店铺券 and 商品券; the others go without a word. */
 export const couponKinds = ['店铺券', '商品券']

@@ -2,7 +2,6 @@ import { createOrder, getOrders, groupOrderDetail } from '@/api/orders'
 import type { LineInfo, OrderConfirmResponse, OrderLine } from '@/api/orders'
 import { toCents } from '@/domain/money/amount'
 import { createOperation } from '@/session/operation'
-import { readShops } from '../orders/groupOrder'
 
 interface Ordering {
   order: Parameters<typeof createOrder>[0]
@@ -31,7 +30,7 @@ export const ordering = createOperation('order', {
       if (status && readLines(orderProduct).every(line => goods.includes(line))) throw new Error('it may be this one')
       if (status) continue
       const { data } = await groupOrderDetail(order_id)
-      const isIt = toCents(data.pay_price) === toCents(price) && readShops(data).flatMap(shop => readLines(shop.orderProduct)).sort().join() === goods.join()
+      const isIt = toCents(data.pay_price) === toCents(price) && data.orderList.flatMap(shop => readLines(shop.orderProduct)).sort().join() === goods.join()
       if (isIt) return { order_id: data.group_order_id, paid: data.paid, pay_type: order.pay_type }
     }
   },

@@ -4,6 +4,7 @@ import { openGoods } from '@/domain/goods/openGoods'
 
 /** Something that a person has collected or looked at. */
 export interface Kept {
+  /** Only what has one can be taken out. */
   id: string
   name: string
   picture: string

@@ -12,7 +12,7 @@ export function useEditing<Item>(list: PagedList<Item>, idOf: (item: Item) => st
 }) {
   const editing = ref(false)
   const ticked = ref(new Set<string>())
-  const ids = computed(() => list.items.map(idOf))
+  const ids = computed(() => list.items.map(idOf).filter(Boolean))
   const chosen = computed(() => ids.value.filter(id => ticked.value.has(id)))
 
   function tick(id: string, on: boolean) {

@@ -1,15 +1,24 @@
 import type { UserCoupon } from '@/api/coupons'
 import { couponDates } from '@/domain/orders/couponDates'
+import { chinaDay } from '@/screen/useReload'
+import { getNow } from '@/ui/now'
 
 const kinds: Record<number, string> = { 0: '店铺券', 1: '商品券', 10: '通用券', 11: '品类券', 12: '跨店券' }
 
+/** Why a coupon can't be used yet, whatever is bought. */
+export function findObstacle({ start_time, coupon }: Pick<UserCoupon, 'start_time' | 'coupon'>, isMember: boolean) {
+  if (coupon?.send_type === 5 && !isMember) return '开通会员后可用'
+  return start_time > chinaDay(getNow()) ? `${couponDates(start_time)}起可用` : ''
+}
+
 /** A coupon that somebody has, as `Coupon` shows it. */
-export const showHeld = ({ coupon_price, use_min_price, coupon_title, start_time, end_time, status, coupon }: UserCoupon) => ({
+export const showHeld = ({ coupon_price, use_min_price, coupon_title, start_time, end_time, status, coupon }: UserCoupon, isMember: boolean) => ({
   value: coupon_price,
   terms: `满${use_min_price}元可用`,
   kind: kinds[coupon?.type ?? 1] ?? '商品券',
   title: coupon_title,
   dates: couponDates(start_time, end_time),
+  obstacle: status === 0 ? findObstacle({ start_time, coupon }, isMember) : '',
   action: ['去使用', '已使用', '已过期'][status]!,
   gold: status === 0 && coupon?.send_type === 5,
   off: status > 0,

@@ -6,7 +6,7 @@ import { NO_WAY } from '@/domain/money/payWays'
 export const writeChoice = ({ product_id, cart_num, unique }: ExchangeChoice) => [product_id, cart_num, unique].join('-')
 
 export function readChoice(text = ''): ExchangeChoice {
-  const [, product_id, cart_num, unique = ''] = /^(\d+)-(\d+)-(.+)$/.exec(text) ?? []
+  const [, product_id, cart_num, unique = ''] = /^(\d+)-(\d+)-(.*)$/.exec(text) ?? []
   return { product_id: Number(product_id), cart_num: Number(cart_num), unique }
 }
 

@@ -13,7 +13,7 @@ test('a withdrawal that failed came back, with the reason', () => {
 test('only commission that comes in can be frozen', () => {
   const entry = { id: 1, title: '返佣', create_time: '', number: '8.00', status: 0 as const }
   expect(readCommission({ ...entry, pm: 1 })).toMatchObject({ amount: '+8.00', tag: '冻结中' })
-  expect(readCommission({ ...entry, pm: 0 })).toEqual({ text: '返佣', amount: '-8.00' })
+  expect(readCommission({ ...entry, pm: 0 })).toEqual({ text: '返佣', amount: '-8.00', tag: undefined })
 })
 
 test.each([

@@ -1,13 +1,14 @@
 import type { CommissionEntry } from '@/api/promotion'
 import type { ExtractRecord } from '@/api/wallet'
+import { signed } from '../signed'
 
 const ways = ['银行卡提现', '微信提现', '支付宝提现', '提现到零钱']
 
 /** A withdrawal in a list. What has failed came back. */
 export function readWithdrawal({ status, extract_type, extract_price, fail_msg }: ExtractRecord) {
-  return status < 0 ? { text: `提现失败(${fail_msg})`, amount: `+${extract_price}` } : { text: ways[extract_type] ?? '', amount: `-${extract_price}` }
+  return status < 0 ? { text: fail_msg ? `提现失败(${fail_msg})` : '提现失败', amount: signed(true, extract_price) } : { text: ways[extract_type] ?? '', amount: signed(false, extract_price) }
 }
 
 /** Commission that came in or was spent. */
 export const readCommission = ({ title, pm, number, status }: CommissionEntry) =>
-  pm === 0 ? { text: title, amount: `-${number}` } : { text: title, amount: `+${number}`, tag: status === 0 ? '冻结中' : undefined }
+  ({ text: title, amount: signed(pm !== 0, number), tag: pm !== 0 && status === 0 ? '冻结中' : undefined })

@@ -11,4 +11,4 @@ export const missingText = ({ num, task }: LevelTask, place: number) => {
   return (place === MONEY ? formatCents(missing) : String(missing / 100)) + (units[place] ?? '')
 }
 
-export const reachedText = ({ task }: LevelTask, place: number) => place === MONEY ? formatCents(toCents(task)) : String(task)
+export const reachedText = ({ task = 0 }: LevelTask, place: number) => place === MONEY ? formatCents(toCents(task)) : String(task)

@@ -1,24 +1,19 @@
 import type { StoreDetail } from '@/api/stores'
-import { readNumber } from '@/domain/readNumber'
 
 /** 9999, 1万, 1.5万; what is no number counts as 0. */
-export function countText(count: unknown) {
-  const number = Number.parseFloat(String(count ?? '')) || 0
+export function countText(count?: number) {
+  const number = Number(count) || 0
   if (number < 10_000) return String(number)
   return `${(number / 10_000).toFixed(number % 10_000 ? 1 : 0)}万`
 }
 
 /** How many products a shop has: as it says itself, else as the list of them says. */
-export function productCount(store: StoreDetail, listed?: number) {
-  const { product_count, goods_count, pro_count, spu_count, product_num, sales } = store
-  return product_count || goods_count || pro_count || spu_count || product_num || (listed ?? sales ?? 0)
-}
+export const productCount = ({ product_count, goods_count, pro_count, spu_count, product_num, sales }: StoreDetail, listed = sales) =>
+  product_count || goods_count || pro_count || spu_count || product_num || listed
 
 /** The mean of the three scores, such as 4.9. */
-export function scoreText({ postage_score, product_score, service_score }: StoreDetail) {
-  const scores = postage_score ? [postage_score, product_score, service_score].map(score => readNumber(score)) : [0]
-  return (scores.reduce((sum, score) => sum + score, 0) / scores.length).toFixed(1)
-}
+export const scoreText = ({ postage_score = 0, product_score = 0, service_score = 0 }: StoreDetail) =>
+  (postage_score && (postage_score + product_score + service_score) / 3).toFixed(1)
 
 /** Who runs it, as the shop's own page says it. */
 export const storeType = ({ is_trader, type_name }: Pick<StoreDetail, 'is_trader' | 'type_name'>) =>
