@@ -78,7 +78,7 @@ routes.open.get<{ list: MixedFeedItem[], count: number }>('mixed/list', call => 
 // The mall tab
 
 routes.open.get<MallCategory[]>('store/product/index/cate/recommend', ({ world }) =>
-  goodsOf(world).categories.slice(0, 10).map(({ store_category_id, cate_name }) => ({ store_category_id, cate_name })))
+  goodsOf(world).categories.slice(0, 10).map(({ store_category_id, cate_name }) => ({ id: store_category_id, cate_name })))
 
 routes.open.get<GoodsPage>('product/spu/hot/recommend', ({ world, query }) => goodsPage(world, recommendedIn(world).slice(0, 45), query))
 

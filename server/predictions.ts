@@ -27,7 +27,7 @@ const standOf = ({ votes, until }: Question, uid?: number) => {
   return { yes_pct, no_pct: 100 - yes_pct, my_side: votes.findLast(vote => vote.uid === uid)?.side ?? '' as const, target_time: timeText(until) }
 }
 
-const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<string>, place: number): VoteRecord => ({
+const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<VoteRecord['side']>, place: number): VoteRecord => ({
   id: place + 1,
   nickname: world.people.get(uid)?.nickname ?? '',
   avatar: world.people.get(uid)?.avatar ?? '',
@@ -37,7 +37,7 @@ const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<string>
 })
 
 /** The newest first; each keeps the number that it got when it came. */
-const voteRecords = (world: World, votes: readonly Vote<string>[]) => votes
+const voteRecords = (world: World, votes: readonly Vote<VoteRecord['side']>[]) => votes
   .map((vote, place) => ({ vote, place }))
   .sort((one, other) => other.vote.created_at - one.vote.created_at || other.place - one.place)
   .map(({ vote, place }) => voteRecord(world, vote, place))

@@ -24,6 +24,20 @@ test('Beans are bought: the balance, the log and the orders say the same', async
   await app.sees('支付宝支付')
 })
 
+test('A payment is confirmed, though the new order came without its number', async ({ app, server }) => {
+  await app.page.route('**/compute-beans/recharge-orders', async (route) => {
+    const response = await route.fetch()
+    const reply = await response.json()
+    delete reply.data.order_no
+    return route.fulfill({ response, json: reply })
+  })
+  await app.isSignedInAs(server.world.person(NAME))
+  await app.open('/pages/user/compute-beans-recharge/index')
+  await app.tap('确认并支付')
+  await app.tap('用支付宝支付')
+  await app.sees('支付成功')
+})
+
 test('Who changes their mind can go on; the order counts as unpaid', async ({ app, server }) => {
   const person = server.world.person(NAME)
   await app.isSignedInAs(person)

@@ -88,6 +88,7 @@ test('What people think of a category: stakes, comments, replies', async ({ app,
 test('News are read, liked and talked about', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person(NAME))
   await app.open('/pages/trends/news', { category: 'gpu' })
+  await app.sees(/^1\d分钟前$/)
   await app.tap(/^DDR5 服务器内存合约价/)
   await app.sees('全部评论')
   await app.tap('点赞')

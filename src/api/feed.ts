@@ -37,9 +37,8 @@ export const getMixedList = (query: Paging) => HttpClient.get<List<MixedFeedItem
 
 /** A category that the mall tab offers. */
 export interface MallCategory {
-  id?: Id
-  /** @also id */
-  store_category_id?: Id
+  /** @also store_category_id */
+  id: Id
   cate_name: string
 }
 

@@ -1,34 +1,15 @@
 import { expect, test } from 'vitest'
-import { formatBalance, formatPower, readBeans, readPredictionPower } from './beans'
+import { formatBalance, formatPower, readPredictionPower } from './beans'
 
-test.each([
-  [9999, '9,999'],
-  [{ beans: null, balance: '10,000' }, '1万'],
-  [{ compute_beans: 123_456 }, '12.35万'],
-  [{ amount: -20_000 }, '-2万'],
-  [{ balance: 0, amount: 5 }, '0'],
-  ['12.5', '12.5'],
-  [0.004, '0'],
-  [null, '0'],
-  [{ beans: 'many' }, '0'],
-])('%j is a balance of %s', (data, text) => {
-  expect(formatBalance(readBeans(data).balance)).toBe(text)
+test('balances are short', () => {
+  expect([9999, 10_000, 123_456, -20_000, 12.5, 0.004].map(formatBalance)).toEqual(['9,999', '1万', '12.35万', '-2万', '12.5', '0'])
 })
 
 test.each([
-  [62.5, '62.5%'],
-  ['72%', '72%'],
-  [{ prediction_power: '', forecast_power: 71 }, '71%'],
-  [{ stats: { win_count: 3, total: 8 } }, '38%'],
-  [{ summary: { win_rate: '55.5%' } }, '55.5%'],
-  [{ stats: { wins: 3 } }, '0%'],
-  [[86], '0%'],
-  [null, '0%'],
-])('%j is a prediction power of %s', (data, text) => {
-  expect(formatPower(readPredictionPower(data))).toBe(text)
-})
-
-test('the answer about beans may bring the prediction power along', () => {
-  expect(readBeans({ balance: 1, prediction_power: '72%' }).power).toBe('72%')
-  expect(readBeans({ balance: 1, prediction_power: 0 }).power).toBeUndefined()
+  [{ prediction_power: 62.5, summary: { win_rate: 71 } }, '62.5%'],
+  [{ summary: { win_rate: 55.5 } }, '55.5%'],
+  [{ summary: { win_count: 3, total: 8 } }, '38%'],
+  [{ summary: { win_count: 3 } }, '0%'],
+])('%j is a prediction power of %s', (record, text) => {
+  expect(formatPower(readPredictionPower({ records: [], ...record }))).toBe(text)
 })

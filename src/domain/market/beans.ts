@@ -1,5 +1,5 @@
-import { firstPresent, isRecord, valuesOf } from '@/domain/fields'
-import { readNumber } from '@/domain/readNumber'
+import type { BeansRecord } from '@/api/beans'
+import type { PredictionPowerRecord } from '@/api/predictions'
 import { formatFigure } from './figures'
 
 declare module '@/platform/events' {
@@ -9,36 +9,18 @@ declare module '@/platform/events' {
   }
 }
 
-/** The server's answers about beans and prediction power have many forms. */
+/** The prediction power is missing where the reply doesn't bring it along. */
+export const readBeans = ({ beans, prediction_power }: BeansRecord) => ({ balance: beans || 0, power: prediction_power || undefined })
 
-const powerFields = ['prediction_power', 'predict_power', 'forecast_power', 'prediction_score', 'predict_score']
-
-/** The balance, and the prediction power where the answer brings it along. */
-export function readBeans(data: unknown): { balance: number, power?: number | string } {
-  if (!isRecord(data)) return { balance: readNumber(data) }
-  return { balance: readNumber(firstPresent(...valuesOf(data, 'beans', 'balance', 'compute_beans', 'amount'))), power: firstPresent(...valuesOf(data, ...powerFields)) || undefined }
-}
-
-/** Says it outright, or as a rate, or as how many of all predictions came true. */
-export function readPredictionPower(data: unknown): number {
-  if (!isRecord(data)) return typeof data === 'object' ? 0 : readNumber(data)
-  const summary = ['summary', 'stats', 'overview', 'record', 'data'].map(name => data[name]).find(isRecord) ?? data
-  const fields = [...powerFields, 'power', 'score']
-  const power = firstPresent(...valuesOf(data, ...fields))
-    ?? firstPresent(...valuesOf(summary, ...fields, 'win_rate', 'victory_rate', 'success_rate', 'correct_rate', 'win_percent'))
-  if (power !== undefined) return readNumber(power)
-
-  const count = (...names: string[]) => names.map(name => readNumber(summary[name])).find(Boolean) ?? 0
-  const wins = count('win_count', 'wins', 'victory_count', 'success_count', 'correct_count')
-  const total = count('total', 'total_count', 'total_matches', 'total_battles', 'match_count')
-  return total > 0 ? Math.round(wins / total * 100) : 0
+/** In percent. Without a power of its own it is the rate of wins, or their share of all predictions. */
+export function readPredictionPower({ prediction_power, summary: { win_rate, win_count = 0, total = 0 } }: PredictionPowerRecord) {
+  return prediction_power ?? win_rate ?? (total > 0 ? Math.round(win_count / total * 100) : 0)
 }
 
 /** At most two decimals. */
-const formatAssetNumber = (value: unknown) => formatFigure(Number(readNumber(value).toFixed(2)))
+const formatAssetNumber = (value: number) => formatFigure(Number(value.toFixed(2)))
 
 export const formatBalance = (balance: number) =>
   Math.abs(balance) < 10_000 ? formatAssetNumber(balance) : `${formatAssetNumber(balance / 10_000)}万`
 
-export const formatPower = (power: number | string) =>
-  typeof power === 'string' && power.includes('%') ? power : `${formatAssetNumber(power)}%`
+export const formatPower = (power: number) => `${formatAssetNumber(power)}%`

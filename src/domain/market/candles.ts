@@ -1,5 +1,4 @@
-import { isRecord } from '@/domain/fields'
-import { readFigure } from './figures'
+import type { MarketCandleChart } from '@/api/market'
 
 /** A candle of one day, week or month. */
 export interface Candle {
@@ -12,14 +11,12 @@ export interface Candle {
 }
 
 /** Rows are open, close, low, high. One that lacks a price is left out: nobody paid 0. */
-export function readCandles(answer: unknown): Candle[] {
-  const chart = isRecord(answer) && isRecord(answer.chart) ? answer.chart : {}
-  const series = Array.isArray(chart.series) ? chart.series : []
-  const rows: unknown[] = series.map(one => isRecord(one) ? one.data : undefined).find(Array.isArray) ?? []
+export function readCandles({ chart: { categories, series } }: MarketCandleChart): Candle[] {
+  const rows = series.find(({ data }) => data.length)?.data ?? []
   return rows.flatMap((row, place) => {
-    const [open, close, low, high] = Array.isArray(row) ? row.map(readFigure) : []
-    if (open === undefined || close === undefined || low === undefined || high === undefined) return []
-    return { time: String((Array.isArray(chart.categories) && chart.categories[place]) || place + 1), open, close, low, high }
+    const [open, close, low, high] = row as [number, number, number, number]
+    if (![open, close, low, high].every(Number.isFinite)) return []
+    return { time: categories[place] || String(place + 1), open, close, low, high }
   })
 }
 

@@ -31,9 +31,7 @@ export function formatSigned(value: number, decimals?: number, unit = '') {
 /** Stands where the server hasn't told a figure. */
 export const UNKNOWN = '--'
 
-/** A text that the server has written itself stays as it is. */
-export function changeText(change: unknown, decimals?: number, unit = '') {
-  if (typeof change === 'string' && change.trim() && (!unit || change.includes(unit))) return change
+export function changeText(change: number | undefined, decimals?: number, unit = '') {
   const figure = readFigure(change)
   return figure === undefined ? UNKNOWN : formatSigned(figure, decimals, unit)
 }

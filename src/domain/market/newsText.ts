@@ -1,4 +1,4 @@
-import { isRecord } from '@/domain/fields'
+import type { NewsRecord } from '@/api/news'
 
 /** News are written in Markdown, in simple HTML, or in a mix of both; the app shows them as plain texts. */
 export interface NewsParagraph {
@@ -14,8 +14,8 @@ function character(code: number) {
   return exists ? String.fromCodePoint(code) : ''
 }
 
-function toLines(source: unknown) {
-  return String(source || '')
+function toLines(source = '') {
+  return source
     .replace(/&(nbsp|amp|lt|gt|quot|#39);/gi, (_, name: string) => named[name.toLowerCase()]!)
     .replace(/&#(\d+);/g, (_, digits: string) => character(Number(digits)))
     .replace(/&#x([\da-f]+);/gi, (_, digits: string) => character(Number.parseInt(digits, 16)))
@@ -57,23 +57,17 @@ const inlineMarks = [
 const cleanLine = (line: string) =>
   inlineMarks.reduce((text, mark) => text.replace(mark, '$1'), withoutBlockMarks(line)).replace(/[ \t]+/g, ' ').trim()
 
-export function markdownToText(source: unknown, { preserveLineBreaks = false } = {}) {
+export function markdownToText(source: string | undefined, { preserveLineBreaks = false } = {}) {
   const lines = toLines(source).map(cleanLine).filter(Boolean)
   return preserveLineBreaks ? lines.join('\n') : lines.join(' ').replace(/\s+/g, ' ')
 }
 
-export const markdownToParagraphs = (source: unknown): NewsParagraph[] => toLines(source)
+export const markdownToParagraphs = (source: string): NewsParagraph[] => toLines(source)
   .map(line => ({ text: cleanLine(line), headingLevel: readHeading(line)?.[1]?.length ?? 0 }))
   .filter(({ text }) => text)
 
-/** The texts of an article as the server sends it. Without a summary its own text has to do. */
-export function normalizeMarketNewsMarkdownFields(row: unknown) {
-  const fields = isRecord(row) ? row : {}
-  const first = (...names: string[]) => names.map(name => fields[name]).find(value => String(value ?? '').trim())
-  const contentText = markdownToText(first('Content', 'content'), { preserveLineBreaks: true })
-  return {
-    title: markdownToText(first('Title', 'title', 'name')),
-    summary: markdownToText(first('Summary', 'summary', 'Description', 'description', 'Desc', 'desc') ?? contentText),
-    contentText,
-  }
+/** The texts of an article without their marks. Without a summary its own text has to do. */
+export function normalizeMarketNewsMarkdownFields({ title, summary, content }: Pick<NewsRecord, 'title' | 'summary' | 'content'>) {
+  const contentText = markdownToText(content, { preserveLineBreaks: true })
+  return { title: markdownToText(title), summary: markdownToText(summary.trim() ? summary : contentText), contentText }
 }

@@ -4,30 +4,30 @@ import { readCandles, shortDay } from './candles'
 import { formatFigure, splitQuotePrice } from './figures'
 import { readCategories, readProduct } from './product'
 
+const row = { id: 0, code: '', name: '', brand: '', category_code: '', category_name: '' }
+
 test.each([
-  [{ code: ' H1 ', latest_price: 93_000.5, change_24h: -12, change_pct_24h: -0.97 }, { code: 'H1', price: '93,000.5', delta: '-12', rate: '-0.97%', direction: 'down' }],
-  [{ price: 92_429, delta: '-9,550', rate: '2.4%' }, { price: '92,429', delta: '-9,550', rate: '2.4%', direction: 'down' }],
+  [{ code: ' H1 ', latest_price: 93_000.5, change_24h: -12, change_pct_24h: -0.97 }, { key: 'H1', code: 'H1', price: '93,000.5', delta: '-12', rate: '-0.97%', direction: 'down' }],
   [{ latest_price: 128.5, change_24h: -1.5, change_pct_24h: -1.15 }, { delta: '-1.5', rate: '-1.15%', direction: 'down', before: 130 }],
   [{ latest_price: 130, change_24h: -0.4000001 }, { delta: '-0.4', rate: '--', direction: 'down' }],
-  [{ latest_price: 100, change: -0.001, rate: -0.001 }, { delta: '+0', rate: '+0.00%', direction: 'flat' }],
+  [{ latest_price: 100, change_24h: -0.001, change_pct_24h: -0.001 }, { delta: '+0', rate: '+0.00%', direction: 'flat' }],
   [{ latest_price: 218_600, change_24h: -4, change_pct_24h: -0.0018 }, { delta: '-4', rate: '-0.00%', direction: 'down' }],
-  [{ product: { name: 'L40S', symbol: 'L', LatestPrice: 7, change_24h: -1 } }, { name: 'L40S', code: 'L', price: '7', delta: '--', direction: 'flat', prices: [] }],
-  [{}, { price: '', high: '', code: '', rate: '--' }],
-])('the row %j reads as %j', (row, product) => {
-  expect(readProduct(row)).toMatchObject(product)
+  [{ latest_price: 7 }, { price: '7', delta: '--', direction: 'flat', prices: [] }],
+  [{}, { key: 'row 0', price: '', high: '', rate: '--' }],
+])('the row %j reads as %j', (change, product) => {
+  expect(readProduct({ ...row, ...change })).toMatchObject(product)
 })
 
 test('a product without the day\'s prices shows where it began and where it is', () => {
-  expect(readProduct({ latest_price: 100, change_24h: 5 })).toMatchObject({ prices: [95, 100], before: 95 })
+  expect(readProduct({ ...row, latest_price: 100, change_24h: 5 })).toMatchObject({ prices: [95, 100], before: 95 })
 })
 
 test('a candle that lacks a price is left out, and the others keep their days', () => {
-  const data = [[1, 2, 0.5, 3], [1, 2, 3], ['x', 1, 1, 1], [4, null, 3, 6], ['4', '5', 3, 6]]
-  expect(readCandles({ chart: { categories: ['a', 'b', 'c', 'd', ''], series: [{}, { data }] } })).toEqual([
+  const data = [[1, 2, 0.5, 3], [1, 2, 3], ['x', 1, 1, 1], [4, null, 3, 6], [4, 5, 3, 6]] as number[][]
+  expect(readCandles({ chart: { categories: ['a', 'b', 'c', 'd', ''], series: [{ data: [] }, { data }] } })).toEqual([
     { time: 'a', open: 1, close: 2, low: 0.5, high: 3 },
     { time: '5', open: 4, close: 5, low: 3, high: 6 },
   ])
-  expect(readCandles(null)).toEqual([])
 })
 
 test('days are short', () => {
@@ -45,7 +45,6 @@ test('rows are found wherever an answer has them', () => {
 })
 
 test('a category needs a name and a code', () => {
-  const gpu = { code: 'gpu', name: 'GPU' }
-  expect(readCategories({ list: [gpu, { code: 'x' }, { name: 'y' }, { code: ' memory ', name: ' 内存 ' }] })).toEqual([gpu, { code: 'memory', name: '内存' }])
-  expect(readCategories([gpu])).toEqual([gpu])
+  const rows = [{ code: 'gpu', name: 'GPU' }, { code: 'x', name: '' }, { code: '', name: 'y' }, { code: ' memory ', name: ' 内存 ' }]
+  expect(readCategories(rows)).toEqual([{ code: 'gpu', name: 'GPU' }, { code: 'memory', name: '内存' }])
 })

@@ -1,7 +1,5 @@
-import type { MarketCategory } from '@/api/market'
-import { findRows, firstGiven, firstNonEmptyText, firstTruthy, isRecord, recordOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
-import { directionOf, changeText, formatFigure, readFigure, UNKNOWN } from './figures'
+import type { MarketCategory, MarketProductRecord } from '@/api/market'
+import { directionOf, changeText, formatFigure, UNKNOWN } from './figures'
 
 /** A product with its price, in the words of a list. */
 export interface MarketProduct {
@@ -22,44 +20,33 @@ export interface MarketProduct {
   before?: number
 }
 
-/** The first that says something, as a text. */
-const text = (rows: Fields[], ...names: string[]) => String(rows.map(row => firstTruthy(row, ...names)).find(Boolean) ?? '').trim()
-
-/** Reads a row of the market's lists, which come in several spellings, and some with the product inside. */
-export function readProduct(row: unknown, place = 0): MarketProduct {
-  const outer = isRecord(row) ? row : {}
-  const both = [outer, recordOf(outer, 'product', 'market_product', 'product_info')]
-  const price = (...names: string[]) => both.map(one => firstGiven(one, ...names)).find(value => value != null)
-
-  const change = firstGiven(outer, 'delta', 'change_24h', 'change', 'Change24H')
+export function readProduct(row: MarketProductRecord, place = 0): MarketProduct {
+  const { latest_price: price, change_24h: change } = row
   const delta = changeText(change)
-  const rate = changeText(firstGiven(outer, 'rate', 'change_pct_24h', 'change_pct', 'percent', 'ChangePct24H'), 2, '%')
+  const rate = changeText(row.change_pct_24h, 2, '%')
     .replace(/^\+(?=0\.00%)/, delta.startsWith('-') && delta !== UNKNOWN ? '-' : '+') // a small fall of a dear product
-  const latest = price('price', 'latest_price', 'LatestPrice')
-  const [now, amount] = [readFigure(latest), readFigure(change)]
-  const ends = now === undefined || amount === undefined ? [] : [now - amount, now]
-  const prices = firstGiven(outer, 'prices_24h')
-  const code = text(both, 'code', 'symbol', 'product_code', 'ProductCode', 'Code')
-
+  const ends = price === undefined || change === undefined ? [] : [price - change, price].filter(Number.isFinite)
+  const code = row.code.trim()
   return {
-    key: text(both, 'id', 'ID') || code || `row ${place}`,
+    key: String(row.id || code || `row ${place}`),
     code,
-    name: text(both, 'name', 'title', 'product_name', 'ProductName', 'Name'),
-    categoryCode: text(both, 'category_code', 'CategoryCode'),
-    price: formatFigure(latest),
+    name: row.name.trim(),
+    categoryCode: row.category_code,
+    price: formatFigure(price),
     delta,
     rate,
-    high: formatFigure(price('high', 'high_24h', 'High24H')),
-    low: formatFigure(price('low', 'low_24h', 'Low24H')),
+    high: formatFigure(row.high_24h),
+    low: formatFigure(row.low_24h),
     direction: directionOf(delta === UNKNOWN ? rate : delta),
-    prices: Array.isArray(prices) ? prices.map(Number) : ends, // without them all that is known is where the price began and where it is
+    prices: row.prices_24h ?? ends, // without them all that is known is where the price began and where it is
     before: ends[0],
   }
 }
 
-export const readProducts = (rows: unknown) => Array.isArray(rows) ? rows.map(readProduct) : []
+/** `first` is the place of the first row in its list, for rows that have neither an id nor a code. */
+export const readProducts = (rows: readonly MarketProductRecord[], first = 0) => rows.map((row, place) => readProduct(row, first + place))
 
-/** The market's categories, also in an answer that wraps them; one without a code or a name can't be shown. */
-export const readCategories = (answer: unknown) => findRows(answer, 'list').filter(isRecord)
-  .map(({ code, name }): MarketCategory => ({ code: firstNonEmptyText(code), name: firstNonEmptyText(name) }))
+/** A category without a code or a name can't be shown. */
+export const readCategories = (rows: readonly MarketCategory[]) => rows
+  .map(({ code, name }): MarketCategory => ({ code: code.trim(), name: name.trim() }))
   .filter(({ code, name }) => code && name)

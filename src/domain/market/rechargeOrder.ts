@@ -1,4 +1,4 @@
-import { valuesOf } from '@/domain/fields'
+import type { RechargeOrderRecord } from '@/api/beans'
 import { toCents } from '@/domain/money/amount'
 import { findWay } from '@/domain/money/payWays'
 
@@ -13,35 +13,21 @@ export interface RechargeOrder {
   /** 支付成功 */
   status: string
   isPaid: boolean
-  created: unknown
-  paid: unknown
+  created: string
+  paid: string
   trade: string
 }
 
-const states: Record<string, string> = {
-  pending: '待支付',
-  success: '支付成功',
-  paid: '支付成功',
-  failed: '支付失败',
-  closed: '已关闭',
-  cancelled: '已取消',
-  canceled: '已取消',
-}
+const states: Record<RechargeOrderRecord['status'], string> = { pending: '待支付', success: '支付成功', failed: '支付失败', closed: '已关闭', cancelled: '已取消' }
 
-export function readRechargeOrder(record: unknown): RechargeOrder {
-  const first = (...names: string[]) => valuesOf(record, ...names).find(Boolean)
-  const text = (...names: string[]) => String(first(...names) ?? '')
-  const way = text('pay_channel')
-  const status = states[text('status', 'pay_status').toLowerCase()]
-  return {
-    number: text('order_no'),
-    cents: toCents(first('amount_yuan')),
-    beans: text('beans_amount') || '0',
-    way: findWay(way.toLowerCase())?.label ?? (way || '-'),
-    status: status ?? (text('status_text', 'status') || '未知状态'),
-    isPaid: status === '支付成功',
-    created: first('created_at', 'create_time'),
-    paid: first('pay_time', 'paid_at'),
-    trade: text('trade_no', 'transaction_id', 'pay_order_no', 'order_no') || '-',
-  }
-}
+export const readRechargeOrder = ({ order_no, amount_yuan, beans_amount, pay_channel, status, status_text, created_at, pay_time, trade_no }: RechargeOrderRecord): RechargeOrder => ({
+  number: order_no,
+  cents: toCents(amount_yuan),
+  beans: String(beans_amount || 0),
+  way: findWay(pay_channel)?.label ?? (pay_channel || '-'),
+  status: states[status] ?? (status_text || status || '未知状态'),
+  isPaid: status === 'success',
+  created: created_at,
+  paid: pay_time,
+  trade: trade_no || order_no || '-',
+})

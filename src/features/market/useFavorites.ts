@@ -1,6 +1,5 @@
 import { computed, reactive, ref } from 'vue'
 import { favoriteMarketProduct, getFavoriteMarketProducts, unfavoriteMarketProduct } from '@/api/market'
-import { findRows } from '@/domain/fields'
 import { readProducts } from '@/domain/market/product'
 import type { MarketProduct } from '@/domain/market/product'
 import { emitAppEvent, useAppEvent } from '@/platform/events'
@@ -25,12 +24,13 @@ const PAGE = 100
 
 /** All of them: a star has to be right on every row, however many there are. */
 async function fetchAll() {
-  const rows: unknown[] = []
+  const found = new Map<string, MarketProduct>()
   for (let page = 1; ; page++) {
-    const { data } = await getFavoriteMarketProducts({ page, limit: PAGE })
-    const found = findRows(data, 'list', 'products', 'favorites')
-    rows.push(...found)
-    if (!found.length || rows.length >= (data?.total ?? 0)) return readProducts(rows)
+    const { list, total } = (await getFavoriteMarketProducts({ page, limit: PAGE })).data
+    const before = found.size
+    for (const product of readProducts(list, before)) found.set(product.key, product)
+    // Without a total, a page that repeats the former ones or isn't full is the last.
+    if (found.size === before || (total ? found.size >= total : list.length < PAGE)) return [...found.values()]
   }
 }
 

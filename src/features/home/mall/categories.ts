@@ -14,7 +14,7 @@ const BEST_SOLD: Category = { id: 'other_hot', name: '其他热门商品' }
 /** The server's own stand between what is recommended and what sells best. */
 export const readCategories = (told: readonly MallCategory[]): Category[] => [
   RECOMMENDED,
-  ...told.map(({ id, store_category_id, cate_name }) => ({ id: String(id || store_category_id || RECOMMENDED.id), name: cate_name })),
+  ...told.filter(({ id }) => id).map(({ id, cate_name }) => ({ id: String(id), name: cate_name })),
   BEST_SOLD,
 ]
 

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import { getMarketCategories, getMarketHome } from '@/api/market'
-import type { MarketCategory } from '@/api/market'
+import { getMarketCategories, getMarketHome } from '@/api/marketHome'
+import type { MarketCategory } from '@/api/marketHome'
 import { readCategories } from '@/domain/market/product'
 import { whilePageShows } from '@/platform/pages'
 import { lastShown } from '@/session/lastShown'

@@ -1,6 +1,4 @@
-import { firstGiven, firstNonEmptyText, firstTruthy, valuesOf } from '@/domain/fields'
-import { readNumber } from '@/domain/readNumber'
-import { readSide, sideNames } from '../predictions/question'
+import type { BeansLogRecord } from '@/api/beans'
 import { formatShortTime, readOutcome } from './words'
 import type { Outcome } from './words'
 
@@ -20,38 +18,19 @@ interface Entry {
   notes: string[]
 }
 
-function readTag(row: unknown) {
-  const tag = String(firstTruthy(row, 'tag', 'tag_text') ?? '').trim()
-  if (tag) return { tag: /发起|参与/.test(tag) ? tag : '', asked: tag.includes('发起') }
-  const kind = String(firstTruthy(row, 'type_text', 'scene_text', 'category_text', 'action_text', 'type', 'scene', 'category', 'action') ?? '').toLowerCase()
-  if (/发起|launch|create/.test(kind)) return { tag: '发起预测', asked: true }
-  return { tag: /参与|vote|join|predict/.test(kind) ? '参与预测' : '', asked: false }
+function readTag(tag: string) {
+  if (/发起|launch|create/i.test(tag)) return { tag: '发起预测', asked: true }
+  return { tag: /参与|vote|join|predict/i.test(tag) ? '参与预测' : '', asked: false }
 }
 
-function readAmount(row: unknown) {
-  const written = firstTruthy(row, 'amount_text', 'beans_text', 'delta_text')
-  if (written) {
-    const amount = String(written).replace(/\s/g, '').replace(/豆$/, '')
-    return { amount, gain: !amount.startsWith('-') }
-  }
-  const delta = readNumber(firstGiven(row, 'delta', 'change_amount', 'beans', 'amount'))
-  return { amount: delta > 0 ? `+${delta}` : String(delta), gain: delta > 0 }
-}
-
-function readGuess(row: unknown) {
-  const side = readSide(firstTruthy(row, 'side', 'choice', 'answer', 'predict_side'))
-  return String(firstTruthy(row, 'predict_text', 'side_text', 'choice_text') ?? (side ? sideNames[side] : ''))
-}
-
-export function readEntry(row: unknown, place = 0): Entry {
-  const result = String(firstTruthy(row, 'result_text', 'status_text', 'result', 'status', 'outcome') ?? '').trim()
-  const guess = readGuess(row)
-  const time = formatShortTime(firstTruthy(row, 'created_at', 'created_time', 'date', 'time', 'logged_at'))
+export function readEntry({ id, title, tag, delta = 0, predict_text: guess, result_text: result, created_at }: BeansLogRecord, place = 0): Entry {
+  const time = formatShortTime(created_at)
   return {
-    key: String(firstTruthy(row, 'id', 'log_id', 'record_id') ?? `row ${place}`),
-    text: firstNonEmptyText(...valuesOf(row, 'title', 'question', 'prediction_title', 'market_title', 'topic_title', 'content', 'remark', 'description', 'name')) || '算力豆变动记录',
-    ...readTag(row),
-    ...readAmount(row),
+    key: String(id || `row ${place}`),
+    text: title.trim() || '算力豆变动记录',
+    ...readTag(tag),
+    amount: delta > 0 ? `+${delta}` : String(delta),
+    gain: delta > 0,
     outcome: result ? readOutcome(result) : undefined,
     notes: guess ? [`预测：${guess}`, time] : [time],
   }

@@ -1,19 +1,24 @@
-import { createComputeBeansRechargeOrder, getComputeBeansRechargeOrderDetail } from '@/api/beans'
+import { createComputeBeansRechargeOrder, getComputeBeansRechargeOrderDetail, getComputeBeansRechargeOrders } from '@/api/beans'
 import type { PayChannel } from '@/api/beans'
-import { isRecord } from '@/domain/fields'
-import { readRechargeOrder } from '@/domain/market/rechargeOrder'
-import { formatYuan } from '@/domain/money/amount'
+import { formatYuan, toCents } from '@/domain/money/amount'
 import { createPayment } from '@/domain/money/pay'
 import { readPaymentStep } from './recharge'
+
+/** For replies that don't name the new order: the newest unpaid one with its amount. */
+async function findOrder(cents: number) {
+  const { data: { list } } = await getComputeBeansRechargeOrders({ page: 1, limit: 20 })
+  return list.find(order => order.status === 'pending' && toCents(order.amount_yuan) === cents)?.order_no
+}
 
 export const beansPayment = createPayment('beans', {
   async start({ cents }: { cents: number }, channel) {
     const envelope = await createComputeBeansRechargeOrder({ amount_yuan: cents / 100, pay_channel: channel as PayChannel, pay_scene: 'app' })
     const step = readPaymentStep(envelope)
     if ('failed' in step) throw new Error(step.failed)
-    return { data: { order_id: isRecord(envelope.data) ? String(envelope.data.order_no ?? '') : '', paid: 0, ...step } }
+    const order = envelope.data?.order_no || await findOrder(cents).catch(() => undefined)
+    return { data: { order_id: order ?? '', paid: 0, ...step } }
   },
-  isPaid: async (_, order) => Boolean(order) && readRechargeOrder((await getComputeBeansRechargeOrderDetail(order!)).data).isPaid,
+  isPaid: async (_, order) => Boolean(order) && (await getComputeBeansRechargeOrderDetail(order!)).data.status === 'success',
   wish: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`,
   notBegun: '充值下单失败',
   late: '支付成功，算力豆稍后到账',

@@ -1,5 +1,5 @@
-import type { PayChannel } from '@/api/beans'
-import { firstGiven, firstTruthy, isRecord, recordOf, valuesOf } from '@/domain/fields'
+import type { PayChannel, RechargeOfferRecord, RechargePaymentRecord } from '@/api/beans'
+import { firstTruthy, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { toCents } from '@/domain/money/amount'
 import type { PayWay } from '@/domain/money/payWays'
@@ -17,25 +17,15 @@ export interface Offer {
 /** Whatever somebody types or the server writes: ￥10, 1,000. What can't be read, such as 1,5, is nothing, and so is 0. */
 export const readCents = (value: unknown) => toCents(Math.abs(parseFigure(String(value ?? '')) ?? 0))
 
-/** On, unless the server says no. */
-function isOn(value: unknown) {
-  if (typeof value === 'number') return value === 1
-  return !['0', 'false', 'no', 'off'].includes(String(value ?? '').toLowerCase())
-}
-
-const amountOf = (item: unknown) => readCents(isRecord(item) ? firstGiven(item, 'amount_yuan', 'amount', 'price') : item)
-
-export function readOffer(data?: unknown): Offer {
-  const perYuan = Number(firstGiven(data, 'per_yuan') ?? Number.NaN)
-  const amounts = valuesOf(data, 'amounts', 'amount_list', 'recharge_amounts', 'options', 'price_options')
-    .map(list => Array.isArray(list) ? list.map(amountOf).filter(Boolean) : [])
-    .find(({ length }) => length)
+/** What the server leaves out is as usual. */
+export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat_enabled }: Partial<RechargeOfferRecord> = {}): Offer {
+  const told = amounts.map(readCents).filter(Boolean)
   return {
-    beansPerYuan: Number.isFinite(perYuan) ? perYuan : 100,
-    amounts: amounts ?? [100, 500, 1000, 2000, 3000, 5000],
+    beansPerYuan: per_yuan,
+    amounts: told.length ? told : [100, 500, 1000, 2000, 3000, 5000],
     ways: [
-      { value: 'alipay', label: '支付宝', disabled: !isOn(firstGiven(data, 'alipay_enabled')) },
-      { value: 'wechat', label: '微信支付', disabled: !isOn(firstGiven(data, 'wechat_enabled')) },
+      { value: 'alipay', label: '支付宝', disabled: alipay_enabled === false },
+      { value: 'wechat', label: '微信支付', disabled: wechat_enabled === false },
     ],
   }
 }
@@ -53,8 +43,6 @@ type Step =
   | { provider: PaymentProvider, pay_config: unknown }
   /** Outside the app, which learns nothing of how it ends. */
   | { provider: 'alipay', pay_url: string }
-
-const words = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(value => typeof value === 'string' && value.trim()) as string | undefined
 
 /** WeChat wants some names in several spellings. */
 const wechatNames: Record<string, string[]> = {
@@ -79,30 +67,20 @@ function spellForWechat(config: Fields) {
 }
 
 /** Reads the answer to a new order, with the envelope around it. */
-export function readPaymentStep(envelope: { data?: unknown, message?: string, msg?: string }): Step {
-  const answer = isRecord(envelope.data) ? envelope.data : {}
-  const said = envelope.message || envelope.msg
-  const own = firstTruthy(answer, 'message', 'msg') as string | undefined
-  const type = firstTruthy(answer, 'type', 'status', 'pay_type')
-
-  if (['ORDER_EXIST', 'EXTEND_ORDER', 'PAY_ERROR', 'error'].includes(String(type))) return { failed: said || '支付失败' }
+export function readPaymentStep({ data, message: said, msg }: { data: RechargePaymentRecord | null, message?: string, msg?: string }): Step {
+  const { type, config, orderInfo, pay_url, pay_scene, pay_channel, message }: Partial<RechargePaymentRecord> = data ?? {}
+  if (type === 'error') return { failed: said || msg || '支付失败' }
   if (type === 'success') return { paid: 1 }
 
-  const config = [answer.pay_params, answer.config, recordOf(answer, 'result').config, answer.orderInfo, answer.pay_info].find(Boolean)
+  const signed = typeof config === 'string' ? config : ''
   const fields = isRecord(config) ? config : {}
-  if (typeof config !== 'string' && !Object.keys(fields).length) return { failed: own || '支付参数缺失，请稍后重试' }
+  if (!signed && !orderInfo && !pay_url && !Object.keys(fields).length) return { failed: message || '支付参数缺失，请稍后重试' }
 
-  const waitsFor = (channel: PayChannel) => type === 'pending'
-    && [answer.pay_scene, fields.pay_scene].includes('app') && [answer.pay_channel, fields.channel].includes(channel)
-  if (['weixinApp', 'wechat', 'weixin'].includes(String(type)) || waitsFor('wechat')) {
-    return { provider: 'wxpay', pay_config: typeof config === 'string' ? config : firstTruthy(fields, 'order_info') || spellForWechat(fields) }
+  const waitsFor = (channel: PayChannel) => type === 'pending' && pay_scene === 'app' && pay_channel === channel
+  if (type === 'weixinApp' || waitsFor('wechat')) return { provider: 'wxpay', pay_config: signed || firstTruthy(fields, 'order_info') || spellForWechat(fields) }
+  if (type === 'alipayApp' || waitsFor('alipay')) {
+    if (orderInfo || signed) return { provider: 'alipay', pay_config: orderInfo || signed }
+    return pay_url ? { provider: 'alipay', pay_url } : { failed: '支付宝支付参数格式错误，请检查接口返回' }
   }
-  if (['alipayApp', 'alipay', 'alipayQr'].includes(String(type)) || waitsFor('alipay')) {
-    const find = (...names: string[]) => words(answer, ...names) ?? words(fields, ...names)
-    const orderInfo = find('order_info', 'orderInfo', 'pay_info', 'order_string', 'orderStr', 'alipay_order_string')
-    const url = find('qr_code', 'pay_url', 'redirect_url', 'url')
-    if (orderInfo) return { provider: 'alipay', pay_config: orderInfo }
-    return url ? { provider: 'alipay', pay_url: url } : { failed: '支付宝支付参数格式错误，请检查接口返回' }
-  }
-  return { failed: own || '暂不支持当前支付方式' }
+  return { failed: message || '暂不支持当前支付方式' }
 }

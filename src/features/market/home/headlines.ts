@@ -1,4 +1,4 @@
-import { firstTruthy, isRecord } from '@/domain/fields'
+import type { NewsRecord } from '@/api/news'
 import { normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
 import { formatClock, formatDate, formatDay, formatMinute } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
@@ -16,20 +16,20 @@ export interface Headline {
 }
 
 /** 09:12, 06-17 19:05, 2025-12-30. */
-const formatNewsTime = (value: unknown) => describe(value, (time) => {
+const formatNewsTime = (value: string) => describe(value, (time) => {
   const day = formatDay(time)
   if (formatDate(time) === formatDate(getNow())) return formatClock(time)
   return day.length === 5 ? formatMinute(time) : day
 })
 
-export const readHeadlines = (rows: unknown): Headline[] => (Array.isArray(rows) ? rows : []).filter(isRecord).map((row) => {
+export const readHeadlines = (rows: readonly NewsRecord[]) => rows.map((row): Headline => {
   const { title, summary, contentText } = normalizeMarketNewsMarkdownFields(row)
   return {
-    id: String(firstTruthy(row, 'id', 'ID') ?? ''),
+    id: String(row.id || ''),
     title: title || contentText,
-    get time() { return formatNewsTime(firstTruthy(row, 'time', 'PublishedAt', 'time_ago', 'created_at', 'CreatedAt')) },
+    get time() { return formatNewsTime(row.created_at) },
     summary: summary || contentText,
     content: contentText || summary,
-    source: String(firstTruthy(row, 'source', 'Source', 'author') ?? '市场快讯'),
+    source: row.source || '市场快讯',
   }
 }).filter(({ title }) => title)

@@ -1,4 +1,4 @@
-import { findRows, firstGiven, firstTruthy } from '@/domain/fields'
+import type { HotSearch as HotSearchRecord } from '@/api/market'
 import { changeText } from '@/domain/market/figures'
 
 /** What people look for, and how its price moves. */
@@ -7,8 +7,5 @@ export interface HotSearch {
   change: string
 }
 
-export const readHotSearches = (answer: unknown) => findRows(answer, 'list', 'rank', 'ranks', 'hot_searches', 'items').map((row, place): HotSearch => {
-  const change = firstGiven(row, 'rate', 'chg', 'change_pct', 'change_rate', 'change_percent', 'percent', 'ChangePct')
-  const name = firstTruthy(row, 'name', 'title', 'keyword', 'search_keyword', 'product_name', 'Keyword')
-  return { name: String(name ?? `热搜${place + 1}`).trim(), change: changeText(change, 2, '%') }
-})
+export const readHotSearches = (rows: readonly HotSearchRecord[]) => rows.map(({ name, rate }, place): HotSearch =>
+  ({ name: name.trim() || `热搜${place + 1}`, change: changeText(rate, 2, '%') }))

@@ -1,7 +1,6 @@
-import { firstGiven, firstTruthy } from '@/domain/fields'
+import type { NewsRecord } from '@/api/news'
 import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
 import type { NewsParagraph } from '@/domain/market/newsText'
-import { readNumber } from '@/domain/readNumber'
 import { openPage } from '@/platform/pages'
 import { formatPublished, formatSaid } from './times'
 
@@ -31,53 +30,46 @@ export interface Article {
   time: string
 }
 
-const isYes = (row: unknown, ...names: string[]) => ['true', '1', 'yes'].includes(String(firstGiven(row, ...names)).toLowerCase())
-
-export const readLiked = (row: unknown) => isYes(row, 'is_liked', 'liked', 'like_status', 'is_like')
-
 /** The market's own news have one face, whatever their rows say. */
 const house = { name: '算力新闻', face: '/art/avatar-sea.webp' }
 
-const published = ['PublishedAt', 'published_at', 'CreatedAt', 'created_at']
-
-export function readArticle(row: unknown): Article {
+export function readArticle(row: NewsRecord): Article {
   const { title, summary, contentText } = normalizeMarketNewsMarkdownFields(row)
-  const source = String(firstTruthy(row, 'Source', 'source') ?? '市场快讯')
-  const author = firstTruthy(row, 'AuthorUID', 'AuthorID', 'author_uid', 'author_id', 'uid', 'user_id', 'publisher_uid')
+  const source = row.source || '市场快讯'
   return {
-    id: String(firstTruthy(row, 'ID', 'id') ?? ''),
+    id: String(row.id || ''),
     title,
     summary: summary || '暂无摘要',
     content: contentText || summary,
     source,
-    face: source === house.name ? house.face : String(firstTruthy(row, 'AuthorAvatar', 'author_avatar', 'avatar', 'user_avatar') ?? ''),
-    authorId: Number(author) === 0 ? '' : String(author ?? ''),
-    followed: isYes(row, 'is_followed', 'is_follow', 'followed', 'follow_status'),
-    cover: String(firstTruthy(row, 'CoverURL', 'cover_url') ?? ''),
-    likes: readNumber(firstTruthy(row, 'LikeCount', 'like_count')),
-    liked: readLiked(row),
-    comments: readNumber(firstTruthy(row, 'CommentCount', 'comment_count')),
-    get time() { return formatPublished(firstTruthy(row, ...published)) },
+    face: source === house.name ? house.face : row.author_avatar,
+    authorId: Number(row.author_uid) === 0 ? '' : String(row.author_uid ?? ''),
+    followed: row.is_followed,
+    cover: row.cover_url,
+    likes: row.like_count,
+    liked: row.is_liked,
+    comments: row.comment_count,
+    get time() { return formatPublished(row.created_at) },
   }
 }
 
 const letters = (text: string) => text.replace(/\s/g, '')
 
 /** The summary leads, unless it is how the text begins: nobody wants to read that twice. */
-export function toParagraphs(summary: unknown, content: unknown): NewsParagraph[] {
+export function toParagraphs(summary = '', content = ''): NewsParagraph[] {
   const lead = markdownToText(summary)
   const paragraphs = markdownToParagraphs(content)
   const repeats = letters(paragraphs.map(({ text }) => text).join('')).startsWith(letters(lead))
   return repeats ? paragraphs : [{ text: lead, headingLevel: 0 }, ...paragraphs]
 }
 
-export function readFullArticle(row: unknown, id: string) {
+export function readFullArticle(row: NewsRecord, id: string) {
   const { summary } = normalizeMarketNewsMarkdownFields(row)
   return {
     ...readArticle(row),
     id,
-    paragraphs: toParagraphs(summary, firstTruthy(row, 'Content', 'content')),
-    get time() { return formatSaid(firstTruthy(row, ...published)) },
+    paragraphs: toParagraphs(summary, row.content),
+    get time() { return formatSaid(row.created_at) },
   }
 }
 

@@ -1,13 +1,15 @@
 import { expect, test } from 'vitest'
+import type { MarketCommentRecord, NewsRecord } from '@/api/news'
+import { formatInChina } from '@/ui/formatTime'
 import { readArticle, toParagraphs } from './article'
 import { formatStakes } from './opinion'
 import { readTalk, toThreads, whomItAnswers } from './talk'
 import { formatPublished, formatSaid } from './times'
 
-test('an article is read from either spelling, and without an id it stays without one', () => {
-  expect(readArticle({ Title: '**涨价**', Source: '算力新闻', AuthorAvatar: '/own.png', author_uid: '12', LikeCount: '3', like_status: 'yes', follow_status: 0 }))
-    .toMatchObject({ id: '', title: '涨价', summary: '暂无摘要', face: '/art/avatar-sea.webp', authorId: '12', likes: 3, liked: true, followed: false })
-  expect(readArticle({ author_uid: 0, uid: 'abc', avatar: '/own.png' })).toMatchObject({ title: '', authorId: 'abc', face: '/own.png' })
+test('an article is read from its record, and without an id it stays without one', () => {
+  const row: NewsRecord = { id: 0, category: 'gpu', title: '**涨价**', summary: '', content: '', source: '算力新闻', author_uid: 12, author_avatar: '/own.png', is_followed: false, cover_url: '', comment_count: 0, like_count: 3, is_liked: true, created_at: '' }
+  expect(readArticle(row)).toMatchObject({ id: '', title: '涨价', summary: '暂无摘要', face: '/art/avatar-sea.webp', authorId: '12' })
+  expect(readArticle({ ...row, source: '', author_uid: 0 })).toMatchObject({ source: '市场快讯', authorId: '', face: '/own.png' })
 })
 
 test.each([
@@ -21,10 +23,10 @@ test.each([
 
 test('times', () => {
   const now = new Date('2026-06-18T12:00:00').getTime()
-  const ago = (hours: number) => now - hours * 3_600_000
+  const ago = (hours: number) => formatInChina(now - hours * 3_600_000)
   expect([0, 0.03, 5, 25, 72, 200].map(hours => formatPublished(ago(hours), now))).toEqual(['刚刚', '1分钟前', '5小时前', '昨天', '3天前', '06-10'])
   expect([5, 25].map(hours => formatSaid(ago(hours), now))).toEqual(['5小时前', '2026-06-17 11:00'])
-  expect(['2026-06-17 09:00:00', 'T台', undefined].map(value => formatSaid(value, now))).toEqual(['2026-06-17 09:00:00', 'T台', ''])
+  expect(['今天 09:12', ''].map(value => formatSaid(value, now))).toEqual(['今天 09:12', ''])
 })
 
 test.each([
@@ -37,8 +39,10 @@ test.each([
 })
 
 test('replies find their comment, however they come', () => {
-  const threads = (rows: unknown) => toThreads(readTalk('gpu', rows)).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
-  expect(threads([{ id: 1, replies: [{ id: 2 }, { id: 3 }] }, { id: 4, reply_count: 9 }])).toEqual([['1', 2, '2', '3'], ['4', 9]])
+  const comment: MarketCommentRecord = { id: 0, parent_id: 0, uid: 5, nickname: '', avatar: '', content: '', like_count: 0, is_liked: false, reply_count: 0, reply_to_uid: 0, reply_to_nickname: '', created_at: '' }
+  const withAll = ({ replies, ...row }: Partial<MarketCommentRecord>): MarketCommentRecord => ({ ...comment, ...row, replies: replies?.map(withAll) })
+  const threads = (rows: Partial<MarketCommentRecord>[]) => toThreads(readTalk('gpu', rows.map(withAll))).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
+  expect(threads([{ id: 1, replies: [{ ...comment, id: 2 }, { ...comment, id: 3 }] }, { id: 4, reply_count: 9 }])).toEqual([['1', 2, '2', '3'], ['4', 9]])
   // An answer to a reply belongs to the same comment; one whose comment isn't there yet stands alone.
   expect(threads([{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3, parent_id: 2 }, { id: 5, parent_id: 8 }])).toEqual([['1', 2, '2', '3'], ['5', 0]])
   expect(threads([{ id: 1, parent_id: 2 }, { id: 2, parent_id: 1 }])).toHaveLength(2)

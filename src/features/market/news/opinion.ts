@@ -1,5 +1,4 @@
-import { firstNonEmptyText, valuesOf } from '@/domain/fields'
-import { readNumber } from '@/domain/readNumber'
+import type { CategoryOpinionRecord } from '@/api/predictions'
 
 /** Whether people think that a category's prices rise or fall. */
 export type Trend = 'bull' | 'bear'
@@ -13,14 +12,11 @@ interface Opinion {
   beans: Record<Trend, number>
 }
 
-export function readOpinion(answer: unknown): Opinion {
-  const figure = (name: string) => readNumber(valuesOf(answer, name)[0])
-  return {
-    category: firstNonEmptyText(...valuesOf(answer, 'category_name')),
-    shares: [figure('bull_pct'), figure('bear_pct')],
-    beans: { bull: figure('bull_beans'), bear: figure('bear_beans') },
-  }
-}
+export const readOpinion = ({ category_name, bull_pct = 0, bear_pct = 0, bull_beans = 0, bear_beans = 0 }: CategoryOpinionRecord): Opinion => ({
+  category: category_name.trim(),
+  shares: [bull_pct, bear_pct],
+  beans: { bull: bull_beans, bear: bear_beans },
+})
 
 /** 9999豆, 2.5w豆 */
 export const formatStakes = (beans: number) =>

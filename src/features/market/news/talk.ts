@@ -1,7 +1,5 @@
+import type { MarketCommentRecord } from '@/api/news'
 import type { ShownComment } from '@/domain/comments/comment'
-import { firstNonEmptyText, firstSet, firstTruthy, isRecord, valuesOf } from '@/domain/fields'
-import { readNumber } from '@/domain/readNumber'
-import { readLiked } from './article'
 import { formatSaid } from './times'
 
 /** A comment or a reply. Without an id the server hasn't told it yet: it can neither be liked nor answered. */
@@ -25,33 +23,29 @@ export function whomItAnswers({ uid, name }: Answered, above?: Answered) {
   return name === above?.name ? '' : name
 }
 
-function readSaid(about: string, row: unknown, above?: Said): Said {
-  const text = (...names: string[]) => firstNonEmptyText(...valuesOf(row, ...names))
-  const parentId = above?.id ?? String(firstSet(isRecord(row) ? row.ParentID as string : '', ...valuesOf(row, 'parent_id')) ?? '')
-  const id = String(firstSet(...valuesOf(row, 'id')) ?? '')
+function readSaid(about: string, row: MarketCommentRecord, above?: Said): Said {
+  const id = String(row.id || '')
+  const parentId = above?.id ?? (Number(row.parent_id) === 0 ? '' : String(row.parent_id ?? ''))
   return {
     id,
-    key: `${about} ${id}`,
-    uid: String(firstSet(...valuesOf(row, 'uid', 'user_id')) ?? ''),
-    parentId: Number(parentId) === 0 ? '' : parentId,
-    name: text('nickname') || '匿名用户',
-    face: text('avatar'),
-    text: text('content'),
-    get time() { return formatSaid(firstTruthy(row, 'created_at')) },
-    likes: readNumber(firstSet(...valuesOf(row, 'like_count'))),
-    liked: readLiked(row),
-    answers: Number(parentId) === 0 ? undefined : whomItAnswers({
-      uid: String(firstSet(...valuesOf(row, 'reply_to_uid', 'reply_uid')) ?? ''),
-      name: text('reply_to_nickname', 'reply_nickname'),
-    }, above),
-    replyCount: readNumber(firstSet(...valuesOf(row, 'reply_count'))),
+    key: `${about} ${id || [row.uid, row.created_at, row.content].join(' ')}`,
+    uid: String(row.uid || ''),
+    parentId,
+    name: row.nickname.trim() || '匿名用户',
+    face: row.avatar,
+    text: row.content.trim(),
+    get time() { return formatSaid(row.created_at) },
+    likes: row.like_count,
+    liked: row.is_liked,
+    answers: parentId ? whomItAnswers({ uid: String(row.reply_to_uid || ''), name: row.reply_to_nickname.trim() }, above) : undefined,
+    replyCount: row.reply_count,
   }
 }
 
 /** Replies come inside their comment, or in the list itself; either way they stand behind it afterwards. */
-export const readTalk = (about: string, rows: unknown): Said[] => (Array.isArray(rows) ? rows : []).filter(isRecord).flatMap((row) => {
+export const readTalk = (about: string, rows: readonly MarketCommentRecord[]) => rows.flatMap((row): Said[] => {
   const said = readSaid(about, row)
-  return [said, ...(Array.isArray(row.replies) ? row.replies : []).map(reply => readSaid(about, reply, said))]
+  return [said, ...(row.replies ?? []).map(reply => readSaid(about, reply, said))]
 })
 
 export interface Thread {

@@ -12,8 +12,6 @@ import {
 import type { MarketCommentPage, MarketCommentRecord } from '@/api/news'
 import type { Id, Paging } from '@/api/parameters'
 import { useUnsentWords } from '@/domain/comments/useUnsentWords'
-import { findRows, firstTruthy } from '@/domain/fields'
-import { readNumber } from '@/domain/readNumber'
 import { toast } from '@/platform/feedback'
 import { announceChange, changeById, useChanges } from '@/screen/changes'
 import type { Follows } from '@/screen/changes'
@@ -40,7 +38,7 @@ const fetchTalk = (about: Matter, paging: Paging) => 'article' in about ? getMar
 const PAGES = 20
 
 const commenting = createOperation('market_comment', {
-  async send({ about, ...comment }: { about: Matter, parent_id: Id, content: string }): Promise<MarketCommentPage | MarketCommentRecord> {
+  async send({ about, ...comment }: { about: Matter, parent_id: Id, content: string }): Promise<MarketCommentPage | MarketCommentRecord | null> {
     return (await ('article' in about ? createMarketNewsComment(about.article, comment) : createMarketComment({ ...about, ...comment }))).data
   },
   /** What is new comes first, but a reply stands below its comment. */
@@ -72,10 +70,9 @@ export function useTalk(matter: Matter) {
   /** How many comments there are, and how many of them are here. */
   const total = ref(0)
   const arrived = ref(0)
-  function read(data: unknown) {
-    const rows = findRows(data, 'list')
-    total.value = readNumber(firstTruthy(data, 'total', 'count')) || rows.length
-    return rows
+  function read({ list, total: all }: MarketCommentPage) {
+    total.value = all || list.length
+    return list
   }
 
   const list = usePagedList<Said>(async (page, limit) => {
@@ -102,7 +99,7 @@ export function useTalk(matter: Matter) {
     const said = answered.value
     const above = said?.above
     const data = await commenting.run({ about: matter, parent_id: said?.id ?? 0, content })
-    const told = firstTruthy(data, 'list') ? readTalk(about, read(data)) : undefined
+    const told = data && 'list' in data && data.list?.length ? readTalk(about, read(data)) : undefined
     if (told) newer.value = told
     if (!above) arrived.value += 1
 
@@ -110,10 +107,11 @@ export function useTalk(matter: Matter) {
     if (told && (!above || told.some(({ key }) => key === above.key))) {
       if (above) opened.add(above.key)
     } else {
-      const id = String(firstTruthy(data, 'id') ?? '')
+      const id = data && 'id' in data ? String(data.id ?? '') : ''
       const own = { id, key: `${about} ${id || `new ${++lastNew}`}`, uid: '', parentId: above?.id ?? '', name: '我', text: content, time: '刚刚', likes: 0, liked: false }
       newer.value = [{ ...own, answers: said && whomItAnswers(said, above) }, ...newer.value]
       if (!above) total.value += 1
+      if (!id) void list.refreshQuietly() // without its id nobody can like or answer it
     }
     if (place() === from) answered.value = undefined
     forget(from)

@@ -1,5 +1,4 @@
-import { firstTruthy, isRecord, recordOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import type { MarketSupplierQuote } from '@/api/market'
 import { formatExactPrice } from '@/ui/formatMoney'
 
 /** Who offers the product, and for how much. */
@@ -15,24 +14,19 @@ export interface Supplier {
   ask?: string
 }
 
-const personOf = (row: Fields) => firstTruthy(row, 'uuid', 'user_uuid', 'target_uuid', 'to_uuid', 'uid', 'user_id', 'user_uid', 'open_uid')
 const ASK = '立即咨询'
 
-function readSupplier(row: Fields, place: number): Supplier {
-  const isShop = Boolean(row.is_merchant) || ['merchant', 'company'].includes(String(row.identity_type ?? '').toLowerCase())
-  const words = String(firstTruthy(row, 'quote_display') ?? '').trim()
-  const kind = String(firstTruthy(row, 'quote_type', 'type') ?? '').toLowerCase()
-  const mustAsk = words === ASK || ['private_chat', 'privatechat', 'chat', 'consult'].includes(kind)
-  const person = personOf(row) ?? personOf(recordOf(row, 'user', 'member', 'author', 'publisher', 'service', 'quote_user', 'quoter', 'supplier'))
+export const readSuppliers = (rows: readonly MarketSupplierQuote[]) => rows.map((row, place): Supplier => {
+  const isShop = row.identity_type === 'merchant'
+  const words = row.quote_display?.trim() ?? ''
+  const mustAsk = words === ASK || row.quote_type === 'private_chat'
   return {
     key: String(row.id ?? `row ${place}`),
-    name: String(row.name || '匿名报价'),
-    badge: String(row.identity_label || (isShop ? '商' : '个')),
+    name: row.name || '匿名报价',
+    badge: row.identity_label || (isShop ? '商' : '个'),
     isShop,
     price: words || (mustAsk ? ASK : formatExactPrice(row.quote_price)),
     isAmount: !words && !mustAsk,
-    ask: mustAsk && person ? String(person) : undefined,
+    ask: mustAsk && row.uid ? String(row.uid) : undefined,
   }
-}
-
-export const readSuppliers = (rows: unknown) => (Array.isArray(rows) ? rows : []).filter(isRecord).map(readSupplier)
+})

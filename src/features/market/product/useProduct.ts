@@ -2,10 +2,9 @@ import { computed, reactive } from 'vue'
 import { getUserComputeBeans } from '@/api/beans'
 import { getMarketProductCandles, getMarketProductDetail, getMarketProductQuotes } from '@/api/market'
 import type { CandleRange } from '@/api/market'
-import { isRecord, recordOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
 import { UNKNOWN } from '@/domain/market/figures'
 import { readProduct } from '@/domain/market/product'
+import type { MarketProduct } from '@/domain/market/product'
 import { onPageShow } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
 import { useLoad } from '@/screen/useLoad'
@@ -17,27 +16,48 @@ import { useFresh } from '../useFresh'
 import { useLoadByName } from '../useLoadByName'
 import { readSuppliers } from './supplier'
 
-const readDetail = (known: Fields, row: Fields) => ({
-  ...readProduct({ ...known, ...row, name: row.name || known.name, price: row.latest_price ?? row.price }),
-  category: String(row.category_name || known.categoryName || row.category_code || known.categoryCode || known.category || '').trim(),
-  heat: String(row.market_heat_label || recordOf(row, 'market_heat').label || (row.market_heat_score ?? (row.heat || UNKNOWN))),
-})
-
 /** A product's price, its run, and who offers it. */
 export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
-  const { name, category, categoryCode, categoryName, price, delta, rate, heat } = query
   const code = query.code || query.id || ''
+  const categoryCode = query.categoryCode || query.category || ''
   const store = useAppStore()
 
-  const detail = useLoadByName(() => code, async () => {
-    const { data } = await getMarketProductDetail(code)
-    return isRecord(data) ? data as Fields : {}
-  })
-  const suppliers = useLoadByName(() => code, async () => readSuppliers((await getMarketProductQuotes(code)).data?.list))
+  const detail = useLoadByName(() => code, async () => (await getMarketProductDetail(code)).data)
+  const suppliers = useLoadByName(() => code, async () => readSuppliers((await getMarketProductQuotes(code)).data.list))
   const candles = useCandles(() => code, getMarketProductCandles)
-  /** What the address says of the price may be old, or made up: it stands in while the server is asked, and no longer. */
-  const isSure = computed(() => Boolean(detail.data ?? detail.problem))
-  const product = computed(() => readDetail({ code, name, category, categoryCode, categoryName }, detail.data ?? (isSure.value ? {} : { price, delta, rate, heat })))
+  const isSure = computed(() => detail.data !== undefined || Boolean(detail.problem))
+  const product = computed((): MarketProduct & { heat: string, category: string } => {
+    const { data } = detail
+    const { name = '', categoryName = '' } = query
+    if (data) {
+      const told = readProduct(data)
+      return {
+        ...told,
+        code: told.code || code,
+        name: told.name || name,
+        categoryCode: told.categoryCode || categoryCode,
+        category: data.category_name || categoryName || data.category_code || categoryCode,
+        heat: data.market_heat_label || UNKNOWN,
+      }
+    }
+    // What the address says of the price may be old, or made up: it stands in while the server is asked, and no longer.
+    const { price = '', delta, rate, heat } = isSure.value ? {} : query
+    return {
+      key: code,
+      code,
+      name,
+      categoryCode,
+      category: categoryName || categoryCode,
+      heat: heat || UNKNOWN,
+      price,
+      delta: delta || UNKNOWN,
+      rate: rate || UNKNOWN,
+      high: '',
+      low: '',
+      direction: 'flat',
+      prices: [],
+    }
+  })
 
   /** The server said no: nothing of the product can be shown. */
   const refusal = computed(() => !detail.data && detail.problem?.kind === 'refused' ? detail.problem : undefined)
@@ -55,7 +75,7 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
 
   /** Visitors are asked to sign in; who isn't allowed to quote doesn't see how. */
   const right = useLoad(getUserComputeBeans, { lazy: true })
-  const mayQuote = computed(() => !store.isLogin || (right.data ? recordOf(right, 'data').can_quote === true : !right.problem))
+  const mayQuote = computed(() => !store.isLogin || (right.data ? right.data.can_quote : !right.problem))
   onPageShow(() => store.isLogin ? void right.reloadQuietly() : right.clear())
 
   void load()

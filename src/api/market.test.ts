@@ -1,0 +1,47 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { sendRequest } from '@/platform/http'
+import { useAppStore } from '@/session/store'
+import { getUserComputeBeans } from './beans'
+import { getMarketHome, getMarketProductBrands, getMarketSearch } from './market'
+import { getMarketPredictionRecords, getMarketPredictions, getUserPredictionPower } from './predictions'
+
+vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
+
+async function read<Data>(call: () => Promise<{ data: Data }>, data: unknown) {
+  setActivePinia(createPinia())
+  useAppStore().UPDATE_LOGIN('own-login')
+  vi.mocked(sendRequest).mockResolvedValueOnce({ status: 200, data })
+  return (await call()).data
+}
+
+test('brands stand in one list, or in one for each category', async () => {
+  const [nvidia, samsung] = [{ id: 1, name: '甲', category_code: 'gpu' }, { id: 2, name: '乙', category_code: 'memory' }]
+  for (const data of [{ gpu: [nvidia], memory: [samsung] }, { list: [nvidia, samsung] }, { brands: [nvidia, samsung] }, [nvidia, samsung]]) {
+    expect(await read(getMarketProductBrands, data)).toEqual([nvidia, samsung])
+  }
+})
+
+test.each([
+  [{ yes_pct: 0.55, no_pct: 0.45 }, { yes_pct: 55, no_pct: 45 }],
+  [{ yes_pct: 0.285 }, { yes_pct: 28.5 }],
+  [{ yes_pct: 1, no_pct: 99 }, { yes_pct: 1, no_pct: 99 }],
+  [{ yes_pct: 1 }, { yes_pct: 100 }],
+  [{ yes_pct: '45%', no_pct: '55%' }, { yes_pct: 45, no_pct: 55 }],
+])('the shares %j are percentages', async (told, shares) => {
+  expect((await read(() => getMarketPredictions('gpu'), [told])).list[0]).toMatchObject(shares)
+  expect(await read(() => getMarketPredictionRecords(1), told)).toMatchObject(shares)
+})
+
+test('a search may write changes as fractions', async () => {
+  const rates = [{ rate: 0.024 }, { rate: '0.5%' }, { change_pct: -5 }, { change_pct_24h: 0.3 }]
+  const { products } = await read(() => getMarketSearch('H100', []), { products: rates })
+  expect(products.map(({ change_pct_24h }) => change_pct_24h)).toEqual([2.4, 0.5, -5, 0.3])
+})
+
+test('an empty reply is an empty record', async () => {
+  expect(await read(() => getMarketSearch('x', []), [])).toMatchObject({ products: [], guess_news: [] })
+  expect(await read(() => getMarketHome('x'), null)).toMatchObject({ products: [], news: [] })
+  expect(await read(getUserPredictionPower, [])).toMatchObject({ summary: {}, records: [] })
+  expect(await read(getUserComputeBeans, [])).toEqual({})
+})
