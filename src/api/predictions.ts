@@ -111,4 +111,12 @@ export const getMarketCategoryPredictionRecords = (category: string, query: Pagi
 export const predictMarketCategory = (category: string, vote: { beans: number, side: 'bull' | 'bear' }) =>
   HttpClient.post(path`viz/user/market/categories/${category}/predict`, vote, forMembers)
 
-export const getUserPredictionPower = () => HttpClient.get<PredictionPowerRecord>('viz/user/market/prediction-power', {}, forMembers)
+/** Some servers only tell how often the person was right. */
+export const powerOf = ({ prediction_power, summary: { win_rate, win_count, total } }: PredictionPowerRecord) =>
+  prediction_power ?? win_rate ?? (total > 0 ? Math.round(win_count / total * 100) : 0)
+
+export async function getUserPredictionPower() {
+  const reply = await HttpClient.get<PredictionPowerRecord>('viz/user/market/prediction-power', {}, forMembers)
+  if (reply.data) reply.data.prediction_power = powerOf(reply.data)
+  return reply
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatBalance, formatPower, readBeans, readPredictionPower } from './beans'
+import { formatBalance, readBeans } from './beans'
 
 test.each([
   [9999, '9999'],
@@ -13,19 +13,6 @@ test.each([
   [{ beans: 'many' }, '0'],
 ])('%j is a balance of %s', (data, text) => {
   expect(formatBalance(readBeans(data).balance)).toBe(text)
-})
-
-test.each([
-  [62.5, '62.5%'],
-  ['72%', '72%'],
-  [{ prediction_power: '', forecast_power: 71 }, '71%'],
-  [{ stats: { win_count: 3, total: 8 } }, '38%'],
-  [{ summary: { win_rate: '55.5%' } }, '55.5%'],
-  [{ stats: { wins: 3 } }, '0%'],
-  [[86], '0%'],
-  [null, '0%'],
-])('%j is a prediction power of %s', (data, text) => {
-  expect(formatPower(readPredictionPower(data))).toBe(text)
 })
 
 test('the answer about beans may bring the prediction power along', () => {

@@ -18,21 +18,6 @@ export function readBeans(data: unknown): { balance: number, power?: number | st
   return { balance: readNumber(firstPresent(...valuesOf(data, 'beans', 'balance', 'compute_beans', 'amount'))), power: firstPresent(...valuesOf(data, ...powerFields)) || undefined }
 }
 
-/** Says it outright, or as a rate, or as how many of all predictions came true. */
-export function readPredictionPower(data: unknown): number {
-  if (!isRecord(data)) return typeof data === 'object' ? 0 : readNumber(data)
-  const summary = ['summary', 'stats', 'overview', 'record', 'data'].map(name => data[name]).find(isRecord) ?? data
-  const fields = [...powerFields, 'power', 'score']
-  const power = firstPresent(...valuesOf(data, ...fields))
-    ?? firstPresent(...valuesOf(summary, ...fields, 'win_rate', 'victory_rate', 'success_rate', 'correct_rate', 'win_percent'))
-  if (power !== undefined) return readNumber(power)
-
-  const count = (...names: string[]) => names.map(name => readNumber(summary[name])).find(Boolean) ?? 0
-  const wins = count('win_count', 'wins', 'victory_count', 'success_count', 'correct_count')
-  const total = count('total', 'total_count', 'total_matches', 'total_battles', 'match_count')
-  return total > 0 ? Math.round(wins / total * 100) : 0
-}
-
 /** At most two decimals. */
 const formatAssetNumber = (value: unknown) => String(Number(readNumber(value).toFixed(2)))
 
