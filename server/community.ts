@@ -61,7 +61,7 @@ function postRecord(viewer: Viewer, post: Post): CommunityPost {
 }
 
 const mentioned = (world: World, ids: readonly number[]): MentionedGoods[] =>
-  ids.flatMap(id => productOf(world, id) ?? []).map(product => ({ spu: toGoodsItem(world, product) }))
+  ids.flatMap(id => productOf(world, id) ?? []).map(product => ({ spu_id: product.product_id, image: product.image, spu: toGoodsItem(world, product) }))
 
 const isShown = ({ status }: Post) => status === 1
 

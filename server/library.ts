@@ -152,7 +152,7 @@ routes.get<{ list: KeptDocument[], count: number }>('knowledge/favorite/lst', ({
 routes.get<{ list: KeptDocument[], count: number }>('knowledge/my/download/lst', ({ world, user, query }) =>
   ownPage(library.of(world).downloads, user.uid, query, ({ document, at }) => {
     const { id, title, type } = find(world, document)
-    return { id, title, type, create_time: timeText(at) }
+    return { id, doc_id: id, title, type, create_time: timeText(at) }
   }))
 
 routes.get<{ list: ViewedDocument[], count: number }>('user/doc/history', ({ world, user, query }) => {

@@ -104,6 +104,7 @@ test('a new name, and then the other account with nothing of the first one left'
 
   await app.tap('使用账号')
   await expect(app.screen.locator('.ui-row').filter({ hasText: 'ID号' })).toHaveText(`ID号${other.uid}`)
+  await expect(app.page.getByText('正在切换中')).toBeHidden()
   expect(await memory(app, 'UID')).toEqual([String(other.uid)])
   for (const [kept] of [await memory(app, 'USER_INFO'), await memory(app, 'userInfo')]) expect(kept).toContain('川行算力')
 

@@ -333,7 +333,6 @@ export const unsupported = {
     'whose message it is, only the id of its user tells': '',
   },
   'contact/detail': {
-    'reliability is a percentage in a text': '',
-    'tags are called selected_tags and are texts': '',
+    'reliability is a percentage in a text': 'readContact in src/domain/people/contact.ts makes stars of it',
   },
 }

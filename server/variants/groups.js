@@ -253,7 +253,7 @@ export const unsupported = {
     'only the id comes, as text': '',
   },
   'contact/detail': {
-    'the stars are a percentage': '',
+    'the stars are a percentage': 'readContact in src/domain/people/contact.ts makes stars of it',
   },
   'service/lst': {
     'the group is told on the conversation itself': '',

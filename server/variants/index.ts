@@ -36,10 +36,10 @@ const coercers = Object.entries(compileCoercers({
   record(description: string, nested?: Coerce[], others?: Coerce): Coerce {
     const coerce = functions.record(description, nested, others)
     const fields = [...description.matchAll(/(?:^|\|)(\w+)(\*?)/g)].map(([, field, isUnknown]) => ({ field: field!, isUnknown }))
-    return (value, name) => {
+    return Object.assign((value: unknown, name: string) => {
       const made = coerce(value, name)
       return isRecord(made) && !others ? Object.fromEntries(fields.map(({ field, isUnknown }) => [field, isUnknown ? plain(made[field]) : made[field]])) : made
-    }
+    }, { knows: coerce.knows })
   },
 })).map(([address, coerce]) => ({ address: patternOf(address), coerce }))
 

@@ -90,8 +90,8 @@ export interface DocumentOrder {
 
 export interface KeptDocument {
   id: number
-  /** The document; missing where `id` says it already. */
-  doc_id?: number
+  /** The document. @also id */
+  doc_id: number
   title: string
   type: DocumentFormat
   create_time: string

@@ -18,7 +18,7 @@ export interface TradeListing {
   desc: string
   /** The first picture; empty without any. */
   main_img: string
-  /** @also all_images */
+  /** @also all_images main_img */
   all_imgs: string[]
   no_img: 0 | 1
   /** As it was typed. A wish without a budget has an empty one, or 0. */
@@ -90,10 +90,7 @@ export const myBuyDetail = (id: Id) => HttpClient.get<TradeListing>('second/hand
 
 /** Changes the listing with this id. A new one has none, and is looked up by whoever publishes it. */
 const save = (call: Promise<ApiEnvelope<{ id: number }>>, listing: TradeForm, getOwn: typeof myGoodsDetail) => listing.id
-  ? change(call, async () => {
-      const { data } = await getOwn(listing.id)
-      return asSent({ ...data, validity_time: data.validity_time.split(' ')[0]! }, listing)
-    })
+  ? change(call, async () => asSent((await getOwn(listing.id)).data, listing))
   : call
 export const saveGoods = (listing: TradeForm) => save(HttpClient.post('second/hand/my/product/save', listing), listing, myGoodsDetail)
 /** The same for something wanted. */

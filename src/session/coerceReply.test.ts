@@ -18,6 +18,8 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['one record, or several', each(record('id#')), [{ id: '1' }, null], [{ id: 1 }]],
   ['a field under another name, in another spelling', record('group_id# id user.group_id'), [{ ID: 8 }, { user: { groupId: 9 } }], { ID: 8, group_id: 8 }],
   ['a record within another', record('name'), { data: { name: '甲' } }, { data: { name: '甲' }, name: '甲' }],
+  ['a row without its list', record('topic$|pages$', [list(record('id#')), list(record('id#'))]), { topic: { id: '1' }, pages: { total: 0 } }, { topic: [{ id: 1 }], pages: [] }],
+  ['a list under another name than the empty one', record('tags$ tag_list', [list(text)]), { tags: [], tag_list: ['现货'] }, { tags: ['现货'], tag_list: ['现货'] }],
   ['rows without their page', record('list$ . *', [list(number)]), ['1'], { list: [1] }],
   ['rows under a name that nobody knows', record('list$ . *|count#', [list(number)]), { data: { rows: ['1'] }, count: 1 }, { data: { rows: [1] }, list: [1], count: 1 }],
   ['records that are told by one text', list(record('tag_name .')), '现货，拼单', [{ tag_name: '现货' }, { tag_name: '拼单' }]],

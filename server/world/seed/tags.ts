@@ -2,11 +2,11 @@ import { presetTags } from './people'
 
 const color = '#ff6b3a'
 
-const tag = (tag_name: string) => ({ tag_id: presetTags.indexOf(tag_name) + 1, tag_name, color, level: 1, is_leaf: 1 })
+const tag = (tag_name: string) => ({ tag_id: presetTags.indexOf(tag_name) + 1, tag_name, color, level: 1, is_leaf: true })
 
 /** Leads to others and can't be chosen itself. */
 const branch = (tag_id: number, tag_name: string, ...names: string[]) =>
-  ({ tag_id, tag_name, color, level: 1, is_leaf: 0, children: names.map(name => ({ ...tag(name), parent_id: tag_id, level: 2 })) })
+  ({ tag_id, tag_name, color, level: 1, is_leaf: false, children: names.map(name => ({ ...tag(name), parent_id: tag_id, level: 2 })) })
 
 /** What is offered for the own profile, in two levels. */
 export const tagCategories = [

@@ -14,8 +14,8 @@ type Words = { content: string } & (
 
 interface Told {
   message?: string
-  /** Only of posts. */
-  said?: CommunityComment
+  /** Only of posts, where the server returns it. */
+  said?: CommunityComment | null
 }
 
 export const commenting = createOperation('comment', {

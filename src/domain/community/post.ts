@@ -1,6 +1,5 @@
 import type { CommunityPost, MentionedGoods } from '@/api/community'
 import type { MixedFeedItem } from '@/api/feed'
-import { firstNonEmptyText } from '@/domain/fields'
 import { followPerson } from '@/domain/people/follow'
 import { changeById } from '@/screen/changes'
 import type { Follows } from '@/screen/changes'
@@ -53,10 +52,6 @@ export interface Post extends CardPost {
   date: string
 }
 
-/** Some lists bring the pictures as one text. */
-const readPictures = (image: unknown): string[] =>
-  (Array.isArray(image) ? image : String(image ?? '').split(',')).map(picture => String(picture).trim()).filter(Boolean)
-
 /**
  * A picture that the app has drawn of a post's own words says so in its address: it is shown whole, with nothing over it,
  * and drawn anew when the words change.
@@ -72,48 +67,46 @@ const coverOf = ([picture]: readonly string[], film: string) => picture ?? (film
 const beginningOf = (text: string) => text.trim().split(/[。\n]/, 1)[0]!.slice(0, 60)
 
 export function readPost(record: CommunityPost): Post {
-  const { author, group, group_id } = record
-  const pictures = readPictures(record.image)
-  const film = record.video_link ?? ''
-  const topics = [record.topic ?? []].flat().map(({ topic_id, id, topic_name }) => ({ id: String(topic_id ?? id ?? ''), name: topic_name }))
-  const text = record.content ?? ''
+  const { author, group, group_id, title, content: text, video_link: film } = record
+  const pictures = record.image.filter(Boolean)
+  const topics = record.topic.map(({ topic_id, topic_name }) => ({ id: String(topic_id), name: topic_name }))
   return {
     id: String(record.community_id),
     uid: String(record.uid),
     name: author?.nickname ?? '',
     face: author?.avatar ?? '',
     level: author?.member?.brokerage_icon ?? '',
-    title: record.title ?? '',
+    title,
     text,
-    caption: record.title || beginningOf(text),
+    caption: title || beginningOf(text),
     pictures,
     film,
     cover: coverOf(pictures, film),
     isFilm: record.is_type !== 1,
     topic: topics[0],
     topics,
-    goods: record.relevance ?? [],
+    goods: record.relevance,
     group: group_id && group ? { id: group_id, name: group.group_name, members: group.member_count } : undefined,
     status: record.status ?? 1,
-    refusal: record.refusal ?? '',
+    refusal: record.refusal,
     liked: Boolean(record.relevance_id),
     likes: record.count_start,
     comments: record.count_reply,
     followed: Boolean(record.is_fans),
     own: Boolean(record.is_author),
-    time: record.time ?? '',
-    date: record.create_time ?? record.time ?? '',
+    time: record.time,
+    date: record.create_time,
   }
 }
 
 /** A post among the goods and listings of a mixed feed. */
 export function readFeedPost(item: MixedFeedItem): CardPost {
-  const pictures = readPictures(item.image)
+  const pictures = item.image?.split(',').filter(Boolean) ?? []
   return {
     id: String(item.community_id || item.id),
     uid: String(item.uid ?? ''),
-    name: firstNonEmptyText(item.publisher_nickname),
-    face: firstNonEmptyText(item.publisher_avatar),
+    name: item.publisher_nickname ?? '',
+    face: item.publisher_avatar ?? '',
     caption: beginningOf(item.title ?? ''),
     cover: coverOf(pictures, item.video_link ?? ''),
     isFilm: item.is_type === 2,

@@ -1,5 +1,4 @@
-import { isRecord, readFlag } from '@/domain/fields'
-import { readNumber } from '@/domain/readNumber'
+import type { ContactTag } from '@/api/contacts'
 
 /** What people say about themselves, or note about a contact. */
 export interface ProfileTag {
@@ -18,56 +17,28 @@ export const DEFAULT_TAG_COLOR = '#ff6b3a'
 
 export const withoutBlanks = (text: string) => text.replace(/\s/g, '')
 
+type NamedTag = Pick<ContactTag, 'tag_id' | 'tag_name'>
+
 /** Two tags with the same key are one. */
-export const keyOf = ({ tag_id, tag_name }: ProfileTag) => tag_id > 0 ? `id_${tag_id}` : `name_${tag_name}`
+export const keyOf = ({ tag_id, tag_name }: NamedTag) => Number(tag_id) > 0 ? `id_${tag_id}` : `name_${tag_name}`
 
 export const leadsOn = ({ children, is_leaf }: ProfileTag) => children.length > 0 && !is_leaf
 
-const nameFields = ['tag_name', 'name', 'title', 'label', 'text', 'tag', 'value']
-const separators = /[,，、/|;；\s]+/
-
-/** Reads tags in any form: records, names, a text of names, or a list of all these. */
-export function readTags(source: unknown, { color = DEFAULT_TAG_COLOR, ownSource = 2 } = {}): ProfileTag[] {
-  const read = (value: unknown): ProfileTag[] => {
-    if (value == null) return []
-    if (Array.isArray(value)) return value.flatMap(read)
-    if (isRecord(value)) return readRecord(value)
-    const names = String(value).split(separators).filter(Boolean)
-    return names.map(tag_name => ({ tag_id: 0, tag_name, color, tag_source: ownSource, is_leaf: true, children: [] }))
-  }
-
-  function readRecord(record: Record<string, unknown>): ProfileTag[] {
-    const tag_name = withoutBlanks(String(nameFields.map(field => record[field]).find(Boolean) ?? ''))
-    if (!tag_name) return []
-    const children = distinct(read(record.children))
-    return [{
-      tag_id: readNumber(record.tag_id || record.id),
-      tag_name,
-      color: String(record.color || color),
-      tag_source: readNumber(record.tag_source || record.tag_type || record.type, 1),
-      is_leaf: readFlag(record.is_leaf) ?? !children.length,
-      children,
-    }]
-  }
-
-  return distinct(read(source))
-}
-
-function distinct(tags: ProfileTag[]) {
+/** Each tag once, and none without a name. */
+export function distinctTags<Tag extends NamedTag>(tags: readonly Tag[]) {
   const seen = new Set<string>()
-  return tags.filter(tag => !seen.has(keyOf(tag)) && seen.add(keyOf(tag)))
+  return tags.filter(tag => tag.tag_name.trim() && !seen.has(keyOf(tag)) && seen.add(keyOf(tag)))
 }
 
-/** Only the names, each once. Here tags may also be JSON. */
-export const readTagNames = (source: unknown) => [...new Set(readTags(parse(source)).map(tag => tag.tag_name))]
-
-function parse(source: unknown): unknown {
-  if (Array.isArray(source)) return source.map(parse)
-  if (source === 'null' || source === 'undefined') return undefined
-  if (typeof source !== 'string' || !/^\s*[[{]/.test(source)) return source
-  try {
-    return JSON.parse(source)
-  } catch {
-    return source
+/** Tags as they can be chosen. */
+export const readTags = (tags: readonly ContactTag[], color = DEFAULT_TAG_COLOR): ProfileTag[] => distinctTags(tags.map((tag) => {
+  const children = readTags(tag.children ?? [])
+  return {
+    tag_id: Number(tag.tag_id) || 0,
+    tag_name: withoutBlanks(tag.tag_name),
+    color: tag.color || color,
+    tag_source: tag.tag_source || 1,
+    is_leaf: tag.is_leaf ?? !children.length,
+    children,
   }
-}
+}))

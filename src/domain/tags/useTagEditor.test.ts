@@ -32,14 +32,16 @@ test('a contact\'s tags go out as ids and new names, and come back with the cont
 
 test('tags that could not be read are not written over, but those that the screen knew stay', async () => {
   vi.mocked(getProfileTagEdit).mockRejectedValue('请求失败')
-  vi.mocked(saveProfileTags).mockResolvedValue(answer(null))
+  vi.mocked(saveProfileTags).mockResolvedValue(answer([])) // it doesn't return them
   const editor = edit()
   await editor.start([])
   expect(feedback.toast?.title).toBe('标签数据获取失败')
   expect(await editor.save(() => {})).toBe(false)
   expect(saveProfileTags).not.toHaveBeenCalled()
 
-  await editor.start(['内存', '杭州'])
-  expect(await editor.save(() => {})).toBe(true)
+  await editor.start([{ tag_name: '内存' }, { tag_name: '杭州' }])
+  const done = vi.fn()
+  expect(await editor.save(done)).toBe(true)
+  expect(done).toHaveBeenCalledWith(expect.objectContaining({ tags: [expect.objectContaining({ tag_name: '内存' }), expect.objectContaining({ tag_name: '杭州' })] }))
   expect(saveProfileTags).toHaveBeenCalledWith({ tags: [{ name: '内存', color: '#ff6b3a' }, { name: '杭州', color: '#ff6b3a' }] })
 })

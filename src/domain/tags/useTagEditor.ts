@@ -1,15 +1,15 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { getContactDetail, getContactTagList, saveContactTags } from '@/api/contacts'
+import type { ContactTag, SavedContact } from '@/api/contacts'
 import type { Id } from '@/api/parameters'
 import { getProfileTagEdit, saveProfileTags } from '@/api/profile'
-import type { Fields } from '@/domain/fields'
 import { toast } from '@/platform/feedback'
 import { useCurrent } from '@/screen/useCurrent'
 import { useTask } from '@/screen/useTask'
 import { isLoginFailure } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
 import type { ApiEnvelope } from '@/session/request'
-import { DEFAULT_LIMITS, findRecord, readContactOffer, readProfileOffer } from './offer'
+import { DEFAULT_LIMITS, readContactOffer, readProfileOffer } from './offer'
 import type { TagCategory, TagOffer } from './offer'
 import { DEFAULT_TAG_COLOR, keyOf, leadsOn, readTags, withoutBlanks } from './tag'
 import type { ProfileTag } from './tag'
@@ -20,7 +20,7 @@ interface SavedTags {
   tags: ProfileTag[]
   reply: ApiEnvelope
   /** The contact whose tags they are. */
-  contact?: Fields
+  contact?: SavedContact
 }
 
 export interface TagEditorProps {
@@ -46,8 +46,8 @@ export function useTagEditor(props: TagEditorProps) {
   const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === ownSource()
 
   /** Begins with the tags that the screen knows, until the server's are there. */
-  function start(tags: unknown) {
-    selected.value = readTags(tags, { ownSource: ownSource() }).slice(0, DEFAULT_LIMITS.maxCount)
+  function start(tags: readonly ContactTag[]) {
+    selected.value = readTags(tags).slice(0, DEFAULT_LIMITS.maxCount)
     isKnown = selected.value.length > 0
     text.value = ''
     return load()
@@ -73,9 +73,9 @@ export function useTagEditor(props: TagEditorProps) {
 
   async function askForOffer() {
     const contact_uid = props.contactUid || undefined
-    if (!isContact()) return readProfileOffer(await getProfileTagEdit({ page: 1, limit: 8, contact_uid }))
-    const [list, detail] = await Promise.all([getContactTagList(), contact_uid && getContactDetail(contact_uid)])
-    return readContactOffer(list, readContact(detail))
+    if (!isContact()) return readProfileOffer((await getProfileTagEdit({ page: 1, limit: 8, contact_uid })).data)
+    const [list, detail] = await Promise.all([getContactTagList(), contact_uid ? getContactDetail(contact_uid) : undefined])
+    return readContactOffer(list.data, detail?.data)
   }
 
   function firstBranch(tags: ProfileTag[]) {
@@ -119,20 +119,19 @@ export function useTagEditor(props: TagEditorProps) {
   const saving = useTask(async (done: (saved: SavedTags) => void) => {
     if (!isKnown) throw new Error('标签数据获取失败')
     const tags = selected.value
-    const reply = await (isContact() ? saveForContact(tags) : saveProfileTags({ tags: tags.map(asSent) }))
-    const contact = isContact() ? readContact(reply) : undefined
-    const saved = contact ? contact.tags : listIn(reply)
-    done({ tags: saved ? readTags(saved, { ownSource: ownSource() }) : tags, reply, contact })
+    const { reply, saved, contact } = await (isContact() ? saveForContact(tags) : saveForProfile(tags))
+    done({ tags: saved ? readTags(saved) : tags, reply, contact })
     toast(reply.message || '保存成功', 'success')
   }, '保存失败')
 
-  function saveForContact(tags: ProfileTag[]) {
+  async function saveForContact(tags: ProfileTag[]): Promise<Saved> {
     if (!props.contactUid) throw new Error('联系人不存在')
-    return saveContactTags({
+    const reply = await saveContactTags({
       contact_uid: props.contactUid,
       tag_ids: tags.filter(({ tag_id }) => tag_id > 0).map(({ tag_id }) => tag_id),
       custom_tags: tags.filter(({ tag_id }) => tag_id <= 0).map(({ tag_name, color }) => ({ tag_name, color })),
     })
+    return { reply, saved: reply.data?.tags, contact: reply.data }
   }
 
   return reactive({
@@ -152,8 +151,14 @@ export function useTagEditor(props: TagEditorProps) {
   })
 }
 
-const asSent = ({ tag_id, tag_name, color }: ProfileTag) => tag_id > 0 ? { tag_id } : { name: tag_name, color }
+interface Saved {
+  reply: ApiEnvelope
+  /** Missing where the server doesn't return the tags. */
+  saved?: ContactTag[]
+  contact?: SavedContact
+}
 
-const listIn = ({ data }: ApiEnvelope) => Array.isArray(data) ? data as unknown[] : undefined
-
-const readContact = (reply: unknown) => findRecord(reply, 'contact_uid', 'tags', 'reliability_score')
+async function saveForProfile(tags: ProfileTag[]): Promise<Saved> {
+  const reply = await saveProfileTags({ tags: tags.map(({ tag_id, tag_name, color }) => tag_id > 0 ? { tag_id } : { name: tag_name, color }) })
+  return { reply, saved: reply.data.length ? reply.data : undefined }
+}

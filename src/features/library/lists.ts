@@ -22,7 +22,7 @@ export interface OwnList {
 export const favorites: OwnList = {
   async fetch(query) {
     const { list, count } = (await getFavoriteDocuments(query)).data
-    return { count, list: list.map(({ id, doc_id, title, type, create_time }) => ({ entry: id, id: doc_id ?? id, title, type, time: create_time })) }
+    return { count, list: list.map(({ id, doc_id, title, type, create_time }) => ({ entry: id, id: doc_id, title, type, time: create_time })) }
   },
   remove: removeFavorites,
 }
@@ -30,7 +30,7 @@ export const favorites: OwnList = {
 export const downloads: OwnList = {
   async fetch(query) {
     const { list, count } = (await getDownloadedDocuments(query)).data
-    return { count, list: list.map(({ id, title, type, create_time }) => ({ entry: id, id, title, type, time: create_time })) }
+    return { count, list: list.map(({ id, doc_id, title, type, create_time }) => ({ entry: id, id: doc_id, title, type, time: create_time })) }
   },
   remove: removeDownloads,
 }

@@ -4,8 +4,8 @@ import { getMyGroups } from '@/api/groups'
 import { orderData } from '@/api/orders'
 import { getUserPredictionPower } from '@/api/predictions'
 import { getProfileTagEdit } from '@/api/profile'
-import { findRecord } from '@/domain/tags/offer'
-import { readTagNames } from '@/domain/tags/tag'
+import { readGroup } from '@/domain/groups/group'
+import { readTags } from '@/domain/tags/tag'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { onPageShow, onPullDown } from '@/platform/pages'
@@ -13,8 +13,6 @@ import { useLoad } from '@/screen/useLoad'
 import type { RequestError } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
-import { readBeans, readPredictionPower } from '@/domain/market/beans'
-import { readMyGroups } from './groups'
 
 const MOST_TAGS = 8
 
@@ -24,15 +22,15 @@ export function useMe() {
 
   const record = useLoad(fetchOwnRecord, { lazy: true })
   const tags = useLoad(async () => {
-    const answer = findRecord(await getProfileTagEdit({ page: 1, limit: MOST_TAGS }), 'max_selected', 'preset_tags', 'categories')
-    return { data: readTagNames(answer.selected_tags).slice(0, MOST_TAGS) }
+    const { selected_tags } = (await getProfileTagEdit({ page: 1, limit: MOST_TAGS })).data
+    return { data: readTags(selected_tags).slice(0, MOST_TAGS).map(({ tag_name }) => tag_name) }
   }, { lazy: true })
-  const beans = useLoad(async () => ({ data: readBeans((await getUserComputeBeans()).data) }), {
+  const beans = useLoad(getUserComputeBeans, {
     lazy: true,
     onFailure: error => toast((error as RequestError).message || '算力豆余额获取失败'),
   })
-  const power = useLoad(async () => ({ data: readPredictionPower((await getUserPredictionPower()).data) }), { lazy: true })
-  const groups = useLoad(async () => ({ data: readMyGroups((await getMyGroups('all')).data) }), { lazy: true })
+  const power = useLoad(async () => ({ data: (await getUserPredictionPower()).data?.prediction_power ?? 0 }), { lazy: true })
+  const groups = useLoad(async () => ({ data: (await getMyGroups('all')).data.map(record => readGroup(record)).filter(({ id }) => id) }), { lazy: true })
   const orders = useLoad(orderData, { lazy: true })
 
   const parts = [record, tags, beans, power, groups, orders]

@@ -73,12 +73,18 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
     const from = place()
     const reply_id = answered.value?.id ?? 0
     const { said: record, message } = await commenting.run({ post: toValue(post), reply_id, content })
-    const said = readComment(record!, store.uid)
-    const above = threads.value.find(({ id, replies }) => id === reply_id || replies.some(reply => reply.id === reply_id))
-    if (above) announceChange('postComment', above.id, { replies: [...above.replies, said] })
-    else newer.value = [said, ...newer.value]
-    count(1)
-    written.value = said.id
+    if (record?.reply_id) {
+      const said = readComment(record, store.uid)
+      const above = threads.value.find(({ id, replies }) => id === reply_id || replies.some(reply => reply.id === reply_id))
+      if (above) announceChange('postComment', above.id, { replies: [...above.replies, said] })
+      else newer.value = [said, ...newer.value]
+      count(1)
+      written.value = said.id
+    } else {
+      await list.refreshQuietly()
+      count(0)
+      written.value = threads.value.flatMap(thread => [thread, ...thread.replies]).findLast(({ own, text }) => own && text === content)?.id ?? ''
+    }
     if (place() === from) answered.value = undefined
     forget(from)
     toast(message || '评论成功')

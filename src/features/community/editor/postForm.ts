@@ -20,8 +20,7 @@ export interface LinkedGoods {
 export const emptyForm = (): PostForm => ({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
 
 /** Their prices are no part of the post. */
-export const toLinked = ({ spu, spu_id, image }: MentionedGoods): LinkedGoods =>
-  ({ spu_id: spu?.spu_id ?? spu?.product_id ?? spu_id ?? 0, image: spu?.image ?? image })
+export const toLinked = ({ spu_id, image }: MentionedGoods): LinkedGoods => ({ spu_id, image })
 
 /** A picture that was drawn of the words is drawn anew when these change, and when the app was closed in between. */
 export const withoutText = (pictures: readonly string[]) => pictures.filter(picture => !isTextPicture(picture))

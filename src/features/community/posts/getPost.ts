@@ -1,5 +1,6 @@
 import { plantDetailApi } from '@/api/community'
 import type { Id } from '@/api/parameters'
+import { useAppStore } from '@/session/store'
 
 const refuse = (message: string, status: number): never => { throw Object.assign(new Error(message), { status }) }
 
@@ -9,5 +10,6 @@ export const getPost = async (id: Id) => (await plantDetailApi(id)).data ?? refu
 /** Also for one that only somebody else may change. */
 export async function getOwnPost(id: Id) {
   const post = await getPost(id)
-  return post.is_author ? post : refuse('这是别人发布的内容，不能编辑', 403)
+  const isOwn = post.is_author ?? String(post.uid) === String(useAppStore().uid)
+  return isOwn ? post : refuse('这是别人发布的内容，不能编辑', 403)
 }

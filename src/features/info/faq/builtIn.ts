@@ -1,4 +1,4 @@
-import type { FaqCategory } from './replies'
+import type { FaqCategory } from './questions'
 
 type Text = readonly [question: string, answer: string]
 

@@ -1,4 +1,4 @@
-import type { FaqCategory, FaqQuestion } from './replies'
+import type { FaqCategory, FaqQuestion } from './questions'
 
 /** What a category holds about these words, or all of them with an empty key. Categories without a match are left out. */
 export function narrow(groups: readonly FaqCategory[], key: string, words: string): FaqCategory[] {

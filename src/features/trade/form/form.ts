@@ -71,7 +71,7 @@ export const readFields = ({ title, desc, all_imgs, no_img, quality, situation, 
   quality: quality || undefined,
   situation: situation || undefined,
   expiry: is_urgent === 1 ? 'urgent' : 'custom',
-  date: validity_time.split(' ')[0]!,
+  date: validity_time,
   price: String(price),
   phone,
 })

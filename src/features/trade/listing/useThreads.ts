@@ -31,6 +31,9 @@ const deletion = createDeletion('listing_comment_deletion', {
   isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)),
 })
 
+/** The server may write an id as a text, and an address always does. */
+const isSame = (one: Id, other: Id) => String(one) === String(other)
+
 /** What people say about a listing, in threads of two levels. */
 export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }: { ifOpen: (act: () => void) => unknown, show: (comment?: number) => void }) {
   const { pkType, typ } = tradeKinds[kind]
@@ -58,7 +61,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
 
   const fetchAnswers = async (pid: number, page: number) =>
     (await getChildComment(listingId, { pid, page, limit: ANSWERS_A_PAGE })).data.list
-  const threadOf = (id: number) => threads.value.find(({ comment }) => comment.id === id)
+  const threadOf = (id: Id) => threads.value.find(({ comment }) => isSame(comment.id, id))
 
   async function more({ comment: { id }, answers }: Thread) {
     const before = answers.length
@@ -106,21 +109,21 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
   })
 
   /** Brings the comment into view that the address names, ready to be answered. */
-  async function locate(id: number) {
+  async function locate(id: Id) {
     const wanted = current.begin()
     const { data } = await replyComment(id, { pk_id: listingId, pk_type: pkType })
-    const thread = threadOf(Number(data.parent_id))
+    const thread = threadOf(data.parent_id)
     if (!thread || !wanted()) return
-    if (thread.comment.id === id) {
-      answer(id, thread.comment)
-      return show(id)
+    if (isSame(thread.comment.id, id)) {
+      answer(thread.comment.id, thread.comment)
+      return show(thread.comment.id)
     }
     for (let page = 1; page <= data.childCommentPage; page++) addAnswers(thread, await fetchAnswers(thread.comment.id, page))
-    const found = thread.answers.find(one => one.id === id)
+    const found = thread.answers.find(one => isSame(one.id, id))
     if (!found || !wanted()) return
     answer(thread.comment.id, found)
     await nextTick()
-    show(id)
+    show(found.id)
   }
 
   let isLocated = false
@@ -132,7 +135,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
       show()
       if (!store.isLogin) return
       isLocated = true // the reply sheet opens once, not on each return
-      await locate(Number(query.comment_id))
+      await locate(query.comment_id)
     } catch (error) {
       toast(await explainFailure(error))
     }

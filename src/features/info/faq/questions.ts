@@ -1,0 +1,45 @@
+import type { FaqCategoryRecord, FaqRecord } from '@/api/faq'
+
+export interface FaqTab {
+  id: string
+  /** Names the category in the page. */
+  key: string
+  name: string
+}
+
+export interface FaqQuestion {
+  id: string
+  question: string
+  answer: string
+}
+
+export interface FaqCategory extends FaqTab {
+  items: readonly FaqQuestion[]
+}
+
+export const readCategories = (categories: readonly FaqCategoryRecord[]): FaqTab[] => categories.map(({ id, key, name }, place) => {
+  const known = String(id ?? place + 1)
+  return { id: known, key: String(key || known), name: name.trim() || `分类${place + 1}` }
+})
+
+/** The questions in their categories, without the empty ones. `chosen` is the category that was asked for. */
+export function readQuestions(questions: readonly FaqRecord[], categories: readonly FaqTab[], chosen?: FaqTab): FaqCategory[] {
+  const groups: (FaqTab & { items: FaqQuestion[] })[] = []
+  function groupFor(tab: FaqTab) {
+    const known = groups.find(({ id }) => id === tab.id)
+    if (!known) groups.push({ ...tab, items: [] })
+    return known ?? groups.at(-1)!
+  }
+  for (const tab of chosen ? [...categories, chosen] : categories) groupFor(tab)
+
+  for (const [place, { id, category_id, category_name, question, answer }] of questions.entries()) {
+    if (!question.trim()) continue
+    const categoryId = String(category_id ?? chosen?.id ?? '')
+    const name = category_name || chosen?.name
+    const group = groups.find(group => categoryId && (group.id === categoryId || group.key === categoryId))
+      ?? groups.find(group => name && group.name === name)
+      ?? groupFor({ id: categoryId || name || `other-${place + 1}`, key: categoryId || name || `other-${place + 1}`, name: name || '其他问题' })
+    group.items.push({ id: String(id ?? `${categoryId || 'faq'}-${place + 1}`), question, answer })
+  }
+  return groups.filter(({ items }) => items.length)
+}
