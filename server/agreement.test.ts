@@ -11,16 +11,14 @@ import { World } from './world'
 import { cardKinds } from './world/cardKinds'
 import { goodsOf } from './world/goods'
 import { seedLayouts } from './world/seed/decoration'
-import { statsOf } from './world/supply'
 
 const world = new World()
 
 /** What the app and its local server each have a list of, and people see only when both say the same. */
 test.each(kindNames as CardKind[])('both know a card of the kind %s', (kind) => {
-  const { name, message, asks, tells, counts } = kinds[kind]
+  const { name, message, asks, tells } = kinds[kind]
   const there = cardKinds[kind]
   expect({ name, message, labels: asks.map(detail => tells[detail]) }).toEqual({ name: there.name, message: there.message, labels: asks.map(detail => there.tells[detail]) })
-  expect(Object.keys(statsOf(world, 12)).filter(count => counts.includes(count)), 'its figure of today').toHaveLength(1)
 })
 
 test('each kind of card has a place of its own in the order hall', () => {

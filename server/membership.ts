@@ -13,7 +13,7 @@ routes.get<MembershipCenter>('membership/center', ({ world, user }) => centerOf(
 
 const names = { pro: '专业版', flagship: '旗舰版' }
 
-routes.get<MembershipPlanRecord[]>('membership/plans', ({ query }) => plans
+routes.get<(Omit<MembershipPlanRecord, 'benefits_snapshot'> & { benefits_snapshot: string })[]>('membership/plans', ({ query }) => plans
   .filter(({ subject }) => subject === query.subject_type)
   .map(plan => ({
     id: plan.id,

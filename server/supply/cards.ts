@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import type { ForwardReply, GroupSupplyStats, QuoteConflict, SupplyCardChange, SupplyCardPayload, SupplyCardType, SupplyListRecord } from '@/api/supply'
+import type { ForwardReply, GroupSupplyStats, QuoteConflict, SupplyCardChange, SupplyCardPayload, SupplyCardType } from '@/api/supply'
 import { deliver } from '../deliver'
 import type { Sending } from '../deliver'
 import { enterGroup, enterToSpeak } from '../groups'
@@ -142,7 +142,7 @@ function forward(call: Call, isModified: boolean): ForwardReply {
   const content = isModified ? readContent(card.kind, body, source.content) : source.content
   const isNew = isModified && !(isOwner && isDeepStrictEqual(content, card.content))
   let copied = card
-  const done: ForwardReply = { success_group_ids: [], failed: [] }
+  const done: Required<ForwardReply> = { success_group_ids: [], failed: [] }
   for (const group_id of (Array.isArray(body.group_ids) ? body.group_ids : []).map(Number)) {
     try {
       const group = enterToSpeak(call, { group_id })
@@ -162,7 +162,7 @@ routes.post<ForwardReply>('chat/group/supply/v2/forward/batch/modified', call =>
 export const hasWords = ({ card, content }: Entry, words: string, author = '') =>
   `${cardKinds[card.kind].name} ${content.category} ${content.model} ${content.description} ${author}`.toLowerCase().includes(words)
 
-routes.get<{ list: SupplyListRecord[], total: number, has_more: boolean }>('chat/group/supply/v2/list', (call) => {
+routes.get<{ list: SupplyCardPayload[], total: number, has_more: boolean }>('chat/group/supply/v2/list', (call) => {
   const { world, user, query } = call
   enterGroup(call, query)
   const words = textOf(query.keyword).toLowerCase()
@@ -184,12 +184,12 @@ routes.get<{ list: SupplyListRecord[], total: number, has_more: boolean }>('chat
   }
 })
 
-routes.get<GroupSupplyStats>('chat/group/supply/stats', (call) => {
+routes.get<Omit<GroupSupplyStats, 'purchase'>>('chat/group/supply/stats', (call) => {
   enterGroup(call, call.query)
   return statsOf(call.world, Number(call.query.group_id))
 })
 
-routes.get<{ card: { id: number }, entry: { id: number, version: number, status: string }, card_payload: SupplyCardPayload }>('chat/group/supply/v2/entry/detail', (call) => {
+routes.get<{ card: { id: number }, entry: { id: number, version: number, status?: string }, card_payload: SupplyCardPayload }>('chat/group/supply/v2/entry/detail', (call) => {
   const entry = enterEntry(call, call.query)
   const card_payload = { ...fullPayload(call.world, entry), group_id: entry.group_id, log_id: entry.message.log_id }
   return { card: { id: entry.card.card_id }, entry: { id: entry.entry_id, version: entry.revision, status: card_payload.entry_status }, card_payload }

@@ -21,6 +21,14 @@ export interface NamedProduct {
   /** @also category */
   category_code: string
   category_name: string
+  /** In what state such goods usually are. */
+  product_status?: string
+  /**
+   * Somebody has added it.
+   * @also source
+   * @value true custom
+   */
+  is_custom?: boolean
 }
 
 /** A product with its price of this moment. The last 24 hours are what its changes are measured by. */

@@ -23,6 +23,7 @@ export interface MembershipRecord {
 export interface MembershipCenter {
   status: 'free' | 'active'
   primary?: MembershipRecord
+  /** All that they have, perhaps without the primary one. */
   memberships?: MembershipRecord[]
   capabilities?: { can_manage_members: boolean }
 }
@@ -36,16 +37,44 @@ export interface MembershipPlanRecord {
   /** In yuan, as a text: 999.00 */
   price: string
   member_seat_count: number
-  /** A JSON list of texts. */
-  benefits_snapshot: string
+  benefits_snapshot: string[]
   is_recommended: 0 | 1
   sort: number
 }
 
 export interface MembershipOrderRecord {
+  /** @also order_id */
   id: number
-  status: 'pending' | 'paid' | 'closed'
-  paid: 0 | 1
+  /**
+   * @value paid success completed
+   * @value closed cancelled canceled refunded failed
+   */
+  status?: 'pending' | 'paid' | 'closed'
+  paid?: 0 | 1
+}
+
+/** What WeChat needs for a payment, and whatever else the server hands over. */
+export interface WechatPaymentConfig {
+  /** @also time_stamp */
+  timestamp: string
+  /** @also nonce_str */
+  noncestr: string
+  /** @also prepay_id */
+  prepayid?: string
+  package?: string
+  /** @also pay_sign */
+  sign: string
+  [field: string]: unknown
+}
+
+/** An order, and how it is paid. @also payment pay pay_info result.payment result */
+export interface MembershipPaymentReply {
+  /** @also . */
+  order: MembershipOrderRecord
+  /** @value weixin wechat routine weixinapp wxpay */
+  type: string
+  /** @also pay_config pay_params js_config . */
+  config: WechatPaymentConfig
 }
 
 export interface MembershipOrderRequest {
@@ -75,7 +104,7 @@ export const getMembershipCenterApi = (options: RequestOptions = forMembers) => 
 export const getMembershipPlansApi = (subject: MembershipSubject) => HttpClient.getList<MembershipPlanRecord>('membership/plans', { subject_type: subject }, forMembers)
 
 export const createMembershipOrderApi = (order: MembershipOrderRequest) =>
-  HttpClient.post<{ order: MembershipOrderRecord, payment: { type: string, config: object } }>('membership/orders', order, forMembers)
+  HttpClient.post<MembershipPaymentReply>('membership/orders', order, forMembers)
 export const getMembershipOrderDetailApi = (orderId: Id) =>
   HttpClient.get<MembershipOrderRecord>(path`membership/orders/${orderId}`, {}, forMembers)
 

@@ -73,7 +73,7 @@ test('a copy names its source only for who doesn\'t own the card, and each group
   const card = { cardId: 5, entryId: 6 }
   expect(buildForwardBody({ card, groupIds: [5, '5', 6], isOwner: true, days: 30 })).toEqual({ card_id: 5, group_ids: ['5', 6], valid_days: 30 })
   expect(buildForwardBody({ card, groupIds: [5], isOwner: false, days: 1, content: { quantity: '3' } })).toEqual({ card_id: 5, source_entry_id: 6, group_ids: [5], valid_days: 1, quantity: '3' })
-  expect(readForwardOutcome({ failed: [{ group_id: 6 }] }, [5, 6])).toEqual({ done: [5], failed: [{ groupId: 6, reason: '转发失败' }] })
+  expect(readForwardOutcome({ failed: [{ group_id: 6, reason: '' }] }, [5, 6])).toEqual({ done: [5], failed: [{ groupId: 6, reason: '转发失败' }] })
 })
 
 test.each<[string, Parameters<typeof findProblems>, string | undefined]>([

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { getCardActions } from './actions'
-import { getDetails, getFacts, getInactiveWord, isActive, readCard, readListedCard, readUpdate, updateCard } from './card'
+import { getDetails, getFacts, getInactiveWord, isActive, readCard, readUpdate, updateCard } from './card'
 import { readCardKind } from './kinds'
 
 afterEach(() => { vi.useRealTimers() })
@@ -37,10 +37,8 @@ const message = (content: object, fields: object = {}) => ({ msn_type: 23, log_i
 const card = readCard(message(payload))
 
 test('a card is the same in whatever it is wrapped', () => {
-  const wrapped = JSON.stringify(JSON.stringify({ entry_revision: 1, title: 'outer', card_payload: JSON.stringify(payload) }))
-  const loop: Record<string, unknown> = { ...payload }
-  loop.data = loop
-  for (const source of [message({}, { msn: wrapped }), message({}, { msn: payload }), message({}, { msn: loop }), card.payload]) {
+  const wrapped = JSON.stringify(JSON.stringify({ card_payload: JSON.stringify(payload) }))
+  for (const source of [message({}, { msn: wrapped }), message({}, { msn: payload }), card.payload]) {
     const { payload: _, ...read } = readCard({ log_id: 900, group_id: 12, ...source })
     expect(read).toMatchObject({ kind: 'inquiry', key: '12:900', cardId: 5, entryId: 51, revision: 3, status: 'open', publisher: { id: 8 }, title: '询价 H100 八卡整机' })
     expect(read.rows).toEqual(card.rows)
@@ -65,7 +63,7 @@ test.each([
   ['lines alone', { card_type: 'product', summary: [{ name: '品类：', text: '硬盘' }, { key: '型号', content: 'U.2 3.84T' }, { label: '库存', value: 60 }] }, { category: '硬盘', model: 'U.2 3.84T', quantity: '60' }],
   ['a line that says nothing before one that does', { summary: [{ label: '型号', value: '' }, { label: '配置', value: 'H100 八卡' }] }, { model: 'H100 八卡' }],
   ['a tax that is only a flag', { card_type: 'product', is_tax: 0 }, { tax: '未税' }],
-  ['what nobody has filled in', { market_product_name: '未填写', model: 'A100' }, { model: 'A100' }],
+  ['what nobody has filled in', { market_product_name: '未填写', summary: [{ label: '型号', value: 'A100' }] }, { model: 'A100' }],
 ])('the facts of %s', (_, fields, facts) => {
   expect(getFacts(readCard(message(fields)))).toMatchObject(facts)
 })
@@ -76,14 +74,13 @@ test('a newer state of the same card takes its place, and no other does', () => 
   expect(updateCard(card, update(3, { quantity: '9台' }))).toBe(card)
   expect(updateCard(card, update(4, {}, 901))).toBe(card)
   expect(readUpdate({ group_id: 12, log_id: 900 })).toBeUndefined()
-  expect(readUpdate({ data: { groupId: 12, log_id: 900, card_payload: '{"quantity":"9台"}' } })).toMatchObject({ group_id: 12, log_id: 900, quantity: '9台' })
   const changed = updateCard(card, update(5, { quantity: '3台', entry_status: 'closed', edited_at: 1_780_000_000 }))
   expect(changed).toMatchObject({ revision: 5, status: 'closed', editedAt: 1_780_000_000_000, title: card.title })
   expect(updateCard(changed, update(4))).toBe(changed)
 })
 
 test('a list knows more than the card in it', () => {
-  const listed = readListedCard({ card_payload: JSON.stringify(payload), entryRevision: 7, log_id: 44, group_id: 3, quote_count: '2', has_quoted: 1, sent_at: '2026-06-18 09:00:00' })
+  const listed = readCard({ card_payload: JSON.stringify(payload), entry_revision: 7, log_id: 44, group_id: 3, quote_count: '2', has_quoted: 1, sent_at: '2026-06-18 09:00:00' })
   expect(listed).toMatchObject({ key: '3:44', revision: 7, quoteCount: 2, hasQuoted: true, sentAt: at('2026-06-18T09:00:00') })
 })
 

@@ -1,13 +1,12 @@
-import type { Id } from '@/api/parameters'
-import { firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import type { Fields, Id } from '@/api/parameters'
+import { readSupplyCard, readSupplyChange } from '@/api/supply'
+import type { SupplyCardPayload } from '@/api/supply'
 import { getServerTime } from '@/platform/serverTime'
 import { kindOfMessage, kindOfOlderMessage, kinds, readCardKind } from './kinds'
 import type { AnyKind } from './kinds'
-import { readFacts, readRows, tellFacts } from './facts'
+import { readFacts, readRows, tellFacts, tellOlder } from './facts'
 import { readLines } from './lines'
 import type { CardRow } from './lines'
-import { readLivePayload, readOlderPayload, revisionOf } from './layers'
 import { formatMoment, readMoment } from './times'
 
 /**
@@ -40,7 +39,7 @@ export interface SupplyCard {
   readonly tag: string
   readonly rows: readonly CardRow[]
   /** Everything that came with it, as one record. */
-  readonly payload: Fields
+  readonly payload: SupplyCardPayload
   /** Only a link tells of it, which anybody could have written: people can read it, and no more. */
   readonly isUnchecked?: boolean
 }
@@ -53,151 +52,107 @@ interface Publisher {
   avatar: string
 }
 
-/** Reads a message that brings a card, a detail, or a payload alone. */
+/** Reads a message that brings a card, a reply, or a payload alone. */
 export function readCard(source: Fields): SupplyCard {
-  const type = firstPresent(...valuesOf(source, 'msn_type'))
-  const older = kindOfOlderMessage(type)
-  const payload = older ? readOlderPayload(source) : readLivePayload(source)
-  const word = firstNonEmptyText(...valuesOf(payload, 'card_type', 'post_type', 'supply_type'))
-  const kind = readCardKind(word) ?? kindOfMessage(type) ?? older ?? (word ? 'other' : 'inquiry')
+  const payload = readSupplyCard(source)
+  const { msn_type, card_type } = payload
+  const older = kindOfOlderMessage(msn_type)
+  const kind = readCardKind(card_type) ?? kindOfMessage(msn_type) ?? older ?? (card_type ? 'other' : 'inquiry')
   return older ? readOlder(payload, kind) : readLive(payload, kind)
 }
 
-const identify = (payload: Fields) => {
-  const groupId = firstPresent(...valuesOf(payload, 'group_id')) ?? ''
-  const logId = firstPresent(...valuesOf(payload, 'log_id', 'service_log_id')) ?? ''
-  return { groupId, logId, key: groupId !== '' && logId !== '' ? `${groupId}:${logId}` : '' }
-}
-
-const countOf = (payload: Fields, ...names: string[]) =>
-  Math.max(0, Math.floor(Number(firstPresent(...valuesOf(payload, ...names)) ?? 0)) || 0)
-
-/** That of the card in this group, and that of the card itself. */
-function readStatus(...told: unknown[]): SupplyCard['status'] {
-  const [entry, card] = told.map(status => String(status ?? '').trim().toLowerCase())
-  if (entry === 'closed' || card === 'ended') return 'closed'
-  return entry === 'active' && card === 'active' ? 'open' : 'over'
-}
-
-function readLive(payload: Fields, kind: AnyKind): SupplyCard {
-  const first = (...names: string[]) => firstPresent(...valuesOf(payload, ...names))
+/** What both have. */
+const readCommon = (payload: SupplyCardPayload) => {
+  const { group_id: groupId = '', log_id: logId = '', card_id: cardId = '', quote_count: quoteCount = 0, has_quoted } = payload
   return {
+    key: keyOf(payload),
+    groupId,
+    logId,
+    cardId,
+    sentAt: readMoment(payload.sent_at),
+    quoteCount,
+    hasQuoted: has_quoted === 1,
+    publisher: readPublisher(payload),
+    payload,
+  }
+}
+
+const keyOf = ({ group_id, log_id }: SupplyCardPayload) => group_id && log_id ? `${group_id}:${log_id}` : ''
+
+/** Of the card in this group, and of the card itself. Cards of earlier versions don't say that they are open. */
+function readStatus({ entry_status: entry, card_status: card, is_closed, is_expired }: SupplyCardPayload, isLive: boolean) {
+  if (is_closed || entry === 'closed' || card === 'ended') return 'closed'
+  const isOver = isLive ? entry !== 'active' || card !== 'active' : is_expired || entry === 'expired'
+  return isOver ? 'over' : 'open'
+}
+
+function readLive(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
+  const { entry_id: entryId = '', entry_revision: revision = 0, title = '', tag = '' } = payload
+  return {
+    ...readCommon(payload),
     kind,
     isLive: true,
-    ...identify(payload),
-    cardId: first('card_id') ?? '',
-    entryId: first('entry_id') ?? '',
-    revision: revisionOf(payload),
-    status: readStatus(first('entry_status', 'status'), first('card_status')),
-    expiresAt: readMoment(first('expires_at')),
-    editedAt: readMoment(first('edited_at')),
-    sentAt: readMoment(first('sent_at', 'send_time')),
-    quoteCount: countOf(payload, 'quote_count'),
-    hasQuoted: readFlag(first('has_quoted')) ?? false,
-    publisher: readPublisher(payload),
+    entryId,
+    revision,
+    status: readStatus(payload, true),
+    expiresAt: readMoment(payload.expires_at),
+    editedAt: readMoment(payload.edited_at),
     isOwnMessage: false,
-    title: firstNonEmptyText(payload.title),
-    tag: firstNonEmptyText(payload.tag),
+    title: title.trim(),
+    tag: tag.trim(),
     rows: readRows(payload),
-    payload,
   }
 }
 
-const EXPIRY = ['valid_time', 'valid_until', 'valid_end_time', 'valid_date', 'expire_time', 'expire_at', 'expires_at', 'expire_date', 'end_time', 'deadline']
 const DAY = 86_400_000
 
-function readOlder(payload: Fields, kind: AnyKind): SupplyCard {
+function readOlder(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   const facts = readFacts(payload, kind)
-  const sentAt = readMoment(firstSet(...valuesOf(payload, 'send_time', 'create_time', 'created_at')))
-  const days = Number(firstSet(...valuesOf(payload, 'valid_days'))) || 0
-  const lines = readLines(payload).filter(({ label, value }) => label && value)
-  const named = firstSet(...valuesOf(payload, ...EXPIRY)) ?? findValidity(lines)
-  const expiresAt = readMoment(named, { endOfDay: true, near: sentAt || undefined }) || (days > 0 && sentAt && sentAt + days * DAY + 1) || 0
+  const common = readCommon(payload)
+  const { sentAt } = common
+  const { valid_days: days = 0, title, tag } = payload
+  const lines = readLines(payload)
+  const end = payload.valid_until || payload.expires_at || findValidity(lines)
+  const expiresAt = readMoment(end, { endOfDay: true, near: sentAt || undefined }) || (days > 0 && sentAt && sentAt + days * DAY + 1) || 0
   return {
+    ...common,
     kind,
     isLive: false,
-    ...identify(payload),
-    cardId: firstPresent(...valuesOf(payload, 'card_id', 'post_id', 'supply_id', 'supply_post_id'), payload.id) ?? '',
     entryId: '',
     revision: 0,
-    status: readOlderStatus(payload),
+    status: readStatus(payload, false),
     expiresAt,
     editedAt: 0,
-    sentAt,
-    quoteCount: countOf(payload, 'quote_count', 'quotes_count', 'received_quote_count'),
-    hasQuoted: readFlag(firstPresent(...valuesOf(payload, 'has_quoted'))) ?? false,
-    publisher: readPublisher(payload),
-    isOwnMessage: readFlag(firstPresent(...valuesOf(payload, 'is_sent', 'send_type'))) ?? false,
-    title: firstNonEmptyText(payload.title, payload.card_title) || kinds[kind].older?.title || kinds[kind].title,
-    tag: facts.model || firstNonEmptyText(payload.tag, payload.tag_name, facts.category),
-    rows: lines.length ? readRows(payload) : tellFacts(facts, kind, expiresAt ? formatMoment(expiresAt) : ''),
-    payload,
+    isOwnMessage: payload.is_sent === 1,
+    title: title?.trim() || kinds[kind].older?.title || kinds[kind].title,
+    tag: facts.model || tag?.trim() || facts.category,
+    rows: tellOlder(payload, facts, kind, expiresAt ? formatMoment(expiresAt) : findValidity(lines) ?? ''),
   }
 }
 
-const findValidity = (rows: readonly CardRow[]) => rows.find(({ label }) => /有效|截止/.test(label))?.value
-
-function readOlderStatus(payload: Fields): SupplyCard['status'] {
-  const isSet = (...names: string[]) => valuesOf(payload, ...names).some(value => readFlag(value))
-  const text = firstNonEmptyText(...valuesOf(payload, 'status_text', 'status_name', 'state_text', 'status')).toLowerCase()
-  if (isSet('is_closed') || /^(closed|disabled|offline)$|已关闭|已下架/.test(text)) return 'closed'
-  return isSet('is_expired', 'expired') || /^(expired|invalid)$|已失效|已过期/.test(text) ? 'over' : 'open'
-}
+const findValidity = (rows: readonly CardRow[]) => rows.find(({ label, value }) => value && /有效|截止/.test(label))?.value
 
 /** Who published it, which need not be who brought it into the group. */
-function readPublisher(payload: Fields): Publisher {
-  const publisher = recordOf(payload, 'publisher', 'publisher_info', 'owner', 'creator')
-  const user = recordOf(payload, 'user', 'user_info', 'member', 'author')
-  function first(...names: string[]) {
-    for (const name of names) {
-      const text = firstNonEmptyText(...valuesOf(publisher, name), ...valuesOf(payload, `publisher_${name}`), ...valuesOf(user, name))
-      if (text) return text
-    }
-    return ''
-  }
+function readPublisher({ user_id, publisher, user }: SupplyCardPayload): Publisher {
+  const first = (name: 'remark_name' | 'nickname' | 'avatar') => publisher?.[name] || user?.[name] || ''
   return {
-    id: firstSet(...[payload, publisher, user].flatMap(person => valuesOf(person, 'user_id', 'uid', 'uuid'))) ?? '',
-    name: first('remark_name') || first('display_name') || first('name', 'nickname', 'nick_name', 'user_name', 'real_name'),
-    publicName: first('nickname', 'nick_name', 'user_name', 'real_name', 'name'),
-    avatar: first('avatar', 'avatar_url', 'user_avatar', 'head_img', 'headimgurl'),
+    id: user_id || publisher?.uid || user?.uid || '',
+    name: first('remark_name') || first('nickname'),
+    publicName: first('nickname'),
+    avatar: first('avatar'),
   }
 }
 
-/** What a list says beside a card's payload is newer than the payload. */
-const LISTED = ['card_id', 'entry_id', 'entry_revision', 'group_id', 'log_id', 'publish_kind', 'sent_at', 'edited_at', 'card_status', 'entry_status', 'expires_at', 'quote_count', 'has_quoted', 'user']
-
-export function readListedCard(record: Fields) {
-  const beside = LISTED.flatMap((name) => {
-    const value = valuesOf(record, name).find(known => known != null && known !== '')
-    return value === undefined ? [] : [[name, value] as const]
-  })
-  return readCard({ ...readLivePayload(record), ...Object.fromEntries(beside) })
-}
-
-const updates = new WeakMap<Fields, Fields | undefined>()
-
-/**
- * The server tells a new state of a card in a frame, and in its answer to who has changed it; some wrap it once more.
- * Several listen to the same frame; it is read once.
- */
-export function readUpdate(told: Fields) {
-  if (!updates.has(told)) updates.set(told, findUpdate(told))
-  return updates.get(told)
-}
-
-function findUpdate(told: Fields) {
-  const update = isRecord(told.data) ? told.data : told
-  const card = valuesOf(update, 'card', 'card_payload').find(Boolean)
-  if (!card) return undefined
-  const { group_id, log_id } = Object.fromEntries(['group_id', 'log_id'].map(name => [name, firstPresent(...valuesOf(update, name))]))
-  const payload = readLivePayload(card)
-  return { ...payload, group_id: group_id ?? payload.group_id, log_id: log_id ?? payload.log_id } as Fields
+/** The server tells a new state of a card in a frame, and in its reply to who has changed it. */
+export function readUpdate(told: Fields): SupplyCardPayload | undefined {
+  const { group_id, log_id, card } = readSupplyChange(told)
+  return card && { ...card, ...group_id && { group_id }, ...log_id && { log_id } }
 }
 
 /** The card with what is new; the same card when the update is of another one, or isn't newer. */
-export function updateCard(card: SupplyCard, update: Fields): SupplyCard {
-  const { key } = identify(update)
-  if (!card.isLive || !key || key !== card.key || revisionOf(update) <= card.revision) return card
+export function updateCard(card: SupplyCard, update: SupplyCardPayload): SupplyCard {
+  const key = keyOf(update)
+  if (!card.isLive || !key || key !== card.key || (update.entry_revision ?? 0) <= card.revision) return card
   return readLive({ ...card.payload, ...update }, card.kind)
 }
 

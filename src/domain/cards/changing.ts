@@ -1,4 +1,4 @@
-import { closeGroupSupplyV2, closeUserSupplyV2EntriesBatch, editGroupSupplyV2, editUserSupplyV2EntriesBatch, getGroupSupplyV2EntryDetail } from '@/api/supply'
+import { closeGroupSupplyV2, closeUserSupplyV2EntriesBatch, editGroupSupplyV2, editUserSupplyV2EntriesBatch, getGroupSupplyV2EntryDetail, readEditRefusal } from '@/api/supply'
 import type { SupplyCardEdit, SupplyEditReply } from '@/api/supply'
 import { createOperation } from '@/session/operation'
 import { says } from './bodies'
@@ -22,7 +22,7 @@ interface Change {
 }
 
 /** Somebody has quoted, so that nothing was changed: its owner has to decide. */
-export const isQuoted = (reply?: SupplyEditReply) => Boolean(reply?.quoted_entry_ids?.length || reply?.conflicts?.length)
+export const isQuoted = ({ quoted_entry_ids, conflicts }: SupplyEditReply) => Boolean(quoted_entry_ids?.length || conflicts?.length)
 
 /** Changes or closes what the person has published. Answers how it is now. */
 export const changing = createOperation('card_change', {
@@ -30,9 +30,9 @@ export const changing = createOperation('card_change', {
     try {
       return (await calls[call](body, id)).data as SupplyEditReply | undefined ?? {}
     } catch (error) {
-      const { data } = Object(error) as { data?: SupplyEditReply }
-      if (body.quote_conflict_mode || !isQuoted(data)) throw error
-      return data!
+      const refusal = readEditRefusal(error)
+      if (body.quote_conflict_mode || !refusal || !isQuoted(refusal)) throw error
+      return refusal
     }
   },
   async find({ call, body, entries }) {
@@ -41,7 +41,7 @@ export const changing = createOperation('card_change', {
     const isDone = cards.every((card, place) => card.status === 'closed'
       ? isClosing || body.quote_conflict_mode
       : !isClosing && card.revision > entries[place]!.entry_revision && says(card, body))
-    return isDone ? { card: cards[0]!.payload } as unknown as SupplyEditReply : undefined
+    return isDone ? { card: cards[0]!.payload } : undefined
   },
   about: JSON.stringify,
   where: '发布管理',

@@ -1,10 +1,9 @@
-import { firstNonEmptyText, readFlag, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import type { SupplyCardPayload, SupplyGoodsFacts } from '@/api/supply'
 import { labelOf } from './choices'
 import { normalizeSupplyConditionDisplay } from './condition'
 import { kinds } from './kinds'
 import type { AnyKind } from './kinds'
-import { findFact, formatValue, readLines } from './lines'
+import { formatValue, NOTHING, readLines } from './lines'
 import type { CardRow } from './lines'
 import { formatSupplyCardPriceText, normalizeSupplyCardModelText, topLevel } from './texts'
 
@@ -24,63 +23,56 @@ export interface CardFacts {
   services: string[]
 }
 
-/** Where each fact stands, the best place first. Every part of the server has its own names. */
-const places = {
-  category: ['demand_category', 'category_p_name', 'parent_category_name', 'market_category_name', /品类|分类/, 'category_name', 'category', 'tag'],
-  model: ['requirement', 'config_requirement', 'config', 'market_product_name', 'product_name', 'model_name', 'model', 'product', /型号|配置/],
-  quantity: ['quantity_requirement', 'quantity', 'supply_quantity', 'stock', 'inventory', 'num', 'count', 'amount', /数量|库存/],
-  unit: ['unit', 'quantity_unit', 'supply_unit'],
-  price: ['price_requirement', 'price', 'unit_price', 'budget', /价格|单价|预算/],
-  tax: ['tax_type', 'tax', 'tax_text', /税/],
-  origin: ['source_place', 'origin', 'goods_origin', 'location', 'city', /货源地|产地|所在地/],
-  delivery: ['delivery_type', 'product_delivery_type', 'product_status_text', /交付|产品状态/],
-  condition: ['product_status_label', 'product_status_name', 'condition_type', 'condition', 'product_status', 'quality', 'color', /成色/],
-  invoice: ['invoice_type', 'invoice', /发票/],
-} satisfies Record<string, (string | RegExp)[]>
+/** How the lines of a card name each fact. */
+const lineLabels: Record<string, RegExp> = {
+  category: /品类|分类/,
+  model: /型号|配置/,
+  description: /描述/,
+  quantity: /数量|库存/,
+  price: /价格|单价|预算/,
+  tax: /税/,
+  origin: /货源地|产地|所在地/,
+  delivery: /交付|产品状态/,
+  condition: /成色/,
+  invoice: /发票/,
+  services: /服务/,
+  validity: /有效|截止/,
+}
 
-export function readFacts(payload: Fields, kind: AnyKind): CardFacts {
+/** Its own fields count; what they don't say may stand in its lines. */
+export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summary' | 'tag'>, kind: AnyKind): CardFacts {
   const { goods } = kinds[kind]
-  const lines = readLines(payload)
-  const find = (name: keyof typeof places) => findFact(payload, places[name], lines)
-  const category = find('category')
-  // In the list of categories the model is one, too.
-  const model = find('model') || (goods === 'market' ? '' : firstNonEmptyText(...valuesOf(payload, 'category_name')))
-  const [quantity, unit] = [find('quantity'), find('unit')]
+  const lines = readLines(card).filter(({ value }) => value && value !== NOTHING)
+  const lineOf = (fact: string) => lines.find(({ label }) => lineLabels[fact]!.test(label))?.value ?? ''
+  const find = (fact: string, field = '') => field.trim().replace(NOTHING, '') || lineOf(fact)
+  const category = find('category', card.market_category_name) || card.tag?.trim() || ''
+  const model = find('model', card.market_product_name)
+  const [quantity, unit = ''] = [find('quantity', card.quantity), card.unit]
   return {
     category: goods === 'path' ? topLevel(category) : category,
     model: goods === 'path' ? normalizeSupplyCardModelText(model, category) : model,
-    description: readDescription(payload, lines),
+    // An empty one counts, too: then there is none.
+    description: card.description?.trim() ?? lineOf('description'),
     quantity: quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
-    price: find('price'),
-    tax: labelOf('tax', find('tax')) || readTaxFlag(payload),
-    origin: find('origin'),
-    delivery: labelOf('delivery', find('delivery')),
-    condition: normalizeSupplyConditionDisplay(find('condition')),
-    invoice: labelOf('invoice', find('invoice')),
-    services: readServices(payload, lines),
+    price: find('price', card.price),
+    tax: labelOf('tax', find('tax', card.tax_type)) || readTaxFlag(card),
+    origin: find('origin', card.source_place),
+    delivery: labelOf('delivery', find('delivery', card.delivery_type)),
+    condition: normalizeSupplyConditionDisplay(find('condition', card.condition_type)),
+    invoice: labelOf('invoice', find('invoice', card.invoice_type)),
+    services: card.service_flags?.length ? card.service_flags : lineOf('services').split(/[、,，|]/).filter(Boolean),
   }
 }
 
-/** An empty one of its own counts: then there is none. */
-const readDescription = (payload: Fields, lines: CardRow[]) => 'description' in payload
-  ? firstNonEmptyText(payload.description)
-  : lines.find(({ label }) => label === '描述')?.value ?? ''
-
-function readTaxFlag(payload: Fields) {
-  const flag = valuesOf(payload, 'is_tax', 'tax_included').map(readFlag).find(known => known !== undefined)
-  if (flag === undefined) return ''
-  return flag ? '含税' : '未税'
-}
-
-function readServices(payload: Fields, lines: CardRow[]) {
-  const services = valuesOf(payload, 'service_flags', 'services', 'service').find(Boolean) ?? lines.find(({ label }) => label === '服务')?.value
-  return (Array.isArray(services) ? services : String(services ?? '').split(/[、,，|]/)).map(service => String(service).trim()).filter(Boolean)
+function readTaxFlag({ is_tax }: SupplyGoodsFacts) {
+  if (is_tax === undefined) return ''
+  return is_tax ? '含税' : '未税'
 }
 
 /** The same as people read them. */
-export function readRows(payload: Fields): CardRow[] {
-  const rows = readLines(payload).map(({ label, value }) => ({ label, value: formatValue(label, value) })).filter(({ label, value }) => label && value)
-  return 'description' in payload ? withDescription(rows, firstNonEmptyText(payload.description)) : rows
+export function readRows(card: SupplyCardPayload): CardRow[] {
+  const rows = readLines(card).map(({ label, value }) => ({ label, value: formatValue(label, value) })).filter(({ label, value }) => label && value)
+  return card.description === undefined ? rows : withDescription(rows, card.description.trim())
 }
 
 /** It stands right behind the model. */
@@ -106,4 +98,10 @@ export function tellFacts(facts: CardFacts, kind: AnyKind, validity: string, tel
   return Object.entries({ category: '品类', model: '型号', description: '描述', quantity: '数量', ...tells })
     .map(([fact, label]) => ({ label, value: texts[fact]! }))
     .filter(({ value }) => value)
+}
+
+/** The same for a card of an earlier version, with those of its lines that say something else. */
+export function tellOlder(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
+  const told = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].tells)]
+  return [...tellFacts(facts, kind, validity), ...readRows(card).filter(({ label }) => !told.some(fact => lineLabels[fact]!.test(label)))]
 }

@@ -1,5 +1,4 @@
 import type { Id } from '@/api/parameters'
-import { firstNonEmptyText, firstPresent, valuesOf } from '@/domain/fields'
 import { hasExponent, parseFigure } from '@/platform/typedFigure'
 import { missingOrWrong } from '@/screen/missingOrWrong'
 import { getFacts } from './card'
@@ -68,13 +67,12 @@ const countOnCard = (text: string) => countOf(text.replace(/(?<=^[\d,]+)\s*[^\dç
 export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
   const { kind, payload } = card
   const facts = getFacts(card)
-  const first = (...names: string[]) => firstPresent(...valuesOf(payload, ...names)) ?? ''
-  const [categoryCode, modelCode] = [String(first('market_category_code', 'category_code')), String(first('market_product_code', 'product_code', 'model_code'))]
+  const { market_category_code: categoryCode = '', market_product_code: modelCode = '', category_pid = '', category_id = '' } = payload
   const isMarket = kinds[kind].goods === 'market' // the others have a list of their own
   return {
-    category: { id: isMarket ? categoryCode : first('category_pid', 'parent_category_id'), code: categoryCode, name: facts.category },
+    category: { id: isMarket ? categoryCode : category_pid, code: categoryCode, name: facts.category },
     modelText: facts.model,
-    model: { id: isMarket ? '' : first('category_id', 'model_id'), code: modelCode, name: facts.model, condition: firstNonEmptyText(...valuesOf(payload, 'product_status', 'condition_type')) },
+    model: { id: isMarket ? '' : category_id, code: modelCode, name: facts.model, condition: payload.product_status || payload.condition_type || '' },
     description: facts.description,
     quantity: countOnCard(facts.quantity),
     origin: facts.origin,
@@ -84,7 +82,7 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
     delivery: codeOf('delivery', facts.delivery),
     condition: codeOf('condition', facts.condition),
     services: (['warranty', 'shipping'] as const).filter(service => facts.services.some(text => codeOf('services', text) === service)),
-    days: toValidity(first('valid_days', 'expire_days')) ?? days,
+    days: toValidity(payload.valid_days) ?? days,
   }
 }
 

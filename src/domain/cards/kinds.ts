@@ -36,8 +36,6 @@ interface Kind {
   }
   /** How else the server calls it. Every part of it has its own words; links name it by the first. */
   words: readonly string[]
-  /** Under which names the server counts those of today. */
-  counts: readonly string[]
   answer?: 'quote' | 'contact'
   /**
    * Where its goods are listed, and how it names them there: in the `market`, by codes; in the list of categories by both
@@ -84,7 +82,6 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       greet: (goods, { category, model }) => `您好，您询问的${goods ? ` ${category && model && !model.includes(category) ? `${category}/` : ''}${goods}` : '产品'}，我这边有合适的价格，方便聊聊吗？`,
     },
     words: ['inquiry', 'inquiry_order'],
-    counts: ['inquiry', 'inquiry_count', 'quote', 'quote_count', 'inquiry_num', 'enquiry', 'enquiry_count', 'ask_count', 'xunjia_count', 'quote_demand_count'],
     answer: 'quote',
     goods: 'market',
     tells: { condition: '产品状态', validity: '截止日期' },
@@ -108,7 +105,6 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       greet: goods => `您好，我看到您的求购信息${goods && `：${goods}`}，我这边有相关资源，方便聊聊吗？`,
     },
     words: ['demand', 'purchase', 'buy', 'sourcing', 'source', 'buy_request', 'purchase_demand', 'demand_order', 'demand_card'],
-    counts: ['demand', 'demand_count', 'demand_num', 'purchase', 'purchase_count', 'purchase_num', 'buy', 'buy_count', 'buy_num', 'sourcing', 'sourcing_count', 'sourcing_num', 'source', 'source_count', 'source_num', 'seek_source_count', 'find_source_count', 'xunyuan_count', 'source_demand_count'],
     answer: 'contact',
     goods: 'category',
     tells: { price: '价格', delivery: '交付方式', validity: '有效期' },
@@ -132,7 +128,6 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       greet: (goods, { quantity }) => `您好，我想了解您的货源${goods || quantity ? `：${[goods, quantity].filter(Boolean).join('，')}` : ''}，怎么交易？`,
     },
     words: ['product', 'goods', 'commodity', 'store_product', 'product_order', 'product_card', 'goods_order', 'goods_card'],
-    counts: ['product', 'product_count', 'product_num', 'product_info_count', 'goods', 'goods_count', 'goods_num', 'commodity', 'commodity_count', 'commodity_num'],
     answer: 'contact',
     goods: 'path',
     tells: { price: '价格', origin: '货源地', delivery: '产品状态', condition: '成色', invoice: '发票', services: '服务', validity: '有效期' },
@@ -147,7 +142,6 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
     title: '卡片信息',
     icon: IconOther,
     words: [],
-    counts: [],
     goods: 'category',
     tells: { validity: '有效期' },
     asks: [],

@@ -1,4 +1,4 @@
-import { firstPresent, parseRecord, valuesOf } from '@/domain/fields'
+import { parseRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 
 const DEEPEST = 4
@@ -22,19 +22,3 @@ export function mergeLayers(record: unknown, names: readonly string[]): Fields {
   add(record, 0)
   return merged
 }
-
-const liveLayers = ['data', 'card', 'content_snapshot', 'contentSnapshot', 'card_payload', 'cardPayload', 'supply_card_v2', 'supplyCardV2', 'msn']
-const olderLayers = ['data', 'card_data', 'cardData', 'card_payload', 'cardPayload', 'inquiryCard', 'inquiry_card', 'supply_card', 'supplyCard', 'supply', 'supply_info', 'supplyInfo', 'msn', 'plainText', 'plain_text']
-
-/** The merged record without what it was merged from: reading it once more gives the same. */
-function flatten(record: unknown, layers: readonly string[]) {
-  const payload = mergeLayers(record, layers)
-  for (const name of layers) delete payload[name]
-  return payload
-}
-
-export const readLivePayload = (record: unknown) => flatten(record, liveLayers)
-export const readOlderPayload = (record: unknown) => flatten(record, olderLayers)
-
-/** Rises with every change of a card. */
-export const revisionOf = (payload: Fields) => Math.max(0, Number(firstPresent(...valuesOf(payload, 'entry_revision'))) || 0)

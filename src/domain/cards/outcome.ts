@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import { firstNonEmptyText, firstPresent, isRecord, valuesOf } from '@/domain/fields'
+import type { ForwardReply } from '@/api/supply'
 
 /** What has become of a card that was copied into several groups. */
 export interface ForwardOutcome {
@@ -8,12 +8,8 @@ export interface ForwardOutcome {
 }
 
 /** The server names who failed, and not always who didn't. */
-export function readForwardOutcome(data: unknown, asked: readonly Id[]): ForwardOutcome {
-  const listed = (name: string) => valuesOf(data, name).find(Array.isArray) as unknown[] | undefined
-  const failed = (listed('failed') ?? []).filter(isRecord).map(item => ({
-    groupId: firstPresent(...valuesOf(item, 'group_id')) ?? '',
-    reason: firstNonEmptyText(item.reason, item.message, item.msg) || '转发失败',
-  }))
+export function readForwardOutcome(reply: ForwardReply | null, asked: readonly Id[]): ForwardOutcome {
+  const failed = (reply?.failed ?? []).map(({ group_id: groupId, reason }) => ({ groupId, reason: reason || '转发失败' }))
   const isFailed = (id: Id) => failed.some(({ groupId }) => String(groupId) === String(id))
-  return { done: (listed('success_group_ids') as Id[] | undefined) ?? asked.filter(id => !isFailed(id)), failed }
+  return { done: reply?.success_group_ids ?? asked.filter(id => !isFailed(id)), failed }
 }

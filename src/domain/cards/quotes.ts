@@ -1,6 +1,5 @@
 import type { Id } from '@/api/parameters'
-import { findRows, firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import type { SupplyQuoteRecord } from '@/api/supply'
 import { formatExactPrice } from '@/ui/formatMoney'
 import type { CardFacts } from './facts'
 import { NOTHING } from './lines'
@@ -18,9 +17,9 @@ export const QUOTE_TERMS = '单价，默认含税'
 
 /** Somebody's price for an inquiry. */
 export interface ReceivedQuote {
-  id: Id
+  id: string
   /** Empty when the server doesn't tell who it is; then nobody can write to them. */
-  userId: Id
+  userId: string
   isMine: boolean
   name: string
   avatar: string
@@ -38,39 +37,27 @@ interface Quoter {
   names: readonly unknown[]
 }
 
-/** Lists come bare, or under a name that depends on the call. `before` says how many stood on earlier pages. */
-export function readQuotes(data: unknown, me?: Quoter, before = 0) {
-  return findRows(data, 'list', 'records', 'items', 'rows').filter(isRecord).map((record, place) => readQuote(record, before + place, me))
-}
-
-const idNames = ['quote_uid', 'quote_user_id', 'quoter_id', 'user_id', 'uid', 'user_uuid', 'uuid', 'member_id']
-
-function readQuote(record: Fields, place: number, me?: Quoter): ReceivedQuote {
-  const user = recordOf(record, 'user', 'user_info', 'member', 'quoter')
-  const first = (...names: string[]) => firstNonEmptyText(...[record, user].flatMap(from => valuesOf(from, ...names)))
-  const ids = [record, user].flatMap(from => valuesOf(from, ...idNames)).concat(user.id).filter(id => firstSet(id) !== undefined)
-  const name = first('remark_name', 'name', 'user_name', 'nickname', 'nick_name')
-  const isMine = isOwn(record, ids, name, me)
+/** `place` names a quote without an id. */
+export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, price, quantity, exchange_time, remark }: SupplyQuoteRecord, place: number, me?: Quoter): ReceivedQuote {
+  const name = user.remark_name || user.nickname
+  const isMine = is_mine === undefined ? isOwn(userId, name, me) : is_mine === 1
   return {
-    id: firstSet(record.id, ...valuesOf(record, 'quote_id')) ?? `quote_${place}`,
-    userId: (ids[0] as Id | undefined) ?? '',
+    id: String(id || `quote_${place}`),
+    userId: String(userId),
     isMine,
     name: isMine ? '我的报价' : name || NOTHING,
-    avatar: first('avatar', 'avatar_url', 'user_avatar', 'head_img', 'headimgurl', 'photo'),
-    price: formatExactPrice(firstNonEmptyText(...valuesOf(record, 'price', 'quote_price', 'amount', 'money'))) || NOTHING,
-    quantity: firstNonEmptyText(...valuesOf(record, 'quantity', 'supply_quantity', 'num', 'count')),
-    delivery: readDelivery(firstNonEmptyText(...valuesOf(record, 'exchange_time', 'delivery_time', 'delivery_date'))),
-    remark: firstNonEmptyText(record.remark, record.meta),
+    avatar: user.avatar ?? '',
+    price: formatExactPrice(price.trim()) || NOTHING,
+    quantity: quantity.trim(),
+    delivery: readDelivery(exchange_time),
+    remark: remark.trim(),
   }
 }
 
 /** Two people may have the same name, so it only counts where nothing else is told. */
-function isOwn(record: Fields, ids: readonly unknown[], name: string, me?: Quoter) {
-  const flag = firstPresent(...valuesOf(record, 'is_mine', 'is_self', 'is_own', 'mine', 'my_quote').map(value => typeof value === 'boolean' ? String(value) : value))
-  if (flag !== undefined) return readFlag(flag) === true
-  if (ids.length) return ids.some(id => me?.ids.some(own => String(own) === String(id)))
-  return name !== '' && Boolean(me?.names.includes(name))
-}
+const isOwn = (userId: Id, name = '', me?: Quoter) => userId
+  ? me?.ids.some(own => String(own) === String(userId)) === true
+  : name !== '' && me?.names.includes(name) === true
 
 const readDelivery = (text: string) => text.replace(/^交付|交付$/g, '').trim().replace('一周', '1周').replace('一个月', '1个月')
 

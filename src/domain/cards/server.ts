@@ -1,18 +1,18 @@
 import { getGroupSupplyDetail, getGroupSupplyQuoteList, getGroupSupplyV2EntryDetail, getGroupSupplyV2QuoteList } from '@/api/supply'
+import type { SupplyCardChange } from '@/api/supply'
 import { emitAppEvent } from '@/platform/events'
 import { useAppStore } from '@/session/store'
 import type { Viewer } from './actions'
-import { isUpToDate, readCard, readUpdate } from './card'
+import { isUpToDate, readCard } from './card'
 import type { SupplyCard } from './card'
-import { readQuotes } from './quotes'
+import { readQuote } from './quotes'
 
 /**
  * Somebody's change of a card comes as a frame, one's own as the server's answer. Either way every open room and list
  * hears of it, and nothing that is older than what they show counts.
  */
-export function announceCard({ groupId, logId }: SupplyCard, answer: object) {
-  const change = { group_id: groupId, log_id: logId, ...answer }
-  if (readUpdate(change)) emitAppEvent('supply_card_v2_update', change)
+export function announceCard({ groupId, logId }: SupplyCard, { group_id = groupId, log_id = logId, card }: SupplyCardChange) {
+  if (card) emitAppEvent('supply_card_v2_update', { group_id, log_id, card })
 }
 
 /** The card as the server has it now, with all of its fields. Fails when the card has changed again meanwhile. */
@@ -27,7 +27,7 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   }
   if (entryId === '') return card
   const { data } = await getGroupSupplyV2EntryDetail(entryId)
-  const fetched = readCard({ ...payload, ...readCard(data).payload })
+  const fetched = readCard({ ...payload, ...data })
   if (fetched.revision > card.revision) announceCard(card, { card: fetched.payload })
   if (!isUpToDate(fetched, card)) throw new Error('卡片已更新，请重新操作')
   return fetched
@@ -41,7 +41,8 @@ export async function fetchQuotes({ isLive, entryId, cardId }: Pick<Quoted, 'isL
   if ((isLive ? entryId : cardId) === '') return { list: [] }
   const { data } = await (isLive ? getGroupSupplyV2QuoteList({ entry_id: entryId, page, limit }) : getGroupSupplyQuoteList({ post_id: cardId, page, limit }))
   const { uid, user } = useAppStore()
-  return { list: readQuotes(data, { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] }, (page - 1) * limit), count: data.count }
+  const me = { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] }
+  return { list: data.list.map((quote, place) => readQuote(quote, (page - 1) * limit + place, me)), count: data.count }
 }
 
 export const getViewer = (): Viewer => ({ id: useAppStore().uid ?? '' })

@@ -1,5 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { createMarketCustomProduct, getMarketCategories, getMarketProducts } from '@/api/market'
+import type { NamedProduct } from '@/api/market'
+import type { Id } from '@/api/parameters'
 import { createGroupSupplyCustomCategory, getGroupSupplyCategories } from '@/api/supply'
 import type { SupplyCategoryRecord } from '@/api/supply'
 import { toast } from '@/platform/feedback'
@@ -11,22 +13,21 @@ import type { AnyKind } from './kinds'
 import { findModel, sortModels, suggestModels } from './models'
 import { normalizeSupplyCardModelText } from './texts'
 
-const toModel = ({ category_id: id, category_name: name, is_custom }: SupplyCategoryRecord): Model => ({ id, code: '', name, isCustom: is_custom })
+/** A new one is somebody's own, whatever the reply says. */
+const toModel = ({ id, code = '', name, product_status: condition, is_custom }: Partial<NamedProduct> & { id: Id, name: string }, isNew = false): Model => ({ id, code, name, condition, isCustom: isNew || is_custom === true })
+const fromList = ({ category_id: id, category_name: name, ...model }: SupplyCategoryRecord) => ({ ...model, id, name })
 
 const market = {
   categories: async () => (await getMarketCategories()).data.map(({ code, name }): Category => ({ id: code, code, name })),
-  models: async ({ code }: Category) => (await getMarketProducts(code)).data.list.map(({ id, code, name }): Model => ({ id, code, name })),
-  create: async ({ code }: Category, name: string): Promise<Model> => {
-    const { data } = await createMarketCustomProduct({ category_code: code, name })
-    return { id: data.id, code: data.code, name: data.name, isCustom: true }
-  },
+  models: async ({ code }: Category) => (await getMarketProducts(code)).data.list.map(product => toModel(product)),
+  create: async ({ code }: Category, name: string) => toModel((await createMarketCustomProduct({ category_code: code, name })).data, true),
 }
 
 /** Comes with all of its models at once. */
 const list: typeof market = {
-  categories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) => ({ id, code: '', name, models: children.map(toModel) })),
+  categories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) => ({ id, code: '', name, models: children.map(model => toModel(fromList(model))) })),
   models: async ({ models = [] }) => [...models],
-  create: async ({ id: pid }, name) => ({ ...toModel((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), isCustom: true }),
+  create: async ({ id: pid }, name) => toModel(fromList((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), true),
 }
 
 /** Finds the category and the model that a form names, and adds a model that nobody has named yet. */

@@ -1,9 +1,7 @@
-import type { MembershipEdition, MembershipRecord } from '@/api/membership'
-import { isRecord } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import type { MembershipCenter, MembershipEdition, MembershipRecord } from '@/api/membership'
 import { getServerTime } from '@/platform/serverTime'
 import { readTime } from '@/ui/formatTime'
-import { checkAnswer, optionalText } from './check'
+import { refuseReply } from './check'
 
 export const editionNames: Readonly<Record<MembershipEdition, string>> = { basic: '基础版', pro: '专业版', flagship: '旗舰版' }
 
@@ -20,46 +18,34 @@ export interface Membership {
   givesSeats: boolean
 }
 
-const { record, data, fail } = checkAnswer('membership/center')
+const noMembership = { plan: { edition: 'basic' as MembershipEdition }, expires_at: '' }
 
-export const dateOf = (time: unknown) => /^\d{4}-\d\d-\d\d/.exec(optionalText(time))?.[0] ?? ''
+export const dateOf = (time: string) => /^\d{4}-\d\d-\d\d/.exec(time)?.[0] ?? ''
 
 /** In milliseconds; nothing comes after a time that can't be read. */
-export const endOf = (time: unknown) => readTime(time)?.getTime() ?? 0
+export const endOf = (time: string) => readTime(time)?.getTime() ?? 0
 
-/** The primary membership, if it is one that people buy. */
-function findPaid(center: Fields) {
-  const { status, primary } = center
-  const plan = isRecord(primary) ? primary.plan : undefined
-  const edition = isRecord(plan) ? optionalText(plan.edition) : ''
-  return status === 'active' && (edition === 'pro' || edition === 'flagship') ? { edition, ends: (primary as Fields).expires_at } as const : undefined
-}
-
-/** What can't be read tells nothing. */
-const centerIn = (reply: unknown): Fields => isRecord(reply) && reply.status === 200 && isRecord(reply.data) ? reply.data : {}
+/** Whether people buy it. */
+export const isPaid = (membership?: MembershipRecord) => ['pro', 'flagship'].includes(membership?.plan.edition ?? '')
 
 /** The one rule for whether somebody is a member. */
-export const isMembershipCenterActive = (reply: unknown) => findPaid(centerIn(reply)) !== undefined
+export const isMembershipCenterActive = ({ status, primary }: MembershipCenter) => status === 'active' && isPaid(primary)
 
-export function readMembership(reply: unknown, now = getServerTime()): Membership {
-  const center = record(data(reply), 'data')
-  if (center.status !== 'free' && center.status !== 'active') fail('status')
-  const paid = findPaid(center)
+export function readMembership(center: MembershipCenter, now = getServerTime()): Membership {
+  if (center.status !== 'free' && center.status !== 'active') refuseReply('membership/center', 'status')
+  const { plan: { edition }, expires_at } = isMembershipCenterActive(center) ? center.primary! : noMembership
   return {
-    active: paid !== undefined,
-    edition: paid?.edition,
-    label: paid ? editionNames[paid.edition] : '',
-    expiryDate: dateOf(paid?.ends),
-    givesSeats: getActiveEnterpriseOwner(reply, now) !== undefined,
+    active: edition !== 'basic',
+    edition: edition === 'basic' ? undefined : edition,
+    label: edition === 'basic' ? '' : editionNames[edition],
+    expiryDate: dateOf(expires_at),
+    givesSeats: getActiveEnterpriseOwner(center, now) !== undefined,
   }
 }
 
 /** The membership whose seats the signed-in person may give, if there is one. */
-export function getActiveEnterpriseOwner(reply: unknown, now = getServerTime()) {
-  const { status, capabilities, primary, memberships } = centerIn(reply)
-  if (status !== 'active' || (isRecord(capabilities) && capabilities.can_manage_members === false)) return undefined
-  return [primary, ...Array.isArray(memberships) ? memberships as unknown[] : []].find((one): one is MembershipRecord =>
-    isRecord(one) && one.role === 'enterprise_owner' && one.subject_type === 'enterprise'
-    && isRecord(one.plan) && (one.plan.edition === 'pro' || one.plan.edition === 'flagship')
-    && Number(one.plan.member_seat_count) > 0 && endOf(one.expires_at) > now)
+export function getActiveEnterpriseOwner({ status, capabilities, primary, memberships = [] }: MembershipCenter, now = getServerTime()) {
+  if (status !== 'active' || capabilities?.can_manage_members === false) return undefined
+  return [primary, ...memberships].find(one => one?.role === 'enterprise_owner' && one.subject_type === 'enterprise'
+    && isPaid(one) && one.plan.member_seat_count > 0 && endOf(one.expires_at) > now)
 }

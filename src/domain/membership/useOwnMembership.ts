@@ -31,7 +31,7 @@ export function useOwnMembership(changed = () => {}) {
     }
     const isNew = before === 'new'
     if (isNew) before = undefined
-    const known = await getMembershipCenterApi({ redirectToLogin: false }).then(reply => readMembership(reply)).catch(() => undefined)
+    const known = await getMembershipCenterApi({ redirectToLogin: false }).then(({ data }) => readMembership(data)).catch(() => undefined)
     if (!isWanted()) return
     membership.value = known
     loading.value = false

@@ -1,5 +1,5 @@
 import { isSupplyConditionDisplayLabel } from '@/domain/cards/condition'
-import { formatValue, readLines } from '@/domain/cards/lines'
+import { formatValue, readLines, readUntypedLines } from '@/domain/cards/lines'
 import type { CardRow } from '@/domain/cards/lines'
 import { cardKinds, kindOfOlderMessage, kinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
@@ -48,6 +48,6 @@ function kindOf(snapshot?: Fields, card?: Fields): CardKind | '' {
 }
 
 /** A label may stand alone; a condition that nobody told may not. */
-const summaryRows = (card?: Fields) => readLines(card)
+const summaryRows = (card?: Fields) => readLines({ summary: readUntypedLines(card) })
   .map(({ label, value }) => ({ label, value: formatValue(label, value) }))
   .filter(({ label, value }) => value || (label && !isSupplyConditionDisplayLabel(label)))

@@ -1,6 +1,5 @@
 import { truncateCanvasText, wrapCanvasText } from '@/platform/canvasText'
 import type { TextMeasure } from '@/platform/canvasText'
-import { firstPresent, valuesOf } from '@/domain/fields'
 import { getFacts, getValidity } from '../card'
 import type { SupplyCard } from '../card'
 import { kinds } from '../kinds'
@@ -90,7 +89,7 @@ export function layOutCover(card: SupplyCard, pen: (size: number) => TextMeasure
 
 /** The picture goes out into the world: how long says more there than until when. */
 function validityOf(card: SupplyCard) {
-  const days = Math.floor(Number(firstPresent(...valuesOf(card.payload, 'valid_days'))))
+  const { valid_days: days = 0 } = card.payload
   return days > 0 ? `${days}天` : getValidity(card)
 }
 

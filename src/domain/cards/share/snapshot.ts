@@ -1,4 +1,4 @@
-import { firstNonEmptyText, firstPresent, isRecord, valuesOf } from '@/domain/fields'
+import { isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { getFacts, isActive } from '../card'
 import type { SupplyCard } from '../card'
@@ -18,7 +18,7 @@ const given = (fields: Fields) => Object.fromEntries(Object.entries(fields).filt
 
 export function writeSnapshot(card: SupplyCard) {
   const { category, model, description, quantity, origin, price, tax, invoice, delivery, condition, services } = getFacts(card)
-  const days = Math.floor(Number(firstPresent(...valuesOf(card.payload, 'valid_days')))) || 0
+  const { valid_days: days = 0 } = card.payload
   const has = (service: 'warranty' | 'shipping') => services.some(text => codeOf('services', text) === service) ? 1 : undefined
   const snapshot: Snapshot = {
     v: 1,
@@ -74,8 +74,8 @@ export function readSnapshot(text: string): Fields | undefined {
     valid_days: f.v,
     service_flags: [f.w && '质保', f.s && '包邮'].filter(Boolean),
     user_id: cut(user.i, 40),
-    publisher_name: cut(user.n, 40),
-    status: firstNonEmptyText(state.s),
+    publisher: { nickname: cut(user.n, 40) },
+    status: cut(state.s, 20),
     created_at: state.c,
     expires_at: state.e,
     is_closed: Number(state.o) === 1,

@@ -1,12 +1,11 @@
+import { readCardVersion } from '@/api/supplyCard'
 import { cardKinds, kinds } from '@/domain/cards/kinds'
-import { readOlderPayload } from '@/domain/cards/layers'
-import { firstPresent, valuesOf } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** An inquiry, a purchase or a product that stays as it was sent, as one record. Only the offers on it grow. */
+    /** An inquiry, a purchase or a product that stays as it was sent, as it came. Only the offers on it grow. */
     supplyCard: Fields
   }
 }
@@ -16,8 +15,8 @@ export default defineKind<'supplyCard'>({
     const { older, title } = kinds[kind]
     return older ? [[older.message, `[${title}]`]] : []
   })),
-  read: readOlderPayload,
-  revision: payload => Number(firstPresent(...valuesOf(payload, 'quote_count'))) || 0,
+  read: source => source,
+  revision: ({ msn }) => readCardVersion(msn)?.quote_count ?? 0,
   body: () => import('../bodies/CardBody.vue'),
   canAnswer: true,
   canWithdraw: true,

@@ -13,7 +13,7 @@ export const quoting = createOperation('card_quote', {
   async find({ price, quantity, exchange_time, remark, ...quote }) {
     const page = { page: 1, limit: 100 }
     const { data: { list } } = await ('post_id' in quote ? getGroupSupplyQuoteList({ post_id: quote.post_id, ...page }) : getGroupSupplyV2QuoteList({ entry_id: quote.entry_id, ...page }))
-    const [last] = list.filter(({ is_mine }) => is_mine === 1).sort((one, other) => other.id - one.id)
+    const [last] = list.filter(({ is_mine }) => is_mine === 1).sort((one, other) => Number(other.id) - Number(one.id))
     return last && asSent(last, { price, quantity, exchange_time, remark }) && true
   },
   about: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,

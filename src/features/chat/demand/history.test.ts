@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { readListedCard } from '@/domain/cards/card'
+import { readCard } from '@/domain/cards/card'
 import { readCounts } from './counts'
 import { describeRow, newestFirst } from './history'
 
 const viewer = { id: 7, isRemoved: false, isPrivate: false }
-const rowOf = (card_type: string, payload: object, seenBy = viewer) => describeRow(readListedCard({
+const rowOf = (card_type: string, payload: object, seenBy = viewer) => describeRow(readCard({
   card_type,
   card_payload: { card_type, card_id: 1, entry_id: 1, entry_revision: 1, entry_status: 'active', card_status: 'active', user_id: 8, market_category_name: 'GPU', market_product_name: 'H100', ...payload },
 }), seenBy)
@@ -20,14 +20,13 @@ test.each([
 })
 
 test('cards stand by their time, the newest first', () => {
-  const cards = [0, 1_750_000_000, 1_760_000_000, 0].map((sent_at, card_id) => readListedCard({ card_id, sent_at }))
+  const cards = [0, 1_750_000_000, 1_760_000_000, 0].map((sent_at, card_id) => readCard({ card_id, sent_at }))
   expect(newestFirst(cards).map(({ cardId }) => cardId)).toEqual([2, 1, 0, 3])
 })
 
 test.each([
-  [{ inquiry: 3, demand: '2', product: -1 }, { inquiry: 3, purchase: 2, product: 0 }],
-  [{ today_demand_stats: { quote_count: 1.5 }, demand: 9 }, { inquiry: 1, purchase: 0, product: 0 }],
-  [{ group_id: 8 }, undefined],
+  [{ inquiry: 3, purchase: 2 }, { inquiry: 3, purchase: 2, product: 0 }],
+  [{}, undefined],
 ])('the counts in %o', (data, counts) => {
   if (counts) expect(readCounts(data)).toMatchObject(counts)
   else expect(readCounts(data)).toBeUndefined()

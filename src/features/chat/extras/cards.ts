@@ -1,4 +1,6 @@
 import { computed, shallowRef } from 'vue'
+import type { Fields } from '@/api/parameters'
+import { readSupplyCard } from '@/api/supply'
 import IconPencil from '~icons/ph/pencil-simple'
 import IconClose from '~icons/ph/x'
 import { actionWords, getCardActions } from '@/domain/cards/actions'
@@ -6,10 +8,7 @@ import type { CardAction } from '@/domain/cards/actions'
 import type { SupplyCard } from '@/domain/cards/card'
 import { readCard, readUpdate } from '@/domain/cards/card'
 import { takesQuotes } from '@/domain/cards/kinds'
-import { revisionOf } from '@/domain/cards/layers'
 import { fetchCard } from '@/domain/cards/server'
-import { firstSet, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
 import type { Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import type { Action } from '@/ui/action'
@@ -70,16 +69,15 @@ export default defineExtra({
     useAppEvent('supply_card_v2_update', (data) => {
       const update = readUpdate(data)
       if (!update || room.chat.kind !== 'group' || String(update.group_id) !== String(room.chat.group_id)) return
-      const revision = revisionOf(update)
-      room.timeline = updateMessage(room.timeline, update.log_id, (message) => {
+      const { log_id, entry_revision: revision = 0 } = update
+      room.timeline = updateMessage(room.timeline, log_id, (message) => {
         const { kind, data: card } = message as Message<'liveCard'>
-        return kind === 'liveCard' && revision > message.revision ? { data: { ...card, ...update }, revision } : undefined
+        return kind === 'liveCard' && revision > message.revision ? { data: { ...readSupplyCard(card), ...update }, revision } : undefined
       })
     })
 
     // Of an older card only its owner hears, and only that there is one more offer.
-    useAppEvent('supply_quote_count', async (told) => {
-      const id = firstSet(...valuesOf(told, 'post_id'))
+    useAppEvent('supply_quote_count', async ({ post_id: id }) => {
       const message = heldMessages(room.timeline).findLast(({ kind, data }) => id && kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)) as Message<'supplyCard'> | undefined
       const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)
       if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount })

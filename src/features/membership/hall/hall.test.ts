@@ -1,42 +1,45 @@
 import { expect, test } from 'vitest'
-import { cardKinds } from '@/domain/cards/kinds'
+import type { HallCardRecord, HallDetailRecord, HallPageRecord } from '@/api/hall'
 import { readHallCounts } from '@/domain/membership/hallCounts'
 import { isForMembers, publishedAgo, readHallCards, readHallDetail, readHallQuotes } from './hall'
 
+const stats = { response_count: 0, quote_count: 0, view_count: 0 }
+const common = { card_id: 5, card_type: 'inquiry', stats, can_contact: false, expires_at: '', latest_published_at: '' }
+
 test('a card is called by what is known of it; without a number or a kind it isn\'t shown', () => {
-  const read = (card: object, more: object = {}) => readHallCards({ list: [{ card_id: '5', card_type: 'inquiry', card, ...more }] })[0]
+  const read = (card: object, more: object = {}) =>
+    readHallCards([{ ...common, card: { title: '', category: '', model: '', description: '', quantity: '', highlights: [], ...card }, ...more } as unknown as HallCardRecord])[0]
   expect(read({ category: 'GPU', model: 'A100', quantity: '8 台' })).toMatchObject({ id: 5, title: 'GPU A100', quantity: '8', mayContact: false })
-  expect(read({ quantity: '100张卡' }, { can_contact: 'true', publisher: { uid: 7 } })).toMatchObject({ title: '公开需求', quantity: '100张', mayContact: false, ownerId: '7' })
+  expect(read({ quantity: '100张卡' }, { publisher_uid: 7 })).toMatchObject({ title: '公开需求', quantity: '100张', ownerId: '7' })
   expect(read({ highlights: [{ label: ' 供货地区 ', value: '上海' }, { label: '供货地区', value: ' ' }, { label: '成色', value: '全新' }] })).toMatchObject({ regions: ['上海'], quantity: '--' })
   expect(read({}, { card_id: 0 })).toBeUndefined()
   expect(read({}, { card_type: 'all' })).toBeUndefined()
-  expect(() => readHallCards({})).toThrow('订单大厅列表数据格式异常')
 })
 
-test('counts may be texts, and none may be missing', () => {
-  const counts = Object.fromEntries(cardKinds.map((kind, place) => [kind, String(place)]))
-  expect(readHallCounts({ category_counts: counts })).toMatchObject({ inquiry: 0, purchase: 1, product: 2 })
-  expect(() => readHallCounts({ category_counts: { ...counts, inquiry: -1 } })).toThrow('订单大厅分类统计数据格式异常')
+test('no count may be missing', () => {
+  const page = (inquiry?: number) => ({ category_counts: { purchase: 1, product: 2, inquiry } }) as HallPageRecord
+  expect(readHallCounts(page(0))).toMatchObject({ inquiry: 0, purchase: 1, product: 2 })
+  expect(() => readHallCounts(page())).toThrow('订单大厅分类统计数据格式异常')
 })
 
 test('an inquiry tells what is asked for, the others where, for how much and when', () => {
-  const inquiry = readHallDetail({ card_id: 5, card_type: 'inquiry', card: { marketCategoryName: 'GPU', product_name: 'H100', num: 2 } })
-  expect(inquiry).toMatchObject({ title: 'H100', rows: [{ value: 'GPU' }, { value: 'H100' }, { value: '2' }] })
-  expect(readHallDetail({ card_id: 5, card_type: 'product', card: { category_p_name: 'GPU', model: 'A100', price: '9万', exchange_time: '3天' } }))
-    .toMatchObject({ title: 'GPU A100', rows: [{ label: '预算范围', value: '9万' }, { label: '期望交货期', value: '3天' }] })
-  expect(() => readHallDetail({ card_id: 'x' })).toThrow('订单大厅详情数据格式异常')
+  const read = (card: object, more: object = {}) => readHallDetail({ ...common, card, publisher: { tags: [] }, ...more } as unknown as HallDetailRecord)
+  expect(read({ market_category_name: 'GPU', market_product_name: 'H100', quantity: '2' })).toMatchObject({ title: 'H100', rows: [{ value: 'GPU' }, { value: 'H100' }, { value: '2' }] })
+  expect(read({ market_category_name: 'GPU', market_product_name: 'A100', budget: '9万', delivery_date: 'spot' }, { card_type: 'product' }))
+    .toMatchObject({ title: 'GPU A100', rows: [{ label: '预算范围', value: '9万' }, { label: '期望交货期', value: '现货' }] })
+  expect(() => read({}, { card_id: 'x' })).toThrow('订单大厅详情数据格式异常')
 })
 
 test('prices are grouped, not rounded', () => {
-  const price = (text: unknown) => readHallQuotes({ list: [{ id: 1, user: { uid: 7 }, price: text }] })[0]!.price
-  expect([1234567.5, '800', '3500.00', '1,000', '面议', ' '].map(price)).toEqual(['1,234,567.5', '800', '3,500', '1,000', '面议', ''])
-  expect(readHallQuotes({ list: [{ id: 1 }, { user: { uid: 7 } }] })).toEqual([])
+  const quote = { id: 1, user: { uid: 7, nickname: '', avatar: '' }, price: '', quantity: '', exchange_time: '', remark: '' }
+  const price = (text: string) => readHallQuotes([{ ...quote, price: text }])[0]!.price
+  expect(['1234567.5', '800', '3500.00', '1,000', '面议', ' '].map(price)).toEqual(['1,234,567.5', '800', '3,500', '1,000', '面议', ''])
+  expect(readHallQuotes([{ ...quote, user: { nickname: '', avatar: '' } as never }, { ...quote, id: undefined as never }])).toEqual([])
 })
 
 const message = '仅会员可查看其他人的报价'
 test.each([
   [{ status: 400, message }, true],
-  [{ data: { status: '400', msg: message } }, true],
   [{ status: 403, message }, false],
   [{ status: 400, message: '卡片已失效' }, false],
   ['请求失败', false],

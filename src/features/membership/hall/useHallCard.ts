@@ -14,7 +14,7 @@ import { useTask } from '@/screen/useTask'
 import { isRefusal } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
-import { isForMembers, readHallDetail, readStats } from './hall'
+import { isForMembers, readHallDetail } from './hall'
 import { quoting } from './quoting'
 
 /** A card of the order hall, what the person may know of it, and what they can do with it. */
@@ -50,7 +50,7 @@ export function useHallCard() {
       if (isRefusal(error)) void own.load() // their membership may be over
       throw error
     })
-    announceChange('hallCard', cardId, { stats: readStats(data.stats) })
+    announceChange('hallCard', cardId, { stats: data.stats })
     if (topPage() === page) await openChat({ kind: 'private', uuid })
   }, '联系失败，请重试')
 
@@ -72,7 +72,7 @@ export function useHallCard() {
     let isAllowed: boolean
     try {
       const { data } = await getOrderHallQuoteListApi({ card_id: cardId, page: 1, limit: 1 })
-      isAllowed = data.can_view_price === true
+      isAllowed = data.can_view_price
     } catch (error) {
       if (!isForMembers(error)) throw error
       isAllowed = false

@@ -1,29 +1,23 @@
-import type { MembershipEdition, MembershipSubject } from '@/api/membership'
-import { isRecord, recordOf } from '@/domain/fields'
-import { dateOf, editionNames, isMembershipCenterActive } from '@/domain/membership/center'
+import type { MembershipCenter, MembershipEdition, MembershipSubject } from '@/api/membership'
+import { dateOf, editionNames, isMembershipCenterActive, isPaid } from '@/domain/membership/center'
 
 /** The edition that somebody has now, in words. */
-export function describeVersion(reply: unknown) {
-  const center = recordOf(reply, 'data')
-  const { edition } = recordOf(recordOf(center, 'primary'), 'plan')
-  return (center.status === 'active' && editionNames[edition as keyof typeof editionNames]) || '基础版（免费使用）'
+export const describeVersion = (center?: MembershipCenter) =>
+  (center?.status === 'active' && center.primary && editionNames[center.primary.plan.edition]) || '基础版（免费使用）'
+
+function findOwned(center: MembershipCenter | undefined, subject: MembershipSubject) {
+  if (!center || !isMembershipCenterActive(center)) return
+  const membership = [center.primary!, ...center.memberships ?? []].find(({ subject_type }) => subject_type === subject)
+  return isPaid(membership) ? membership : undefined
 }
 
-function findOwned(reply: unknown, subject: MembershipSubject) {
-  if (!isMembershipCenterActive(reply)) return
-  const { primary, memberships } = recordOf(reply, 'data')
-  const membership = [primary, ...Array.isArray(memberships) ? memberships as unknown[] : []].filter(isRecord).find(({ subject_type }) => subject_type === subject)
-  const { edition } = recordOf(membership, 'plan')
-  return edition === 'pro' || edition === 'flagship' ? { edition, until: dateOf(membership!.expires_at) } as const : undefined
-}
-
-export const isStepDown = (reply: unknown, subject: MembershipSubject, edition: MembershipEdition) =>
-  edition === 'pro' && findOwned(reply, subject)?.edition === 'flagship'
+export const isStepDown = (center: MembershipCenter | undefined, subject: MembershipSubject, edition: MembershipEdition) =>
+  edition === 'pro' && findOwned(center, subject)?.plan.edition === 'flagship'
 
 /** What ends, or may, when somebody buys this edition: nothing for who has none yet, or prolongs the same. */
-export function describeLoss(reply: unknown, subject: MembershipSubject, edition: MembershipEdition) {
-  const owned = findOwned(reply, subject)
-  if (!owned || owned.edition === edition) return ''
-  const name = editionNames[owned.edition]
-  return `您的${name}会员有效期至${owned.until.replaceAll('-', '.')}。开通${editionNames[edition]}后，${name}会立即结束，剩余时间可能不再保留。还要继续吗？`
+export function describeLoss(center: MembershipCenter | undefined, subject: MembershipSubject, edition: MembershipEdition) {
+  const owned = findOwned(center, subject)
+  if (!owned || owned.plan.edition === edition) return ''
+  const name = editionNames[owned.plan.edition]
+  return `您的${name}会员有效期至${dateOf(owned.expires_at).replaceAll('-', '.')}。开通${editionNames[edition]}后，${name}会立即结束，剩余时间可能不再保留。还要继续吗？`
 }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import type { MembershipPlanRecord } from '@/api/membership'
 import { chooseTerm, readOffers } from './plans'
 
-const plan = (fields: object) => ({
+const plan = (fields: Partial<MembershipPlanRecord>) => ({
   id: 1,
   subject_type: 'personal',
   edition: 'pro',
@@ -9,29 +10,28 @@ const plan = (fields: object) => ({
   duration_months: 1,
   price: '99.9',
   member_seat_count: 0,
-  benefits_snapshot: '["A","B"]',
+  benefits_snapshot: ['A', 'B'],
   is_recommended: 0,
   sort: 1,
   ...fields,
-})
-const reply = (...plans: object[]) => ({ status: 200, data: plans })
+}) as MembershipPlanRecord
 
 test('plans become terms in the order of the server, then of their length', () => {
-  const { pro, flagship } = readOffers(reply(plan({ duration_months: 12 }), plan({ id: 2, benefits_snapshot: '["B"," C "]' }), plan({ id: '3', duration_months: 6, sort: 0 })), 'personal')
+  const { pro, flagship } = readOffers([plan({ duration_months: 12 }), plan({ id: 2, benefits_snapshot: ['B', 'C'] }), plan({ id: 3, duration_months: 6, sort: 0 })], 'personal')
   expect(pro.terms.map(({ planId, title, price, hint }) => [planId, title, price, hint]))
     .toEqual([['3', '6个月', '99.90', '年中特惠'], ['2', '1个月', '99.90', '灵活体验'], ['1', '12个月', '99.90', '性价比最高']])
   expect(pro.benefits).toEqual(['A', 'B', 'C'])
   expect(flagship.terms.every(({ planId, price }) => !planId && price === '--')).toBe(true)
 })
 
-test.each([{ subject_type: 'enterprise' }, { duration_months: 0 }, { price: 99 }, { benefits_snapshot: ['A'] }, { benefits_snapshot: '["A",""]' }, { is_recommended: '1' }])('one plan with %j voids them all', (fault) => {
-  expect(() => readOffers(reply(plan({}), plan(fault)), 'personal')).toThrow('会员服务数据异常')
+test.each<Partial<MembershipPlanRecord>>([{ subject_type: 'enterprise' }, { duration_months: 0 }, { edition: 'gold' as never }, { price: '' }, { price: '012' }, { price: '12.345' }, { price: '1,000' }])('one plan with %j voids them all', (fault) => {
+  expect(() => readOffers([plan({}), plan(fault)], 'personal')).toThrow('会员服务数据异常')
 })
 
 test('a length that isn\'t sold gives way to the recommended one, then to the first', () => {
-  const choose = (wanted: string, is_recommended: boolean) =>
-    chooseTerm(readOffers(reply(plan({ duration_months: 6 }), plan({ duration_months: 12, is_recommended })), 'personal').pro.terms, wanted)
-  expect(choose('6', true)).toBe('6')
-  expect(choose('3', true)).toBe('12')
-  expect(choose('3', false)).toBe('6')
+  const choose = (wanted: string, is_recommended: 0 | 1) =>
+    chooseTerm(readOffers([plan({ duration_months: 6 }), plan({ duration_months: 12, is_recommended })], 'personal').pro.terms, wanted)
+  expect(choose('6', 1)).toBe('6')
+  expect(choose('3', 1)).toBe('12')
+  expect(choose('3', 0)).toBe('6')
 })

@@ -1,5 +1,5 @@
-import type { MembershipEdition, MembershipSubject } from '@/api/membership'
-import { checkAnswer } from '@/domain/membership/check'
+import type { MembershipEdition, MembershipPlanRecord, MembershipSubject } from '@/api/membership'
+import { refuseReply } from '@/domain/membership/check'
 
 /** A length of time that can be bought. */
 interface Term {
@@ -42,39 +42,25 @@ function usualOffers() {
 
 export const unknownOffers = (): Offers => ({ enterprise: usualOffers(), personal: usualOffers() })
 
-const { fail, record, whole, id, text, yuan, data } = checkAnswer('membership/plans')
-
-function readBenefits(snapshot: unknown) {
-  const field = 'benefits_snapshot'
-  let list: unknown
-  try {
-    list = JSON.parse(typeof snapshot === 'string' ? snapshot : fail(field))
-  } catch {
-    fail(field)
-  }
-  return (Array.isArray(list) ? list as unknown[] : fail(field)).map((benefit, place) => text(benefit, `${field}.${place}`))
+/** 999.00 for 999; a price that isn't exact is no price. */
+function readYuan(price: string) {
+  const [, yuan, cents = ''] = /^(0|[1-9]\d*)(?:\.(\d{1,2}))?$/.exec(price.trim()) ?? []
+  return yuan && `${yuan}.${cents.padEnd(2, '0')}`
 }
 
-function readPlan(value: unknown, subject: MembershipSubject) {
-  const plan = record(value, 'plan')
-  if (text(plan.subject_type, 'subject_type') !== subject) fail('subject_type')
-  const edition = editions.find(known => known === text(plan.edition, 'edition')) ?? fail('edition')
-  const months = whole(plan.duration_months, 'duration_months')
-  const benefits = readBenefits(plan.benefits_snapshot)
-  const planId = id(plan.id, 'id')
-  const name = text(plan.name, 'name')
-  const price = yuan(plan.price, 'price')
-  whole(plan.member_seat_count, 'member_seat_count', 0)
-  const recommended = plan.is_recommended === 1 || plan.is_recommended === true
-  if (!recommended && plan.is_recommended !== 0 && plan.is_recommended !== false) fail('recommended')
-  const sort = whole(plan.sort, 'sort', 0)
-  return { edition, months, sort, benefits, term: { key: String(months), planId, title: `${months}个月`, price, hint: hints[months] ?? name, recommended } }
+function readPlan(plan: MembershipPlanRecord, subject: MembershipSubject) {
+  const { id, subject_type, edition, name, duration_months: months, is_recommended, sort = 0, benefits_snapshot: benefits } = plan
+  const refuse = (field: string) => refuseReply('membership/plans', field)
+  if (subject_type !== subject) refuse('subject_type')
+  if (!editions.includes(edition)) refuse('edition')
+  if (!(months > 0)) refuse('duration_months')
+  const price = readYuan(plan.price) ?? refuse('price')
+  return { edition, months, sort, benefits, term: { key: String(months), planId: String(id), title: `${months}个月`, price, hint: hints[months] ?? name, recommended: is_recommended === 1 } }
 }
 
-/** What the server sells to one kind of member. A single plan that can't be read voids the whole answer: prices aren't guessed. */
-export function readOffers(reply: unknown, subject: MembershipSubject): Offers[MembershipSubject] {
-  const list = data(reply)
-  const plans = (Array.isArray(list) ? list as unknown[] : fail('data')).map(plan => readPlan(plan, subject))
+/** What the server sells to one kind of member. A single plan that can't be read voids the whole reply: prices aren't guessed. */
+export function readOffers(records: readonly MembershipPlanRecord[], subject: MembershipSubject): Offers[MembershipSubject] {
+  const plans = records.map(plan => readPlan(plan, subject))
   const offers = usualOffers()
   for (const edition of editions) {
     const sold = plans.filter(plan => plan.edition === edition)

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import { getMembershipCenterApi, getMembershipPlansApi } from '@/api/membership'
-import type { MembershipEdition, MembershipSubject } from '@/api/membership'
+import type { MembershipCenter, MembershipEdition, MembershipSubject } from '@/api/membership'
 import { tellEnd } from '@/domain/money/pay'
 import { payWays, useChosenWay, useProviders } from '@/domain/money/payWays'
 import { showDone, showLoading, showModal, toast } from '@/platform/feedback'
@@ -25,11 +25,11 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
   onScopeDispose(() => { isHere = false }) // also a sheet that was closed
 
   const offers = shallowRef(unknownOffers())
-  const version = ref(describeVersion(undefined))
+  const version = ref(describeVersion())
   const loading = ref(false)
   const problem = ref('')
   /** What the person has, as the page shows it. */
-  const center = shallowRef<unknown>()
+  const center = shallowRef<MembershipCenter>()
 
   const subject = ref<MembershipSubject>(first.subject === 'personal' ? 'personal' : 'enterprise')
   const edition = ref<MembershipEdition>(first.edition === 'flagship' ? 'flagship' : 'pro')
@@ -54,9 +54,9 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
     try {
       const [personal, enterprise, owned] = await Promise.all([getMembershipPlansApi('personal'), getMembershipPlansApi('enterprise'), getMembershipCenterApi()])
       if (!wanted()) return
-      offers.value = { personal: readOffers(personal, 'personal'), enterprise: readOffers(enterprise, 'enterprise') }
-      version.value = describeVersion(owned)
-      center.value = owned
+      offers.value = { personal: readOffers(personal.data, 'personal'), enterprise: readOffers(enterprise.data, 'enterprise') }
+      version.value = describeVersion(owned.data)
+      center.value = owned.data
     } catch (error) {
       if (!wanted()) return
       problem.value = isLoginFailure(error) ? '登录后可查看套餐价格' : getErrorMessage(typeof error === 'string' ? '' : error, '会员套餐加载失败')
@@ -69,7 +69,7 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
   /** What the chosen plan costs now; the page shows it, too. */
   async function readPrice({ planId, price }: { planId: string, price: string }) {
     const [who, what] = [subject.value, edition.value]
-    const fresh = readOffers(await getMembershipPlansApi(who), who)
+    const fresh = readOffers((await getMembershipPlansApi(who)).data, who)
     offers.value = { ...offers.value, [who]: fresh }
     return fresh[what].terms.find(one => one.planId === planId)?.price ?? price // what isn't sold any more the server refuses
   }

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest'
+import type { EnterpriseMembersRecord } from '@/api/membership'
 import { createEnterpriseSeatService, readCandidate, readSeats } from './seats'
 
 const owner = { subject_type: 'enterprise', role: 'enterprise_owner', principal_uid: 7, plan: { edition: 'pro', member_seat_count: 2 }, expires_at: '2099-09-18 23:59:59' } as const
-const reply = (data: unknown) => ({ status: 200, data })
 const member = (member_uid: number) => ({ member_uid, nickname: '顾南', avatar: '', bound_at: '2026-06-18 10:00:00' })
-const members = (...uids: number[]) => reply({ member_seat_count: 2, used_seat_count: uids.length, members: uids.map(member) })
+const members = (...uids: number[]) => ({ member_seat_count: 2, used_seat_count: uids.length, members: uids.map(member) })
 
 test('seats are read with what is left of them', () => {
   const seats = readSeats(members(10), owner, Date.parse('2099-09-17T12:00+08:00'))
@@ -12,24 +12,24 @@ test('seats are read with what is left of them', () => {
 })
 
 test.each([
-  ['seat_counts', reply({ member_seat_count: 5, used_seat_count: 0, members: [] })],
-  ['seat_counts', reply({ member_seat_count: 2, used_seat_count: 3, members: [] })],
+  ['seat_counts', { member_seat_count: 5, used_seat_count: 0, members: [] }],
+  ['seat_counts', { member_seat_count: 2, used_seat_count: 3, members: [] }],
   ['duplicate_member', members(10, 10)],
 ])('a list that contradicts itself is refused: %s', (field, answer) => {
   expect(() => readSeats(answer, owner)).toThrow(expect.objectContaining({ field }))
 })
 
 test('a whole phone number is refused', () => {
-  const user = { uid: 11, nickname: '周岩' }
-  expect(readCandidate(reply({ ...user, phone_masked: '', phone: '135****4417' }))).toMatchObject({ id: '11', phone: '135****4417' })
-  expect(() => readCandidate(reply({ ...user, phone_masked: '13588204417*' }))).toThrow('会员服务数据异常')
+  const user = { uid: 11, nickname: '周岩', avatar: '' }
+  expect(readCandidate({ ...user, phone_masked: '135****4417' })).toMatchObject({ id: '11', phone: '135****4417' })
+  expect(() => readCandidate({ ...user, phone_masked: '13588204417*' })).toThrow('会员服务数据异常')
 })
 
-function office(lists: unknown[], bind = async (): Promise<unknown> => reply(null)) {
-  const search = vi.fn(async () => reply({ uid: 11, nickname: '周岩', phone_masked: '135****4417' }))
-  const next = () => lists.length > 1 ? lists.shift() : lists[0]
+function office(lists: EnterpriseMembersRecord[], bind = async (): Promise<unknown> => null) {
+  const search = vi.fn(async () => ({ data: { uid: 11, nickname: '周岩', avatar: '', phone_masked: '135****4417' } }))
+  const next = () => ({ data: lists.length > 1 ? lists.shift()! : lists[0]! })
   const bound = vi.fn(bind)
-  const service = createEnterpriseSeatService({ getCenter: async () => reply({ status: 'active', primary: owner }), getMembers: async () => next(), search, bind: bound })
+  const service = createEnterpriseSeatService({ getCenter: async () => ({ data: { status: 'active', primary: owner } }), getMembers: async () => next(), search, bind: bound })
   return { service, search, bound }
 }
 

@@ -1,5 +1,5 @@
-import type { MembershipRecord } from '@/api/membership'
-import { checkAnswer, MembershipClientError, optionalText } from '@/domain/membership/check'
+import type { EnterpriseCandidateRecord, EnterpriseMembersRecord, MembershipCenter, MembershipRecord } from '@/api/membership'
+import { MembershipClientError, refuseReply } from '@/domain/membership/check'
 import { dateOf, endOf, getActiveEnterpriseOwner } from '@/domain/membership/center'
 import { getServerTime } from '@/platform/serverTime'
 
@@ -38,22 +38,11 @@ const DAY = 86_400_000
 
 export const rules = ['企业会员可分配个人名额给企业内成员或员工', '被分配成员需使用手机号注册/登录平台', '名额一经分配后不可自行收回', '分配后的成员可享受对应会员权益']
 
-export function readSeats(reply: unknown, owner: MembershipRecord, now = getServerTime()): Seats {
-  const { data, record, whole, id, text, fail } = checkAnswer('membership/enterprise/members')
-  const seats = record(data(reply), 'data')
-  const capacity = whole(seats.member_seat_count, 'member_seat_count', 0)
-  const used = whole(seats.used_seat_count, 'used_seat_count', 0)
-  if (capacity !== owner.plan.member_seat_count || used > capacity || !Array.isArray(seats.members)) fail('seat_counts')
-  const holders = (seats.members as unknown[]).map((one): SeatHolder => {
-    const member = record(one, 'member')
-    return {
-      id: id(member.member_uid, 'member_uid'),
-      name: text(member.nickname, 'nickname'),
-      avatar: optionalText(member.avatar),
-      since: dateOf(text(member.bound_at, 'bound_at')) || NO_DATE,
-    }
-  })
-  if (new Set(holders.map(holder => holder.id)).size < holders.length) fail('duplicate_member')
+/** Counts that contradict each other are refused: nobody gives seats by them. */
+export function readSeats({ member_seat_count: capacity, used_seat_count: used, members }: EnterpriseMembersRecord, owner: MembershipRecord, now = getServerTime()): Seats {
+  const refuse = (field: string) => refuseReply('membership/enterprise/members', field)
+  if (capacity !== owner.plan.member_seat_count || !(used <= capacity)) refuse('seat_counts')
+  if (new Set(members.map(({ member_uid }) => String(member_uid))).size < members.length) refuse('duplicate_member')
   return {
     edition: owner.plan.edition as Seats['edition'],
     ownerId: String(owner.principal_uid),
@@ -61,23 +50,24 @@ export function readSeats(reply: unknown, owner: MembershipRecord, now = getServ
     daysLeft: Math.max(0, Math.ceil((endOf(owner.expires_at) - now) / DAY)),
     capacity,
     free: capacity - used,
-    holders,
+    holders: members.map(({ member_uid, nickname, avatar, bound_at }) => ({ id: String(member_uid), name: nickname || '未命名用户', avatar, since: dateOf(bound_at) || NO_DATE })),
   }
 }
 
 /** A whole phone number is refused: nobody may see more than they typed. */
-export function readCandidate(reply: unknown): Candidate {
-  const { data, record, id, text, fail } = checkAnswer('membership/enterprise/user/search')
-  const user = record(data(reply), 'data')
-  const phone = text(optionalText(user.phone_masked) || user.phone, 'phone_masked')
-  if (!phone.includes('*') || /\d{11}/.test(phone)) fail('phone_masked')
-  return { id: id(user.uid, 'uid'), name: text(user.nickname, 'nickname'), avatar: optionalText(user.avatar), phone }
+export function readCandidate({ uid, nickname, avatar, phone_masked: phone }: EnterpriseCandidateRecord): Candidate {
+  const refuse = (field: string) => refuseReply('membership/enterprise/user/search', field)
+  if (!phone.includes('*') || /\d{11}/.test(phone)) refuse('phone_masked')
+  if (!(Number(uid) > 0)) refuse('uid')
+  return { id: String(uid), name: nickname || '未命名用户', avatar, phone }
 }
 
+type Reply<Data> = Promise<{ data: Data }>
+
 interface Server {
-  getCenter: () => Promise<unknown>
-  getMembers: () => Promise<unknown>
-  search: (phone: string) => Promise<unknown>
+  getCenter: () => Reply<MembershipCenter>
+  getMembers: () => Reply<EnterpriseMembersRecord>
+  search: (phone: string) => Reply<EnterpriseCandidateRecord>
   bind: (memberId: string) => Promise<unknown>
 }
 
@@ -95,11 +85,11 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
   }
 
   async function load(isWanted: IsWanted = () => true) {
-    const center = await getCenter()
+    const { data: center } = await getCenter()
     check(isWanted)
     const owner = getActiveEnterpriseOwner(center)
     if (!owner) throw error('ENTERPRISE_MEMBERSHIP_REQUIRED', '开通有效企业会员后才可管理和分配名额')
-    const members = await getMembers()
+    const { data: members } = await getMembers()
     check(isWanted)
     return readSeats(members, owner)
   }
@@ -112,9 +102,9 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
       if (!phone || /\s/.test(phone)) throw error('PHONE_REQUIRED', '请输入完整成员手机号')
       const { free, ownerId, holders } = await load(isWanted)
       if (free < 1) throw noSeats()
-      const reply = await search(phone)
+      const { data } = await search(phone)
       check(isWanted)
-      const candidate = readCandidate(reply)
+      const candidate = readCandidate(data)
       if (candidate.id === ownerId || holders.some(({ id }) => id === candidate.id)) throw error('MEMBER_ALREADY_ASSIGNED', '该账号为企业主号或已分配成员')
       return candidate
     },
@@ -130,8 +120,7 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
       if (before.free < 1) throw noSeats()
 
       onSend()
-      const { data } = checkAnswer('membership/enterprise/members')
-      const isSent = await bind(id).then(data).then(() => true, () => false)
+      const isSent = await bind(id).then(() => true, () => false)
       check(isWanted)
       const after = await load(isWanted).catch(() => check(isWanted))
       if (after?.holders.some(holder => holder.id === id)) return undefined

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { ManagedCardRecord, ManagedEntryRecord } from '@/api/supply'
 import { toForm } from '@/domain/cards/form'
-import { buildBatchEditBody } from './batch'
+import { buildBatchEditBody, findConflicts } from './batch'
 import { countBusiness, describeBusiness, describeMessages, formatExpiry, formatPriceRange, groupsWith, nameSending, readManagedCard, withDetail } from './managed'
 import type { LifecycleFilter } from './managed'
 
@@ -66,6 +66,13 @@ test('a detail brings one message up to date, and the one sent last the card\'s 
   expect(withDetail(next, { entry_id: 2, entry_revision: 6, entry_status: 'active', quantity: '2台' } as never)).toBe(next)
   const later = withDetail(next, { entry_id: 1, entry_revision: 1, entry_status: 'active', expires_at: 1_781_600_000 } as never, 1_781_600_000_000)
   expect(readManagedCard(later).groups[0]!.entries[0]).toMatchObject({ lifecycle: 'expired' })
+})
+
+test('messages with quotes are told with their groups, also when the server only names them', () => {
+  const card = readManagedCard(record([entry(1, 'active', { quote_count: 3 }), entry(2, 'active')]))
+  const conflicts = [{ entry_id: 1, group_id: 1, quote_count: 3 }]
+  for (const reply of [{ conflicts }, { quoted_entry_ids: ['1'] }]) expect(findConflicts(card, reply)).toEqual(conflicts)
+  expect(findConflicts(card, {})).toEqual([])
 })
 
 test('only what is new goes out, to messages that still stand', () => {

@@ -49,12 +49,12 @@ export interface ManagedCard {
 }
 
 /** What isn't known is closed: nobody can change it from here. */
-const lifecycles: Partial<Record<string, Lifecycle>> = { active: 'effective', edited: 'effective', effective: 'effective', expired: 'expired' }
+const lifecycles: Partial<Record<string, Lifecycle>> = { active: 'effective', edited: 'effective', expired: 'expired' }
 
 function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at, quote_count, contact_user_count }: ManagedEntryRecord): ManagedEntry {
   const lifecycle = lifecycles[entry_status] ?? 'closed'
   return {
-    id: entry_id,
+    id: Number(entry_id),
     revision: entry_revision,
     lifecycle,
     isEdited: lifecycle === 'effective' && Boolean(edited_at),
@@ -69,14 +69,14 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   const card = { ...readCard({ ...card_payload, card_type, card_id }), isOwnMessage: true } // the list has only one's own
   const facts = getFacts(card)
   const groups = record.groups.map(group => ({
-    id: group.group_id,
+    id: Number(group.group_id),
     name: group.group_name || '未命名群聊',
     avatar: group.group_avatar,
     faces: group.group_avatar_members.filter(Boolean),
     entries: group.entries.map(readEntry),
   }))
   return {
-    id: card_id,
+    id: Number(card_id),
     kind: card.kind,
     card,
     title: facts.model || card.title || facts.category || kinds[card.kind].title,
@@ -100,13 +100,14 @@ function judge(word: string, entries: readonly ManagedEntry[]): Lifecycle {
 export function findLeadingEntry(managed: ManagedCard) {
   const [effective, all] = [entriesOf(managed, 'effective'), entriesOf(managed)]
   const among = effective.length ? effective : all
-  return among.find(({ id }) => id === managed.card.entryId) ?? among.toSorted((one, other) => other.sentAt - one.sentAt)[0]
+  return among.find(({ id }) => id === Number(managed.card.entryId)) ?? among.toSorted((one, other) => other.sentAt - one.sentAt)[0]
 }
 
 /** The record with what the server has told since about one of its messages. An answer may come later than newer news. */
 export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = getServerTime()): ManagedCardRecord {
-  const { entry_id, entry_revision, entry_status, expires_at, edited_at, quote_count } = payload
-  const known = record.groups.flatMap(({ entries }) => entries).find(entry => entry.entry_id === entry_id)
+  const { entry_revision, entry_status, expires_at, edited_at, quote_count } = payload
+  const id = Number(payload.entry_id)
+  const known = record.groups.flatMap(({ entries }) => entries).find(({ entry_id }) => Number(entry_id) === id)
   if (!known || (entry_revision && entry_revision < known.entry_revision)) return record
   const end = readMoment(expires_at)
   const byTime = end && end <= now ? 'expired' : known.entry_status
@@ -119,7 +120,7 @@ export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload
   }
   return {
     ...record,
-    card_payload: { ...record.card_payload, ...findLeadingEntry(readManagedCard(record))?.id === entry_id && payload },
+    card_payload: { ...record.card_payload, ...findLeadingEntry(readManagedCard(record))?.id === id && payload },
     groups: record.groups.map(group => ({ ...group, entries: group.entries.map(entry => entry === known ? told : entry) })),
   }
 }

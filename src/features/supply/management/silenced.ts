@@ -1,5 +1,4 @@
 import { getGroupMuteStatus } from '@/api/groups'
-import { readFlag, recordOf } from '@/domain/fields'
 import { isMembershipError } from '@/domain/messages/removal'
 import { getErrorMessage } from '@/session/errors'
 import type { ManagedGroup } from './managed'
@@ -7,8 +6,8 @@ import type { ManagedGroup } from './managed'
 async function whySilent(groupId: number) {
   try {
     const { data } = await getGroupMuteStatus(groupId)
-    if (readFlag(recordOf(data, 'group_mute').is_all_muted)) return '该群已开启全员禁言'
-    return readFlag(recordOf(data, 'member_mute').is_muted) ? '您已被管理员禁言' : ''
+    if (data.group_mute.is_all_muted) return '该群已开启全员禁言'
+    return data.member_mute.is_muted ? '您已被管理员禁言' : ''
   } catch (error) {
     const reason = getErrorMessage(error, '')
     if (reason.includes('解散')) return '该群聊已解散'

@@ -29,7 +29,7 @@ export function usePublishedCard(id: string) {
       getGroupSupplyV2EntryDetail(first.id),
       ...others.map(({ id: entryId }) => getGroupSupplyV2EntryDetail(entryId).catch(() => undefined)),
     ])
-    for (const detail of details) if (detail) take(detail.data.card_payload)
+    for (const detail of details) if (detail) take(detail.data)
     return { data: true }
   }
   const loaded = useLoad(refresh, { fresh: true })
@@ -45,8 +45,7 @@ export function usePublishedCard(id: string) {
 
   useAppEvent('supply_card_v2_update', (data) => {
     const payload = readUpdate(data)
-    if (!record.value || !payload || String(payload.card_id) !== String(record.value.card_id)) return
-    take(payload as unknown as SupplyCardPayload)
+    if (payload && String(payload.card_id) === String(record.value?.card_id)) take(payload)
   })
 
   const card = computed(() => record.value && readManagedCard(record.value as ManagedCardRecord))
