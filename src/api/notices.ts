@@ -11,8 +11,6 @@ type NoticeReadAction =
   | { action: 5, service_user_id: Id }
   | { action: 6, group_id: Id }
 
-export const getNoticeListCount = () => HttpClient.get<NoticeCountData>('user/notice/count')
-
 /** Somebody did something about what the person had published, or the person commented somewhere. */
 export interface InteractionNotice {
   id: Id
@@ -43,6 +41,13 @@ export interface InteractionNotice {
   /** `is_type` 1 is a post with pictures, otherwise it is a video. */
   product?: { id: Id, uid: Id, community_id: Id, is_type: 0 | 1, main_img: string }
 }
+
+/** How much is new, and the last interaction. */
+export interface NoticeCounts extends NoticeCountData {
+  interactive?: { count?: number, last_msg?: InteractionNotice }
+}
+
+export const getNoticeListCount = () => HttpClient.get<NoticeCounts>('user/notice/count')
 
 /** `type` holds the kinds that are wanted, such as "3,4"; empty for all. */
 export const getNoticeList = (query: Paging & { type: string }) =>

@@ -117,6 +117,8 @@ export interface FollowRelationRow extends Fields {
   /** @also user . */
   follower?: FollowPerson
   is_mutual_follow: 0 | 1
+  /** They belong to the group that was asked about. */
+  is_in_group?: boolean
   /** 0 until the followed person has seen it. */
   is_read?: 0 | 1
   created_at: string

@@ -130,7 +130,7 @@ test('a deleted group comes back only with a newer message', () => {
 
 test.each([
   [{ group_id: 3, deleted_last_log_id: 50 }, { groupId: 3, deletedLastLogId: 80 }],
-  [{ group: { id: 3 }, data: { deletedLastLogId: '90' } }, { groupId: 3, deletedLastLogId: 90 }],
+  [{ group_id: 3, deleted_last_log_id: 90 }, { groupId: 3, deletedLastLogId: 90 }],
   [{ group_id: 4 }, { groupId: 4, deletedLastLogId: 0 }],
   [{ group_id: 3, deleted_last_log_id: -1 }, undefined],
   [{ group_id: 3, deleted_last_log_id: 'all' }, undefined],

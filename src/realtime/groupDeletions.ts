@@ -1,5 +1,5 @@
-import { getChatListGroupId, getGroupChatListLastLogId } from '@/domain/messages/chat'
-import { isRecord, valuesOf } from '@/domain/fields'
+import type { ConversationRemoval } from '@/api/chats'
+import type { ConversationUpdate } from '@/api/frames'
 import { storage } from '@/platform/storage'
 import { useAppStore } from '@/session/store'
 
@@ -12,10 +12,8 @@ const storageKey = () => `group_chat_delete_tombstones:${useAppStore().uid || 'a
 const readDeletions = () => storage.getRecord(storageKey()) ?? {}
 
 /** Answers what is remembered now; nothing when the payload names no group or no usable number. */
-export function rememberGroupChatListDelete(payload: unknown) {
-  const groupId = getChatListGroupId(payload)
-  const source = isRecord(payload) && isRecord(payload.data) ? payload.data : payload
-  const upTo = Number(valuesOf(source, 'deleted_last_log_id').find(Boolean) ?? 0)
+export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_log_id }: Partial<ConversationRemoval>) {
+  const upTo = Number(deleted_last_log_id || 0)
   if (!groupId || !Number.isFinite(upTo) || upTo < 0) return undefined
   const deletions = readDeletions()
   const deletedLastLogId = Math.max(Number(deletions[groupId]) || 0, upTo)
@@ -29,11 +27,11 @@ export function clearGroupChatListDelete(groupId: string | number) {
 }
 
 /** Whether a conversation may be listed. With a newer message the deletion is forgotten. */
-export function shouldAcceptGroupChatListItem(item: unknown) {
-  const groupId = getChatListGroupId(item)
-  const deleted = readDeletions()[groupId]
+export function shouldAcceptGroupChatListItem({ item }: ConversationUpdate) {
+  const { group_id: groupId, last_log_id = 0 } = item ?? {}
+  const deleted = groupId && readDeletions()[groupId]
   if (!groupId || deleted === undefined) return true
-  if (getGroupChatListLastLogId(item) <= Number(deleted)) return false
+  if (last_log_id <= Number(deleted)) return false
   clearGroupChatListDelete(groupId)
   return true
 }

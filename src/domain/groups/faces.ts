@@ -8,7 +8,7 @@ export async function findFaces({ id, faces, avatar }: Group, most = 9): Promise
   if (avatar || !id) return [avatar].filter(Boolean)
   try {
     const { data } = await getGroupMemberList(id, 1, most)
-    return readMembers(data).map(member => member.avatar).filter(Boolean)
+    return readMembers(data.list).map(member => member.avatar).filter(Boolean)
   } catch (error) {
     console.info('[groups] no faces for this group', error)
     return []

@@ -1,17 +1,18 @@
 import { expect, test, vi } from 'vitest'
+import type { GroupMemberRows } from '@/api/groups'
 import { fetchAllGroupMembers, readMembers } from './members'
 
-const rows = (from: number, count: number) => Array.from({ length: count }, (_, place) => ({ id: from + place, role: 'member' }))
-const walk = (pages: unknown[]) => {
-  const fetchPage = vi.fn(async (_group: unknown, page: number) => ({ status: 200, data: pages[page - 1] ?? [] }))
+const page = (from: number, size: number, more = {}) => ({ list: Array.from({ length: size }, (_, place) => ({ id: from + place, role: 'member' })), count: 0, ...more })
+const walk = (pages: object[]) => {
+  const fetchPage = vi.fn(async (_group: unknown, place: number) => ({ status: 200, data: (pages[place - 1] ?? page(0, 0)) as GroupMemberRows }))
   return { fetchPage, members: fetchAllGroupMembers({ groupId: 7, fetchPage, pageSize: 30, maxPages: 4 }) }
 }
 
 test.each([
-  ['a list that ends with an empty page', [rows(1, 30)], 30, 2],
-  ['a total', [{ list: rows(1, 30), total: 30 }], 30, 1],
-  ['the number of the last page', [{ data: rows(1, 30), last_page: 2 }, { data: { list: rows(31, 5) }, meta: { lastPage: '2' } }], 35, 2],
-  ['nobody', [[]], 0, 1],
+  ['a list that ends with an empty page', [page(1, 30)], 30, 2],
+  ['a total', [page(1, 30, { count: 30 })], 30, 1],
+  ['the number of the last page', [page(1, 30, { last_page: 2 }), page(31, 5, { last_page: 2 })], 35, 2],
+  ['nobody', [], 0, 1],
 ])('reads members up to the end: %s', async (_what, pages, count, calls) => {
   const { fetchPage, members } = walk(pages)
   expect(await members).toHaveLength(count)
@@ -19,19 +20,18 @@ test.each([
 })
 
 test('a list without end is given up', async () => {
-  await expect(walk([rows(1, 30), rows(1, 30)]).members).rejects.toThrow('群成员分页数据异常')
-  await expect(walk([1, 31, 61, 91].map(from => rows(from, 30))).members).rejects.toThrow('群成员数量过多')
+  await expect(walk([page(1, 30), page(1, 30)]).members).rejects.toThrow('群成员分页数据异常')
+  await expect(walk([1, 31, 61, 91].map(from => page(from, 30))).members).rejects.toThrow('群成员数量过多')
   await expect(fetchAllGroupMembers({ groupId: '', fetchPage: vi.fn() })).rejects.toThrow('群信息不完整')
 })
 
 test('members stand by their role, each under the name that counts most', () => {
-  const members = readMembers({ list: [
-    null,
-    { user_id: 4, role: 'guest' },
+  const members = readMembers([
+    { user_id: 4, role: 'guest' as never },
     { user_id: 3, role: 'member', nickname: null, user: { uid: 3, uuid: 33, nickname: '顾南', avatar: 'a.png' } },
-    { user_id: 2, role: 'member', nickname: '顾总', user: { uid: 2, nickname: '顾南' }, muted_until: '2999-01-01 00:00:00' },
+    { user_id: 2, role: 'member', nickname: '顾总', user: { uid: 2, nickname: '顾南', avatar: '' }, muted_until: '2999-01-01 00:00:00' },
     { role: 'owner' },
-  ] })
+  ])
   expect(members).toMatchObject([
     { name: '群员', role: 'owner', uid: undefined },
     { name: '顾南', homeId: 33, avatar: 'a.png', isMuted: false },

@@ -1,8 +1,7 @@
 import { getGroupMemberList } from '@/api/groups'
-import type { GroupRole } from '@/api/groups'
-import { findRows, firstNonEmptyText, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
-import { getPublicName, getUserDisplayName } from '@/domain/people/names'
+import type { GroupMemberRow, GroupMemberRows, GroupRole } from '@/api/groups'
+import type { Id } from '@/api/parameters'
+import { isRecord } from '@/domain/fields'
 import { getServerTime } from '@/platform/serverTime'
 import type { ApiEnvelope } from '@/session/request'
 import { readTime } from '@/ui/formatTime'
@@ -26,48 +25,28 @@ export interface Member {
   readonly isMuted: boolean
 }
 
-/** Reads a member list's reply: first the owner, then admins, then everybody else as the server has them. */
-export const readMembers = (data: unknown): Member[] => findRows(data, 'list')
-  .filter(isRecord)
+/** First the owner, then admins, then everybody else as the server has them. */
+export const readMembers = (rows: readonly Partial<GroupMemberRow>[]): Member[] => rows
   .map(readMember)
   .sort((one, other) => rankOf(one.role) - rankOf(other.role))
 
-export function readMember(row: Fields, place: number): Member {
-  const user = recordOf(row, 'user')
-  const uid = firstSet(user.uid, row.user_id, row.uid)
-  const role = firstNonEmptyText(row.role)
+export function readMember({ id, user_id, nickname, role, user, avatar, is_muted, muted_until }: Partial<GroupMemberRow>, place: number): Member {
+  const uid = user_id || user?.uid || undefined
   return {
-    key: String(firstSet(row.id, uid) ?? `place ${place}`),
+    key: String(id || uid || `place ${place}`),
     uid,
-    homeId: firstSet(user.uuid) ?? uid,
-    name: getMemberDisplayName(row),
-    publicName: getPublicName(row, user) || '群员',
-    avatar: firstNonEmptyText(user.avatar, row.avatar),
+    homeId: user?.uuid || uid,
+    name: user?.remark_name || nickname || user?.nickname || (uid ? `用户${uid}` : '群员'),
+    publicName: nickname || user?.nickname || '群员',
+    avatar: user?.avatar || avatar || '',
     role: isRole(role) ? role : '',
-    isMuted: readFlag(row.is_muted) === true || (readTime(row.muted_until)?.getTime() ?? 0) > getServerTime(),
+    isMuted: is_muted === 1 || (readTime(muted_until)?.getTime() ?? 0) > getServerTime(),
   }
 }
 
-/** A row's own names count more than the profile's, as far as there are any. */
-function getMemberDisplayName(row: Fields) {
-  const user = recordOf(row, 'user')
-  const own = Object.fromEntries(Object.entries(row).filter(([, value]) => firstNonEmptyText(value)))
-  const name = getUserDisplayName({ ...user, ...own, uid: firstSet(row.user_id, row.uid, user.uid) })
-  return name === '用户' ? '群员' : name
-}
-
-/** How many there are, by what the reply says itself: on it, or on what describes its paging. */
-function countIn(data: unknown, ...names: string[]) {
-  const places = isRecord(data) ? [data, data.pagination, data.meta, data.data] : []
-  return places.flatMap(place => valuesOf(place, ...names)).map(value => value === '' || value == null ? Number.NaN : Number(value))
-    .find(count => Number.isFinite(count) && count >= 0)
-}
-
-type FetchPage = (groupId: string | number, page: number, limit: number) => Promise<ApiEnvelope>
-
 interface Walk {
-  groupId: string | number
-  fetchPage?: FetchPage
+  groupId: Id
+  fetchPage?: (groupId: Id, page: number, limit: number) => Promise<ApiEnvelope<GroupMemberRows>>
   pageSize?: number
   maxPages?: number
 }
@@ -76,29 +55,26 @@ interface Walk {
  * Reads a member list to its end, however many pages it has, and answers after each page whom it knows so far. Fails with
  * words for the person.
  */
-export async function* walkMembers({ groupId, fetchPage = getGroupMemberList, pageSize = 999, maxPages = 100 }: Walk): AsyncGenerator<unknown[]> {
+export async function* walkMembers({ groupId, fetchPage = getGroupMemberList, pageSize = 999, maxPages = 100 }: Walk): AsyncGenerator<GroupMemberRow[]> {
   if (!groupId) throw new Error('群信息不完整，请返回后重试')
-  const rows: unknown[] = []
+  const rows: GroupMemberRow[] = []
   const seen = new Set<string>()
   for (let page = 1; page <= maxPages; page++) {
     const { data } = await fetchPage(groupId, page, pageSize).catch((error) => { throw isRecord(error) ? error : new Error('请检查网络后重试') })
-    const fresh = findRows(data, 'list')
-    const signature = fresh.map((row, place) => isRecord(row) ? firstSet(row.id, row.user_id, row.uid, recordOf(row, 'user').uid) ?? JSON.stringify(row) : `empty ${place}`).join('|')
+    const { list, count, current_page = page, last_page = Infinity } = data
+    const signature = list.map(row => row.id || row.user_id || JSON.stringify(row)).join('|')
     if (signature && seen.has(signature)) throw new Error('群成员分页数据异常，请稍后重试')
     seen.add(signature)
 
-    rows.push(...fresh)
+    rows.push(...list)
     yield rows
-    const total = countIn(data, 'total', 'total_count', 'count')
-    const last = countIn(data, 'last_page', 'page_count')
-    const current = countIn(data, 'current_page', 'page') ?? page
-    if (!fresh.length || (total !== undefined && rows.length >= total) || (last !== undefined && current >= last)) return
+    if (!list.length || (count > 0 && rows.length >= count) || current_page >= last_page) return
   }
   throw new Error('群成员数量过多，请稍后重试')
 }
 
 export async function fetchAllGroupMembers(walk: Walk) {
-  let all: unknown[] = []
+  let all: GroupMemberRow[] = []
   for await (const rows of walkMembers(walk)) all = rows
   return readMembers(all)
 }

@@ -1,24 +1,27 @@
 import { expect, test } from 'vitest'
+import type { ConversationRecord } from '@/api/chats'
 import type { Fields } from '@/domain/fields'
-import { readChat } from './chat'
+import { readChat, readConversationChat } from './chat'
 import type { Chat } from './chat'
 
 const me = 7
 
-test.each<[string, Fields, Chat | undefined]>([
-  ['a group', { chat_type: 3, group: { group_id: 15 } }, { kind: 'group', group_id: 15 }],
+test.each<[string, Partial<ConversationRecord>, Chat | undefined]>([
+  ['a group', { chat_type: 3, group_id: 15 }, { kind: 'group', group_id: 15 }],
+  ['a group that isn’t named', { chat_type: 3 }, { kind: 'group', group_id: 0 }],
   ['a person', { chat_type: 2, uuid: 55, service_user_id: 8, mer_id: 0 }, { kind: 'private', uuid: 55 }],
   ['a shop', { chat_type: 1, mer_id: 5 }, { kind: 'service', mer_id: 5 }],
+  ['a shop, whoever else is named', { chat_type: 1, mer_id: 5, user: { uid: 9, avatar: '' } }, { kind: 'service', mer_id: 5 }],
   ['the company’s own service', { mer_id: 0, uid: me }, { kind: 'service', mer_id: 0 }],
-  ['a customer, for who answers there', { mer_id: '', user: { uid: 4 } }, { kind: 'customer', uid: 4, mer_id: 0 }],
+  ['a customer, for who answers there', { mer_id: '', user: { uid: 4, avatar: '' } }, { kind: 'customer', uid: 4, mer_id: 0 }],
   ['somebody known only by id', { uid: 9 }, { kind: 'private', uuid: 9 }],
   ['nobody', {}, undefined],
 ])('a conversation of the list is with %s', (_whom, item, chat) => {
-  expect(readChat(item, me)).toEqual(chat)
+  expect(readConversationChat({ num: 0, ...item })).toEqual(chat)
 })
 
 test.each<[string, Fields, Chat]>([
-  ['a group', { groupId: '12', user: { uid: 42 } }, { kind: 'group', group_id: 12 }],
+  ['a group', { group_id: '12', user: { uid: 42 } }, { kind: 'group', group_id: 12 }],
   ['the person who gets it', { uuid: 42, user: { uid: me } }, { kind: 'private', uuid: 42 }],
   ['the person who wrote it', { uuid: me, user: { uid: 42 } }, { kind: 'private', uuid: 42 }],
   ['a shop', { mer_id: 5, uid: me, user: { uid: me }, sender_uid: 3 }, { kind: 'service', mer_id: 5 }],

@@ -1,8 +1,5 @@
-import type { Id } from '@/api/parameters'
-import { firstNonEmptyText, firstPresent, firstSet, isRecord, recordOf, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
-import { getGroupMemberCount } from '@/domain/groups/memberCount'
-import type { ChatSessionTab } from './targetTab'
+import type { ChatIds, ConversationRecord, GroupSummary } from '@/api/chats'
+import type { Fields, Id } from '@/api/parameters'
 
 /**
  * Who talks with whom. The ids are called as the server calls them, because they go into every frame:
@@ -23,34 +20,37 @@ export const groupIdOf = (chat?: Chat) => chat?.kind === 'group' ? chat.group_id
 
 export const isSameChat = (one: Chat | undefined, other: Chat) => one !== undefined && keyOf(one) === keyOf(other)
 
-/** 0, "0" and an empty text name nobody. */
-const idsIn = (record: unknown, ...names: string[]) =>
-  valuesOf(record, ...names).filter((id): id is Id => firstSet(id) !== undefined && id !== '0')
+/** Nobody has the number 0. */
+const isSomebody = (id?: Id): id is Id => id !== undefined && id !== '' && Number(id) !== 0
 
-/**
- * The chat that a record belongs to, as `me` sees it: a conversation of the server's list, or a message, whoever
- * wrote it. Nothing when the record names nobody.
- */
-export function readChat(record: Fields, me: Id | null): Chat | undefined {
-  if (isGroupConversation(record)) return { kind: 'group', group_id: Number(getChatListGroupId(record)) || 0 }
+interface MessageIds extends ChatIds {
+  chat_type?: unknown
+  sender_uid?: unknown
+  user?: Fields
+}
 
-  // Between two people `uuid` names who gets a message; with a merchant, `uid` names the customer.
+/** The chat that a message belongs to, as `me` sees it, whoever wrote it. Nothing when the message names nobody. */
+export function readChat({ chat_type, group_id, uuid, uid, mer_id, sender_uid, user }: MessageIds, me: Id | null): Chat | undefined {
+  if (chat_type === 'group' || group_id) return { kind: 'group', group_id: Number(group_id) || 0 }
+
   const isOther = (id: Id) => String(id) !== String(me)
-  const addressees = idsIn(record, 'uuid', 'to_uuid', 'target_uuid')
-  const people = [...idsIn(record, 'uid', 'user_id'), ...idsIn(record.user, 'uid')]
-  const mer_id = valuesOf(record, 'mer_id').find(id => id != null) as Id | undefined
-  function isPrivate() {
-    const type = firstPresent(record.chat_type) // only the list tells it
-    if (type !== undefined) return Number(type) === 2
-    return addressees.length ? !Number(mer_id) : mer_id === undefined && people.some(isOther)
-  }
-  if (isPrivate()) {
-    const uuid = [...addressees, ...idsIn(record, 'sender_uid'), ...people].find(isOther)
-    return uuid === undefined ? undefined : { kind: 'private', uuid }
+  const people = [uid, user?.uid as Id | undefined].filter(isSomebody)
+  if (isSomebody(uuid) ? !Number(mer_id) : mer_id === undefined && people.some(isOther)) {
+    const other = [uuid, sender_uid as Id | undefined, ...people].filter(isSomebody).find(isOther)
+    return other === undefined ? undefined : { kind: 'private', uuid: other }
   }
   const [customer] = people
   if (customer !== undefined && isOther(customer)) return { kind: 'customer', uid: customer, mer_id: mer_id || 0 }
   return mer_id === undefined && customer === undefined ? undefined : { kind: 'service', mer_id: mer_id || 0 }
+}
+
+/** The same for a conversation of the list. Whoever a merchant's conversation names besides, it is the person's own. */
+export function readConversationChat({ chat_type, group_id, mer_id, uuid, uid, user }: ConversationRecord): Chat | undefined {
+  if (chat_type === 3 || group_id) return { kind: 'group', group_id: Number(group_id) || 0 }
+  const other = [uuid, uid, user?.uid].find(isSomebody)
+  if (mer_id !== undefined && mer_id !== '' && !(chat_type === 2 && other)) return { kind: 'service', mer_id }
+  if (other === undefined) return undefined
+  return mer_id === '' && chat_type !== 2 ? { kind: 'customer', uid: other, mer_id: 0 } : { kind: 'private', uuid: other }
 }
 
 /** What a record tells of its group, with the names that the room's address has for it. */
@@ -62,60 +62,22 @@ export interface KnownGroup {
   memberCount: number | null
 }
 
-/** The person's own place in a record's group. */
-export const ownMembership = (record: Fields) =>
-  [...valuesOf(record, 'member_info'), ...valuesOf(record.group, 'member_info')].find(isRecord)
-
 /** From a conversation of the list, or from a message. */
-export function readKnownGroup(record: Fields): KnownGroup {
-  const { group } = record
-  const told = (name: string, ...records: unknown[]) => [record, group, ...records].flatMap(one => valuesOf(one, name))
-  return {
-    groupNumber: firstNonEmptyText(...told('group_number')),
-    groupName: firstNonEmptyText(...told('group_name'), ...valuesOf(group, 'name')),
-    groupRemark: firstNonEmptyText(...told('group_remark', ownMembership(record))),
-    memberCount: getGroupMemberCount(record),
-  }
-}
+export const readKnownGroup = ({ group_number, group_name, group_remark, member_count }: GroupSummary): KnownGroup => ({
+  groupNumber: group_number ?? '',
+  groupName: group_name?.trim() ?? '',
+  groupRemark: group_remark?.trim() ?? '',
+  memberCount: member_count ?? null,
+})
 
 /** 0 when the record belongs to no group. */
-export const getChatListGroupId = (record: unknown) => firstSet(
-  ...valuesOf(record, 'group_id'),
-  ...valuesOf(recordOf(record, 'group'), 'group_id', 'id'),
-  ...valuesOf(recordOf(record, 'item'), 'group_id'),
-  ...valuesOf(recordOf(recordOf(record, 'item'), 'group'), 'group_id', 'id'),
-) ?? 0
-
-/** How far the conversation has come: the number of its last message, 0 when that isn't told. */
-export function getGroupChatListLastLogId(record: unknown) {
-  const item = isRecord(record) && isRecord(record.item) ? record.item : record
-  const id = Number(firstSet(
-    ...valuesOf(item, 'last_log_id', 'log_id', 'service_log_id'),
-    ...valuesOf(recordOf(item, 'last'), 'log_id', 'service_log_id'),
-  ))
-  return Number.isFinite(id) && id > 0 ? id : 0
-}
-
-const isGroupConversation = (record: Fields) =>
-  Number(record.chat_type) === 3 || record.chat_type === 'group' || getChatListGroupId(record) !== 0
-
-export function getConversationType(record: Fields): Exclude<ChatSessionTab, 'all'> {
-  if (isGroupConversation(record)) return 'group'
-  if (Number(record.chat_type) === 2) return 'private'
-  return record.merchant || firstPresent(record.mer_id) !== undefined ? 'merchant' : 'private'
-}
+export const getChatListGroupId = ({ group_id }: { group_id?: unknown }) => (group_id as Id | undefined) || 0
 
 /** One text for one conversation, such as "group:15"; empty when the record doesn't tell. */
-export function buildChatSessionKey(record: Fields) {
-  if (isGroupConversation(record)) {
-    const groupId = getChatListGroupId(record)
-    return groupId ? `group:${groupId}` : ''
-  }
-  const service = firstSet(record.service_user_id)
-  if (service) return `service:${service}`
-  const peer = firstSet(record.uuid, record.to_uuid, record.target_uuid)
-  if (peer) return `uuid:${peer}`
-  const merchant = firstPresent(record.mer_id)
-  const user = firstSet(...valuesOf(record, 'uid', 'user_id'), ...valuesOf(record.user, 'uid')) ?? 0
-  return merchant === undefined ? '' : `mer:${merchant}:uid:${user}`
+export function buildChatSessionKey({ chat_type, group_id, service_user_id, uuid, mer_id, uid, user }: MessageIds | ConversationRecord) {
+  if (group_id) return `group:${group_id}`
+  if (chat_type === 3) return ''
+  if (isSomebody(service_user_id)) return `service:${service_user_id}`
+  if (isSomebody(uuid)) return `uuid:${uuid}`
+  return mer_id === undefined || mer_id === '' ? '' : `mer:${mer_id}:uid:${uid || user?.uid || 0}`
 }

@@ -1,15 +1,15 @@
+import type { ConversationRecord, MessageRecord } from '@/api/chats'
+import type { ContactTag } from '@/api/contacts'
+import type { GroupRole } from '@/api/groups'
 import type { Id } from '@/api/parameters'
-import { firstNonEmptyText, firstPresent, firstSet, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
-import { normalizeAvatarMembers } from '@/domain/groups/group'
 import { getLocalGroupRemarkUpdate } from '@/domain/groups/ownNames'
 import type { GroupRemarkOverride } from '@/domain/groups/ownNames'
-import { buildChatSessionKey, getConversationType, getGroupChatListLastLogId, ownMembership, readChat, readKnownGroup } from './chat'
+import { buildChatSessionKey, readConversationChat, readKnownGroup } from './chat'
 import type { Chat, KnownGroup } from './chat'
 import { formatChatMessagePreview } from './preview'
 import { getGroupMessageSenderName, isOwnSide } from './sender'
 import type { ChatSessionTab } from './targetTab'
-import { formatMessageTime, getSortTime } from './time'
+import { getSortTime } from './time'
 
 /** A conversation as the messages tab lists it. The tab changes its rows in place. */
 export interface ChatSessionRow {
@@ -22,85 +22,53 @@ export interface ChatSessionRow {
   avatar: string
   /** The last message in one line. */
   message: string
-  lastMessage: Fields
+  lastMessage: Partial<MessageRecord>
   lastLogId: number
   unreadCount: number
   /** Somebody mentioned the person. */
   atMe: boolean
-  /** As the server has it: see `timeOf`. */
-  lastTime: unknown
+  /** When something last happened there, in milliseconds; 0 when that isn't known. */
   sortTime: number
   /** By this the server knows a conversation that is no group. */
   service_user_id?: Id
   contactTags?: ContactTag[]
 
   group?: KnownGroup
-  /** owner, admin or member; empty when the record doesn't tell. */
-  role?: string
+  /** Missing when the record doesn't tell. */
+  role?: GroupRole
   /** Members' pictures, which stand for the group. */
   faces?: string[]
 }
 
-interface ContactTag {
-  tag_id?: Id
-  tag_name: string
-}
-
 const MOST_TAGS = 5
 
-/** Anything but a list of conversations gives no rows. */
-export const convertServiceListToChatList = (list: unknown, currentUid: Id | null) =>
-  Array.isArray(list) ? list.filter(isRecord).map(item => toRow(item, currentUid)) : []
+const tabs = { group: 'group', service: 'merchant', private: 'private', customer: 'private' } as const
 
-function toRow(item: Fields, me: Id | null): ChatSessionRow {
-  const chat = readChat(item, me)
+export function readConversation(item: ConversationRecord, me: Id | null): ChatSessionRow {
+  const { last, last_time, merchant, user } = item
+  const chat = readConversationChat(item)
   const isGroup = chat?.kind === 'group'
-  const last = recordOf(item, 'last')
-  const [group, merchant, user] = [recordOf(item, 'group'), recordOf(item, 'merchant'), recordOf(item, 'user')]
   const row: ChatSessionRow = {
-    sessionKey: buildChatSessionKey(item),
+    sessionKey: buildChatSessionKey(item) || `message:${item.last_log_id}`, // it names nobody, and is a row of its own all the same
     chat,
-    tab: getConversationType(item),
-    name: firstNonEmptyText(...isGroup ? [item.name] : [merchant.mer_name, user.display_name, user.nickname]),
-    avatar: firstNonEmptyText(...isGroup ? [group.group_avatar] : [merchant.mer_avatar, user.user_avatar, user.avatar]),
-    message: isRecord(item.last)
+    tab: tabs[chat?.kind ?? 'private'],
+    name: (isGroup ? item.name : merchant?.mer_name || user?.display_name) ?? '',
+    avatar: (isGroup ? item.group_avatar : merchant?.mer_avatar || user?.avatar) ?? '',
+    message: last
       ? formatChatMessagePreview(last, { isGroup, isCurrentUser: isGroup && isOwnSide(last, chat, me), senderName: getGroupMessageSenderName(last) })
       : '暂无消息',
-    lastMessage: last,
-    lastLogId: getGroupChatListLastLogId(item),
-    unreadCount: Number(firstPresent(item.num, item.service_unread, item.user_unread, item.unread)) || 0,
-    atMe: isMentioned(item, isGroup ? {} : last),
-    lastTime: item.last_time,
-    sortTime: getSortTime(item.last_time) || getSortTime(last.send_time),
-    service_user_id: firstSet(item.service_user_id),
-    ...Array.isArray(item.contact_tags) && { contactTags: readTags(item.contact_tags) },
-    ...isGroup && { group: readKnownGroup(item), role: readRole(item), faces: normalizeAvatarMembers(group) },
+    lastMessage: last ?? {},
+    lastLogId: item.last_log_id ?? 0,
+    unreadCount: item.num || 0,
+    atMe: (item.at_me ?? (isGroup ? 0 : last?.at_me)) === 1,
+    sortTime: getSortTime(last_time) || getSortTime(last?.send_time),
+    service_user_id: item.service_user_id || undefined,
+    ...item.contact_tags && { contactTags: item.contact_tags.filter(({ tag_name }) => tag_name).slice(0, MOST_TAGS) },
+    ...isGroup && { group: readKnownGroup(item), role: item.my_role, faces: item.group_avatar_members?.slice(0, 9) },
   }
   if (isGroup) applyGroupRemarkToChatListItem(row, getLocalGroupRemarkUpdate(chat.group_id) ?? row.group!)
   return row
 }
-
-const readRole = (item: Fields) => firstNonEmptyText(
-  ...valuesOf(item, 'my_role'),
-  ownMembership(item)?.role,
-  ...valuesOf(item, 'member_role'),
-  ...valuesOf(item.group, 'member_role'),
-)
-
-/** The first flag that says anything decides. */
-const isMentioned = (item: Fields, last: Fields) =>
-  [...valuesOf(item, 'at_me', 'at_me_flag'), ...valuesOf(last, 'at_me')].map(readFlag).find(flag => flag !== undefined) === true
-
-/** Read when it is shown: at midnight, "today" is another day. */
-export function timeOf({ lastTime, lastMessage }: ChatSessionRow) {
-  const time = firstPresent(lastTime, lastMessage.send_time)
-  return time === undefined ? firstNonEmptyText(lastMessage.send_date) : formatMessageTime(time)
-}
-
-const readTags = (tags: unknown[]): ContactTag[] => tags.filter(isRecord)
-  .map(tag => ({ ...tag, tag_name: firstNonEmptyText(tag.tag_name, tag.name) }))
-  .filter(tag => tag.tag_name)
-  .slice(0, MOST_TAGS)
 
 export const markRead = (row: ChatSessionRow) => Object.assign(row, { unreadCount: 0, atMe: false })
 

@@ -105,7 +105,7 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
   useAppEvent('err_tip', askForRights) // they may be why the server has refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {
-    if (!isOfThisGroup({ groupId })) return
+    if (!isOfThisGroup({ group_id: groupId })) return
     room.group = { ...room.group, name: groupName || room.group.name, remark: groupRemark }
   })
 

@@ -1,17 +1,19 @@
 import { expect, test } from 'vitest'
+import type { InteractionNotice } from '@/api/notices'
+import type { FollowRelationRow } from '@/api/profile'
 import { describeFollower, describeNotice } from './entries'
 
 const gu = { nickname: '顾南' }
 
 test.each([
   [{ notice_type: 2, notice: '还有吗？', reply: gu }, '顾南评论了你：还有吗？'],
-  [{ notice_type: '3', pk_type: 2, comment_id: 0, reply: gu }, '顾南赞了你的发布需求'],
+  [{ notice_type: 3, pk_type: 2, comment_id: 0, reply: gu }, '顾南赞了你的发布需求'],
   [{ notice_type: 3, pk_type: 1, comment_id: 5, reply: gu }, '顾南赞了你的评论'],
   [{ notice_type: 3, pk_type: 3, comment_id: 5, reply: gu }, '顾南赞了你的社区作品'],
   [{ notice_type: 4, pk_type: 1, reply: {} }, '收藏了你的发布商品'],
   [{ notice_type: 2, notice: '还有吗？' }, ''],
 ])('%j reads %s', (notice, line) => {
-  expect(describeNotice(notice)).toBe(line)
+  expect(describeNotice(notice as InteractionNotice)).toBe(line)
 })
 
 test.each([
@@ -19,5 +21,5 @@ test.each([
   [{ follower: {} }, '关注了你'],
   [undefined, '暂无消息'],
 ])('%j reads %s', (follow, line) => {
-  expect(describeFollower(follow)).toBe(line)
+  expect(describeFollower(follow as FollowRelationRow | undefined)).toBe(line)
 })

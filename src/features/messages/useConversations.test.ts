@@ -10,7 +10,7 @@ import { useAppStore } from '@/session/store'
 import { useConversations } from './useConversations'
 import type { Conversations } from './useConversations'
 
-vi.mock('@/api/chats')
+vi.mock('@/api/chats', { spy: true })
 vi.mock('@/platform/network', () => ({ isOnline: async () => true, onNetworkChange: () => () => {} }))
 
 /** Calls that the server hasn't answered yet. */

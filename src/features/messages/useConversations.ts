@@ -1,9 +1,9 @@
 import { onScopeDispose, reactive, ref, watch } from 'vue'
-import { serviceList } from '@/api/chats'
-import { convertServiceListToChatList, isOfGroup } from '@/domain/messages/conversationRow'
+import { readConversations, serviceList } from '@/api/chats'
+import type { ConversationRecord, ConversationRemoval } from '@/api/chats'
+import type { ConversationUpdate } from '@/api/frames'
+import { isOfGroup, readConversation } from '@/domain/messages/conversationRow'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
-import { isRecord } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
 import { toast } from '@/platform/feedback'
 import { onNetworkChange } from '@/platform/network'
 import { SPARE } from '@/platform/storage'
@@ -53,10 +53,7 @@ export function useConversations() {
     }
   }
 
-  function readRows(list: unknown) {
-    const items = Array.isArray(list) ? list.filter(shouldAcceptGroupChatListItem) : []
-    return convertServiceListToChatList(items, store.uid)
-  }
+  const readRows = (list: readonly ConversationRecord[]) => list.filter(item => shouldAcceptGroupChatListItem({ item })).map(item => readConversation(item, store.uid))
 
   async function load(page: number) {
     const wanted = current.begin()
@@ -64,11 +61,10 @@ export function useConversations() {
     try {
       // What was read on another phone, or came while the line was cut, may stand further down: all that is here is asked for anew.
       const limit = page === 1 ? Math.max(1, Math.ceil(state.reached / PAGE)) * PAGE : PAGE
-      const data = await fetchPage(page, limit)
+      const { list, count } = await fetchPage(page, limit)
       if (!wanted()) return
-      const list = data?.list ?? []
       const start = (page - 1) * PAGE
-      const isAll = list.length < PAGE || start + list.length >= data.count
+      const isAll = list.length < PAGE || (count > 0 && start + list.length >= count)
       const fresh = readRows(list)
       if (page === 1) lastSeen.set(list.slice(0, PAGE))
       if (page === 1) takeFirstPage(rows.value, fresh, isAll || !state.reached)
@@ -132,7 +128,7 @@ export function useConversations() {
   watch(() => store.token, begin, { flush: 'sync' })
   watch(() => store.uid, (uid) => {
     begin()
-    if (uid && store.token) rows.value = readRows(lastSeen.get()) // a new token alone may be anybody's
+    if (uid && store.token) rows.value = readRows(readConversations({ list: lastSeen.get() })) // a new token alone may be anybody's
   }, { flush: 'sync', immediate: true })
   onScopeDispose(onNetworkChange((online) => { if (online && state.problem?.kind === 'offline') void refresh() }))
 
@@ -145,17 +141,17 @@ export function useConversations() {
     retry,
 
     /** A conversation as the socket brings it. */
-    take(update: Fields) {
-      if (!isRecord(update.item)) return
-      const fresh = convertServiceListToChatList([update.item], store.uid)
-      if (isLoading) news.push(...fresh)
-      takeIn(rows.value, fresh)
+    take({ item }: ConversationUpdate) {
+      if (!item) return
+      const fresh = readConversation(item, store.uid)
+      if (isLoading) news.push(fresh)
+      takeIn(rows.value, [fresh])
     },
 
     drop,
 
     /** The conversation stays on the list when somebody has written since. */
-    dropGroup(deletion: unknown) {
+    dropGroup(deletion: Partial<ConversationRemoval>) {
       const { groupId, deletedLastLogId } = rememberGroupChatListDelete(deletion) ?? {}
       if (!groupId) return
       const row = rows.value.find(isOfGroup(groupId))

@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue'
+import type { NoticeCounts } from '@/api/notices'
 import { followlst } from '@/api/profile'
-import { isRecord } from '@/domain/fields'
 import { formatMessageTime, getSortTime } from '@/domain/messages/time'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { useLoad } from '@/screen/useLoad'
@@ -31,8 +31,8 @@ export function useEntries() {
   watch(() => `${store.token} ${store.uid}`, follows.clear)
 
   const interactions = computed((): SummaryRow => {
-    const { count, last_msg } = store.noticeCountData?.interactive ?? {}
-    const notice = isRecord(last_msg) && last_msg.create_time ? last_msg : undefined
+    const { count, last_msg } = (store.noticeCountData as NoticeCounts | null)?.interactive ?? {}
+    const notice = last_msg?.create_time ? last_msg : undefined
     return {
       kind: 'interactions',
       name: '互动消息',

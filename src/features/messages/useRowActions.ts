@@ -1,8 +1,8 @@
 import { delService, serviceList } from '@/api/chats'
+import type { ConversationRecord } from '@/api/chats'
 import { readNotice } from '@/api/notices'
 import { areGone } from '@/api/removal'
 import { buildChatSessionKey, groupIdOf } from '@/domain/messages/chat'
-import type { Fields } from '@/domain/fields'
 import { markRead } from '@/domain/messages/conversationRow'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { openChat } from '@/domain/messages/openChat'
@@ -43,7 +43,7 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     const { service_user_id } = row
     const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
-    const isIt = (item: Fields) => buildChatSessionKey(item) === row.sessionKey
+    const isIt = (item: ConversationRecord) => buildChatSessionKey(item) === row.sessionKey
     const { data } = await change(groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!), async () => await areGone(serviceList, isIt) && null)
     if (groupId && data?.deleted_last_log_id !== undefined) dropGroup({ ...data, group_id: groupId })
     else drop(other => other.sessionKey === row.sessionKey)

@@ -118,7 +118,7 @@ test.each<[Fields, string, string]>([
 })
 
 test('a group is known by its names at once', () => {
-  const message = { groupId: '3', group: { group_number: '88', group_remark: '老客户', member_count: 36 } }
+  const message = { group_id: '3', group_number: '88', group_remark: '老客户', member_count: 36 }
   expect(buildInAppMessageBanner(message, ME)).toMatchObject({
     chat: { kind: 'group', group_id: 3 },
     known: { groupNumber: '88', groupName: '', groupRemark: '老客户', memberCount: 36 },

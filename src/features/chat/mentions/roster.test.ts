@@ -1,16 +1,17 @@
 import { expect, test } from 'vitest'
+import type { GroupRole } from '@/api/groups'
 import { findCallable, findsEverybody, readRoster } from './roster'
 
-const row = (user_id: number, nickname: string | null, role: string, user: object = {}) => ({ id: user_id + 1000, user_id, nickname, role, user: { uid: user_id, nickname: `用户${user_id}`, ...user } })
+const row = (user_id: number, nickname: string | null, role: GroupRole, user: object = {}) => ({ id: user_id + 1000, user_id, nickname, role, user: { uid: user_id, nickname: `用户${user_id}`, avatar: '', ...user } })
 
-const roster = readRoster({ list: [
+const roster = readRoster([
   row(3, '周岩', 'member'),
   row(4, '陈屿', 'member', { real_name: 'Chen Yu' }),
   row(4, '陈屿', 'member'),
   row(5, null, 'admin', { nickname: '顾南' }),
   row(6, '林晚舟-鼎新', 'owner', { nickname: '林晚舟' }),
   { nickname: '没有编号' },
-] })
+])
 
 test('the owner and admins stand first, then everybody by name, each once', () => {
   expect(roster.map(({ name }) => name)).toEqual(['林晚舟-鼎新', '顾南', '陈屿', '周岩'])

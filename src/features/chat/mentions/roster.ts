@@ -1,4 +1,4 @@
-import { findRows, isRecord, recordOf } from '@/domain/fields'
+import type { GroupMemberRow } from '@/api/groups'
 import { readMember } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
 import { rankOf } from '@/domain/groups/rights'
@@ -13,11 +13,10 @@ export interface Callable extends Member {
 const { compare } = new Intl.Collator('zh-Hans-CN')
 
 /** The owner and the admins stand first, each rank in the order of names. */
-export function readRoster(data: unknown): Callable[] {
-  const members = findRows(data, 'list').filter(isRecord).map((row, place) => {
-    const user = recordOf(row, 'user')
+export function readRoster(rows: readonly Partial<GroupMemberRow>[]): Callable[] {
+  const members = rows.map((row, place) => {
     const member = readMember(row, place)
-    return { ...member, words: [member.name, user.nickname, user.user_name, user.real_name, member.uid].join('\n').toLowerCase() }
+    return { ...member, words: [member.name, member.publicName, row.user?.nickname, row.user?.real_name, member.uid].join('\n').toLowerCase() }
   })
   const seen = new Set<string>()
   return members

@@ -1,4 +1,5 @@
 import { shallowReactive, watch } from 'vue'
+import type { GroupMemberRow } from '@/api/groups'
 import { walkMembers } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { groupIdOf } from '@/domain/messages/chat'
@@ -13,6 +14,8 @@ import type { Callable } from './roster'
 /** Who is in the group. */
 interface Roster {
   members: readonly Callable[]
+  /** Everybody's picture, by their id. */
+  faces: ReadonlyMap<string, string>
   loading: boolean
   /** Answers whether the list is there. */
   load: () => Promise<boolean>
@@ -34,7 +37,7 @@ function createRoster(room: Room) {
     roster.loading = true
     isOutdated = isWhole = false
     try {
-      let known: unknown[] = []
+      let known: GroupMemberRow[] = []
       for await (known of walkMembers({ groupId: room.chat.group_id })) {
         if (!isHere()) return false
         if (!whole) break
@@ -51,14 +54,15 @@ function createRoster(room: Room) {
     return roster.members.length > 0
   }
 
-  function show(rows: unknown) {
+  function show(rows: readonly GroupMemberRow[]) {
     const all = readRoster(rows)
     room.names = new Map(all.flatMap(({ uid, homeId, name }) => [[String(uid), name], [String(homeId), name]] as const))
+    roster.faces = new Map(all.map(({ uid, avatar }) => [String(uid), avatar]))
     roster.members = all.filter(({ uid }) => String(uid) !== String(room.me.id))
   }
 
   const load = (whole: boolean) => queue = queue.then(() => ask(whole))
-  const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
+  const roster = shallowReactive<Roster>({ members: [], faces: new Map(), loading: false, load: () => load(true) })
 
   watch(() => isKnown(room), () => load(false), { immediate: true })
   useAppEvent('socket_open', () => { queue = queue.then(isThere => isThere || ask(false)) })

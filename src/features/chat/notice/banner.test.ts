@@ -5,9 +5,9 @@ import { isWithheld, nameNotice } from './banner'
 const read = (source: object) => readGroupNotice({ content: '周六停电', ...source })!
 
 test.each([
-  [{ id: 5 }, '5'],
-  [{ id: 12, notice_version: 'abc' }, '12_22ci'],
-  [{ id: 12, bannerKey: 'key-a' }, 'key-a'],
+  [{ notice_id: 5 }, '5'],
+  [{ notice_id: 12, notice_version: 'abc' }, '12_22ci'],
+  [{ notice_id: 12, banner_key: 'key-a' }, 'key-a'],
   [{ content: 'abc' }, 'content_22ci'],
 ])('%j is known as %s', (source, name) => {
   expect(nameNotice(read(source))).toBe(name)

@@ -1,7 +1,7 @@
 import { computed, toRefs } from 'vue'
 import { createGroupTag, getGroupTagList } from '@/api/groups'
+import type { GroupDetail, GroupTag } from '@/api/groups'
 import type { Id } from '@/api/parameters'
-import { findRows, firstNonEmptyText, firstSet, isRecord, recordOf, valuesOf } from '@/domain/fields'
 import { toast } from '@/platform/feedback'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
@@ -22,33 +22,18 @@ interface KnownTag extends ChosenTag {
   isDefault?: boolean
 }
 
-const nameFields = ['tag_name', 'name', 'title', 'label', 'tag']
-
-function readTag(tag: unknown): KnownTag[] {
-  const id = isRecord(tag) ? firstSet(...valuesOf(tag, 'tag_id'), tag.id, tag.value) : undefined
-  const name = isRecord(tag) ? firstNonEmptyText(...valuesOf(tag, ...nameFields), id) : firstNonEmptyText(tag)
-  const type = isRecord(tag) ? tag.tag_taype ?? tag.tag_type : undefined
-  return name ? [{ id, name, isDefault: Number(type) === 1 }] : []
-}
+const readTag = ({ tag_id, tag_name, tag_type }: GroupTag): KnownTag => ({ id: tag_id || undefined, name: tag_name.trim(), isDefault: Number(tag_type) === 1 })
 
 /** Until they are there only own tags can be added. */
-export const useKnownTags = () => useLoad(async () => {
-  const { data } = await getGroupTagList()
-  return { data: findRows(data, 'list', 'tags', 'items', 'rows', 'records').flatMap(readTag) }
-}, { lazy: true })
+export const useKnownTags = () => useLoad(async () => ({ data: (await getGroupTagList()).data.map(readTag).filter(({ name }) => name) }), { lazy: true })
 
 /** What a group's record has, by the names and ids that are known now. */
-export function readChosen(tags: unknown, known: readonly KnownTag[]): ChosenTag[] {
-  const texts = typeof tags === 'string' ? tags.split(/[,，]/) : tags
-  return (Array.isArray(texts) ? texts : []).flatMap(readTag).map((tag) => {
-    const { id, name } = known.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id)) ?? known.find(({ id, name }) => name === tag.name || String(id) === tag.name) ?? tag
+export function readChosen({ tags = [], tag_ids = [] }: GroupDetail, known: readonly KnownTag[]): ChosenTag[] {
+  const told: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) }))
+  return told.map((tag) => {
+    const { id, name } = known.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id)) ?? known.find(({ name }) => name === tag.name) ?? tag
     return { id, name }
-  }).filter(({ name }, place, all) => all.findIndex(other => other.name === name) === place).slice(0, MOST)
-}
-
-async function create(tag_name: string) {
-  const { data } = await createGroupTag({ tag_name, color: COLOR })
-  return firstSet(data, ...[data, recordOf(data, 'tag')].flatMap(record => [...valuesOf(record, 'tag_id'), ...valuesOf(record, 'id')]))
+  }).filter(({ name }, place, all) => name && all.findIndex(other => other.name === name) === place).slice(0, MOST)
 }
 
 interface TagFields {
@@ -74,7 +59,7 @@ export function useGroupTags(fields: TagFields, known: ReturnType<typeof useKnow
     if (!name) throw new Error('请输入标签内容')
     if (chosen.value.length >= MOST) throw new Error(FULL)
     if (chosen.value.some(tag => tag.name === name)) throw new Error('该标签已存在')
-    const id = await create(name)
+    const id = (await createGroupTag({ tag_name: name, color: COLOR })).data?.tag_id
     if (!id) throw new Error('标签创建失败')
     chosen.value = [...chosen.value, { id, name }]
     typed.value = ''

@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { applyJoinGroup, getGroupDetail, getGroupIdentityList } from '@/api/groups'
 import type { JoinIdentity } from '@/api/groups'
-import { findRows, firstNonEmptyText, firstSet, isRecord, valuesOf } from '@/domain/fields'
 import { findFaces } from '@/domain/groups/faces'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
@@ -47,7 +46,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
 
   /** As whom the person joins. Somebody new is nobody yet while they sign in: only what was found is kept. */
   let identity: JoinIdentity | undefined
-  const findIdentity = async () => identity ??= readIdentities((await getGroupIdentityList({ redirectToLogin: true })).data)[0]
+  const findIdentity = async () => identity ??= (await getGroupIdentityList({ redirectToLogin: true })).data.find(({ id }) => id)
 
   onPageShow(() => {
     findIdentity().catch(error => console.info('[groups] the identity will be asked for again', error)) // it is known before they tap
@@ -66,7 +65,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
       isFull.value = isGroupFullError(error)
       return explainFullGroup(error)
     })
-    const way = Number(firstSet(...valuesOf(answer.data, 'join_type')) ?? joinType)
+    const way = answer.data?.join_type || joinType
     if (topPage() !== page && way === 1) toast('已加入群聊', 'success')
     if (!isHere()) return way === 2 ? toast('入群申请已提交') : undefined
     if (way === 2) return void waitOutside() // the answer may come while they still read that they have asked
@@ -132,11 +131,3 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
 
   return { loaded, group, state, act }
 }
-
-/** Rows without an id or a name are nobody one could join as. */
-const readIdentities = (data: unknown): JoinIdentity[] =>
-  findRows(data, 'list', 'items').flatMap((row) => {
-    const id = isRecord(row) ? firstSet(row.id, row.identityz_id, row.identity_id, row.value, row.key) : firstSet(row)
-    const name = isRecord(row) ? firstNonEmptyText(row.name, row.identity_name, row.label, row.title, row.text) : firstNonEmptyText(row)
-    return id && name ? [{ id, name }] : []
-  })

@@ -37,13 +37,13 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     onFailure: (error) => { if (group.value && isRefusal(error)) isOver.value = isMembershipError(getErrorMessage(error, '')) },
   })
   const group = computed(() => loaded.data)
-  const isOurs = (payload: object) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
+  const isOurs = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
   /** In a large group that takes several calls. */
   const showsAll = ref(false)
   const members = useLoad(async () => {
     const groupId = group.value!.id
-    return { data: showsAll.value ? await fetchAllGroupMembers({ groupId }) : readMembers((await getGroupMemberList(groupId)).data) }
+    return { data: showsAll.value ? await fetchAllGroupMembers({ groupId }) : readMembers((await getGroupMemberList(groupId)).data.list) }
   }, { lazy: true })
   watch(showsAll, (all) => { if (all && Number(members.data?.length) < Number(group.value?.memberCount)) void members.reload() })
   const notice = useLoad(async () => ({ data: { shown: readGroupNotice((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
@@ -88,8 +88,8 @@ export function useGroupSettings(query: GroupQuery | undefined) {
 
   const change = (changes: Partial<Group>) => { if (group.value) loaded.put({ ...group.value, ...changes }) }
 
-  useAppEvent('groupRemarkUpdated', (update) => { if (isOurs(update)) change({ remark: update.groupRemark }) })
-  useAppEvent('groupNicknameUpdated', (update) => { if (isOurs(update)) change({ nickname: update.nickname }) })
+  useAppEvent('groupRemarkUpdated', (update) => { if (isOurs({ group_id: update.groupId })) change({ remark: update.groupRemark }) })
+  useAppEvent('groupNicknameUpdated', (update) => { if (isOurs({ group_id: update.groupId })) change({ nickname: update.nickname }) })
   useAppEvent('group_member_removed', (payload) => {
     if (!isOurs(payload)) return
     if (isRemovalOf(payload, store.uid)) isOver.value = true

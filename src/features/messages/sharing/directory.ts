@@ -1,6 +1,5 @@
-import { firstNonEmptyText, isRecord, recordOf, valuesOf } from '@/domain/fields'
-import { normalizeAvatarMembers } from '@/domain/groups/group'
-import { getGroupMemberCount } from '@/domain/groups/memberCount'
+import type { DirectoryRecord } from '@/api/chats'
+import { readKnownGroup } from '@/domain/messages/chat'
 import type { Chat } from '@/domain/messages/chat'
 import type { Known } from '@/domain/messages/openChat'
 
@@ -23,41 +22,32 @@ export interface Addressee {
 }
 
 /** Answers nothing for a row that doesn't say whom it is about: nothing may go to the wrong address. */
-export function readAddressee(row: unknown, tab: DirectoryTab): Addressee | undefined {
-  if (!isRecord(row)) return undefined
-  const letter = /^[A-Z]$/.exec(firstNonEmptyText(...valuesOf(row, 'first_char')).toUpperCase())?.[0] ?? '#'
-  if (tab === 'group' || (tab === 'recent' && Number(row.chat_type) === 3)) {
-    const group = recordOf(row, 'group')
-    const groupId = Number(row.group_id ?? group.group_id)
+export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addressee | undefined {
+  const common = { avatar: row.avatar ?? '', letter: /^[A-Z]$/.exec(row.first_char?.toUpperCase() ?? '')?.[0] ?? '#' }
+  if (tab === 'group' || (tab === 'recent' && row.chat_type === 3)) {
+    const groupId = Number(row.group_id)
     if (!(groupId > 0)) return undefined
-    const groupName = firstNonEmptyText(row.group_name, group.group_name)
-    const groupRemark = firstNonEmptyText(row.my_group_remark, row.group_remark, group.group_remark)
-    const name = firstNonEmptyText(row.display_name, row.group_display_name, groupRemark, groupName) || `群聊${groupId}`
-    const groupNumber = firstNonEmptyText(row.group_number, group.group_number)
-    const memberCount = getGroupMemberCount(row)
-    const faces = normalizeAvatarMembers(row)
+    const known = readKnownGroup(row)
     return {
+      ...common,
       key: `group ${groupId}`,
-      name,
-      avatar: firstNonEmptyText(row.group_avatar, group.group_avatar),
-      faces: faces.length ? faces : normalizeAvatarMembers(group),
-      memberCount,
-      letter,
-      closed: Number(row.is_removed) === 1 || row.can_send_message === false,
+      name: row.display_name || known.groupRemark || known.groupName || `群聊${groupId}`,
+      avatar: row.group_avatar ?? '',
+      faces: row.group_avatar_members?.slice(0, 9) ?? [],
+      memberCount: known.memberCount,
+      closed: row.is_removed === 1 || row.can_send_message === false,
       chat: { kind: 'group', group_id: groupId },
-      known: { groupNumber, groupName, groupRemark, memberCount },
+      known,
     }
   }
-  const user = recordOf(row, 'user')
-  const uuid = Number(tab === 'contact' ? row.contact_uid : row.uuid ?? user.uuid)
+  const uuid = Number(tab === 'contact' ? row.contact_uid : row.uuid)
   if (!(uuid > 0)) return undefined
   return {
+    ...common,
     key: `user ${uuid}`,
-    name: firstNonEmptyText(row.display_name, user.display_name, row.remark_name, row.nickname, user.nickname, user.user_name) || `联系人${uuid}`,
-    avatar: firstNonEmptyText(row.avatar, user.user_avatar, user.avatar),
+    name: row.display_name || `联系人${uuid}`,
     faces: [],
     memberCount: null,
-    letter,
     closed: false,
     chat: { kind: 'private', uuid },
     known: { uid: uuid },

@@ -20,9 +20,9 @@ test.each<[Parameters<typeof findItem>[1], SharedItem]>([
 })
 
 test('rows lead to groups and people, and those without an id nowhere', () => {
-  expect(readAddressee({ chat_type: 3, group: { group_id: 8, group_name: '现货群', member_count: 35 } }, 'recent'))
+  expect(readAddressee({ chat_type: 3, group_id: 8, group_name: '现货群', member_count: 35 }, 'recent'))
     .toMatchObject({ name: '现货群', memberCount: 35, closed: false, chat: { kind: 'group', group_id: 8 } })
   expect(readAddressee({ group_id: 8, is_removed: 1, first_char: 'b' }, 'group')).toMatchObject({ name: '群聊8', letter: 'B', closed: true })
   expect(readAddressee({ contact_uid: 9, first_char: '陈' }, 'contact')).toMatchObject({ name: '联系人9', letter: '#', chat: { kind: 'private', uuid: 9 } })
-  for (const tab of ['recent', 'group', 'contact'] as const) expect(readAddressee({ nickname: '无名', uuid: 'x' }, tab)).toBeUndefined()
+  for (const tab of ['recent', 'group', 'contact'] as const) expect(readAddressee({ display_name: '无名', uuid: 'x' }, tab)).toBeUndefined()
 })

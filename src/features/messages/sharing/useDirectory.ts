@@ -14,7 +14,7 @@ export function useDirectory() {
 
   const openTab = (name: DirectoryTab) => usePagedList(async (page, limit) => {
     const { data } = await getConversationDirectory({ tab: name, keyword: words[name].trim(), page, limit })
-    return data?.list ?? []
+    return data.list
   }, { key: row => readAddressee(row, name)?.key ?? row, lazy: true })
   const lists = Object.fromEntries(tabs.map(name => [name, openTab(name)])) as Record<DirectoryTab, ReturnType<typeof openTab>>
 
