@@ -71,10 +71,10 @@ test.each([
 
 test.each([
   [{ msn: '有货', is_sent: 1, uid: 9, nickname: '陈屿' }, '有货'],
-  [{ msn: '有货', is_sent: 0, uid: 7, member: { nickname: '陈屿' } }, '陈屿：有货'],
+  [{ msn: '有货', is_sent: 0, uid: 7, member: { group_nickname: '陈屿' } }, '陈屿：有货'],
   [{ msn: '有货', uid: '7', nickname: '陈屿' }, '有货'],
   [{ msn: '有货', user: { uid: 9 } }, '用户9：有货'],
-  [{ msn: '有货', member: { remark: '陈工' } }, '陈工：有货'],
+  [{ msn: '有货', member: { display_name: '陈工' } }, '陈工：有货'],
 ])('a group shows the message %j as %s', (last, line) => {
   expect(rowOf({ group_id: 15, last }).message).toBe(line)
 })
