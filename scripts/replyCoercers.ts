@@ -119,7 +119,7 @@ interface Call {
   /** Where the coercer goes as the last argument, and how many arguments are missing before it. */
   end: number
   missing: number
-  /** "get chat/group/info", or the code of a `readAs<Type>(…)`. */
+  /** "get chat/group/info"; for a `readAs<Type>(…)` the name of what it reads, such as "frame group_chat", or its code. */
   address: string
   coercer: string
 }
@@ -134,7 +134,9 @@ function findCalls(checker: ts.TypeChecker, source: ts.SourceFile, generate: Ret
     const data = isReply && checker.getAwaitedType(checker.getTypeAtLocation(node))?.getProperty('data')
     const type = data ? checker.getTypeOfSymbol(data) : !isReply && checker.getTypeAtLocation(node)
     const coercer = type ? generate(type, '') : '$.unknown'
-    const address = isReply ? `${called.slice('HttpClient.'.length).replace('List', '')} ${addressOf(checker, node.arguments[0]!)}` : node.getText()
+    const property = node.parent.parent
+    const name = ts.isPropertyAssignment(property) ? `frame ${(property.name as ts.StringLiteral).text}` : node.getText()
+    const address = isReply ? `${called.slice('HttpClient.'.length).replace('List', '')} ${addressOf(checker, node.arguments[0]!)}` : name
     if (coercer !== '$.unknown') calls.push({ end: node.arguments.at(-1)!.end, missing: (isReply ? 3 : 1) - node.arguments.length, address, coercer })
   }
   visit(source)

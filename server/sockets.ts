@@ -4,6 +4,7 @@ import { WebSocketServer } from 'ws'
 import type { WebSocket } from 'ws'
 import type { Controls } from './controls'
 import * as families from './families'
+import { writeLoosely } from './loosely'
 import { Refusal } from './routes'
 import type { Fields, Frame } from './routes'
 import type { World } from './world'
@@ -20,10 +21,17 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
     const sockets = connected.get(uid)
     if (!sockets?.size) return
     const text = JSON.stringify(frame)
-    for (const [socket, token] of sockets) {
-      if (world.whoHolds(token)) socket.send(text)
-      else socket.close()
+    const deliver = (written: string) => {
+      for (const [socket, token] of sockets) {
+        if (world.whoHolds(token)) socket.send(written)
+        else socket.close()
+      }
     }
+    if (!controls.looseReplies) return deliver(text)
+    void import('./variants').then(({ writeInAnotherForm }) => {
+      const { type, data } = JSON.parse(text) as Frame
+      deliver(JSON.stringify({ type, data: writeLoosely(writeInAnotherForm(`frame ${type}`, data)) }))
+    })
   }
 
   async function receive(socket: WebSocket, token: string, text: string) {

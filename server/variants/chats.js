@@ -321,18 +321,31 @@ export default [
   ...inFrames('', refusals),
 ]
 
+const author = 'with a merchant, uid is the customer: see writerOf in src/domain/messages/sender.ts'
+const listingContent = 'readListingCard in src/domain/messages/market/listing.ts'
+const inner = { 'the message lies within a frame of its own': 'readFrame in src/api/frames.ts' }
+
 /** What the coercers can't convert, and where it is converted. */
 export const unsupported = {
-  'chat/group/info': {
-    'tags are JSON, encoded for an address': '',
-  },
   'chat/group/member/list': {
-    'the picture is called user_avatar and stands on the member': '',
+    'the picture is called user_avatar and stands on the member': 'readMember in src/domain/groups/members.ts',
   },
   'chat/group/message/list': {
-    'whose message it is, only the id of its user tells': '',
+    'whose message it is, only senderUid tells': author,
+    'the goods are a record in msn': 'readGoodsCard in src/domain/messages/market/goods.ts',
+    'a listing is packed into JSON twice': listingContent,
+    'a listing has wrappers and second names': listingContent,
+    'a listing stands beside an empty msn': listingContent,
+    'a wish stands under wanttoBuy': listingContent,
   },
   'contact/detail': {
     'reliability is a percentage in a text': 'readContact in src/domain/people/contact.ts makes stars of it',
   },
+  'frame group_chat': {
+    ...inner,
+    'the sender is called senderNickname': 'getAnnouncedName in src/domain/messages/sender.ts',
+  },
+  'frame u_user_chat': inner,
+  'frame service_chat': inner,
+  'frame send_chat': inner,
 }

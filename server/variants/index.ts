@@ -9,7 +9,7 @@ import * as market from './market'
 import * as people from './people'
 
 export interface Variant {
-  /** The address, with a * for each id. */
+  /** The address, with a * for each id; for what the server sends by itself, "frame" and the type of the frame. */
   call: string
   variant: string
   change: (reply: unknown) => unknown
@@ -18,7 +18,8 @@ export interface Variant {
 type Fields = Record<string, unknown>
 
 const families = [cards, chats, groups, mall, market, people]
-export const variants = (families.flatMap(family => family.default) as Variant[]).filter(({ call }) => call)
+export const variants = (families.flatMap(family => family.default) as (Variant & { frame?: string })[])
+  .map(({ frame, ...variant }) => frame === undefined ? variant : { ...variant, call: `frame ${frame}` })
 
 const unsupported: Record<string, Record<string, string>>[] = families.map(family => family.unsupported)
 export const isUnsupported = ({ call, variant }: Variant) => unsupported.some(family => variant in (family[call] ?? {}))
@@ -33,6 +34,7 @@ const plain = (value: unknown) => typeof value === 'number' ? String(value) : va
 const coercers = Object.entries(compileCoercers({
   ...functions,
   unknown: plain,
+  list: (coerceRow: Coerce = plain) => functions.list(coerceRow),
   record(description: string, nested?: Coerce[], others?: Coerce): Coerce {
     const coerce = functions.record(description, nested, others)
     const fields = [...description.matchAll(/(?:^|\|)(\w+)(\*?)/g)].map(([, field, isUnknown]) => ({ field: field!, isUnknown }))

@@ -127,7 +127,7 @@ interface GroupProfile {
  * For what not every member may do. When the server refuses it, the person may have another role by now than their
  * phone knows: whoever shows the group looks at it again, as after a frame of this name.
  */
-export async function withRight<Reply>(call: Promise<Reply>, group_id: unknown): Promise<Reply> {
+export async function withRight<Reply>(call: Promise<Reply>, group_id?: Id): Promise<Reply> {
   try {
     return await call
   } catch (error) {
@@ -136,7 +136,7 @@ export async function withRight<Reply>(call: Promise<Reply>, group_id: unknown):
   }
 }
 
-const postWithRight = (path: string, body: object) => withRight(HttpClient.post(path, body), 'group_id' in body && body.group_id)
+const postWithRight = (path: string, body: object) => withRight(HttpClient.post(path, body), 'group_id' in body ? body.group_id as Id : undefined)
 
 export const createGroup = (group: GroupProfile) => HttpClient.post<GroupDetail>('chat/group/create', group)
 
@@ -315,6 +315,17 @@ export interface GroupNoticeRecord {
   publisher?: Publisher
   /** The publisher's name in this group. @also publisher_member_nickname publisher.group_nickname publisher.member_nickname publisher_info.group_nickname */
   publisher_group_nickname?: string
+  /** Names this version of the notice. */
+  banner_key?: string
+  notice_version?: string
+  /** Why the viewer doesn't get its banner; any other word means that they do. */
+  viewer_banner_status?: 'hidden' | 'dismissed' | 'closed' | 'seen' | 'read' | 'expired' | 'blocked'
+  /** @also show_banner banner_visible */
+  can_show_banner?: boolean
+  /** Whoever is new in the group doesn't get it. @also new_member */
+  is_new_member?: boolean
+  /** @also old_member */
+  is_old_member?: boolean
 }
 
 /** The one that stands over the chat; nothing when there is none. */

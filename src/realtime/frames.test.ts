@@ -43,7 +43,7 @@ test.each([
 
 test('a message in a frame of its own is taken out of it', () => {
   receive('chat', { type: 'group_chat', data: { log_id: 1 } })
-  expect(heard).toEqual([['chat', { log_id: 1 }]])
+  expect(heard).toEqual([['chat', expect.objectContaining({ log_id: 1, chat_type: 3 })]])
 })
 
 test.each([
@@ -83,8 +83,15 @@ test('what was sent is acknowledged or refused without a type', () => {
   expect(heard).toEqual([['socket_error_message', { status: 200, message: '' }]])
   heard.length = 0
   receiveFrame('{"status":400,"msg":"你已被移出群聊","data":{"group_id":3,"status":0}}')
-  const refusal = { group_id: 3, status: 400, msg: '你已被移出群聊', message: '你已被移出群聊', data: { group_id: 3, status: 0 } }
-  expect(heard).toEqual([['socket_error_message', refusal], ['group_member_removed', refusal]])
+  expect(heard).toMatchObject([
+    ['socket_error_message', { status: 400, message: '你已被移出群聊' }],
+    ['group_member_removed', { group_id: 3, user_ids: [], message: '你已被移出群聊' }],
+  ])
+})
+
+test('a removal that is told in a message reaches who waits for removals', () => {
+  receive('group_chat', { group_id: 3, notice_type: 'member_removed', user_id: 7, msn: '你已被移出群聊' })
+  expect(heard).toMatchObject([['group_member_removed', { group_id: 3, user_ids: [7] }], ['group_chat', {}], ['chat', {}]])
 })
 
 test.each([

@@ -1,6 +1,4 @@
 import type { Id } from '@/api/parameters'
-import type { Fields } from '@/domain/fields'
-import { getChatListGroupId } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 
 /**
@@ -8,8 +6,8 @@ import { useAppEvent } from '@/platform/events'
  * refused something, or the line was broken and may have missed any of that.
  */
 export function onGroupChange(groupId: () => Id | undefined, look: () => unknown) {
-  const isOurs = (payload: Fields) => String(getChatListGroupId(payload)) === String(groupId())
-  useAppEvent('group_update', (payload) => { if (!getChatListGroupId(payload) || isOurs(payload)) look() })
-  useAppEvent('chat', (message) => { if (message.is_system === 1 && isOurs(message)) look() })
+  const isOurs = (id?: Id) => String(id) === String(groupId())
+  useAppEvent('group_update', ({ group_id }) => { if (!group_id || isOurs(group_id)) look() })
+  useAppEvent('chat', ({ is_system, group_id }) => { if (is_system === 1 && isOurs(group_id)) look() })
   useAppEvent('socket_open', look)
 }

@@ -1,5 +1,4 @@
-import { firstNonEmptyText, firstSet, parseRecord, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import type { AnsweredRecord, MessageRecord } from '@/api/chats'
 import { formatInlineEmojiPreview } from './inlineEmoji'
 
 /** The message that another one answers, as it was then. It goes with what is written, and comes back with the server's message. */
@@ -13,25 +12,22 @@ export interface Answered {
   /** The address of a picture; empty for anything else. */
   picture: string
   /** The server's record, for cards. */
-  source: Fields
+  source: AnsweredRecord
 }
 
 const PICTURE = 3
 
 /** What a message from the server answers. */
-export function readAnswered(message: Fields): Answered | undefined {
-  const sent = valuesOf(message, 'quote', 'quote_snapshot', 'quote_data').map(parseRecord).find(Boolean)
-  const source = parseRecord(sent?.quote) ?? sent
-  if (!source || !Object.keys(source).length) return undefined
-  const type = Number(firstSet(...valuesOf(source, 'msn_type'), source.type)) || 0
-  const content = firstNonEmptyText(source.content, source.msn)
-  const picture = firstNonEmptyText(...valuesOf(source, 'image'), source.img, ...valuesOf(source, 'image_url'), type === PICTURE ? content : '')
+export function readAnswered({ quote, quote_log_id }: Pick<MessageRecord, 'quote' | 'quote_log_id'>): Answered | undefined {
+  if (!quote || !Object.keys(quote).length) return undefined
+  const { log_id, msn_type = 0, content = '', image, plain_text } = quote
+  const picture = image || (msn_type === PICTURE ? content : '')
   return {
-    id: firstSet(...valuesOf(source, 'log_id', 'quote_log_id')) ?? firstSet(...valuesOf(message, 'quote_log_id')) ?? 0,
-    name: firstNonEmptyText(...valuesOf(source, 'sender_nickname'), source.nickname),
-    type,
-    text: type === PICTURE || picture ? '[图片]' : formatInlineEmojiPreview(firstNonEmptyText(...valuesOf(source, 'plain_text'), content)),
+    id: log_id || quote_log_id || 0,
+    name: quote.sender_nickname ?? '',
+    type: msn_type,
+    text: msn_type === PICTURE || picture ? '[图片]' : formatInlineEmojiPreview(plain_text || content).trim(),
     picture: picture === '[图片]' ? '' : picture,
-    source,
+    source: quote,
   }
 }

@@ -12,17 +12,14 @@ const nothing = {
   postId: '',
 }
 
-test.each([undefined, null, 0, '', '{', '[]', [], 'null', { msn_type: 1, plain_text: '几台？' }, { post_type: 'constructor' }])('%j is no supply card', (answered) => {
+test.each([undefined, {}, { msn_type: 1, plain_text: '几台？' }])('%j is no supply card', (answered) => {
   expect(getSupplyQuoteDisplayData(answered)).toEqual(nothing)
 })
 
 test.each([
-  [{ postType: 'PRODUCT' }, 'product', '商品信息'],
-  [{ supply_card: '{"post_type":"purchase"}' }, 'purchase', '求购信息'],
-  [{ msnType: '20' }, 'inquiry', '询价单'],
-  [{ post_type: 'reply', type: 22 }, 'product', '商品信息'],
-  [{ quote: '{"msn_type":21}' }, 'purchase', '求购信息'],
-  [JSON.stringify(JSON.stringify({ msn_type: 21 })), 'purchase', '求购信息'],
+  [{ post_type: 'product' as const }, 'product', '商品信息'],
+  [{ msn_type: 20 }, 'inquiry', '询价单'],
+  [{ post_type: 'reply' as 'inquiry', msn_type: 22 }, 'product', '商品信息'],
 ])('%j is a card of the kind %s', (answered, postType, typeLabel) => {
   expect(getSupplyQuoteDisplayData(answered)).toMatchObject({ postType, typeLabel, title: typeLabel })
 })
@@ -32,17 +29,16 @@ test('shows what the card says', () => {
     sender_nickname: '林晚舟',
     msn_type: 20,
     plain_text: '[GPU] H100 八卡整机',
+    post_id: 7,
     supply_card: {
-      id: 7,
       title: 'H100 八卡整机',
       tag: 'GPU',
       summary: [
         { label: '型号 / 描述', value: 'H100' },
-        { name: '成色：', text: '拆新' },
+        { label: '成色：', value: '拆新' },
         { label: '产品状态', value: '无' },
-        { label: '数量' },
-        { value: '  ' },
-        '两台',
+        { label: '数量', value: '' },
+        { label: '', value: '  ' },
       ],
     },
   })).toMatchObject({

@@ -1,10 +1,11 @@
+import type { AnsweredRecord } from '@/api/chats'
+import type { Id } from '@/api/parameters'
+import type { SupplyCardPayload } from '@/api/supply'
 import { isSupplyConditionDisplayLabel } from '@/domain/cards/condition'
-import { formatValue, readLines, readUntypedLines } from '@/domain/cards/lines'
+import { formatValue, readLines } from '@/domain/cards/lines'
 import type { CardRow } from '@/domain/cards/lines'
 import { cardKinds, kindOfOlderMessage, kinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
-import { firstSet, firstNonEmptyText, parseRecord, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
 
 export interface AnsweredCardFacts {
   senderNickname: string
@@ -15,39 +16,30 @@ export interface AnsweredCardFacts {
   tag: string
   summary: CardRow[]
   fallbackText: string
-  postId: string | number
+  postId: Id
   /** Everything that is known of it, if the answer brings it along. */
-  card?: Fields
+  card?: Partial<SupplyCardPayload>
 }
 
-/** What a supply card shows that a message answers. It may come as a record or as its JSON text. */
-export function getSupplyQuoteDisplayData(answered: unknown): AnsweredCardFacts {
-  const sent = parseRecord(answered)
-  const snapshot = parseRecord(sent?.quote) ?? sent
-  const card = valuesOf(snapshot, 'supply_card').map(parseRecord).find(Boolean)
-  const postType = kindOf(snapshot, card)
+/** What a supply card shows that a message answers. */
+export function getSupplyQuoteDisplayData(answered: AnsweredRecord = {}): AnsweredCardFacts {
+  const postType = cardKinds.find(kind => kind === answered.post_type) ?? kindOfOlderMessage(answered.msn_type) ?? ''
   const typeLabel = postType ? kinds[postType].older?.answered ?? kinds[postType].title : '供需信息'
-  const shown = postType ? snapshot : undefined
-  const content = postType ? card : undefined
+  const { sender_nickname = '', plain_text = '', post_id = '', supply_card: card } = postType ? answered : {}
   return {
-    senderNickname: firstNonEmptyText(...valuesOf(shown, 'sender_nickname', 'nickname')),
+    senderNickname: sender_nickname,
     postType,
     typeLabel,
-    title: firstNonEmptyText(content?.title, content?.card_title) || typeLabel,
-    tag: firstNonEmptyText(content?.tag, content?.tag_name),
-    summary: summaryRows(content),
-    fallbackText: firstNonEmptyText(...valuesOf(shown, 'plain_text')),
-    postId: firstSet(...valuesOf(shown, 'post_id'), ...valuesOf(content, 'post_id', 'id')) ?? '',
-    ...content && { card: content },
+    title: card?.title || typeLabel,
+    tag: card?.tag ?? '',
+    summary: card ? summaryRows(card) : [],
+    fallbackText: plain_text,
+    postId: post_id,
+    ...card && { card },
   }
 }
 
-function kindOf(snapshot?: Fields, card?: Fields): CardKind | '' {
-  const kind = firstNonEmptyText(...valuesOf(snapshot, 'post_type'), ...valuesOf(card, 'post_type')).toLowerCase()
-  return cardKinds.find(name => name === kind) ?? kindOfOlderMessage(firstSet(...valuesOf(snapshot, 'msn_type', 'type'))) ?? ''
-}
-
 /** A label may stand alone; a condition that nobody told may not. */
-const summaryRows = (card?: Fields) => readLines({ summary: readUntypedLines(card) })
+const summaryRows = (card: Partial<SupplyCardPayload>) => readLines(card)
   .map(({ label, value }) => ({ label, value: formatValue(label, value) }))
   .filter(({ label, value }) => value || (label && !isSupplyConditionDisplayLabel(label)))

@@ -1,5 +1,4 @@
-import { firstNonEmptyText, firstSet, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import type { MessageRecord } from '@/api/chats'
 import { readAnswered } from './answered'
 import type { Answered } from './answered'
 import type { KindName, MessageKinds } from './kind'
@@ -27,17 +26,19 @@ export const PICTURE = 3
 export const VIDEO = 12
 export const WITHDRAWN = 100
 
-const known = new WeakMap<Fields, MessageContent>()
+const known = new WeakMap<MessageRecord, MessageContent>()
 
 /** Reads a message of the server's. A record is read once, whoever asks again. */
-export function readContent(source: Fields): MessageContent {
+export function readContent(source: MessageRecord): MessageContent {
   const content = known.get(source) ?? read(source)
   known.set(source, content)
   return content
 }
 
-function read(source: Fields): MessageContent {
-  const type = Number(firstSet(...valuesOf(source, 'msn_type')) ?? TEXT)
+function read(source: MessageRecord): MessageContent {
+  const type = source.msn_type || TEXT
+  // Some servers leave its words in a message that was taken back.
+  if (source.is_revoked && type !== WITHDRAWN) return { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, revision: 0 }
   const isNotice = source.is_system === 1 && type !== WITHDRAWN
   const kind = isNotice ? 'notice' : kindOfType(type)
   const { read: readData, revision } = kindNamed(kind)
@@ -45,12 +46,10 @@ function read(source: Fields): MessageContent {
   return {
     kind,
     type,
-    content: asText(source.msn),
+    content: source.msn ?? '',
     data: data as MessageContent['data'],
     revision: revision?.(data) ?? 0,
     answered: readAnswered(source),
-    ...isNotice && { event: firstNonEmptyText(...valuesOf(source, 'system_event')) || 'notice' },
+    ...isNotice && { event: source.system_event || 'notice' },
   }
 }
-
-const asText = (content: unknown) => typeof content === 'string' ? content : JSON.stringify(content ?? undefined) ?? ''

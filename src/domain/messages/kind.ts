@@ -1,5 +1,5 @@
 import type { Component } from 'vue'
-import type { Fields } from '@/domain/fields'
+import type { MessageRecord } from '@/api/chats'
 
 /**
  * What each kind of message brings along besides its text; `undefined` where that is all. A kind's own file adds its
@@ -23,7 +23,7 @@ export interface MessageKind<Data = unknown> {
   /** Puts its content into words, where that alone would tell nobody anything. */
   tell?: (type: number, content: string) => string
   /** Reads what it brings along, once, when it comes in. */
-  read?: (source: Fields) => Data
+  read?: (source: MessageRecord) => Data
   /** Rises with each change. A newer state takes the place of the one that is shown. */
   revision?: (data: Data) => number
   /**

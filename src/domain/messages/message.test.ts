@@ -21,9 +21,9 @@ test.each<[string, Chat, object, boolean]>([
   expect(readMessage({ log_id: 1, ...fields }, chat, me)!.own).toBe(own)
 })
 
-test('reads what the server sends under several names', () => {
+test('reads who has said what, and when', () => {
   const user = { uid: 9, nickname: '陈屿', avatar: '/9.png' }
-  expect(readMessage({ serviceLogId: '901', msn: '好', msnType: '1', create_time: '1700000000', user }, group, me)).toMatchObject({
+  expect(readMessage({ log_id: '901', msn: '好', send_time: 1_700_000_000, user }, group, me)).toMatchObject({
     id: 901,
     key: '901',
     type: 1,
@@ -31,7 +31,18 @@ test('reads what the server sends under several names', () => {
     time: 1_700_000_000,
     sender: { id: 9, name: '陈屿', avatar: '/9.png' },
   })
-  expect(readMessage({ log_id: 1, msn: { card_id: 5 }, is_system: 1 }, group, me)).toMatchObject({ content: '{"card_id":5}', event: 'notice', sender: { name: '群成员' } })
+  expect(readMessage({ log_id: 1, msn: '陈屿加入群聊', is_system: 1 }, group, me)).toMatchObject({ event: 'notice', sender: { name: '群成员' } })
+})
+
+test('nobody reads what was taken back, whatever the server leaves in the message', () => {
+  const source = { log_id: 1, msn: '9.8万', plain_text: '9.8万', is_revoked: true, quote: { log_id: 3, content: '几台？' } }
+  expect(readMessage(source, group, me)).toMatchObject({ kind: 'withdrawn', type: 100, content: '' })
+  expect(readMessage(source, group, me)!.answered).toBeUndefined()
+})
+
+test('who is told by an id alone gets their name from the list of members', () => {
+  const senders = [{ uid: 9 }, { member: { user_id: 9 } }].map(fields => readMessage({ log_id: 1, ...fields }, group, me)!.sender)
+  for (const sender of senders) expect(sender).toMatchObject({ id: 9, name: '用户9', memberName: '' })
 })
 
 test.each([{}, { log_id: 0 }, { log_id: 'temp_1' }])('%j is no message', (fields) => {
@@ -39,16 +50,16 @@ test.each([{}, { log_id: 0 }, { log_id: 'temp_1' }])('%j is no message', (fields
 })
 
 test('in a group people go by their name there, then by the reader\'s own name for them', () => {
-  const user = { uid: 9, nickname: '陈屿', remark_name: '陈工' }
+  const user = { uid: 9, nickname: '陈屿', display_name: '陈工' }
   const named = [{ user, member: { group_nickname: '鼎新-陈屿' } }, { user, member: { group_nickname: '' } }]
     .map(fields => readMessage({ log_id: 1, ...fields }, group, me)!.sender)
   expect(named.map(({ memberName, name }) => memberName || name)).toEqual(['鼎新-陈屿', '陈工'])
 })
 
 test.each([
-  ['https://v.example.com/1.mp4', 'https://v.example.com/1.mp4'],
-  [{ url: 'https://v.example.com/1.mp4' }, 'https://v.example.com/1.mp4'],
-  ['', ''],
-])('the video %j is at "%s"', (msn, address) => {
-  expect(readMessage({ log_id: 1, msn, msn_type: 12 }, group, me)).toMatchObject({ kind: 'video', data: { address } })
+  [{ msn: '/1.mp4' }, '/1.mp4'],
+  [{ msn: '[视频]', video_url: '/1.mp4' }, '/1.mp4'],
+  [{}, ''],
+])('the video %j is at "%s"', (fields, address) => {
+  expect(readMessage({ log_id: 1, msn_type: 12, ...fields }, group, me)).toMatchObject({ kind: 'video', data: { address } })
 })

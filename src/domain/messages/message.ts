@@ -1,7 +1,5 @@
+import type { MessageRecord } from '@/api/chats'
 import type { Id } from '@/api/parameters'
-import { firstSet, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
-import { readTime } from '@/ui/formatTime'
 import type { Chat } from './chat'
 import { readContent } from './content'
 import type { MessageContent } from './content'
@@ -27,7 +25,7 @@ export interface Message<Kind extends KindName = KindName> extends Shown<Kind> {
   /** The server numbers its messages in order. */
   readonly id: number
   /** As it arrived. */
-  readonly source: Fields
+  readonly source: MessageRecord
 }
 
 /** What was sent from here, until the server's own message comes back. While it is being uploaded its content is empty. */
@@ -47,17 +45,17 @@ export type Entry<Kind extends KindName = KindName> = Message<Kind> | Copy<Kind>
 export const isCopy = (entry: Entry): entry is Copy => entry.id === undefined
 
 /** Answers nothing for what names no message. */
-export function readMessage(source: Fields, chat: Chat, me: Id): Message | undefined {
-  const id = Number(firstSet(...valuesOf(source, 'log_id', 'service_log_id', 'message_id')))
+export function readMessage(source: MessageRecord, chat: Chat, me: Id): Message | undefined {
+  const id = Number(source.log_id)
   if (!(id > 0)) return undefined
   const own = isOwnSide(source, chat, me)
   return {
-    ...readContent(source),
     id,
     key: String(id),
-    time: Math.floor((readTime(source.send_time) ?? readTime(source.create_time) ?? 0).valueOf() / 1000),
+    time: Math.floor(Number(source.send_time)) || 0,
     own,
     sender: readSender(source, chat, own),
     source,
+    ...readContent(source), // a spread in front of fields takes 50 times as long in the oldest WebViews
   }
 }

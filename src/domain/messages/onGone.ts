@@ -7,8 +7,8 @@ import { WITHDRAWN } from './content'
  */
 export function onGone(hear: (ids: readonly string[]) => void) {
   const stops = [
-    onAppEvent('revoke', ({ log_id, service_log_id }) => hear([String(log_id ?? service_log_id)])),
-    onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === WITHDRAWN) hear([String(msn)]) }), // in groups it is a message of its own
+    onAppEvent('revoke', ({ log_id }) => hear([String(log_id)])),
+    onAppEvent('chat', ({ msn, msn_type }) => { if (msn_type === WITHDRAWN) hear([String(msn)]) }), // in groups it is a message of its own
     onAppEvent('groupChatHistoryDeleted', ({ deletedLogIds }) => hear(deletedLogIds.map(String))),
   ]
   return () => { for (const stop of stops) stop() }

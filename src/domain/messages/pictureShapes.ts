@@ -1,4 +1,4 @@
-import type { Fields } from '@/domain/fields'
+import type { MessageRecord } from '@/api/chats'
 import { sizesOf } from '@/platform/pictureSizes'
 import { SPARE } from '@/platform/storage'
 import { personal } from '@/session/personalStore'
@@ -56,7 +56,7 @@ const GLIMPSE = 300
 const MOST_AT_ONCE = 8
 
 /** For messages that are about to be shown. Answers nothing when there is nothing to wait for. */
-export function learnShapes(messages: readonly Fields[]) {
+export function learnShapes(messages: readonly MessageRecord[]) {
   const unknown = messages.map(readContent)
     .flatMap(({ kind, content }) => kind === 'picture' && !shapesOfPerson().has(content) ? content : [])
     .slice(-MOST_AT_ONCE)

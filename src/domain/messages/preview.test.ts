@@ -4,21 +4,20 @@ import { formatChatMessagePreview, getMessageBodyPreview } from './preview'
 test.each([
   [{ msn: 'hi[emoji:smile_1]there' }, 'hi[表情]there'],
   [{ msn: '[emoji:a b] [smile] [emoji:]' }, '[emoji:a b] [smile] [emoji:]'],
-  [{ plain_text: '', plainText: '有货', msn: '<p>有货</p>' }, '有货'],
-  [{ msn_type: 100, msn: '撤回了一条消息' }, '撤回了一条消息'],
+  [{ plain_text: '有货', msn: '<p>有货</p>' }, '有货'],
+  [{ msn_type: 100, msn: '604' }, '撤回了一条消息'],
+  [{ msn: '9.8万', is_revoked: true }, '撤回了一条消息'],
   [{}, '暂无消息'],
   [undefined, '暂无消息'],
-  [{ msn: { text: '不是文字' } }, '暂无消息'],
-  [{ msn_type: '3', msn: 'https://img.example.com/1.png' }, '[图片]'],
+  [{ msn_type: 3, msn: 'https://img.example.com/1.png' }, '[图片]'],
   [{ msn_type: 20 }, '[询价信息]'],
   [{ msn_type: 23 }, '[询价信息]'],
   [{ msn_type: 13 }, '[消息]'],
-  [{ msn_type: 'card' }, '[消息]'],
 ])('%j reads %s', (message, line) => {
   expect(getMessageBodyPreview(message)).toBe(line)
 })
 
-const inquiry = { post_type: 'Inquiry', supply_card: { title: 'H100 八卡整机' } }
+const inquiry = { post_type: 'inquiry' as const, supply_card: { title: 'H100 八卡整机' } }
 
 test.each([
   ['another member', { msn_type: 3 }, { senderName: ' 陈屿 ' }, '陈屿：[图片]'],
@@ -26,7 +25,6 @@ test.each([
   ['oneself', { msn_type: 3 }, { senderName: '陈屿', isCurrentUser: true }, '[图片]'],
   ['nobody known', { msn_type: 3 }, {}, '[图片]'],
   ['the system', { msn: '徐朗加入群聊', is_system: 1 }, { senderName: '徐朗', isCurrentUser: true }, '系统消息：徐朗加入群聊'],
-  ['a member, with a flag that is none', { msn: '你好', is_system: '1' }, { senderName: '徐朗' }, '徐朗：你好'],
   ['a member who answers an inquiry', { msn: '两台', quote: inquiry }, { senderName: '徐朗' }, '徐朗：[引用询价单] 两台'],
   ['a member who answers a text', { msn: '两台', quote: { msn_type: 1, content: '几台？' } }, { senderName: '徐朗' }, '徐朗：两台'],
 ])('in a group, from %s', (_who, message, options, line) => {

@@ -1,5 +1,4 @@
-import { firstSet, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import type { MessageRecord } from '@/api/chats'
 import { inLine } from '@/ui/inLine'
 import { getSupplyQuoteDisplayData } from './answeredCard'
 import { readContent } from './content'
@@ -7,10 +6,11 @@ import { formatInlineEmojiPreview } from './inlineEmoji'
 import { kindNamed, labelOfType } from './kinds'
 
 /** The message in one line, without saying who wrote it. */
-export function getMessageBodyPreview(message: Fields = {}) {
+export function getMessageBodyPreview(message: MessageRecord = {}) {
   const { kind, type } = readContent(message)
+  if (kind === 'withdrawn') return '撤回了一条消息'
   if (kindNamed(kind).speaks !== 'everywhere') return labelOfType(type)
-  return formatInlineEmojiPreview(firstSet(...valuesOf(message, 'plain_text', 'msn', 'content')) ?? '暂无消息')
+  return formatInlineEmojiPreview(message.plain_text || message.msn || '暂无消息')
 }
 
 const LONGEST_NAME = 10
@@ -29,7 +29,7 @@ interface PreviewOptions {
 }
 
 /** The line that lists and banners show. In groups it also says who wrote it, and whether it answers a supply card. */
-export function formatChatMessagePreview(message: Fields = {}, { isGroup, isCurrentUser, senderName = '' }: PreviewOptions = {}) {
+export function formatChatMessagePreview(message: MessageRecord = {}, { isGroup, isCurrentUser, senderName = '' }: PreviewOptions = {}) {
   const body = getMessageBodyPreview(message)
   if (!isGroup) return body
   const { event, answered } = readContent(message)

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { findRows, isRecord, recordOf } from '@/domain/fields'
+import { isRecord } from '@/domain/fields'
 import { isInHand } from '@/platform/fileShelf'
 import { getServerTime } from '@/platform/serverTime'
 import { personal } from '@/session/personalStore'
@@ -38,10 +38,10 @@ const isDraft = (value: unknown): value is Draft => isRecord(value) && typeof va
   && [value.mentions ?? []].flat().every(isRecord) && isRecord(value.answered ?? {})
 
 function readEntry(entry: unknown): Unsent {
-  const draft = recordOf(entry, 'draft')
+  const { draft, copies } = isRecord(entry) ? entry : {}
   return {
     draft: isDraft(draft) ? draft : undefined,
-    copies: findRows(entry, 'copies').filter(isDraft).map((copy, place) => ({ key: `unsent${place}`, ...copy }) as UnsentMessage),
+    copies: (Array.isArray(copies) ? copies : []).filter(isDraft).map((copy, place) => ({ key: `unsent${place}`, ...copy }) as UnsentMessage),
   }
 }
 

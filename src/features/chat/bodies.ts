@@ -1,6 +1,6 @@
 import { markRaw, shallowReactive } from 'vue'
 import type { Component } from 'vue'
-import type { Fields } from '@/domain/fields'
+import type { MessageRecord } from '@/api/chats'
 import { readContent } from '@/domain/messages/content'
 import type { KindName } from '@/domain/messages/kind'
 import { kindNamed } from '@/domain/messages/kinds'
@@ -32,7 +32,7 @@ function loadBody(kind: KindName) {
 const PATIENCE = 2000
 
 /** For messages that are about to be shown, so that none changes its height later. */
-export async function loadBodies(sources: readonly Fields[]) {
+export async function loadBodies(sources: readonly MessageRecord[]) {
   const missing = [...new Set(sources.map(source => readContent(source).kind))].map(loadBody).filter(Boolean)
   if (missing.length) await Promise.race([Promise.all(missing), new Promise(resolve => setTimeout(resolve, PATIENCE))])
 }

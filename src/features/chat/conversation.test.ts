@@ -39,7 +39,7 @@ test('a message that is lost after its sender has left is missed, and waits for 
 
 test('nobody misses a message that has arrived', async () => {
   sendInPassing('明天发货')
-  history.push({ service_log_id: 900, uuid: 42, msn: '明天发货', msn_type: 1 })
+  history.push({ log_id: 900, uuid: 42, msn: '明天发货', msn_type: 1 })
   await vi.advanceTimersByTimeAsync(45_000)
   expect([...getUnsentMessages().values()].map(({ content }) => content)).not.toContain('明天发货')
 })

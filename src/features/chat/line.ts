@@ -1,7 +1,7 @@
 import { getChatRecord, getMerHistory } from '@/api/chats'
+import type { MessageRecord } from '@/api/chats'
 import { getGroupHistory } from '@/api/groupMessages'
 import type { Chat } from '@/domain/messages/chat'
-import type { Fields } from '@/domain/fields'
 import { chatSocket } from '@/realtime/socket'
 import type { OutgoingFrame } from '@/realtime/socket'
 
@@ -16,7 +16,7 @@ export interface Line {
   /** For a line that has fallen silent. */
   renew: () => void
   /** Page 1 is the newest; inside a page the oldest message comes first. `before` is the oldest message that is known. */
-  loadPage: (chat: Chat, page: number, limit: number, before?: number) => Promise<Fields[]>
+  loadPage: (chat: Chat, page: number, limit: number, before?: number) => Promise<MessageRecord[]>
 }
 
 export const serverLine: Line = {
@@ -25,7 +25,7 @@ export const serverLine: Line = {
   settle: () => chatSocket.settle(),
   connect: () => { void chatSocket.connect() },
   renew: () => { chatSocket.reconnect() },
-  loadPage: async (chat, page, limit, before) => (await askForPage(chat, page, limit, before)).data?.list ?? [],
+  loadPage: async (chat, page, limit, before) => (await askForPage(chat, page, limit, before)).data.list,
 }
 
 function askForPage(chat: Chat, page: number, limit: number, before?: number) {

@@ -1,8 +1,9 @@
 import { shallowReactive } from 'vue'
-import { firstSet } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
-import { isSameChat, readChat } from '@/domain/messages/chat'
+import type { MessageRecord } from '@/api/chats'
+import type { MessageFrame } from '@/api/frames'
+import { isSameChat } from '@/domain/messages/chat'
 import type { Chat } from '@/domain/messages/chat'
+import { chatOfMessage } from '@/domain/messages/chatOfMessage'
 import { readMessage } from '@/domain/messages/message'
 import type { Entry } from '@/domain/messages/message'
 import type { Sender } from '@/domain/messages/sender'
@@ -81,16 +82,20 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
 /** Not so for a group that was opened by its number, until its record is there. */
 export const isKnown = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
 
-/** Whether a message that has just arrived belongs here. The server's number counts, where both tell it. */
-export function isAbout({ chat, conversationId, me }: Room, message: Fields) {
-  const told = conversationId && firstSet(message.service_user_id)
-  return told ? String(told) === String(conversationId) : isSameChat(readChat(message, me.id), chat)
+/**
+ * Whether a message that has just arrived belongs here. The server's number counts, where both tell it. What doesn't say
+ * where it belongs is never taken for one of the open chat.
+ */
+export function isAbout(room: Room, message: MessageFrame) {
+  const { service_user_id } = message
+  if (room.conversationId && service_user_id) return String(service_user_id) === String(room.conversationId)
+  return isKnown(room) && isSameChat(chatOfMessage(message, room.me.id), room.chat)
 }
 
 /** What a page of history or a frame has brought. Answers the messages, known ones too. */
-export function takeIn(room: Room, sources: readonly Fields[]) {
+export function takeIn(room: Room, sources: readonly MessageRecord[]) {
   const messages = sources.map(source => readMessage(source, room.chat, room.me.id)).filter(message => message !== undefined)
-  if (room.chat.kind !== 'group') room.conversationId = Number(firstSet(sources[0]?.service_user_id) ?? room.conversationId)
+  if (room.chat.kind !== 'group') room.conversationId = Number(sources[0]?.service_user_id || room.conversationId)
   room.timeline = addMessages(room.timeline, messages)
   return messages
 }

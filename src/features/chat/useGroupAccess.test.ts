@@ -52,11 +52,11 @@ test('who is taken out stays in sight of the messages', async () => {
 })
 
 test.each<[string, () => void, string]>([
-  ['somebody takes the person out', () => emitAppEvent('group_member_removed', { group_id: 12, user_id: 7, message: '你已被移出群聊' }), '你已被移出群聊'],
-  ['nobody is named', () => emitAppEvent('group_member_removed', { message: '你已不在该群聊中' }), '你已不在该群聊中'],
+  ['somebody takes the person out', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [7], message: '你已被移出群聊' }), '你已被移出群聊'],
+  ['nobody is named', () => emitAppEvent('group_member_removed', { user_ids: [], message: '你已不在该群聊中' }), '你已不在该群聊中'],
   ['it is somebody else', () => emitAppEvent('group_member_removed', { group_id: 12, user_ids: [8, 9] }), ''],
-  ['it is another group', () => emitAppEvent('group_member_removed', { group_id: 13 }), ''],
-  ['it is another group, by its number', () => emitAppEvent('group_member_removed', { group_number: '89' }), ''],
+  ['it is another group', () => emitAppEvent('group_member_removed', { group_id: 13, user_ids: [] }), ''],
+  ['it is another group, by its number', () => emitAppEvent('group_member_removed', { group_number: '89', user_ids: [] }), ''],
   ['people only write about it', () => emitAppEvent('chat', { group_id: 12, log_id: 1, msn: '你好，今天不在上海，晚点群里说' }), ''],
 ])('when %s, the room says: %2$s', async (_what, happen, removal) => {
   const { room, refresh, scope } = openGroup()

@@ -1,12 +1,12 @@
+import type { MemberRemoval } from '@/api/frames'
 import { getGroupDetail, getGroupMuteStatus } from '@/api/groups'
-import { firstNonEmptyText, isRecord, readFlag, recordOf, valuesOf } from '@/domain/fields'
-import type { Fields } from '@/domain/fields'
+import type { GroupDetail } from '@/api/groups'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { isOutside, wasRemoved } from '@/domain/groups/membership'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
-import { getChatListGroupId, groupIdOf } from '@/domain/messages/chat'
-import { isMembershipError, isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
+import { groupIdOf } from '@/domain/messages/chat'
+import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { onReturn } from '@/realtime/onReturn'
@@ -38,7 +38,7 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
     if (!isKnown(room)) room.history = 'loading'
     try {
       const { data } = await getGroupDetail(group_id ? { group_id } : { group_number: room.group.number })
-      if (isHere() && isRecord(data)) take(data)
+      if (isHere()) take(data)
     } catch (error) {
       if (!isHere()) return
       learnRemoval(error)
@@ -48,7 +48,7 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
     }
   }
 
-  function take(record: Fields) {
+  function take(record: GroupDetail) {
     const outside = isOutside(record)
     wasMember ||= !outside || wasRemoved(record)
     room.group = readGroup(record, room.group)
@@ -62,8 +62,8 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
     let mute = ''
     try {
       const { data } = await getGroupMuteStatus(room.chat.group_id)
-      if (readFlag(recordOf(data, 'member_mute').is_muted)) mute = '您已被管理员禁言'
-      if (readFlag(recordOf(data, 'group_mute').is_all_muted)) mute = '该群已开启全员禁言'
+      if (data.member_mute?.is_muted) mute = '您已被管理员禁言'
+      if (data.group_mute?.is_all_muted) mute = '该群已开启全员禁言'
     } catch (error) {
       await running // the record knows better whether the person ever was a member
       if (isHere()) learnRemoval(error)
@@ -82,30 +82,26 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
     if (isMembershipError(text)) room.removal ||= text
   }
 
-  const isOfThisGroup = (payload: Fields) => room.chat.kind === 'group' && String(getChatListGroupId(payload)) === String(room.chat.group_id)
-
-  /** Some payloads name a group only by its public number, and some name none. */
-  function isOfAnother(payload: Fields) {
-    if (getChatListGroupId(payload)) return !isOfThisGroup(payload)
-    const number = firstNonEmptyText(...[payload, payload.group].flatMap(record => valuesOf(record, 'group_number')))
-    return Boolean(number && room.group.number) && number !== room.group.number
+  /** Some removals name a group only by its public number, and some name none. */
+  function isOfAnother({ group_id, group_number }: MemberRemoval) {
+    if (group_id) return String(group_id) !== String(groupIdOf(room.chat))
+    return Boolean(group_number && room.group.number) && group_number !== room.group.number
   }
 
-  function hearRemoval(payload: Fields) {
-    if (room.chat.kind !== 'group' || isOfAnother(payload)) return
-    if (!isRemovalOf(payload, room.me.id)) return void refresh() // there is one member fewer
-    const text = firstNonEmptyText(payload.message, payload.msg) || REMOVED
+  function hearRemoval(removal: MemberRemoval) {
+    if (room.chat.kind !== 'group' || isOfAnother(removal)) return
+    if (!isRemovalOf(removal, room.me.id)) return void refresh() // there is one member fewer
+    const text = removal.message || REMOVED
     if (!room.removal) toast(text)
     room.removal = text
   }
 
   useAppEvent('group_member_removed', hearRemoval)
-  useAppEvent('chat', (message) => { if (isRemovalFromGroup(message)) hearRemoval(message) })
   onGroupChange(() => groupIdOf(room.chat), askForRights)
   useAppEvent('err_tip', askForRights) // they may be why the server has refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {
-    if (!isOfThisGroup({ group_id: groupId })) return
+    if (room.chat.kind !== 'group' || String(groupId) !== String(room.chat.group_id)) return
     room.group = { ...room.group, name: groupName || room.group.name, remark: groupRemark }
   })
 

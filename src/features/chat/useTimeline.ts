@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import type { Fields } from '@/domain/fields'
+import type { MessageFrame } from '@/api/frames'
 import { isSameChat } from '@/domain/messages/chat'
 import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useAppEvent } from '@/platform/events'
@@ -12,7 +12,7 @@ import { ANSWERED_DELETED, forget, isNews, withdraw } from './timeline/timeline'
 
 /** Keeps the timeline in step with what the server tells while the room is open, in sight or not. */
 export function useTimeline(room: Room) {
-  async function hear(source: Fields) {
+  async function hear(source: MessageFrame) {
     if (!isAbout(room, source)) return
     const learning = learnShapes([source])
     if (learning) await learning // all but pictures are there in the same step
@@ -34,9 +34,7 @@ export function useTimeline(room: Room) {
     if (room.visible && isSameChat(banner?.chat, room.chat)) hideBanner()
   }, { immediate: true, flush: 'sync' })
 
-  useAppEvent('revoke', ({ log_id, service_log_id }) => {
-    room.timeline = withdraw(room.timeline, log_id ?? service_log_id)
-  })
+  useAppEvent('revoke', ({ log_id }) => { room.timeline = withdraw(room.timeline, log_id) })
 
   useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {
     if (room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) {

@@ -1,9 +1,8 @@
 import { onScopeDispose } from 'vue'
-import { getChatListGroupId } from '@/domain/messages/chat'
-import type { Fields } from '@/domain/fields'
+import type { MemberRemoval } from '@/api/frames'
 import { handleGroupRemarkUpdated, isOfGroup } from '@/domain/messages/conversationRow'
 import { applyChatReadReceipt } from '@/domain/messages/readReceipt'
-import { isRemovalFromGroup, isRemovalOf } from '@/domain/messages/removal'
+import { isRemovalOf } from '@/domain/messages/removal'
 import { onAppEvent, useAppEvent } from '@/platform/events'
 import { whilePageShows } from '@/platform/pages'
 import { consumeChatListUpdates, removeChatListUpdate } from '@/realtime/chatListUpdates'
@@ -24,17 +23,12 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
   }
   onScopeDispose(stopAsking)
 
-  function leaveGroup(payload: Fields) {
-    if (isRemovalOf(payload, store.uid)) drop(isOfGroup(getChatListGroupId(payload)))
+  function leaveGroup(removal: MemberRemoval) {
+    if (isRemovalOf(removal, store.uid)) drop(isOfGroup(removal.group_id ?? 0))
   }
 
   /** Each message is followed by its conversation. Where that doesn't come, the list has to be asked for. */
   const askSoon = () => { asks ??= setTimeout(() => { stopAsking(); void refresh() }, PATIENCE) }
-
-  function hearMessage(payload: Fields) {
-    if (isRemovalFromGroup(payload)) leaveGroup(payload)
-    else askSoon()
-  }
 
   /** New counts follow a conversation that has changed. When they come alone, it was read or deleted on another phone. */
   let isExpected = false
@@ -61,8 +55,8 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
         take(update)
       }),
       onAppEvent('chat_unread', hearCounts),
-      onAppEvent('chat', hearMessage),
-      onAppEvent('back_chat', hearMessage),
+      onAppEvent('chat', askSoon),
+      onAppEvent('back_chat', askSoon),
       onAppEvent('socket_open', refresh), // the line was broken, or is new: something may have been missed
       onAppEvent('frame_skipped', refresh),
     ]

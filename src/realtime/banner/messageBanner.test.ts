@@ -1,9 +1,9 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Fields } from '@/domain/fields'
 import { emitAppEvent } from '@/platform/events'
 import { navigation, registerRoutes } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
+import type { MessageFrame } from '@/api/frames'
 import { buildInAppMessageBanner } from './buildBanner'
 import { hideBanner, inAppMessageBanner, openBanner, shownBanner } from './messageBanner'
 
@@ -23,10 +23,10 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-const group = (fields: Fields) => ({ group_id: 3, group_name: '华东现货群', nickname: '陈屿', msn: '有货', is_sent: 0, ...fields })
+const group = (fields: MessageFrame): MessageFrame => ({ group_id: 3, group_name: '华东现货群', sender_nickname: '陈屿', msn: '有货', is_sent: 0, ...fields })
 
 /** What the banner says after this message. */
-function show(message: Fields) {
+function show(message: MessageFrame) {
   emitAppEvent('chat', message)
   return shownBanner.value?.body
 }
@@ -90,8 +90,7 @@ test('a tap opens the chat', () => {
 })
 
 test.each([
-  [group({ is_sent: 'true' }), true],
-  [group({ is_sent: undefined, send_type: '1' }), true],
+  [group({ is_sent: 1 }), true],
   [group({ is_sent: 0, uid: ME }), false],
   [group({ is_sent: undefined, uid: String(ME) }), true],
   [{ uuid: 9, sender_uid: ME }, true],
@@ -104,12 +103,12 @@ test.each([
   expect(show({ log_id: 1, ...message }) === undefined).toBe(own)
 })
 
-test.each<[Fields, string, string]>([
+test.each<[MessageFrame, string, string]>([
   [group({ group_remark: '老客户' }), '老客户', '陈屿：有货'],
   [{ group_id: 3, msn_type: 3 }, '群聊', '[图片]'],
   [{ msn: '在吗' }, '新消息', '在吗'],
   [{ msn: '在吗', user: { nickname: '林晚舟' } }, '林晚舟', '在吗'],
-  [{ msn: '已发货', merchant: { mer_name: '鼎新智算' }, user: { nickname: '顾客' } }, '鼎新智算', '已发货'],
+  [{ msn: '已发货', mer_name: '鼎新智算', user: { nickname: '顾客' } }, '鼎新智算', '已发货'],
   [{ msn: '已发货', service: { nickname: '客服小林' }, user: { nickname: '顾客' } }, '客服小林', '已发货'],
   [group({ notification_banner_title: '系统通知', notification_banner_body: '您有新的报价' }), '系统通知', '您有新的报价'],
   [{ msn: '货'.repeat(50_000) }, '新消息', '货'.repeat(100)],

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
-import type { Fields } from '@/domain/fields'
-import { readChat } from '@/domain/messages/chat'
+import type { MessageFrame } from '@/api/frames'
+import { chatOfMessage } from '@/domain/messages/chatOfMessage'
 import { readContent } from '@/domain/messages/content'
 import { onGone } from '@/domain/messages/onGone'
 import { isOwnMessage } from '@/domain/messages/sender'
@@ -67,11 +67,11 @@ function isInSight({ chat, known }: InAppBanner, isNotice: boolean) {
   return groupId ? groupId === String(chat.group_id) : Boolean(groupNumber) && groupNumber === known.groupNumber
 }
 
-function receive(message: Fields) {
+function receive(message: MessageFrame) {
   const { uid } = useAppStore()
-  const chat = readChat(message, uid)
+  const chat = chatOfMessage(message, uid)
   const { kind } = readContent(message)
-  if (kind === 'withdrawn' || !inFront || wasShown(getMessageKey(message)) || (chat && isOwnMessage(message, chat, uid))) return
+  if (kind === 'withdrawn' || !inFront || wasShown(getMessageKey(message, chat)) || (chat && isOwnMessage(message, chat, uid))) return
   const banner = buildInAppMessageBanner(message, uid)
   if (isInSight(banner, kind === 'notice')) return
   shownAt.set(banner.key, performance.now())

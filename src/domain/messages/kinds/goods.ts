@@ -1,10 +1,10 @@
-import type { Fields } from '@/domain/fields'
+import type { MessageRecord } from '@/api/chats'
 import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
     /** Something from the mall: the message itself, which names it by its id and may say more. */
-    goods: Fields
+    goods: MessageRecord
   }
 }
 

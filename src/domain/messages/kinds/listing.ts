@@ -1,10 +1,10 @@
-import type { Fields } from '@/domain/fields'
+import type { MessageRecord } from '@/api/chats'
 import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
     /** A second-hand offer or wish: the message itself, whose content is the card. */
-    listing: Fields
+    listing: MessageRecord
   }
 }
 

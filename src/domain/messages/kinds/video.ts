@@ -1,4 +1,3 @@
-import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
 import { defineKind } from '../kind'
 
 declare module '../kind' {
@@ -10,13 +9,9 @@ declare module '../kind' {
   }
 }
 
-const addressIn = (value: unknown): string => isRecord(value)
-  ? firstNonEmptyText(value.url, value.src, value.path, ...valuesOf(value, 'video_url'))
-  : firstNonEmptyText(value)
-
 export default defineKind<'video'>({
   types: { 12: '[视频]' },
-  read: source => ({ address: [...valuesOf(source, 'video_url'), source.video, source.msn, source.content].map(addressIn).find(Boolean) ?? '' }),
+  read: ({ video_url, msn = '' }) => ({ address: video_url || msn }),
   body: () => import('../bodies/VideoBody.vue'),
   canWithdraw: true,
 })

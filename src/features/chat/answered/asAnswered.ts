@@ -1,3 +1,4 @@
+import type { SupplyCardType } from '@/api/supply'
 import { readCard } from '@/domain/cards/card'
 import { readAnswered } from '@/domain/messages/answered'
 import type { Answered } from '@/domain/messages/answered'
@@ -13,8 +14,8 @@ function cardRecord(source: Message['source']) {
   const { title, tag, rows, kind, cardId, payload } = readCard(source)
   return {
     plain_text: tag ? `[${tag}] ${title}` : title,
-    post_type: kind,
+    post_type: kind as SupplyCardType,
     post_id: cardId,
-    supply_card: { ...payload, title, tag, summary: rows },
+    supply_card: { ...payload, title, tag, summary: [...rows] },
   }
 }

@@ -1,17 +1,18 @@
 import { expect, test } from 'vitest'
+import type { OfferRecord } from '@/api/supply'
 import { readQuoteRecords } from './quotes'
 
-test('offers come in many shapes', () => {
-  const records = readQuoteRecords({ data: { list: [
+test('an offer may lack a title, a price in figures or a date', () => {
+  const offers = [
     { id: 3, title: 'H100', price: '1,980,000', created_at: 1_750_000_000 },
-    { quoteId: 4, supply: { goods_name: '内存' }, quote_price: '¥1480 含税', create_time: '2024-05-01 22:00' },
-    { amount: '三万左右', quote_time: '昨天' },
-    '坏的',
-  ] } })
-  expect(records).toEqual([
+    { id: 4, title: '内存', price: '¥1480 含税', created_at: 1_714_572_000 },
+    { title: '', price: '三万左右', created_at: '昨天' as never },
+    { title: '', price: '' },
+  ] as OfferRecord[]
+  expect(readQuoteRecords(offers)).toEqual([
     { id: 3, title: 'H100', price: '¥1,980,000', date: '2025-06-15' },
     { id: 4, title: '内存', price: '¥1480 含税', date: '2024-05-01' },
     { id: 'quote 2', title: '报价记录', price: '三万左右', date: '昨天' },
+    { id: 'quote 3', title: '报价记录', price: '面议', date: '' },
   ])
-  expect(readQuoteRecords([{}])[0]).toMatchObject({ price: '面议', date: '' })
 })

@@ -8,7 +8,6 @@ import { groupIdOf } from '@/domain/messages/chat'
 import { kindNamed } from '@/domain/messages/kinds'
 import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
-import { idOfMessage } from '@/domain/messages/ownMessages'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { useCurrent } from '@/screen/useCurrent'
@@ -69,7 +68,7 @@ export default defineExtra({
       const id = distant.value
       if (!id) return
       const isGone = await getMessagesAround(groupIdOf(room.chat), id, 2).then(({ data }) => {
-        const ids = data.list.map(message => Number(idOfMessage(message)))
+        const ids = data.list.map(message => Number(message.log_id))
         return !ids.includes(id) && ids.some(other => other < id) && ids.some(other => other > id)
       }, error => isRefusal(error) && /撤回|删除|不存在/.test(getErrorMessage(error, '')))
       if (isGone && isHere()) room.timeline = forget(room.timeline, new Map([[String(id), ANSWERED_DELETED]]))

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import type { GroupNoticeRecord } from '@/api/groups'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
 import { isWithheld, nameNotice } from './banner'
 
-const read = (source: object) => readGroupNotice({ content: '周六停电', ...source })!
+const read = (source: Partial<GroupNoticeRecord>) => readGroupNotice({ content: '周六停电', ...source })!
 
 test.each([
   [{ notice_id: 5 }, '5'],
@@ -13,17 +14,16 @@ test.each([
   expect(nameNotice(read(source))).toBe(name)
 })
 
-const published = { updated_at: '2026-06-17 10:00' }
+const published = { updated_at: Date.parse('2026-06-17T10:00+08:00') / 1000 }
 const at = (clock: string) => Date.parse(`2026-06-17T${clock}+08:00`)
 
-test.each<[object, number, boolean]>([
+test.each<[Partial<GroupNoticeRecord>, number, boolean]>([
   [{}, 0, false],
-  [{ viewer_banner_status: 'READ' }, 0, true],
-  [{ can_show_banner: '0' }, 0, true],
-  [{ show_banner: false }, 0, true],
-  [{ can_show_banner: '', is_new_member: 0, is_old_member: 1 }, 0, false],
-  [{ isNewMember: true }, 0, true],
-  [{ is_old_member: 0 }, 0, true],
+  [{ viewer_banner_status: 'read' }, 0, true],
+  [{ can_show_banner: false }, 0, true],
+  [{ can_show_banner: true, is_new_member: false, is_old_member: true }, 0, false],
+  [{ is_new_member: true }, 0, true],
+  [{ is_old_member: false }, 0, true],
   [published, at('09:59'), false],
   [published, at('10:00'), true],
 ])('%j is kept from who joined at %i: %s', (source, joinedAt, withheld) => {

@@ -1,8 +1,6 @@
-import { firstNonEmptyText, firstPresent, readFlag, valuesOf } from '@/domain/fields'
+import type { GroupNoticeRecord } from '@/api/groups'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
 import { readTime } from '@/ui/formatTime'
-
-const times = ['publish_time', 'published_at', 'updated_at', 'create_time', 'created_at']
 
 /** A short name for a longer text. */
 function hash(text: string) {
@@ -11,24 +9,24 @@ function hash(text: string) {
   return sum.toString(36)
 }
 
+const recordOf = ({ source }: GroupNotice): Partial<GroupNoticeRecord> => source
+
 /** Names this version of a notice: who has put it away sees the next one. */
-export function nameNotice({ id, text, source }: GroupNotice) {
-  const name = firstPresent(...valuesOf(source, 'banner_key'))
-  if (name !== undefined) return String(name)
-  const version = firstNonEmptyText(...valuesOf(source, 'notice_version', ...times))
+export function nameNotice(notice: GroupNotice) {
+  const { banner_key, notice_version, updated_at } = recordOf(notice)
+  if (banner_key) return banner_key
+  const { id, text } = notice
+  const version = String(notice_version || updated_at || '')
   if (id === undefined) return `content_${hash([text, version].filter(Boolean).join('|'))}`
   return version ? `${id}_${hash(version)}` : String(id)
 }
 
-const seen = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expired', 'blocked']
+const withheld = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expired', 'blocked']
 
 /** Whether the server keeps the notice from this member: they know it, or it is older than their time in the group. */
-export function isWithheld({ source }: GroupNotice, joinedAt: number) {
-  const flags = (...names: string[]) => valuesOf(source, ...names).filter(value => firstNonEmptyText(value) || typeof value === 'boolean').slice(0, 1).map(readFlag)
-  const publishedAt = readTime(valuesOf(source, ...times).find(Boolean))?.getTime() ?? 0
-  return seen.includes(firstNonEmptyText(...valuesOf(source, 'viewer_banner_status')).toLowerCase())
-    || flags('can_show_banner', 'show_banner', 'banner_visible').includes(false)
-    || flags('is_new_member', 'new_member').includes(true)
-    || flags('is_old_member', 'old_member').includes(false)
+export function isWithheld(notice: GroupNotice, joinedAt: number) {
+  const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, updated_at } = recordOf(notice)
+  const publishedAt = readTime(updated_at)?.getTime() ?? 0
+  return withheld.includes(status) || can_show_banner === false || is_new_member === true || is_old_member === false
     || (joinedAt > 0 && publishedAt > 0 && joinedAt >= publishedAt)
 }

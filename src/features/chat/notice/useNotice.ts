@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch, watchEffect } from 'v
 import { getGroupNotice } from '@/api/groups'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
-import { getChatListGroupId, groupIdOf } from '@/domain/messages/chat'
+import { groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { onReturn } from '@/realtime/onReturn'
 import { useCurrent } from '@/screen/useCurrent'
@@ -55,12 +55,10 @@ function createNotice(room: Room) {
     dismissed.set({ ...dismissed.getRecord(), [nameOf(notice.value)]: mark })
   }
 
-  useAppEvent('group_notice', (payload) => {
-    const id = getChatListGroupId(payload)
-    if (id && String(id) !== String(groupId())) return
+  useAppEvent('group_notice', ({ group_id, action, ...told }) => {
+    if (group_id && String(group_id) !== String(groupId())) return
     current.cancel() // what is on its way is older
-    const action = String(payload.action ?? payload.event ?? '').toLowerCase()
-    const next = /^(deleted?|removed?)$/.test(action) ? undefined : readGroupNotice(payload)
+    const next = action === 'delete' ? undefined : readGroupNotice(told)
     take(next)
     if (!next && !action) void load()
   })

@@ -1,21 +1,15 @@
 import { createQuickReply, deleteQuickReply, getUserQuickReplyList, updateQuickReply } from '@/api/chats'
-import type { QuickReply } from '@/api/chats'
+import type { QuickReply, QuickReplyPage } from '@/api/chats'
 import type { Id } from '@/api/parameters'
-import { findRows, firstNonEmptyText, firstPresent, isRecord, valuesOf } from '@/domain/fields'
 import { createDeletion } from '@/session/deletion'
 import { change } from '@/session/change'
 
 /** A sentence that somebody keeps; without an id it can't be changed. */
 export type KnownReply = QuickReply & { id: Id | undefined }
 
-const texts = ['content', 'reply_content', 'reply_text', 'quick_reply', 'text', 'message', 'title']
-
-export const readQuickReplies = (data: unknown): KnownReply[] => findRows(data, 'list').flatMap((row) => {
-  const content = isRecord(row) ? firstNonEmptyText(...valuesOf(row, ...texts)) : firstNonEmptyText(row)
-  const id = firstPresent(...valuesOf(row, 'reply_id', 'id', 'quick_reply_id'))
-  const { sort = 0, status = 1 } = isRecord(row) ? row : {}
-  return content ? [{ id: Number(id) || id, content, sort: Number(sort) || 0, status: Number(status) }] : []
-})
+export const readQuickReplies = ({ list }: QuickReplyPage): KnownReply[] => list
+  .map(({ reply_id: id, content, sort = 0, status = 1 }) => ({ id, content: content.trim(), sort, status }))
+  .filter(({ content }) => content)
 
 /** A new one stands before all others. */
 export const sortForNew = (replies: readonly QuickReply[]) => Math.max(90, ...replies.map(({ sort }) => sort)) + 10

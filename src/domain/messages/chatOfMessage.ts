@@ -1,0 +1,19 @@
+import type { MessageFrame } from '@/api/frames'
+import type { Id } from '@/api/parameters'
+import type { Chat } from './chat'
+
+/** The chat that a message belongs to, as `me` sees it, whoever wrote it. Nothing when the message doesn't say. */
+export function chatOfMessage({ chat_type, group_id, group_number, uuid, uid, mer_id, sender_uid, user }: MessageFrame, me: Id | null): Chat | undefined {
+  if (Number(group_id) || group_number) return { kind: 'group', group_id: Number(group_id) || 0 }
+  if (chat_type === 3) return undefined
+
+  const isOther = (id?: Id) => Boolean(Number(id)) && String(id) !== String(me)
+  if (chat_type === 2 || (Number(uuid) && !Number(mer_id))) {
+    const other = [uuid, sender_uid, user?.uid, uid].find(isOther)
+    return other === undefined ? undefined : { kind: 'private', uuid: other }
+  }
+  // The company's own service may have no number; then the message is addressed to nobody.
+  if (mer_id === undefined && uuid === undefined) return undefined
+  const customer = uid ?? user?.uid
+  return isOther(customer) ? { kind: 'customer', uid: customer!, mer_id: mer_id || 0 } : { kind: 'service', mer_id: mer_id || 0 }
+}
