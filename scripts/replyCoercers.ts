@@ -19,7 +19,7 @@ const options: ts.CompilerOptions = {
   paths: { '@/*': [`${root}src/*`] },
 }
 
-/** Ids stay as the server writes them: people bring them along in links, too. `is_valid` is none. */
+/** `is_valid` is no id. */
 const isId = (name: string) => /(^|_)(u|uu|p)?ids?$|Ids?$/.test(name)
 
 /** The words after each `@also` of a field or an interface, for instance. */
@@ -27,7 +27,7 @@ const readTags = (field: ts.Symbol | undefined, tag: string) =>
   (field?.getJsDocTags() ?? []).filter(({ name }) => name === tag).map(({ text = [] }) => text.map(part => part.text).join('').split(/\s+/).filter(Boolean))
 
 /** How a type is marked in the description of a record; see `record` in `session/coerceReply.ts`. */
-const marks: Record<string, string> = { '$.text': '', '$.number': '#', '$.flag': '!', '$.word': '~', '$.date': '-', '$.unknown': '*' }
+const marks: Record<string, string> = { '$.text': '', '$.number': '#', '$.flag': '!', '$.word': '~', '$.date': '-', '$.id': '@', '$.unknown': '*' }
 
 /** Generates the code of coercers. Records are constants, because one may hold others of its own kind. */
 function createGenerator(checker: ts.TypeChecker, where: string) {
@@ -52,7 +52,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
     if (kinds.some(({ flags }) => flags & ts.TypeFlags.TypeParameter)) throw new Error(`${where}: the reply's type has to be known here, but ${name || 'it'} is ${checker.typeToString(type)}.`)
     if (are(ts.TypeFlags.StringLiteral)) return withTags(kinds.every(kind => /^[a-z_]*$/.test((kind as ts.StringLiteralType).value)) ? '$.word' : '$.unknown')
     // A word such as 'paid' beside numbers stays a word.
-    if (are(ts.TypeFlags.NumberLike | ts.TypeFlags.BooleanLike | ts.TypeFlags.StringLiteral)) return withTags(isId(name) ? '$.unknown' : '$.number')
+    if (are(ts.TypeFlags.NumberLike | ts.TypeFlags.BooleanLike | ts.TypeFlags.StringLiteral)) return withTags(isId(name) ? '$.id' : '$.number')
     if (are(ts.TypeFlags.StringLike)) return withTags(tags.isDate ? '$.date' : '$.text')
     const lists = kinds.filter(kind => checker.isArrayLikeType(kind))
     if (lists.length && lists.length === kinds.length) {

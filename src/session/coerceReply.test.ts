@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { coerceReply, date, each, flag, later, list, number, record, synonyms, text, within, word } from './coerceReply'
+import { coerceReply, date, each, flag, id, later, list, number, record, synonyms, text, within, word } from './coerceReply'
 import type { Coerce } from './coerceReply'
 
 const comment: Coerce = record('content|reply$?', [list(later(() => comment))])
@@ -12,6 +12,7 @@ test.each<[string, Coerce | undefined, unknown, unknown]>([
   ['what may be missing', record('a?|b^|c$?', [list()]), { a: null, b: null, c: null }, { b: null }],
   ['moments in seconds', list(number), ['2026-06-17 09:38:00', '2026-06-17T01:38:00.000Z', '1781660280'], [1781660280, 1781660280, 1781660280]],
   ['times as texts', record('pay_time|end_date|sn'), { pay_time: 1781660280, end_date: '2026-06-16T16:00:00Z', sn: 1781660280 }, { pay_time: '2026-06-17 09:38:00', end_date: '2026-06-17', sn: '1781660280' }],
+  ['ids', list(id), ['12', 12, '007', '12345678901234567890', 'abc', ''], [12, 12, '007', '12345678901234567890', 'abc', '']],
   ['days', list(date), ['2026/06/17', 20_260_617, '2026-06-17 23:00:00', '2026-06-16T16:00:00Z', 1_781_660_280_000, '2026-06'], [...Array.from({ length: 5 }, () => '2026-06-17'), '2026-06']],
   ['a time that no type knows', undefined, [{ at: '2026-06-17T09:38:00+08:00' }], [{ at: '2026-06-17 09:38:00' }]],
   ['records in records of their kind', comment, { content: null, reply: [{ content: null, reply: null }] }, { content: '', reply: [{ content: '' }] }],
