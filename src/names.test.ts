@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { kinds } from './domain/cards/kinds'
 import { routes } from './routes'
 
-/** Names that must match others elsewhere, where no compiler looks. */
+/** Names that must match others where no compiler checks it. */
 const read = (folder: string) => readdirSync(folder, { recursive: true, encoding: 'utf8' })
   .filter(file => /(?<!\.test)\.(css|vue|ts)$/.test(file))
   .map(file => readFileSync(`${folder}/${file}`, 'utf8').replace(/\/\*[\s*].*?\*\//gs, ''))

@@ -1,6 +1,6 @@
 import type { Route } from '@/platform/pages'
 
-/** Names that several addresses share. Where there are two spellings, links in use have both. */
+/** Names that several addresses share. Some exist in two spellings, because existing links have both. */
 const groupLink = ['groupId', 'groupNumber', 'groupName', 'groupIntro', 'groupAvatar', 'memberCount', 'joinType', 'join_method', 'timeline_join'] as const
 const groupLinkInSnakeCase = ['group_number', 'group_name', 'group_intro', 'group_avatar', 'member_count', 'join_type'] as const
 const sharedCard = ['supply_card_id', 'supply_card_type', 'supply_card_title', 'supply_card_snapshot', 'supplyCardId', 'supplyCardType', 'supplyCardTitle', 'supplyCardSnapshot'] as const
@@ -8,8 +8,8 @@ const offeredListing = ['marketShare', 'type', 'spId', 'uuid', 'uid'] as const
 const offeredGoods = ['productId', 'presellId', 'combinationId', 'mer_id', 'userId'] as const
 
 /**
- * Every screen of the app: its address, what it is called, how its window looks, the names in its address,
- * and the file that draws it ("account/Login" is features/account/pages/Login.vue).
+ * All screens: address, title, look of the page, names in the query, and the file ("account/Login" is
+ * features/account/pages/Login.vue).
  */
 export const routes = {
   '/pages/guide/index': { file: 'home/Splash', query: ['spid'], ownBar: true, fixed: true },

@@ -6,11 +6,11 @@ import { topPage } from './pages'
 import { getPlugin } from './plugins'
 
 export interface AlbumPlugin {
-  /** Fails with "auth deny" when the person doesn't let the app into the album. */
+  /** Fails with "auth deny" when the user refuses access to the album. */
   save: (picture: { dataUrl: string, name: string }) => Promise<void>
 }
 
-/** Puts a picture into the phone's album, or among a browser's downloads, and says how it went. */
+/** Saves a picture to the phone's album, or to a browser's downloads. Shows the result in a toast. */
 export async function savePicture(picture: File) {
   const page = topPage()
   const done = showLoading('保存中...')

@@ -15,13 +15,13 @@ interface Box {
 
 interface Writing {
   x: number
-  /** Of the first line's baseline, unless `baseline` says otherwise. */
+  /** Position of the first line's baseline, unless `baseline` says otherwise. */
   y: number
   size: number
   color?: string
-  /** 400 unless told otherwise. */
+  /** Default: 400. */
   weight?: number
-  /** `num` sets figures as the app does. */
+  /** `num`: the app's font for figures. */
   font?: 'text' | 'num'
   align?: CanvasTextAlign
   baseline?: CanvasTextBaseline
@@ -32,16 +32,16 @@ interface Export {
   name?: string
   type?: 'image/png' | 'image/jpeg'
   quality?: number
-  /** Another size than it was drawn in. */
+  /** Default: the size in which it was drawn. */
   width?: number
   height?: number
 }
 
-/** A canvas doesn't wait for a font, it takes the next one. */
+/** A canvas doesn't wait for a font to load, but uses the next one. */
 export const loadFigureFont = () => Promise.allSettled([500, 600].map(weight => document.fonts.load(`${weight} 20px Barlow`)))
 
 /**
- * Draws a picture to be saved or sent. Measures are the picture's own pixels:
+ * Draws a picture to be saved or sent. All measures are pixels of that picture:
  *
  *   const drawing = await startDrawing(750, 1000)
  *   drawing.box({ x: 0, y: 0, width: 750, height: 1000 }, '#fff')
@@ -73,7 +73,7 @@ export async function startDrawing(width: number, height: number) {
   }
 
   return {
-    /** For everything that has no name here. */
+    /** For everything that the functions below can't draw. */
     pen,
 
     box(place: Box, color: string, shadow?: { y: number, blur: number, color: string }) {
@@ -90,13 +90,13 @@ export async function startDrawing(width: number, height: number) {
       return pen.measureText(text).width
     },
 
-    /** One line; with `maxWidth` it ends in "..." where it is too long. */
+    /** Draws one line. With `maxWidth`, a longer text ends in "...". */
     text(text: string, how: Writing) {
       begin(how)
       pen.fillText(how.maxWidth ? truncateCanvasText(pen, text, how.maxWidth) : text, how.x, how.y)
     },
 
-    /** Several lines; answers how many there were. */
+    /** Draws several lines. Returns how many. */
     lines(text: string, { lineHeight, maxLines, ...how }: Writing & { maxWidth: number, lineHeight: number, maxLines: number }) {
       begin(how)
       const lines = wrapCanvasText(pen, text, how.maxWidth, maxLines)
@@ -104,22 +104,21 @@ export async function startDrawing(width: number, height: number) {
       return lines.length
     },
 
-    /** Fills the box with the picture's middle. A missing picture leaves the box as it is. */
+    /** Fills the box with the middle of the picture. Without a picture, draws nothing. */
     picture(picture: HTMLImageElement | undefined, place: Box) {
       if (!picture) return
       const { naturalWidth, naturalHeight } = picture
       const scale = Math.max(place.width / naturalWidth, place.height / naturalHeight)
-      // A picture that doesn't know its size takes the box's.
+      // Some SVG pictures have no size of their own.
       const [width, height] = Number.isFinite(scale) ? [naturalWidth * scale, naturalHeight * scale] : [place.width, place.height]
       pen.save()
       outline(place)
       pen.clip()
-      // All of it is drawn, and the rest clipped: browsers leave out a drawing (SVG) of which a part is asked for.
+      // Draws the whole picture and clips it, because browsers draw nothing when asked for a part of an SVG picture.
       pen.drawImage(picture, place.x + (place.width - width) / 2, place.y + (place.height - height) / 2, width, height)
       pen.restore()
     },
 
-    /** A QR code. */
     code: (text: string, place: Parameters<typeof paintQr>[2]) => paintQr(pen, text, place),
 
     async toFile({ name = 'orvane.png', type = 'image/png', quality = 1, ...size }: Export = {}) {

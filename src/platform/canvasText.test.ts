@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { truncateCanvasText, wrapCanvasText } from './canvasText'
 
-/** Chinese letters are 10 wide, everything else 5. */
+/** Chinese characters are 10 wide, all others 5. */
 const pen = { measureText: (text: string) => ({ width: [...text].reduce((sum, letter) => sum + (letter > 'ÿ' ? 10 : 5), 0) }) as TextMetrics }
 
 test.each([

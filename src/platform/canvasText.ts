@@ -1,4 +1,4 @@
-/** What measures a text in the font that is set: a canvas's context. */
+/** Measures texts in the current font, like the context of a canvas. */
 export type TextMeasure = Pick<CanvasRenderingContext2D, 'measureText'>
 
 const clean = (text: unknown) => String(text ?? '').replaceAll(/\s+/g, ' ').trim()
@@ -8,7 +8,7 @@ function fits(pen: TextMeasure, text: string, maxWidth: number) {
   return width <= maxWidth && (width > 0 || !text)
 }
 
-/** The whole text, or as much of its beginning as fits with "..." behind it. */
+/** Returns the text, shortened with "..." if it is too wide. */
 export function truncateCanvasText(pen: TextMeasure, text: unknown, maxWidth: number) {
   const whole = clean(text)
   if (!(maxWidth > 0)) return ''
@@ -23,7 +23,7 @@ export function truncateCanvasText(pen: TextMeasure, text: unknown, maxWidth: nu
   return beginning + dots
 }
 
-/** Lines that break between any two letters, as Chinese does; what is too much for the last one ends in "...". */
+/** Breaks lines between any two characters, as Chinese does. If the text is too long, the last line ends in "...". */
 export function wrapCanvasText(pen: TextMeasure, text: unknown, maxWidth: number, maxLines: number) {
   const lines: string[] = []
   if (!(maxWidth > 0) || !(maxLines > 0)) return lines

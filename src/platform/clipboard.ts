@@ -7,20 +7,20 @@ export interface ClipboardPlugin {
 
 const getNativeClipboard = () => getPlugin('orvappClipboard')
 
-/** Answers whether the text is in the clipboard now. */
+/** Resolves with whether the text was copied. */
 export async function copyText(text: string) {
   try {
     await (getNativeClipboard()?.write({ text }) ?? navigator.clipboard.writeText(text))
     return true
   } catch {
-    return copyBySelection(text) // over plain HTTP a browser offers nothing better
+    return copyBySelection(text) // the clipboard API is missing over plain HTTP
   }
 }
 
 function copyBySelection(text: string) {
   const field = document.createElement('textarea')
   field.value = text
-  field.readOnly = true // no keyboard
+  field.readOnly = true // keeps the phone's keyboard closed
   field.style.cssText = 'position: fixed; opacity: 0'
   const focused = document.activeElement as HTMLElement | null
   document.body.append(field)
@@ -31,7 +31,7 @@ function copyBySelection(text: string) {
   return copied
 }
 
-/** Empty where the app may not look. A browser is never made to ask for it: the question would come out of nowhere. */
+/** Empty without the user's permission. In a browser, this never asks for it, because the question would surprise the user. */
 export async function readClipboard() {
   try {
     const native = getNativeClipboard()

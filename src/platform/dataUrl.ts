@@ -1,4 +1,4 @@
-/** The only form in which a plug-in of the phone takes a file from the page. */
+/** Phone plug-ins accept files only as data URLs. */
 export const toDataUrl = (file: Blob) => new Promise<string>((resolve, reject) => {
   const reader = new FileReader()
   reader.onload = () => resolve(reader.result as string)

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { version as servedVersion } from '../../package.json'
 
 export interface Device {
-  /** `browser` also stands for a phone's browser: it asks for permissions and picks files by itself. */
+  /** `browser` includes the browser of a phone, which asks for permissions and picks files by itself. */
   platform: 'android' | 'ios' | 'browser'
   brand: string
   model: string
@@ -11,11 +11,11 @@ export interface Device {
 }
 
 declare global {
-  /** The phone build, or a test, can say which device this is before the app starts. */
+  /** The phone build, or a test, can set this before the app starts. */
   var orvaneDevice: Partial<Device> | undefined
 }
 
-/** Whether this runs as an app of its own, and not in a browser. */
+/** Whether this is an installed app, and not a page in a browser. */
 export const isInstalledApp = () => Capacitor.isNativePlatform()
 
 export function getDevice(): Device {
@@ -32,7 +32,7 @@ export function getDevice(): Device {
 /** The version of the installed app; in a browser, of the page that was served. */
 export const getInstalledVersion = () => NativeApp.getInfo().then(({ version }) => version, () => servedVersion)
 
-/** The window's measures in px. */
+/** In pixels. */
 export function getWindowInfo() {
   const frame = document.getElementById('phone') ?? document.documentElement
   const safe = getComputedStyle(document.documentElement)
@@ -43,5 +43,5 @@ export function getWindowInfo() {
   }
 }
 
-/** Where the app was opened from, such as "https://app.example.com". */
+/** The origin of the page, such as "https://app.example.com". */
 export const getWebOrigin = () => globalThis.location?.origin ?? ''

@@ -1,7 +1,7 @@
 import { onScopeDispose } from 'vue'
 
 /**
- * What one room of the app tells all others. Whoever raises an event adds its name and payload here:
+ * Events between folders that mustn't import one another. Declare an event beside the code that emits it:
  *
  *   declare module '@/platform/events' { interface AppEvents { socket_open: void } }
  */
@@ -23,7 +23,7 @@ export function emitAppEvent<N extends Name>(name: N, ...[payload]: AppEvents[N]
   }
 }
 
-/** Answers how to stop listening. */
+/** Returns a function that stops listening. */
 export function onAppEvent<N extends Name>(name: N, listener: (payload: AppEvents[N]) => void) {
   const known = listeners.get(name) ?? new Set()
   listeners.set(name, known.add(listener as Listener))

@@ -4,28 +4,28 @@ import { inSameHands } from './hands'
 import { topPage } from './pages'
 import type { Page } from './pages'
 
-/** Every toast stays this long, whatever its caller would like; and so does a good end. */
+/** Milliseconds, for every toast and for `showDone`. */
 const TOAST_DURATION = 2000
 
 type ToastIcon = 'success' | 'fail' | 'none'
 
-/** The page that it belongs to: what comes after a wait notes it when that begins, and `null` is for what the app says by itself. */
+/** The page that a question belongs to. Get it before a wait, because the user may open another page meanwhile. `null`: to no page. */
 type Owner = Page | null
 
 export type ModalOptions = {
-  /** The one in front, unless told otherwise. A mere notice has none. */
+  /** Default: the top page. A mere notice belongs to no page. */
   page?: Owner
   title?: string
   content?: string
-  /** Words of the content that open something to read first. */
+  /** A part of the content that opens something to read first. */
   link?: { text: string, open: () => unknown }
   cancelText?: string
-  /** For what can't be undone: the confirming word is red. */
+  /** For actions that can't be undone: the confirm button is red. */
   danger?: boolean
-  /** Shows a field to type in; its text comes with the answer. */
+  /** Adds a text field. The answer has its text. */
   editable?: { value?: string, placeholder?: string, maxlength?: number }
 } & (
-  /** The confirming word says what will happen, with its verb: 删除. A mere notice only wants to be read. */
+  /** The confirm button names the action: 删除. A notice without a choice has none. */
   { confirmText: string, showCancel?: boolean } | { confirmText?: undefined, showCancel: false }
 )
 
@@ -45,16 +45,16 @@ interface Work {
   title: string
   icon?: Component
   isInSight: () => boolean
-  /** The person doesn't wait for it. */
+  /** The user has dismissed the cover, and the work continues without it. */
   lifted: boolean
 }
 
-/** What lies over the pages right now; drawn by the app's frame. */
+/** Toasts and loading covers, drawn over the pages by `FeedbackLayer`. */
 export const feedback = reactive({
   toast: undefined as { id: number, title: string, icon: ToastIcon } | undefined,
-  /** What goes on, with its cover or without. */
+  /** All running work, with or without a cover. */
   loading: [] as Work[],
-  /** A good end, in the place where somebody has waited for it. */
+  /** A success message in the place of a loading cover. */
   done: undefined as string | undefined,
 })
 export const modals = shallowReactive<Question<ModalOptions, ModalAnswer>[]>([])
@@ -64,7 +64,7 @@ let lastId = 0
 let toastEnds: ReturnType<typeof setTimeout> | undefined
 let doneEnds: ReturnType<typeof setTimeout> | undefined
 
-/** A short word that goes by itself. A newer one takes its place. */
+/** Shows a short text for two seconds. Replaces the previous toast. */
 export function toast(title: string, icon: ToastIcon = 'none') {
   if (!title) return
   clearTimeout(toastEnds)
@@ -73,8 +73,8 @@ export function toast(title: string, icon: ToastIcon = 'none') {
 }
 
 /**
- * Asks, and waits for the answer. Questions stand in line; closing one means no. So does leaving its page, whichever way:
- * nobody answers on one page what was asked on another. A page that is left already answers at once.
+ * Asks the user, and resolves with the answer. Questions are shown one after another. Closing one means no, and so does leaving its
+ * page in any way. If the page was already left, this resolves at once.
  *
  *   const page = topPage()
  *   const { price } = await getPrice()
@@ -83,12 +83,12 @@ export function toast(title: string, icon: ToastIcon = 'none') {
 export const showModal = (options: ModalOptions) =>
   ask(modals, options, options.showCancel === false ? null : options.page, { confirm: false, text: '' })
 
-/** Answers the place of the chosen item, or nothing when the sheet was closed or its page left. */
+/** Resolves with the index of the chosen item, or with nothing when the sheet was closed or its page left. */
 export const showActionSheet = (items: string[], page?: Owner) => ask(actionSheets, items, page, undefined)
 
 function ask<Options, Answer>(line: Question<Options, Answer>[], options: Options, page: Owner = topPage() ?? null, no: Answer) {
   if (page && page !== topPage()) return Promise.resolve(no)
-  feedback.toast = undefined // it would lie over the question
+  feedback.toast = undefined // it would cover the question
   const id = ++lastId
   let stopWatching = () => {}
   function close() {
@@ -104,8 +104,8 @@ function ask<Options, Answer>(line: Question<Options, Answer>[], options: Option
 }
 
 /**
- * Covers its page until the returned function is called. Back lifts it sooner, and then the work goes on by itself: it says
- * how it has ended wherever the person is by then, and opens nothing there. With an icon it is a larger one, for what matters more.
+ * Covers the page until the returned function is called. The user can dismiss the cover with Back. The work then continues, and
+ * only reports its result, wherever the user is by then. With an icon, the cover is larger, for important work.
  */
 export function showLoading(title = '加载中…', page: Owner = topPage() ?? null, icon?: Component) {
   feedback.toast = undefined
@@ -114,17 +114,17 @@ export function showLoading(title = '加载中…', page: Owner = topPage() ?? n
   return () => { feedback.loading = feedback.loading.filter(({ id }) => id !== work.id) }
 }
 
-/** Work that asks something on its way waits for the answer: meanwhile nothing says that it goes on. */
+/** Whether a question is open. Loading covers are hidden meanwhile, because the work is waiting for the user. */
 export const isAsking = () => modals.length + actionSheets.length > 0
 
-/** What covers the page in front. */
+/** The loading cover of the top page. */
 export const coverInSight = () =>
   isAsking() ? undefined : feedback.loading.findLast(({ lifted, isInSight }) => !lifted && isInSight())
 
-/** Covers the page as long as the work runs. */
+/** Covers the page while the work runs. */
 export const withLoading = <Answer>(title: string, work: Promise<Answer>, page?: Owner) => work.finally(showLoading(title, page))
 
-/** After a cover with an icon: says in its place that it is done. Taps go through, and another page may open below it. */
+/** Shows a success message in the place of a cover with an icon. Taps go through it, and another page may open below. */
 export function showDone(text: string) {
   clearTimeout(doneEnds)
   feedback.done = text

@@ -2,27 +2,27 @@ import { answerSoon } from './soon'
 import { createUuid } from './uuid'
 
 /**
- * Files that are nowhere else yet, such as photographs on their way to the server. They outlive the app: a phone ends it
- * when the camera needs the room, or when somebody sweeps it away. When the phone changes hands they are gone.
+ * Files that exist nowhere else yet, such as photos before their upload. They survive a restart, because phones may end the app when
+ * the camera needs the memory. They are removed when the user signs out or changes.
  */
 const RUN = createUuid()
 const SHELF = 'files'
 
-/** In bytes. A longer film would take the phone's memory; who wants to send it again chooses it again. */
+/** Bytes. A larger video would take too much memory, so it isn't kept. */
 const MOST = 64 * 1024 * 1024
 
-/** Not the file itself: iPhones don't always keep those. */
+/** The content is stored instead of the file, because iPhones sometimes lose stored files. */
 interface Kept {
   bytes: ArrayBuffer
   name: string
   type: string
 }
 
-/** Those that this run of the app has had in its hands: a phone that keeps nothing has them at least until it ends. */
+/** The files of this run, for phones that can't store any. */
 const held = new Map<string, File>()
 let last = 0
 
-/** Answers under which name it is found again. */
+/** Returns the name under which `readFile` finds the file. */
 export function shelveFile(file: File) {
   const name = `${RUN} ${++last}`
   held.set(name, file)
@@ -32,7 +32,7 @@ export function shelveFile(file: File) {
 
 async function store(name: string, file: File) {
   const kept: Kept = { bytes: await file.arrayBuffer(), name: file.name, type: file.type }
-  if (held.has(name)) await use('readwrite', shelf => shelf.put(kept, name)) // it may have arrived already
+  if (held.has(name)) await use('readwrite', shelf => shelf.put(kept, name)) // it may already be uploaded
 }
 
 export async function readFile(name: string) {
@@ -41,7 +41,7 @@ export async function readFile(name: string) {
   return held.get(name)
 }
 
-/** Whether this run of the app takes care of it. */
+/** Whether this run of the app has the file in memory. */
 export const isInHand = (name: string) => held.has(name)
 
 export function dropFile(name: string) {
@@ -49,7 +49,7 @@ export function dropFile(name: string) {
   void use('readwrite', shelf => shelf.delete(name))
 }
 
-/** What nobody asks for any more. Files of this run stay, unless `all` go. */
+/** Removes stored files that nobody needs any more. Keeps those of this run, unless `all` is set. */
 export async function dropFilesExcept(names: readonly string[], all = false) {
   if (all) held.clear()
   for (const name of await use('readonly', shelf => shelf.getAllKeys()) ?? []) {
@@ -66,7 +66,7 @@ function open() {
   })
 }
 
-/** Answers nothing where the browser keeps no files, or doesn't say whether it does. */
+/** Returns nothing if the browser has no IndexedDB, or it fails or doesn't respond. */
 async function use<Answer>(mode: IDBTransactionMode, ask: (shelf: IDBObjectStore) => IDBRequest<Answer>) {
   const database = globalThis.indexedDB && await answerSoon(open())
   if (!database) return undefined
@@ -75,6 +75,6 @@ async function use<Answer>(mode: IDBTransactionMode, ask: (shelf: IDBObjectStore
     const asked = ask(transaction.objectStore(SHELF))
     transaction.oncomplete = () => resolve(asked.result)
     transaction.onabort = () => resolve(undefined)
-    database.close() // as soon as it has answered
+    database.close() // takes effect after the transaction
   })
 }

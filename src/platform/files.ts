@@ -1,11 +1,11 @@
 import { getPlugin } from './plugins'
 
 export interface FilesPlugin {
-  /** Takes the address of a file, and offers where to keep it or with what to open it. */
+  /** Downloads a file and asks the user where to keep it, or with which app to open it. */
   save: (file: { url: string, name: string }) => Promise<void>
 }
 
-/** Brings a file onto the device: a phone asks what to do with it, a browser puts it among the downloads. */
+/** Saves a file. On a phone, the user chooses where; a browser puts it into its downloads. */
 export async function saveFile(url: string, name: string) {
   const files = getPlugin('orvappFiles')
   if (files) return files.save({ url, name })
@@ -14,11 +14,11 @@ export async function saveFile(url: string, name: string) {
   download(await answer.blob(), name)
 }
 
-/** Puts something among a browser's downloads. */
+/** Puts a file into a browser's downloads. */
 export function download(content: Blob, name: string) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(content)
   link.download = name
   link.click()
-  setTimeout(() => URL.revokeObjectURL(link.href), 60_000) // a slow browser reads it a moment later
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000) // slow browsers read the file later
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { withoutPlace } from './filmPlace'
 
-/** Boxes by their names, as a film is made of them. */
+/** An MP4 box with its length and name. */
 const box = (name: string, content: string) => {
   const length = Buffer.alloc(4)
   length.writeUInt32BE(8 + content.length)

@@ -1,21 +1,21 @@
-/** In bytes. What tells about a film is small beside the film itself. */
+/** Bytes. The metadata of a video is much smaller than that. */
 const LARGEST = 64 * 1024 * 1024
 
-/** As phones write it: +31.2304+121.4737+010.000/ */
+/** A location as phones write it: +31.2304+121.4737+010.000/ */
 const PLACE = /[+-]\d{2,6}(?:\.\d+)?[+-]\d{3,7}(?:\.\d+)?(?:[+-]\d+(?:\.\d+)?)?\//g
-/** Where some write it as numbers. */
+/** The name of the box that has the location as binary numbers. */
 const BINARY = 'loci'
 
 /**
- * Answers the film without the place where it was taken. MP4 and MOV files are made of boxes, each with its length and its
- * name in front; the one called `moov` tells about the film. Nothing in it changes its length, so that all else stays where it is.
+ * Removes the location from a video. MP4 and MOV files consist of boxes, each with its length and name in front. The box `moov` has
+ * the metadata. The location is overwritten in place, because other boxes refer to positions in the file.
  */
 export async function withoutPlace(film: File): Promise<File> {
   for (let start = 0; start + 16 <= film.size;) {
     const head = new DataView(await film.slice(start, start + 16).arrayBuffer())
     const name = String.fromCharCode(...new Uint8Array(head.buffer, 4, 4))
     const length = head.getUint32(0) === 1 ? Number(head.getBigUint64(8)) : head.getUint32(0) || film.size - start
-    if (length < 8 || !/^[\w ]{4}$/.test(name)) break // no such film
+    if (length < 8 || !/^[\w ]{4}$/.test(name)) break // not an MP4 or MOV file
     if (name === 'moov' && length < LARGEST) {
       const told = new Uint8Array(await film.slice(start, start + length).arrayBuffer())
       if (blank(told)) return new File([film.slice(0, start), told, film.slice(start + length)], film.name, { type: film.type, lastModified: film.lastModified })
@@ -26,7 +26,7 @@ export async function withoutPlace(film: File): Promise<File> {
   return film
 }
 
-/** Answers whether there was one. */
+/** Overwrites all locations. Returns whether there were any. */
 function blank(bytes: Uint8Array) {
   const text = new TextDecoder('latin1').decode(bytes)
   let wasThere = false

@@ -5,28 +5,28 @@ import type { Page } from './pages'
 const STOPS = 'button, a[href], input, textarea, [tabindex="0"], [contenteditable]'
 const FIELDS = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable]'
 
-/** What has opened over a page; `back` leads to where somebody was before. */
+/** An open menu, sheet or dialog. `back` returns the focus to where it was before. */
 interface Layer { panel: HTMLElement, back: () => void, isBeside: boolean }
 
-/** The newest last. */
+/** The newest is last. */
 const layers: Layer[] = []
 
-/** Answers whether it has the focus now. For a field, a phone's keyboard would come up. */
+/** Returns whether the element has the focus now. On a phone, fields are left out, because the keyboard would open. */
 function focusOn(element?: Element | null) {
   if (!(element instanceof HTMLElement) || (element.matches(FIELDS) && matchMedia('(pointer: coarse)').matches)) return false
   element.focus({ preventScroll: true })
   return document.activeElement === element
 }
 
-/** On the first thing there that can have it. */
+/** Focuses the first element there that can have the focus. */
 export const focusWithin = (part?: Element | null) => focusOn(part?.matches(STOPS) ? part : part?.querySelector(STOPS))
 
 const focusOnPage = () => focusOn(topPage()?.scroller.value)
 
-/** Safari gives no focus to a button that is tapped. What has the focus later is newer than the tap. */
+/** The last tapped button, because Safari doesn't focus it. Any later focus resets this. */
 let tapped: Element | null = null
 
-/** Who had the focus last, and how to get back there when it has gone. */
+/** The element that had the focus last, and a function that returns there when it is gone. */
 let last: { element: Element, back: () => void } | undefined
 
 function findFocus() {
@@ -39,7 +39,7 @@ const isInSight = (element: Element) => {
   return bottom > 0 && top < window.innerHeight
 }
 
-/** Answers how to get back to this element, or, when it has gone, to what has taken its place or was beside it. */
+/** Returns a function that focuses this element again, or, if it is gone, its successor or a neighbour. */
 function placeOf(element: Element | null) {
   const layer = layers.findLast(({ panel }) => panel.contains(element))
   const way: { around: Element, before: Element | null, after: Element | null }[] = []
@@ -58,8 +58,8 @@ function placeOf(element: Element | null) {
 const STEPS: Record<string, number> = { Tab: 1, ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
 /**
- * In what has opened last, on the page in sight, the Tab key goes round. The arrow keys move in a menu or a row of tabs.
- * In a radio group they also choose, as in a native one.
+ * The Tab key stays within the newest layer of the visible page. The arrow keys move in a menu or a row of tabs, and in a radio
+ * group they also choose, as in a native one.
  */
 function stayInside(event: KeyboardEvent) {
   const panel = layers.findLast(layer => !layer.panel.closest('[inert]'))?.panel
@@ -73,19 +73,19 @@ function stayInside(event: KeyboardEvent) {
   if (!around || !step) return
   const stops = [...around.querySelectorAll<HTMLElement>(chooses ? '[role=radio]' : STOPS)].filter(stop => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.offsetParent)
   const isBetween = around !== activeElement && around.contains(activeElement) && activeElement !== stops.at(step < 0 ? 0 : -1)
-  if (isTab && isBetween) return // the browser knows the way
+  if (isTab && isBetween) return // the browser moves the focus itself
   event.preventDefault()
   const place = stops.indexOf(activeElement as HTMLElement)
   const next = stops.at(place < 0 ? Math.min(0, step) : (place + step) % stops.length)
   next?.focus()
-  if (chooses && next?.ariaChecked !== 'true') next?.click() // a click on a chosen one may take it back
+  if (chooses && next?.ariaChecked !== 'true') next?.click() // a click on a chosen one may undo the choice
 }
 
 const hasVanished = () => last?.element.isConnected === false && document.activeElement === document.body
 
-/** What has the focus may vanish, as a deleted row does: then its neighbour has it. */
+/** When the focused element is removed, such as a deleted row, focuses its neighbour. */
 export function keepFocus() {
-  // It also tells when its element leaves the document.
+  // A ResizeObserver also fires when its element leaves the document.
   const watcher = new ResizeObserver(() => { if (hasVanished()) last!.back() })
   document.addEventListener('focusin', ({ target }) => {
     const element = target as Element
@@ -98,7 +98,7 @@ export function keepFocus() {
   document.addEventListener('click', ({ target }) => { tapped = (target as Element).closest('button, a') }, { capture: true, passive: true })
 }
 
-/** A page that comes has the focus, and so says its name, as the window does. Who comes back to one is where they left it. */
+/** Focuses each page that opens, so that screen readers say its name. On the way back, restores the focus that the page had. */
 export function leadFocus(shown: () => Page | undefined) {
   const places = new WeakMap<Page, () => void>()
   const holds = (page: Page, element: Element | null) => page.frame.value?.contains(element) === true
@@ -112,7 +112,7 @@ export function leadFocus(shown: () => Page | undefined) {
 
   watch(shown, (page) => {
     const { activeElement } = document
-    const isAsked = layers.some(({ panel }) => panel.contains(activeElement) && !panel.closest('main')) // over all pages
+    const isAsked = layers.some(({ panel }) => panel.contains(activeElement) && !panel.closest('main')) // a dialog over all pages has the focus
     if (!page || isAsked || holds(page, activeElement)) return
     const back = places.get(page) ?? focusOnPage
     places.delete(page)
@@ -123,8 +123,8 @@ export function leadFocus(shown: () => Page | undefined) {
 let muted = new Set<Element>()
 
 /**
- * What lies below isn't heard, except short messages. To make it `inert` would mean new styles for each of its elements,
- * right when a sheet begins to move.
+ * Hides everything below the open layers from screen readers, except toasts. `inert` would recalculate the styles of all these
+ * elements just when a sheet begins to move.
  */
 function muteBelow() {
   const before = muted
@@ -138,8 +138,8 @@ function muteBelow() {
 }
 
 /**
- * Keeps the focus, and who listens, inside what has opened over a page. Answers how to let them go, back to where they
- * were. What leaves a part of the page free `isBeside` it: then all of it is still heard.
+ * Moves the focus into a newly opened layer, and hides the rest of the page from screen readers. Returns a function that undoes both.
+ * `isBeside`: the layer leaves a part of the page free, so the page isn't hidden.
  */
 export function holdFocus(panel: HTMLElement, isBeside = false) {
   const layer = { panel, isBeside, back: hasVanished() && !tapped ? last!.back : placeOf(findFocus()) }

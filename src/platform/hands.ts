@@ -1,9 +1,8 @@
 import { dropFilesExcept } from './fileShelf'
 
 /**
- * A phone changes hands: somebody signs out, and somebody else signs in. What the former person had begun ends then and
- * there, so that none of its later steps happens in the next one's name, or keeps them waiting. Whatever can take long
- * is awaited through here.
+ * Ends all pending work when the user changes: after signing out, or when another one signs in. Otherwise its later steps would
+ * run in the next user's name, or keep them waiting. Await everything that can take long through `inSameHands`.
  */
 let hands = 0
 const endings = new Set<() => void>()
@@ -12,16 +11,16 @@ export function changeHands() {
   hands += 1
   void dropFilesExcept([], true)
   const former = [...endings]
-  setTimeout(() => { for (const end of former) end() }) // first the former person's pages close, or they would begin anew
+  setTimeout(() => { for (const end of former) end() }) // the previous user's pages close first, or they would start the same work again
 }
 
-/** Answers a function that tells whether the phone is still in the same hands. */
+/** Returns a function that tells whether the user is still the same. */
 export function holdOn() {
   const mine = hands
   return () => mine === hands
 }
 
-/** Settles like the work, or fails without a word as soon as the phone has changed hands. */
+/** Settles like `work`. When the user changes, rejects at once with an error that shows no message. */
 export function inSameHands<Answer>(work: Promise<Answer>): Promise<Answer> {
   const isSame = holdOn()
   return new Promise((resolve, reject) => {

@@ -1,30 +1,30 @@
 import { findServerFiles } from './serverFiles'
 import { hearTime } from './serverTime'
 
-/** How long a call may take when its caller doesn't say, and how long an upload may stand still. */
+/** Milliseconds: the default timeout of a request, and the longest time without progress of an upload. */
 const NETWORK_TIMEOUT = 60_000
-/** How long a line may say nothing, before it is asked once more. */
+/** Milliseconds without a response until a request is sent again. */
 const PATIENCE = 10_000
 
 export interface HttpRequest {
   method: string
   url: string
   headers?: Record<string, string>
-  /** Goes into the address for GET and HEAD, into the body otherwise. */
+  /** Becomes the query of a GET or HEAD, otherwise the body. */
   data?: object
   timeout?: number
-  /** Nothing happens twice when it is sent twice. */
+  /** The request may be sent twice without harm. */
   repeatable?: boolean
 }
 
-/** Answers the body, parsed when it is JSON and as text when it isn't; fails when nothing comes back. */
+/** Resolves with the body, parsed if it is JSON, otherwise as text. Fails without a response. */
 export async function sendRequest({ method, url, headers = {}, data, timeout, repeatable }: HttpRequest): Promise<unknown> {
   const inAddress = /^(get|head)$/i.test(method)
   const request: RequestInit = {
     method: method.toUpperCase(),
     headers,
     body: inAddress || !data ? undefined : encodeBody(data, headers),
-    cache: 'no-store', // identity cards and accounts are among the answers
+    cache: 'no-store', // responses contain identity cards and accounts
     signal: AbortSignal.timeout(timeout || NETWORK_TIMEOUT),
   }
   const ask = () => fetch(inAddress ? withQuery(url, data) : url, request)
@@ -33,7 +33,10 @@ export async function sendRequest({ method, url, headers = {}, data, timeout, re
   return parse(findServerFiles(url)(await response.text()))
 }
 
-/** A line that has just changed may swallow a call, and a slow one only answers late. So it is asked once more, and whoever answers first counts. */
+/**
+ * Hedged request: without a response after `PATIENCE`, sends it again. The first response wins. Requests can get lost when the
+ * phone changes its network.
+ */
 async function askPatiently<Answer>(ask: () => Promise<Answer>) {
   const first = ask()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -66,27 +69,27 @@ function encodeBody(data: object, headers: Record<string, string>) {
 interface Upload {
   url: string
   file: Blob
-  /** The form's field, "file" unless told otherwise. */
+  /** Name of the form field. Default: "file". */
   field?: string
   headers?: Record<string, string>
-  /** Further fields of the form. */
+  /** More fields of the form. */
   form?: Record<string, string>
   onProgress?: (share: number) => void
-  /** Gives it up. */
+  /** Cancels the upload. */
   signal?: AbortSignal
 }
 
-/** Answers the body like `sendRequest`. It takes as long as it takes: only a line on which nothing moves any more ends it. */
+/** Resolves with the body, like `sendRequest`. There is no time limit, as long as the upload makes progress. */
 export const uploadFile = async (upload: Upload): Promise<unknown> => parse((await sendForm(upload)).text)
 
-/** The same, for who wants to know the answer's status. */
+/** Like `uploadFile`, but also resolves with the response's status. */
 export function sendForm({ url, file, field = 'file', headers = {}, form = {}, onProgress, signal }: Upload): Promise<{ status: number, text: string }> {
   return new Promise((resolve, reject) => {
     signal?.throwIfAborted()
     const body = new FormData()
     for (const [name, value] of Object.entries(form)) body.append(name, value)
     body.append(field, file, file instanceof File ? file.name : 'upload')
-    const call = new XMLHttpRequest() // fetch doesn't tell how far an upload is
+    const call = new XMLHttpRequest() // fetch doesn't report upload progress
     call.open('POST', url)
     for (const [name, value] of Object.entries(headers)) call.setRequestHeader(name, value)
 

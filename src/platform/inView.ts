@@ -3,7 +3,7 @@ import type { Ref } from 'vue'
 
 type Hear = (entry: IntersectionObserverEntry) => void
 
-/** One watcher for all that are watched alike: a long feed has hundreds of parts, and the browser looks after each watcher in every frame. */
+/** Elements with the same margin and scroller share one observer, because the browser checks each observer in every frame. */
 const watchers = new WeakMap<Element, Map<string, { observer: IntersectionObserver, ears: Map<Element, Hear> }>>()
 
 function listen(element: Element, margin: string, hear: Hear) {
@@ -27,18 +27,18 @@ function listen(element: Element, margin: string, hear: Hear) {
   }
 }
 
-/** Tells, at first and whenever it changes, whether the element is near the part of the page that is in sight. */
+/** Calls `changed` at first, and whenever the element comes into view or leaves it. `margin` extends the view. */
 export function watchInView(element: Readonly<Ref<HTMLElement | null>>, changed: (entry: IntersectionObserverEntry) => void, margin: string) {
   watch(element, (now, _, stopWith) => {
     if (now) stopWith(listen(now, margin, changed))
   }, { flush: 'post', immediate: true })
 }
 
-/** Calls `seen` whenever the element comes near the part of the page that is in sight. */
+/** Calls `seen` whenever the element comes near the visible part of the page. */
 export const whenInView = (element: Readonly<Ref<HTMLElement | null>>, seen: () => void, margin = '400px') =>
   watchInView(element, ({ isIntersecting }) => { if (isIntersecting) seen() }, margin)
 
-/** Whether any of it can be seen. What turns by itself rests meanwhile, or everybody who scrolls past pays for it. */
+/** Whether any part of the element is visible. Animations stop while it isn't, because they would slow down scrolling. */
 export function useInSight(element: Readonly<Ref<HTMLElement | null>>) {
   const isSeen = ref(true)
   watchInView(element, ({ isIntersecting }) => { isSeen.value = isIntersecting }, '0px')

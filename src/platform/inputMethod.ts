@@ -2,24 +2,24 @@ import { finishTyping } from './keyboard'
 import { expandFigure } from './typedFigure'
 
 /**
- * Chinese is typed as letters, which an input method keeps until a word is chosen for them. No screen has to know:
- * - Its keys are its own. Enter, which confirms the letters, sends nothing, and Escape, which drops them, closes nothing.
- * - A screen knows what stands in its fields, letters included; searches and figures come when they are complete.
- * - A tap elsewhere ends it first, so that nothing comes into a field that was sent and emptied.
- * - In a field for figures, ５００。５ is 500.5 and 2.35万 is 23500.
- * - In a search field, ＲＴＸ４０９０ is RTX4090.
+ * Handles input methods for all screens. Chinese is typed as letters, which an input method keeps until the user chooses a word.
+ * - Its keys don't reach the app: Enter confirms the letters and sends nothing, Escape drops them and closes nothing.
+ * - `v-model` includes the letters; searches and numbers wait until the input is complete.
+ * - A tap elsewhere completes the input first, so that it can't end up in a field that was just sent and emptied.
+ * - In a field for numbers, ５００。５ becomes 500.5 and 2.35万 becomes 23500.
+ * - In a search field, ＲＴＸ４０９０ becomes RTX4090.
  */
 export function letWordsBeComposed() {
   let composing: Element | undefined
 
-  // Safari ends the composition before it reports the key that did.
+  // Safari ends the composition before it reports the key that ended it.
   listen('keydown', (event) => { if (event.isComposing || event.keyCode === 229) event.stopPropagation() })
 
   listen('compositionstart', (event) => {
     const field = event.target as Element
     if (!field.matches('input, textarea')) return
     composing = field
-    if (!field.matches('[type=search]')) event.stopPropagation() // from here on `v-model` would be deaf
+    if (!field.matches('[type=search]')) event.stopPropagation() // otherwise `v-model` would ignore the input until the composition ends
   })
   listen('compositionend', ({ target }) => {
     composing = undefined
@@ -43,10 +43,10 @@ const listen = <Name extends keyof WindowEventMap>(name: Name, act: (event: Wind
 
 const isForFigures = (field: EventTarget) => ['decimal', 'numeric'].includes((field as HTMLElement).inputMode)
 
-/** Letters and digits only: Chinese punctuation belongs to the words around it. */
+/** Converts letters and digits only, because Chinese punctuation belongs to the text. */
 const toHalfWidth = (typed: string) => typed.replace(/[０-９Ａ-Ｚａ-ｚ]/g, letter => letter.normalize('NFKC'))
 
-/** The caret stays behind what was typed. */
+/** Replaces the field's text. The caret stays behind the typed character. */
 function rewrite(field: HTMLInputElement, change: (typed: string) => string) {
   const plain = change(field.value)
   if (plain === field.value) return

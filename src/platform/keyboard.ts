@@ -1,12 +1,11 @@
 import { computed, effectScope, readonly, ref, watch } from 'vue'
 
-/** Smaller changes of the window are the browser's own bars. */
+/** Pixels. Smaller changes of the window's height come from the browser's own bars. */
 const LOWEST = 100
 
 /**
- * How high the phone's keyboard stands, in px, as far as a browser tells. Android makes the window smaller for it;
- * an iPhone lays it over the page. What it `covers` there stands in the style `--keyboard`, and all that stands at the
- * foot of a page or a sheet makes room for it.
+ * Measures the phone's keyboard, in pixels, as far as the browser reports it. On Android it makes the window smaller; on an iPhone it
+ * covers the page. `covers` is also the CSS variable `--keyboard`, by which everything at the foot of a page or sheet moves up.
  */
 function watchKeyboard() {
   const view = window.visualViewport!
@@ -26,7 +25,7 @@ function watchKeyboard() {
   }
   const overBars = (height: number) => isPhone && height > LOWEST ? Math.round(height) : 0
 
-  /** An iPhone pushes the whole page up to show the field, which has room already. */
+  /** iPhones scroll the whole page to show the field, which is already visible. */
   function stayInPlace() {
     if (covers.value) window.scrollTo(0, 0)
   }
@@ -35,7 +34,7 @@ function watchKeyboard() {
   view.addEventListener('scroll', stayInPlace)
   watch(covers, height => document.documentElement.style.setProperty('--keyboard', `${height}px`))
   const height = computed(() => covers.value + taken.value)
-  // What is being typed stays in sight.
+  // Keeps the field in view.
   watch(height, (now) => { if (now) document.activeElement?.scrollIntoView({ block: 'nearest' }) }, { flush: 'post' })
 
   return { isPhone, covers: readonly(covers), height }
@@ -43,12 +42,12 @@ function watchKeyboard() {
 
 let keyboard: ReturnType<typeof watchKeyboard> | undefined
 
-/** There is one keyboard: it is watched from the first call on. */
+/** All callers share one measurement, which starts with the first call. */
 export const useKeyboard = () => keyboard ??= effectScope(true).run(watchKeyboard)!
 
 /**
- * Letters that an input method still holds come into their field as soon as it isn't typed in any more. A phone's
- * keyboard goes with it; at a computer somebody keeps their place, and Escape still closes what they are in.
+ * Completes the input that an input method still holds, by taking the focus from the field. On a phone, this also closes the
+ * keyboard. On a computer, the focus returns, so that the user can type on and Escape still works.
  */
 export function finishTyping() {
   const field = document.activeElement

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 
-/** Answers how far down the window the last tap was, in px. */
+/** Returns a function that tells the vertical position of the last tap, in pixels from the top of the window. */
 export function useLastTap() {
   let height = 0
   const remember = ({ clientY }: MouseEvent) => { height = clientY }

@@ -18,7 +18,7 @@ test('each link is followed once, and at once', async () => {
 
   const open = (url: string) => tellFromPhone('App', 'appUrlOpen', { url })
   const bring = (isActive: boolean) => tellFromPhone('App', isActive ? 'resume' : 'pause')
-  open(LINK) // iPhones tell of the one that started the app again
+  open(LINK) // iPhones report the link that started the app again
   bring(false)
   bring(true)
   expect(followed.splice(0)).toEqual([LINK, undefined])

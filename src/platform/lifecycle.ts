@@ -5,25 +5,25 @@ import { answerSoon } from './soon'
 
 const inFront = ref(globalThis.document?.visibilityState !== 'hidden')
 
-/** Whether the app is in front of the person, and not behind another one. */
+/** Whether the app is in the foreground. */
 export const appInFront = readonly(inFront)
 
-/** What started the app or brought it to the front: a link or the record of a tapped notification. */
+/** The link, or the data of a tapped notification, that opened the app or brought it to the foreground. */
 let launchedWith: unknown = globalThis.orvaneLaunch
 
 declare global {
-  /** The phone build, or a test, can leave what the app was started with here. */
+  /** The phone build, or a test, can set this before the app starts. */
   var orvaneLaunch: unknown
 }
 
-/** Answers what came with the last launch, once. */
+/** Returns the data of the last launch, once. */
 export function takeLaunchArguments() {
   const taken = launchedWith
   launchedWith = undefined
   return taken
 }
 
-/** WeChat's number for the way in which it has opened the app; nothing elsewhere. */
+/** WeChat's code for the way in which it has opened the app. Missing elsewhere. */
 export const getLaunchScene = () => (globalThis.orvaneLaunch as { scene?: unknown } | undefined)?.scene
 
 interface AppLifecycle {
@@ -31,22 +31,22 @@ interface AppLifecycle {
   show: () => void
   hide: () => void
   exit: () => void
-  /** A link was tapped while the app was in front; `takeLaunchArguments` has it. */
+  /** Runs when a link was tapped while the app was in the foreground. `takeLaunchArguments` returns it. */
   follow: () => void
 }
 
-/** Runs `launch` once, then `show` and `hide` as the app comes and goes. */
+/** Runs `launch` once, then `show` and `hide` whenever the app changes between foreground and background. */
 export async function startLifecycle({ launch, show, hide, exit, follow }: AppLifecycle) {
   if (Capacitor.isNativePlatform()) {
     const startLink = wasReloaded() ? undefined : (await answerSoon(NativeApp.getLaunchUrl()))?.url
     launchedWith ??= startLink
-    /** Some phones tell of the link that started the app once more. After a while in the background it is a new one. */
+    /** Some phones report the link that started the app twice. After a time in the background, the same link is a new one. */
     let repeats = startLink
     const come = (isActive: boolean) => {
       if (!isActive) repeats = undefined
       inFront.value = isActive
     }
-    // An iPhone's app is also called inactive under a question of the system, such as whether it may read the clipboard.
+    // On an iPhone, `appStateChange` also fires for system dialogs, such as the one for the clipboard.
     if (Capacitor.getPlatform() === 'ios') {
       void NativeApp.addListener('pause', () => come(false))
       void NativeApp.addListener('resume', () => come(true))
@@ -66,8 +66,8 @@ export async function startLifecycle({ launch, show, hide, exit, follow }: AppLi
   watch(inFront, front => front ? show() : hide(), { flush: 'sync' })
 }
 
-/** A phone short of memory drops the page and loads it anew: the link that started the app has been followed then. */
+/** A phone with little memory drops the page and reloads it. The link that started the app was already opened then. */
 const wasReloaded = () => performance.getEntriesByType('navigation').some(entry => 'type' in entry && entry.type === 'reload')
 
-/** Lets go of the app, where the phone's Back button finds nothing more to close. */
+/** Closes the app on Android, when Back has nothing more to close. */
 export const leaveApp = () => NativeApp.exitApp()

@@ -1,12 +1,12 @@
 /**
- * A picture to be drawn on a canvas; nothing when it is missing or its server doesn't allow it,
- * since a poster without one face is better than none.
+ * Loads a picture for a canvas. Returns nothing if it is missing or its server doesn't allow that, because a poster without one
+ * avatar is better than none.
  */
 export async function loadPicture(address: string | undefined) {
   if (!address) return undefined
   let url = ''
   try {
-    // What an <img> has put into the cache may lack the server's permission.
+    // A response that an <img> has cached may lack the CORS header.
     const reply = await fetch(address).catch(() => fetch(address, { cache: 'reload' }))
     if (!reply.ok) throw new Error(`status ${reply.status}`)
     url = URL.createObjectURL(await reply.blob())

@@ -5,11 +5,11 @@ import { isRehearsal } from './rehearsal'
 import { storage } from './storage'
 import { createUuid } from './uuid'
 
-/** Signing in with an account that the person has elsewhere. Every failure, a change of mind included, rejects with words. */
+/** Logins with WeChat and Apple. Every failure rejects with a text for the user, and so does cancelling. */
 
 export interface WechatPlugin {
   isInstalled: () => Promise<{ installed: boolean }>
-  /** Answers a code, which only the company's server can turn into a login. */
+  /** Resolves with a code that only the company's server can exchange for a login. */
   authorize: () => Promise<{ code?: string }>
 }
 
@@ -19,7 +19,7 @@ export interface AppleSignInPlugin {
 
 interface AppleUser {
   openId: string
-  /** Apple tells it only the first time. */
+  /** Apple sends it only the first time. */
   fullName?: { familyName?: string, givenName?: string }
   [field: string]: unknown
 }
@@ -65,7 +65,7 @@ async function rehearse(provider: string) {
   if (choice !== 0) throw new Error(choice === 1 ? `${provider}暂时无法使用，请稍后重试` : '已取消授权')
 }
 
-/** The same browser is the same person again. */
+/** The same browser always gets the same account. */
 function ownAccount() {
   const account = storage.getText('standInAccount') || createUuid()
   storage.set('standInAccount', account)

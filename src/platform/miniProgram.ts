@@ -2,11 +2,11 @@ import { toast } from './feedback'
 import { getPlugin } from './plugins'
 
 export interface MiniProgramPlugin {
-  /** Missing where the installed WeChat can't do it. */
+  /** Missing if the installed WeChat doesn't support it. */
   openMiniProgram?: (program: { id: string, path: string }) => Promise<void>
 }
 
-/** Goes on in WeChat, or says why not. */
+/** Opens a mini program in WeChat, or shows why it can't. */
 export async function openMiniProgram(program: { id: string, path: string }) {
   const wechat = getPlugin('orvappWechat')
   if (!wechat) return toast('当前环境不支持')

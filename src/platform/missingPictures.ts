@@ -1,8 +1,8 @@
 import { onNetworkChange } from './network'
 
 /**
- * Asks once more for each picture that hasn't got through, as soon as the line is back. Until then `ui/base.css` keeps its
- * place empty. Who shows something else there leaves the `<img>` where it is, and waits for its `load`.
+ * Reloads failed pictures when the network is back. Until then, `ui/base.css` keeps their place empty. Views that show a placeholder
+ * have to keep the `<img>` element and wait for its `load` event.
  */
 export function bringMissingPictures() {
   const mark = ({ type, target }: Event) => { if (target instanceof HTMLImageElement) target.toggleAttribute('data-missing', type === 'error') }
@@ -12,7 +12,7 @@ export function bringMissingPictures() {
     if (!online) return
     for (const picture of document.querySelectorAll('img[data-missing][src]')) {
       const address = picture.getAttribute('src')!
-      picture.removeAttribute('src') // an iPhone doesn't try an address that hasn't changed
+      picture.removeAttribute('src') // an iPhone doesn't reload an unchanged address
       picture.setAttribute('src', address)
     }
   })

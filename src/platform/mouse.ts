@@ -1,11 +1,11 @@
-/** On a desk, a mouse does what a finger does on a phone: it pulls, swipes and turns wheels. */
+/** Lets a mouse pull, swipe and turn wheels like a finger. */
 export function letMouseTouch() {
   if (!('ontouchstart' in globalThis)) void import('@vant/touch-emulator')
 }
 
-/** A mouse rests on it, or somebody is there by keyboard: then nothing moves away from under them. A finger leaves no such trace. */
+/** Whether the mouse is over the element or the keyboard focus is in it: then it mustn't move away. Fingers aren't detected. */
 export const isPointedAt = (element: Element) =>
   element.matches(matchMedia('(hover: hover)').matches ? ':hover, :has(:focus-visible)' : ':has(:focus-visible)')
 
-/** Asked in the phone's settings: nothing moves by itself. */
+/** The user has asked for reduced motion in the phone's settings. */
 export const wantsCalm = () => matchMedia('(prefers-reduced-motion: reduce)').matches

@@ -6,30 +6,30 @@ import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readFa
 export { buildOSSFileUrl } from './objectStoreRules'
 
 export interface StoreOptions {
-  /** A short-lived right to write into a folder. It may lapse during a break, so every attempt asks for its own. */
+  /** Gets short-lived credentials for a folder. Called for each attempt, because they may expire during a pause. */
   getCredentials: (dir: string) => Promise<unknown>
   dir?: string
-  /** The object is called like this, not by chance. */
+  /** The name of the stored file. Default: a random one. */
   fileName?: string
-  /** In bytes; what is too large for the store fails before anything is sent. */
+  /** Bytes. If the storage doesn't accept this size, the upload fails before anything is sent. */
   fileSize?: number
-  /** Where the file is read from, if not where it is written to. */
+  /** The host for reading the file, if it isn't the one for uploads. */
   publicHost?: string
   /** From 0 to 100. */
   onProgress?: (percent: number) => void
-  /** The line is down, and the upload waits for it; or goes on. */
+  /** Runs with `true` when the upload waits for the network, and with `false` when it continues. */
   onWaiting?: (waiting: boolean) => void
-  /** Gives it up. */
+  /** Cancels the upload. */
   signal?: AbortSignal
 }
 
 const USUAL_DIR = 'orvapp_mobile/video'
 const MOST_ATTEMPTS = 5
 
-/** Nobody answered: the same may work a moment later. */
+/** There was no response, so a retry may succeed. */
 class LineBroke extends Error {}
 
-/** Sends a file straight to the object storage, and answers where it can be read. Fails with words for the person. */
+/** Uploads a file to the object storage. Resolves with its public address. Fails with a text for the user. */
 export const uploadToOSS = (file: File, options: StoreOptions) => inSameHands(send(file, options))
 
 async function send(file: File, options: StoreOptions): Promise<string> {
@@ -76,7 +76,7 @@ async function sendOnce(file: File, name: string, { getCredentials, dir, fileSiz
   return buildOSSFileUrl(host, key, publicHost)
 }
 
-/** Without a network it waits as long as the person does; with one it tries again after a pause. */
+/** While offline, waits for the network without a limit. Otherwise waits longer after each attempt. */
 async function untilLineIsBack(attempt: number, signal?: AbortSignal) {
   const online = await isOnline()
   await new Promise<void>((resolve) => {

@@ -1,10 +1,10 @@
-/** How the object storage wants to be written to: a form with a signed policy that says what may come. */
+/** The object storage accepts uploads as a form with a signed policy, which limits name and size. */
 
 type Fields = Record<string, unknown>
 
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
 
-/** Each part of the credentials goes by several names. */
+/** Servers use different names for each part of the credentials. */
 const names = {
   host: ['host', 'endpoint', 'bucketHost', 'bucket', 'domain'],
   folder: ['dir', 'prefix', 'path', 'keyPrefix'],
@@ -49,7 +49,7 @@ interface Size {
   most: number
 }
 
-/** A policy that can't be read sets no conditions here; the store checks them anyway. */
+/** An unreadable policy sets no limits here. The storage checks them anyway. */
 export function readPolicy(policy: string): { prefix: string, sizes: Size[] } {
   let conditions: unknown[] = []
   try {
@@ -68,7 +68,7 @@ export function readPolicy(policy: string): { prefix: string, sizes: Size[] } {
   }
 }
 
-/** Answers what is wrong, if anything. */
+/** Returns an error text if the size isn't allowed. */
 export function sizeProblem(size: number | undefined, sizes: readonly Size[]) {
   const broken = sizes.find(({ least, most }) => size !== undefined && (size < least || size > most))
   if (!broken) return undefined
@@ -78,7 +78,7 @@ export function sizeProblem(size: number | undefined, sizes: readonly Size[]) {
 
 const extensionOf = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4'
 
-/** A wanted name keeps only what every address can hold; without one, chance makes it. */
+/** Keeps only safe characters of the given name. Without one, the name is random. */
 export function makeObjectName(wanted: string | undefined, path: string) {
   const extension = extensionOf(wanted || path)
   const name = (wanted ?? '').replace(/^.*[/\\]/s, '').replace(/[^\w.-]/g, '_').replace(/^\.+|\.+$/g, '').replace(/_{2,}/g, '_')
@@ -88,7 +88,7 @@ export function makeObjectName(wanted: string | undefined, path: string) {
 
 const joinPath = (...parts: string[]) => parts.filter(Boolean).join('/').replace(/\/+/g, '/')
 
-/** What the policy demands comes before any folder. */
+/** The prefix that the policy requires replaces the folder. */
 export function makeObjectKey(name: string, prefix: string, folder: string) {
   if (!prefix) return joinPath(folder.trim().replace(/^\/+|\/+$/g, ''), name)
   const start = prefix.replace(/\/+$/, '')
@@ -97,7 +97,7 @@ export function makeObjectKey(name: string, prefix: string, folder: string) {
   return key
 }
 
-/** What the store says when it refuses: XML, sometimes JSON. */
+/** Reads the storage's error message, from XML or JSON. */
 export function readFailure(text: string) {
   const told = /<Message>(.*?)<\/Message>/s.exec(text)?.[1]
   if (told) return told
@@ -114,7 +114,6 @@ export function readFailure(text: string) {
   }
 }
 
-/** The public address of a stored object. */
 export function buildOSSFileUrl(host: string, key: string, publicHost = '') {
   const normalise = (address: string) => {
     const text = address.trim().replace(/\/+$/, '')

@@ -1,12 +1,15 @@
 const userAgent = () => globalThis.navigator?.userAgent ?? ''
 
-/** Its phones, and its tablets, which say that they are computers. */
+/** iPads identify themselves as Macs. */
 export const isAppleDevice = () => /iPhone|iPad|iPod/i.test(userAgent()) || (/Macintosh/.test(userAgent()) && navigator.maxTouchPoints > 1)
 
-/** Inside WeChat neither links of other apps nor downloads work. */
+/** WeChat's browser blocks links to other apps, and downloads. */
 export const isWithinWechat = () => /MicroMessenger/i.test(userAgent())
 
-/** In ms after the start. Whoever touches the page meanwhile may also leave it for another reason, so less time counts. */
+/**
+ * Milliseconds after the start in which each event counts as a sign that the app has opened. After a touch, the user may have
+ * left for another reason, so less time counts.
+ */
 const signs = {
   visibilitychange: { within: 5000, afterTouch: 1000 },
   blur: { within: 2000, afterTouch: 800 },
@@ -14,8 +17,8 @@ const signs = {
 }
 
 /**
- * Tries to open the installed app from a browser, with a link of the app's own scheme. No browser tells whether there was
- * an app; the answer is whether the page was left for something else.
+ * Tries to open the installed app from a browser, by a link with the app's own scheme. No browser tells whether the app is
+ * installed, so this resolves with whether the user has left the page.
  */
 export function openInstalledApp(link: string) {
   const isApple = isAppleDevice()
@@ -52,7 +55,7 @@ export function openInstalledApp(link: string) {
   })
 }
 
-/** Leaves the page for a download. A new window would be taken for an advertisement, so long after the tap. Browsers block downloads over `http:`. */
+/** Opens a download in this window. Browsers would block a new one, so long after the tap, and they block downloads over `http:`. */
 export function goToDownload(address: string) {
   if (!/^https?:/i.test(address)) return false
   location.assign(address.replace(/^http:/i, 'https:'))

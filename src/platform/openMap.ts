@@ -1,7 +1,7 @@
 import { getDevice } from './device'
 import { toast } from './feedback'
 
-/** Looks for an address in the phone's own map, or says what to do where there is none. */
+/** Searches for an address in the phone's map app. Shows the text `otherwise` on devices without one. */
 export function openMap(address: string, otherwise: string) {
   const { platform } = getDevice()
   const isApple = platform === 'ios' || /iPhone|iPad/.test(navigator.userAgent)

@@ -1,16 +1,16 @@
 import { getPlugin } from './plugins'
 
 export interface PermissionsPlugin {
-  /** Asks the person, where that is still needed; answers what is refused. */
+  /** Asks the user for permissions, if necessary. Resolves with the refused ones. */
   request: (wish: { permissions: string[] }) => Promise<{ denied: string[] }>
   openSettings: () => Promise<void>
-  /** Tells when the system puts its question, and when the person has answered it. */
+  /** Reports when the system shows its permission dialog, and when the user has answered it. */
   addListener: (moment: 'asked' | 'answered', listener: (told: { permissions: string[] }) => void) => Promise<{ remove: () => unknown }>
 }
 
 const getPermissions = () => getPlugin('orvappPermissions')
 
-/** Whether the person allows it. Without the plug-in the system asks by itself, when the thing is used. */
+/** Resolves with whether the user allows it. Without the plug-in, the system asks when the feature is used. */
 export async function requestPermission(permission: string) {
   try {
     const answer = await getPermissions()?.request({ permissions: [permission] })
@@ -20,10 +20,10 @@ export async function requestPermission(permission: string) {
   }
 }
 
-/** The app's own page in the system settings. */
+/** Opens the app's page in the system settings. */
 export const openAppSettings = async () => getPermissions()?.openSettings()
 
-/** Answers how to stop listening, or nothing on a phone that doesn't tell. */
+/** Returns a function that stops listening, or nothing if the phone doesn't report its dialogs. */
 export function onPermissionPrompt(asked: (permissions: string[]) => void, answered: (permissions: string[]) => void) {
   const plugin = getPermissions()
   if (!plugin) return undefined

@@ -5,10 +5,10 @@ import { getDevice } from './device'
 import { showModal, toast } from './feedback'
 import { topPage } from './pages'
 
-/** In milliseconds. A dialler, or the system's question before the call, covers the app sooner. */
+/** Milliseconds. The phone's dialler, or the system's question before the call, covers the app sooner. */
 const DIALLER_TIMEOUT = 2000
 
-/** Dials. Where the device can't, the person is offered the number to copy. */
+/** Dials. On devices that can't, offers to copy the number. */
 export function callPhone(phone: string | number | null | undefined) {
   const number = String(phone ?? '').replaceAll(/\s/g, '')
   if (number) void dialOrCopy(number)
@@ -27,12 +27,12 @@ async function dialOrCopy(number: string) {
   if (confirm && await copyText(number)) toast('号码已复制', 'success')
 }
 
-/** A browser on a desk would only look for a program that isn't there. */
+/** Desktop browsers would look for an app that isn't there. */
 const canDial = () => getDevice().platform !== 'browser' || /Android|iPhone/.test(navigator.userAgent)
 
 /**
- * Answers whether something took the number. Neither browsers nor Capacitor report a failure, on a tablet for example:
- * then the app keeps the focus.
+ * Resolves with whether an app has opened. Browsers and Capacitor report no failure, for example on a tablet, but then the app keeps
+ * the focus.
  */
 function dial(number: string) {
   const opened = new Promise<boolean>((resolve) => {
@@ -43,7 +43,7 @@ function dial(number: string) {
     setTimeout(() => {
       window.removeEventListener('blur', yes)
       for (const listener of listeners) void listener.then(({ remove }) => remove())
-      // An iPhone can always dial, and its browser doesn't tell. Timers that come late have slept behind the dialler.
+      // An iPhone can always dial, but its browser doesn't report that. A late timer was suspended behind the dialler.
       resolve(/iPhone/.test(navigator.userAgent) || document.visibilityState === 'hidden' || Date.now() - began > 2 * DIALLER_TIMEOUT)
     }, DIALLER_TIMEOUT)
   })

@@ -4,11 +4,11 @@ import { topPage } from './pages'
 import { getPlugin } from './plugins'
 
 /**
- * What a person chooses from the phone. An empty answer means that there is nothing more to say: the person
- * changed their mind, or was told why it can't be. A failure carries the words to show.
+ * Pickers for pictures, files, places and codes. Without a result, the user has cancelled or already knows the reason. Errors have a
+ * text for the user.
  */
 export type PickerSource = 'album' | 'camera'
-export type FileKind = 'image' | 'video' | 'media'
+export type FileKind = 'image' | 'video'
 export type PickerKind = FileKind | 'place' | 'code'
 
 interface Place {
@@ -18,7 +18,7 @@ interface Place {
   longitude: number
 }
 
-/** Stands before every picker: opens it, perhaps with fewer sources, or answers nothing. */
+/** Runs before every picker. Opens it, possibly with fewer sources, or returns nothing. */
 type PickerGuard = <Found>(
   kind: PickerKind,
   sources: PickerSource[],
@@ -27,7 +27,7 @@ type PickerGuard = <Found>(
 
 let guard: PickerGuard = (_kind, sources, open) => open(sources)
 
-/** Who is led elsewhere while the phone's camera is open doesn't send its picture to the page that they have left. */
+/** If another page has opened while the user was choosing, the result is dropped, because it was meant for the previous page. */
 const ask: PickerGuard = async (kind, sources, open) => {
   const page = topPage()
   const found = await inSameHands(guard(kind, sources, open))
@@ -41,14 +41,13 @@ export function guardPickers(newGuard: PickerGuard) {
 
 interface Wish {
   count?: number
-  /** Both, unless told otherwise. */
+  /** Default: both, as on all screens so far. */
   sourceType?: PickerSource[]
-  /** A phone makes videos smaller, unless told otherwise. */
+  /** Whether the phone may compress videos. Default: yes. */
   compressed?: boolean
 }
 
 export const chooseImages = (wish?: Wish) => chooseFiles('image', wish)
-export const chooseMedia = (wish?: Wish) => chooseFiles('media', wish)
 export const chooseVideo = async (wish?: Omit<Wish, 'count'>) => (await chooseFiles('video', { ...wish, count: 1 }))[0]
 
 async function chooseFiles(kind: FileKind, { count = 9, sourceType = [], compressed = true }: Wish = {}) {
@@ -61,15 +60,15 @@ async function chooseFiles(kind: FileKind, { count = 9, sourceType = [], compres
   return files.slice(0, count)
 }
 
-/** The operator's own plug-in: a map of the maker with whom they have a contract. */
+/** The operator's own plug-in, for the map provider with whom they have a contract. */
 export interface PlacePickerPlugin {
-  /** Answers no place when the person changed their mind. */
+  /** Resolves without a place if the user cancels. */
   choose: () => Promise<{ place?: Place }>
 }
 
 const getPlacePicker = () => getPlugin('orvappPlacePicker')
 
-/** Whether to offer it at all. */
+/** Whether this device can choose a place. */
 export const canChooseLocation = () => Boolean(getPlacePicker())
 
 export const chooseLocation = () => ask('place', [], async () => (await getPlacePicker()?.choose())?.place)
@@ -78,7 +77,7 @@ export interface CodeScannerPlugin {
   scan: () => Promise<{ text?: string }>
 }
 
-/** Answers what the code says. */
+/** Resolves with the text of the code. */
 export const scanCode = () => ask('code', [], async () => {
   const scanner = getPlugin('orvappCodeScanner')
   if (!scanner) throw new Error('暂不支持扫码，请使用系统相机扫描')
@@ -86,12 +85,12 @@ export const scanCode = () => ask('code', [], async () => {
 })
 
 export interface MediaPickerPlugin {
-  /** Answers no files when the person changed their mind. */
+  /** Resolves without files if the user cancels. */
   pick: (wish: { kind: FileKind, count: number, compressed: boolean, sources: PickerSource[] }) => Promise<{ files: NativeFile[] }>
 }
 
 export interface NativeFile {
-  /** An address that the page can read. */
+  /** An address from which the page can load the file. */
   webPath: string
   name: string
   type: string
@@ -102,9 +101,9 @@ async function pickNatively(picker: MediaPickerPlugin, wish: Parameters<MediaPic
   return Promise.all(files.map(async ({ webPath, name, type }) => new File([await (await fetch(webPath)).blob()], name, { type })))
 }
 
-const accepted: Record<FileKind, string> = { image: 'image/*', video: 'video/*', media: 'image/*,video/*' }
+const accepted: Record<FileKind, string> = { image: 'image/*', video: 'video/*' }
 
-/** Browsers open this only shortly after a touch. Where both sources are allowed, a phone offers them by itself. */
+/** Browsers open this only shortly after a tap. If both sources are allowed, phones let the user choose. */
 function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
   return new Promise<File[]>((resolve) => {
     const input = document.createElement('input')
@@ -119,7 +118,7 @@ function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
       resolve([...input.files ?? []])
     }
     input.onchange = input.oncancel = finish
-    // Before version 113 Android's WebView doesn't tell of a cancel, but the next touch does.
+    // Android's WebView reports a cancelled choice only since version 113. Before that, the next tap tells.
     window.addEventListener('pointerdown', finish, { capture: true, signal: over.signal })
     input.click()
   })

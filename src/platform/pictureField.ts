@@ -1,15 +1,15 @@
 /**
- * The inside of a text field in which small pictures stand among the words. The field is an element with
- * `contenteditable="plaintext-only"`: the browser lets nothing but text in, pasted or dropped.
+ * A text field with small pictures among the text. The element has `contenteditable="plaintext-only"`, so the browser accepts only text,
+ * also when pasting or dropping.
  *
- * A picture has two texts: its `code` is what is stored and sent, its `alt` what stands where only words can be.
- * Places in the text, such as the caret's, count the characters of the latter.
+ * A picture has two texts. Its `code` is stored and sent, and its `alt` is shown where only text is possible. Positions, such as the
+ * caret's, count the characters of `alt`.
  */
 export interface FieldPicture {
   code: string
   alt: string
   src: string
-  /** What it stands for, where its texts don't say it. */
+  /** Identifies the picture, if its texts don't. */
   id?: string
 }
 
@@ -17,11 +17,11 @@ export type FieldContent = (string | FieldPicture)[]
 
 export function writeField(field: HTMLElement, content: FieldContent) {
   const last = content.at(-1)
-  // A line break at the very end doesn't show; browsers put another one behind it, and so it is read.
+  // A line break at the very end is invisible. Browsers add a second one, and `readField` removes it.
   field.replaceChildren(...draw(content), ...typeof last === 'string' && last.endsWith('\n') ? ['\n'] : [])
 }
 
-/** Leaves alone what is there. Answers by how much its places have moved. */
+/** Inserts content at the start of the field. Returns by how many characters the existing positions have moved. */
 export function prependToField(field: HTMLElement, content: FieldContent) {
   field.prepend(...draw(content))
   return content.reduce((length, part) => length + (typeof part === 'string' ? part : part.alt).length, 0)
@@ -30,7 +30,7 @@ export function prependToField(field: HTMLElement, content: FieldContent) {
 const draw = (content: FieldContent) =>
   content.map(part => typeof part === 'string' ? part : describe(document.createElement('img'), part))
 
-/** Its text, without the line break that only fills the last line. */
+/** The field's text, without the line break that only makes the last line visible. */
 export function readField(field: Node, pictures: 'code' | 'alt') {
   const text = readInside(field, pictures)
   return field.lastChild?.nodeName === 'DIV' ? text : text.replace(/\n$/, '')
@@ -48,7 +48,7 @@ function read(node: Node, pictures: 'code' | 'alt'): string {
   }
 }
 
-/** A keyboard that puts in several lines at once, as from its clipboard, leaves blocks behind. */
+/** Some keyboards insert several lines at once as block elements. */
 export const hasBlocks = (field: HTMLElement) => field.querySelector('div') !== null
 
 function describe(image: HTMLImageElement, { code, alt, src, id }: FieldPicture) {
@@ -59,7 +59,7 @@ function describe(image: HTMLImageElement, { code, alt, src, id }: FieldPicture)
   return image
 }
 
-/** Which of the pictures with an id are there, each once. */
+/** The ids of the pictures in the field, without duplicates. */
 export const idsInField = (field: HTMLElement) =>
   [...new Set(Array.from(field.querySelectorAll<HTMLElement>('img[data-id]'), image => image.dataset.id!))]
 
@@ -67,7 +67,7 @@ export function removeFromField(field: HTMLElement, isUnwanted: (id: string) => 
   for (const image of field.querySelectorAll<HTMLElement>('img[data-id]')) if (isUnwanted(image.dataset.id!)) image.remove()
 }
 
-/** Nothing when the caret is elsewhere. */
+/** The caret's position, or nothing if it is elsewhere. */
 export function getCaret(field: HTMLElement) {
   const { focusNode, focusOffset } = document.getSelection()!
   if (!field.contains(focusNode)) return undefined
@@ -77,7 +77,7 @@ export function getCaret(field: HTMLElement) {
   return readInside(before.cloneContents(), 'alt').length
 }
 
-/** A place inside a picture's text counts as the one behind the picture. */
+/** A position within a picture's text moves behind the picture. */
 export function setCaret(field: HTMLElement, place: number) {
   const selection = document.getSelection()!
   let left = place
@@ -90,29 +90,29 @@ export function setCaret(field: HTMLElement, place: number) {
   selection.collapse(field, field.childNodes.length)
 }
 
-/** Calls `moved` whenever the caret has moved inside the field, also by typing. Answers how to stop. */
+/** Calls `moved` whenever the caret moves in the field, also by typing. Returns a function that stops this. */
 export function whenCaretMoves(field: HTMLElement, moved: () => void) {
   const look = () => { if (field.contains(document.getSelection()!.focusNode)) moved() }
   document.addEventListener('selectionchange', look)
   return () => document.removeEventListener('selectionchange', look)
 }
 
-/** The words between the last blank or picture and the caret; empty when the caret is elsewhere. */
+/** The text between the last blank or picture and the caret. Empty if the caret is elsewhere. */
 export function wordBeforeCaret(field: HTMLElement) {
-  if (!field.textContent) return '' // to be asked for the selection, the page would be laid out
+  if (!field.textContent) return '' // reading the selection would force a layout
   const { focusNode, focusOffset, isCollapsed } = document.getSelection()!
   if (!isCollapsed || focusNode?.nodeName !== '#text' || !field.contains(focusNode)) return ''
   return /\S*$/.exec(focusNode.nodeValue!.slice(0, focusOffset))![0]
 }
 
-/** Selects so many characters before the caret, as far as they stand in one word; what is put in next takes their place. */
+/** Selects up to `length` characters before the caret, within one text node. The next insertion replaces them. */
 export function selectBeforeCaret(length: number) {
   const selection = document.getSelection()!
   const { focusNode, focusOffset } = selection
   if (focusNode?.nodeName === '#text') selection.setBaseAndExtent(focusNode, Math.max(0, focusOffset - length), focusNode, focusOffset)
 }
 
-/** Puts it where the caret is, in a way that the browser can undo. */
+/** Inserts at the caret, so that the browser can undo it. */
 export function insertIntoField(field: HTMLElement, part: string | FieldPicture) {
   if (typeof part === 'string') return void document.execCommand('insertText', false, part)
   field.contentEditable = 'true'
@@ -123,7 +123,7 @@ export function insertIntoField(field: HTMLElement, part: string | FieldPicture)
 
 const WITH_CODES = 'application/x-text-with-codes'
 
-/** For `copy` and `cut`: other apps get words only, our own fields the pictures too. */
+/** For `copy` and `cut`. Other apps get plain text, fields of this app also the pictures. */
 export function copyFromField(event: ClipboardEvent) {
   const selected = document.getSelection()!.getRangeAt(0).cloneContents()
   if (!selected.querySelector('img')) return
@@ -133,15 +133,15 @@ export function copyFromField(event: ClipboardEvent) {
   if (event.type === 'cut') document.execCommand('delete')
 }
 
-/** Empty when it is plain text, which the browser pastes by itself. */
+/** The pasted text with codes. Empty for plain text, which the browser pastes itself. */
 export const pastedWithCodes = (event: ClipboardEvent) => event.clipboardData!.getData(WITH_CODES)
 
-/** Words as a picture that looks like the field's own text, so that the caret can't get between them. */
+/** Draws text as a picture that looks like the field's own text, so that the caret can't get into it. */
 export function drawWords(words: string, colour: string, field: HTMLElement) {
   const probe = field.parentElement!.appendChild(document.createElement('i'))
   probe.style.cssText = `position: absolute; font: inherit; white-space: pre; color: ${colour}`
   probe.textContent = words
-  const { color, fontFamily } = getComputedStyle(probe) // a picture can't read the page's own values
+  const { color, fontFamily } = getComputedStyle(probe) // a picture can't use the page's CSS variables
   const { fontSize } = getComputedStyle(field)
   probe.style.fontSize = fontSize
   const { width } = probe.getBoundingClientRect()

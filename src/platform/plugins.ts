@@ -11,7 +11,7 @@ import type { CodeScannerPlugin, MediaPickerPlugin, PlacePickerPlugin } from './
 import type { ApnsPushPlugin, XiaomiPushPlugin } from './push'
 import type { WechatSharePlugin } from './share'
 
-/** What only a phone can do; a browser has none. */
+/** Plug-ins of the phone. A browser has none. */
 export interface Plugins {
   orvappAlbum: AlbumPlugin
   orvappAlipay: AlipayPlugin
@@ -31,12 +31,12 @@ export interface Plugins {
 const provided: Partial<Plugins> = {}
 const registered: Partial<Plugins> = {}
 
-/** `phone/` puts here what Capacitor's plug-ins can do, in the words in which the app asks for it. */
+/** Registers a plug-in that `phone/` has built from Capacitor's plug-ins. */
 export function providePlugin<Name extends keyof Plugins>(name: Name, plugin: Plugins[Name]) {
   provided[name] = plugin
 }
 
-/** Some come from `phone/`, some are the operator's own plug-ins in the phone build, and a test puts one on `globalThis`. */
+/** Plug-ins come from `phone/`, from the operator's native code, or, in a test, from `globalThis`. */
 export function getPlugin<Name extends keyof Plugins>(name: Name): Plugins[Name] | undefined {
   const given = (globalThis as Partial<Plugins>)[name] ?? provided[name]
   if (given) return given

@@ -1,25 +1,25 @@
-/** The phone's own half of push. Each method takes a record and answers one, as everything does that passes Capacitor's bridge. */
+/** Push notifications. Every method takes a record and returns one, because Capacitor's bridge transfers nothing else. */
 interface PushPlugin {
   isSupported: () => Promise<{ supported: boolean }>
-  /** Whether the person allows notifications, and whether the app may still ask. */
+  /** Whether the user allows notifications, and whether the app may still ask. */
   getNotificationPermission: () => Promise<{ enabled: boolean, canRequest: boolean }>
-  /** Done when the person has answered the system's question. */
+  /** Resolves when the user has answered the system's question. */
   requestNotificationPermission: () => Promise<void>
-  /** What the notification carries that was tapped last, once: a record or its JSON text. */
+  /** Returns the payload of the last tapped notification, once. It is a record or JSON text. */
   consumePendingNotification: () => Promise<{ notification?: unknown } | undefined>
-  /** Takes away the shown notifications whose payload has this `conversation_key`. */
+  /** Removes shown notifications whose payload has this `conversation_key`. */
   clearConversationNotification: (chat: { conversationKey: string }) => Promise<{ cleared: boolean }>
-  /** Takes away all whose payload has one, and counts them. */
+  /** Removes all notifications with a `conversation_key`. Resolves with their number. */
   clearAllChatNotifications: () => Promise<{ count: number }>
 }
 
 /**
- * The operator's own plug-in. Permission, taps and clearing don't wait for `initialize`: the app asks first whether
- * notifications are allowed, and then the person.
+ * The operator's own plug-in. Permission, taps and clearing must work before `initialize`, because the app first checks whether
+ * notifications are allowed, and then asks the user.
  */
 export interface XiaomiPushPlugin extends PushPlugin {
   initialize: (app: { appId: string, appKey: string, privacyAgreed: true }) => Promise<void>
-  /** Nothing until the phone is registered with the push service. */
+  /** Resolves without an id until the phone is registered with the push service. */
   getRegId: () => Promise<{ regId?: string } | undefined>
   getSdkVersion: () => Promise<{ version: string }>
 }
@@ -27,11 +27,11 @@ export interface XiaomiPushPlugin extends PushPlugin {
 export interface ApnsPushPlugin extends PushPlugin {
   initialize: (consent: { privacyAgreed: true }) => Promise<void>
   setPrivacyConsent: (consent: { agreed: boolean }) => Promise<void>
-  /** Hexadecimal digits; nothing until the phone is registered with APNs. */
+  /** Hexadecimal digits. Missing until the phone is registered with APNs. */
   getDeviceToken: () => Promise<{ token?: string } | undefined>
-  /** For what the app is signed. */
+  /** The environment and the bundle id with which the app is signed. */
   getRegistrationInfo: () => Promise<{ environment?: unknown, bundle_id?: unknown }>
-  /** Tells of every tap on one of the app's notifications. */
+  /** Runs on every tap on a notification of the app. */
   addListener: (moment: 'notificationTapped', listener: () => void) => Promise<unknown>
   setBadgeCount: (badge: { count: number }) => Promise<void>
 }

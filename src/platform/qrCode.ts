@@ -1,12 +1,12 @@
 import { encode } from 'uqr'
 
-/** A code that can still be read when a third of it is covered. There is no quiet zone around it; leave some room. */
+/** A QR code that stays readable when a third of it is covered. It has no white edge: leave some room. */
 export function encodeQr(text: string) {
   const { size, data } = encode(text, { ecc: 'H', border: 0 })
   return { size, isDark: (row: number, column: number) => data[row]?.[column] === true }
 }
 
-/** As large as whole pixels allow, in the middle of the square. */
+/** Draws the code as large as whole pixels allow, in the middle of the square. */
 export function paintQr(pen: CanvasRenderingContext2D, text: string, { x, y, size, color = '#16181C' }: { x: number, y: number, size: number, color?: string }) {
   const code = encodeQr(text)
   const dot = Math.max(1, Math.floor(size / code.size))
@@ -19,11 +19,11 @@ export function paintQr(pen: CanvasRenderingContext2D, text: string, { x, y, siz
   }
 }
 
-/** Pixels for each module, and how many modules the white edge is wide that scanners look for. */
+/** Pixels of each module, and the width in modules of the white edge that scanners need. */
 const MODULE = 12
 const EDGE = 4
 
-/** A code as a picture that can be saved and sent, and which share of its width the edge takes at each side. */
+/** Draws a code as a picture to save and send. `edge` is the share of the width that the white edge takes on each side. */
 export function drawQr(text: string) {
   const size = encodeQr(text).size * MODULE
   const canvas = document.createElement('canvas')

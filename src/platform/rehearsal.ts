@@ -1,5 +1,5 @@
 /**
- * Where the local server serves the app, there are no providers for logins and payments: the person at the keyboard says
- * how it ends. Only that server marks its page so, and no build does.
+ * Whether the local server serves the app. There are no providers for logins and payments then, so the user chooses how they end. Only
+ * that server adds the tag to the page, and no build has it.
  */
 export const isRehearsal = globalThis.document?.querySelector('meta[name="orvane-rehearsal"]') != null

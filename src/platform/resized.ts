@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { Ref } from 'vue'
 
-/** Calls `resized` when the element's height has changed, before it is painted so. */
+/** Calls `resized` when the element's height has changed, before the next paint. */
 export function whenHeightChanges(element: Readonly<Ref<HTMLElement | null>>, resized: () => void) {
   watch(element, (now, _, stopWith) => {
     if (!now) return

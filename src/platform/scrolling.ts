@@ -1,9 +1,9 @@
-/** In ms. */
+/** Milliseconds. */
 const PAUSE = 100
 
 /**
- * Calls `look` while and after somebody scrolls, some times in a second: to be asked at every frame would cost a slow
- * phone a tenth of its work. `moved` is called at once when it begins to move. Answers how to stop.
+ * Calls `look` every 100 milliseconds while the user scrolls, and once afterwards. Handling every scroll event would cost a slow phone
+ * a tenth of its time. `moved` runs at once when scrolling begins. Returns a function that stops this.
  */
 export function watchScrolling(scroller: HTMLElement, look: () => void, moved?: () => void) {
   let pause: ReturnType<typeof setTimeout> | undefined

@@ -1,9 +1,9 @@
-/** Where the server keeps files of its own. */
+/** The server's folders for its own files. */
 const FOLDERS = /(["'(])(\\?\/(?:uploads|static\\?\/(?:images|diy))\\?\/)/g
 
 /**
- * In an installed app the page comes from the phone and not from the server: there, a file that the server names by its
- * path alone would be looked for in the phone. Answers how to read what comes from this address.
+ * In an installed app, the page comes from the phone. There, a path without a host would point to the phone instead of the server.
+ * Returns a function that adds the host to such paths in a text from this address.
  */
 export function findServerFiles(from: string): (text: string) => string {
   const { origin } = /^(?:http|ws)s?:/.test(from) ? new URL(from.replace(/^ws/, 'http')) : {}

@@ -1,13 +1,13 @@
 import { ref } from 'vue'
 
-/** By how much the server's clock is ahead of the phone's, in ms. */
+/** Milliseconds by which the server's clock is ahead of the phone's. */
 const lead = ref(0)
 let told = 0
 
-/** Answers tell it in whole seconds, and some travel long: no countdown should jump for that. */
+/** Milliseconds. Responses have their time in whole seconds and may take long. Smaller differences are ignored, so that no countdown jumps. */
 const SMALL = 3000
 
-/** Every answer says in its header when it was written. */
+/** Takes the `Date` header of a response. */
 export function hearTime(date: string | null) {
   const time = Date.parse(date ?? '')
   if (!time) return
@@ -15,8 +15,8 @@ export function hearTime(date: string | null) {
   if (Math.abs(time - getServerTime()) > SMALL) lead.value = time - Date.now()
 }
 
-/** The last time that the server told in this run, in ms, and 0 before that. It is at least so late, whatever happens to the phone's clock. */
+/** Milliseconds. The last time that the server has sent in this run, or 0. It never depends on the phone's clock. */
 export const getToldTime = () => told
 
-/** The time in ms by the clock that sales, orders and cards end by. The phone's own may be an hour slow. */
+/** Milliseconds. The server's clock decides when sales, orders and cards end, and the phone's may be an hour slow. */
 export const getServerTime = () => Date.now() + lead.value

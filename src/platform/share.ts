@@ -6,17 +6,17 @@ import { getPlugin } from './plugins'
 
 export type WechatScene = 'WXSceneSession' | 'WXSceneTimeline'
 
-/** A web page, as WeChat shows it: a card with a picture. */
+/** A web page, shared as a card with a picture. */
 interface SharedPage {
   link: string
   title: string
   summary: string
-  /** Its address, or a picture that was drawn here. */
+  /** The address of a picture, or a picture that was drawn here. */
   thumbnail: string | Blob
 }
 
 export interface WechatSharePlugin {
-  /** Fails when the person changes their mind. */
+  /** Fails if the user cancels. */
   share: (page: Omit<SharedPage, 'thumbnail'> & { thumbnail: string, scene: WechatScene }) => Promise<void>
   sharePicture: (picture: { dataUrl: string, scene: WechatScene }) => Promise<void>
 }
@@ -24,8 +24,8 @@ export interface WechatSharePlugin {
 const getWechat = () => getPlugin('orvappWechat')
 
 /**
- * Without WeChat's own way the system offers where to share. Where there is none either, the link is ready to be pasted;
- * the person has been told so, and the answer is `false`.
+ * Shares a page by WeChat, or without its plug-in by the system's share sheet. If there is neither, copies the link, tells the user, and
+ * returns `false`.
  */
 export async function shareToWechat(scene: WechatScene, page: SharedPage) {
   const wechat = getWechat()
@@ -39,7 +39,7 @@ export async function shareToWechat(scene: WechatScene, page: SharedPage) {
   return true
 }
 
-/** A picture alone. Where nobody takes one, it is saved, ready to be sent. */
+/** Shares a picture. If that isn't possible, saves it, so that the user can send it. */
 export async function sharePicture(scene: WechatScene, picture: File) {
   const wechat = getWechat()
   if (wechat) return wechat.sharePicture({ scene, dataUrl: await toDataUrl(picture) })

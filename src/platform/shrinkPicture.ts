@@ -1,24 +1,23 @@
-/** In bytes. A photo that weighs more at this size was stored without any loss, which nobody sees. */
+/** Bytes. A larger photo of this size was stored without compression, which nobody sees. */
 const HEAVY = 5 * 1024 * 1024
 
-/** What every browser shows. A phone may also take photos that only itself can read. */
+/** Formats that every browser shows. Some phones take photos in others. */
 const COMMON = ['image/jpeg', 'image/png', 'image/webp', '']
 
-/** Beside the picture itself a file can tell where and when it was taken, and with which phone. */
+/** Markers of metadata, which can have the place, time and phone of a photo. */
 const TELLS_MORE = /Exif|EXIF|eXIf|XMP |ns\.adobe\.com|Photoshop 3|tEXt|[iz]TXt/
 const MOVES = /^(?:.PNG.{0,4000}acTL|RIFF.{0,4000}ANIM)/s
 
-/** Whether it can go out as it is. A moving picture would stand still otherwise. */
+/** Whether the file can be sent unchanged: it has no metadata, or it is animated, which redrawing would stop. */
 async function tellsNothing(file: File) {
   const bytes = new TextDecoder('latin1').decode(await file.arrayBuffer())
   return MOVES.test(bytes) || !TELLS_MORE.test(bytes)
 }
 
 /**
- * Answers the picture with its shorter side and the number of its pixels within the limits, and without the place
- * where it was taken; one that is small enough and tells nothing comes back as it is. The longer side may be as long as it
- * likes: a screenshot of a long list has to stay readable.
- * Fails when the browser can't draw it: then nobody else could see it either.
+ * Shrinks a picture to a shorter side and a number of pixels, and removes its metadata, such as the location. A small picture without
+ * metadata is returned unchanged. The longer side has no limit, so that screenshots of long lists stay readable.
+ * Fails if the browser can't decode the picture, because nobody else could see it either.
  */
 export async function shrinkPicture(file: File, shorterSide = 1920, pixels = 16_000_000): Promise<File> {
   const picture = await createImageBitmap(file)

@@ -1,6 +1,6 @@
 /**
- * For tests: the native half of an app that Capacitor has built. Between the two halves pass records in JSON, and nothing
- * else: no bare values, no functions. It has to be there before anything imports Capacitor.
+ * For tests: the native half of a Capacitor app. Like the real bridge, it transfers only JSON records, no other values and no
+ * functions. Call it before Capacitor is imported.
  */
 
 type Method = (options: never) => unknown
@@ -46,5 +46,5 @@ export function simulatePhone(platform: 'android' | 'ios', plugins: Plugins) {
   known.Capacitor = Object.assign(known.Capacitor ?? {}, bridge)
 }
 
-/** The phone tells something by itself. */
+/** Sends an event from the native half. */
 export const tellFromPhone = (plugin: string, event: string, told?: object) => heard.get(`${plugin}.${event}`)?.(carry(told, event))

@@ -1,8 +1,8 @@
 import { findServerFiles } from './serverFiles'
 
-/** A line on which both sides may speak at any time. */
+/** A WebSocket that throws instead of losing messages. */
 export interface Socket {
-  /** Throws when the line is no longer open. */
+  /** Throws if the socket isn't open. */
   send: (text: string) => void
   close: (code: number, reason: string) => void
 }
@@ -19,7 +19,7 @@ export interface SocketListeners {
   close: (info: SocketClosing) => void
 }
 
-/** The listeners are never called before this has returned. */
+/** The listeners run only after this has returned. */
 export function openSocket(url: string, { open, message, error, close }: SocketListeners): Socket {
   const socket = new WebSocket(url)
   socket.onopen = open
@@ -29,7 +29,7 @@ export function openSocket(url: string, { open, message, error, close }: SocketL
   socket.onclose = ({ code, reason }) => close({ code, reason })
   return {
     send(text) {
-      // A browser drops without a word what is written to a closing line.
+      // Browsers silently drop messages to a closing socket.
       if (socket.readyState !== WebSocket.OPEN) throw new Error('the socket is not open')
       socket.send(text)
     },

@@ -1,7 +1,7 @@
-/** How long the app waits for the phone before it does without, in ms. */
+/** Milliseconds. The longest wait for a plug-in. */
 const PATIENCE = 3000
 
-/** What a part of the phone answers, such as a plug-in; nothing from one that fails or keeps silent. Nobody must hang on it. */
+/** Resolves with a plug-in's response, or with nothing if it fails or doesn't respond, so that the app never hangs on it. */
 export const answerSoon = <Answer>(answer: Promise<Answer>) => Promise.race([
   answer.catch(error => void console.warn('[phone] went on without an answer', error)),
   new Promise<undefined>((resolve) => { setTimeout(resolve, PATIENCE) }),

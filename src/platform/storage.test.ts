@@ -13,7 +13,7 @@ class Shelf {
   }
 }
 
-/** The app begins anew, and finds what the phone has kept. */
+/** Restarts the app. Storage stays. */
 async function restart() {
   vi.resetModules()
   return import('./storage')

@@ -1,14 +1,11 @@
-/**
- * What the phone remembers between two runs, under plain keys.
- * Values of any JSON shape; an entry that can't be read counts as missing.
- */
+/** Storage that survives a restart. Values can be any JSON. An unreadable entry counts as missing. */
 
-/** What the phone has no room for: it lasts for this run at least, and is written as soon as there is some. */
+/** Entries for which the phone has no room. They last for this run, and are written as soon as there is room. */
 const waiting = new Map<string, string>()
 
 /**
- * Blanks before an entry's text say what it is. JSON doesn't mind them, and nothing can part them from the entry: one stands
- * before what belongs to a person, two before what they would hardly miss. That goes first when the phone is full.
+ * Blanks before an entry's JSON mark its kind, so that the mark can't get lost: one for data of the user, two for data that they would
+ * hardly miss. The latter is removed first when the phone is full.
  */
 export const PERSONAL = ' '
 export const SPARE = '  '
@@ -18,7 +15,7 @@ function shelf(): Storage | undefined {
   try {
     return globalThis.localStorage
   } catch {
-    return undefined // a browser that keeps nothing refuses even the look
+    return undefined // some browsers throw if storage is disabled
   }
 }
 
@@ -33,7 +30,7 @@ function write(key: string, text: string) {
 
 const findWritten = (mark: Mark) => Object.keys(shelf() ?? {}).filter(key => shelf()!.getItem(key)?.startsWith(mark))
 
-/** Answers whether there was something to spare. */
+/** Returns whether there was anything to remove. */
 function makeRoom() {
   const spare = findWritten(SPARE)
   for (const key of spare) shelf()!.removeItem(key)
@@ -43,7 +40,7 @@ function makeRoom() {
 function writeWaiting() {
   for (const [key, text] of waiting) {
     if (write(key, text) || (makeRoom() && write(key, text))) waiting.delete(key)
-    else shelf()?.removeItem(key) // or the next run would take the old value for the newest
+    else shelf()?.removeItem(key) // otherwise the next run would read the old value
   }
 }
 
@@ -52,11 +49,11 @@ interface Vault {
   remove: (key: string) => void
 }
 
-/** What lies in the vault, also when that is nothing. */
+/** The entries of the vault. `null`: without a value. */
 const safe = new Map<string, string | null>()
 let vault: Vault | undefined
 
-/** From now on these entries lie in a safer place than the others. What is there already comes along. */
+/** Moves these entries to a safer place than the others. A value that is still in the normal storage moves along. */
 export function keepSafely(entries: ReadonlyMap<string, string | null>, own: Vault) {
   vault = own
   for (const [key, text] of entries) {
@@ -78,13 +75,12 @@ export const storage = {
     }
   },
 
-  /** Like `get`, for an entry that must be a record. */
   getRecord<T extends object = Record<string, unknown>>(key: string): T | undefined {
     const value = storage.get(key)
     return typeof value === 'object' && !Array.isArray(value) ? value as T : undefined
   },
 
-  /** Like `get`, for an entry that must be a text; empty when it isn't. */
+  /** Empty if the entry isn't a text. */
   getText(key: string) {
     const value = storage.get(key)
     return typeof value === 'string' ? value : ''
@@ -110,17 +106,17 @@ export const storage = {
     shelf()?.removeItem(key)
   },
 
-  /** Of all entries, but for those in the vault. */
+  /** The keys of all entries outside of the vault. */
   keys: () => [...new Set([...waiting.keys(), ...Object.keys(shelf() ?? {})])],
 
-  /** Whatever belongs to a person. */
+  /** Removes everything that belongs to the user. */
   removePersonal() {
     for (const [key, text] of waiting) if (text.startsWith(PERSONAL)) waiting.delete(key)
     for (const key of findWritten(PERSONAL)) shelf()!.removeItem(key)
   },
 }
 
-/** Runs after another tab of the browser has changed something. Answers how to stop. */
+/** Runs after another tab has changed the storage. Returns a function that stops listening. */
 export function onForeignChange(run: () => void) {
   const stop = new AbortController()
   window.addEventListener('storage', run, { signal: stop.signal })

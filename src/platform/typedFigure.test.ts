@@ -5,7 +5,7 @@ test.each([
   ['１００。５', '100.5'],
   ['1．5', '1.5'],
   ['1,234,567', '1234567'],
-  ['1000,000', '1000000'], // while the next thousands are typed
+  ['1000,000', '1000000'], // while the user types the next thousands
   ['100。', '100。'],
   ['面议，17000-18000', '面议，17000-18000'],
 ])('%s is %s', (typed, figure) => {

@@ -1,4 +1,4 @@
-/** ５００。５ is 500.5, and 1,000 is 1000. What is no figure stays as it was typed: whoever asks for one says that it is wrong. */
+/** Converts ５００。５ to 500.5, and 1,000 to 1000. Other texts stay as they are, for validation. */
 export const plainFigure = (typed: string) => typed
   .replace(/[０-９]/g, digit => String.fromCharCode(digit.charCodeAt(0) - 0xFEE0))
   .replace(/(?<=\d)[。．](?=\d)/g, '.')
@@ -18,7 +18,7 @@ export function parseFigure(typed: string) {
   return figure ? Number(`${minus && '-'}${figure}e${exponents[scale.toLowerCase()] ?? 0}`) : undefined
 }
 
-/** Where a price can also be words: some servers read 1e5 as a number that nobody meant. */
+/** For price fields that also accept text. Some servers would read 1e5 as a number. */
 export const hasExponent = (typed: string) => /\de[-+]?\d/i.test(typed.normalize('NFKC'))
 
 /** Writes a parsed number in plain digits: 23500 for 2.35万. Half-typed numbers and other texts stay as they are. */

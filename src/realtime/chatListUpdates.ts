@@ -2,14 +2,14 @@ import type { Fields } from '@/domain/fields'
 
 const MOST = 50
 
-/** Changed conversations that the messages tab hasn't taken up yet, the oldest first. */
+/** Changed conversations that the messages tab hasn't applied yet, the oldest first. */
 let updates: Fields[] = []
 
 export function cacheChatListUpdate(update: Fields) {
   updates = [...updates, update].slice(-MOST)
 }
 
-/** Removes this very object, which also came with the event. */
+/** Compares by identity: pass the object that came with the event. */
 export function removeChatListUpdate(update: Fields) {
   updates = updates.filter(one => one !== update)
 }

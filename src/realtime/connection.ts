@@ -6,20 +6,17 @@ const LONGEST_SILENCE = 45_000
 
 interface Listeners {
   open: () => void
-  /** Answers whether the message counts as a sign of life. */
+  /** Returns whether the message shows that the connection works. */
   message: (text: string) => boolean
-  /** The other side, or the network, has hung up. */
+  /** The server or the network has closed the connection. */
   closed: (info: SocketClosing) => void
   failed: (error: unknown) => void
 }
 
-/**
- * One connection, from the attempt to its end. It ends once: by `closed`, by `failed` or by `drop()`,
- * and whatever the old line still reports after that is heard by nobody.
- */
+/** One connection, from the attempt to its end. It ends once, by `closed`, `failed` or `drop()`. Later events of its socket are ignored. */
 export class Connection {
   isOpen = false
-  /** Answers true once it is open, false when it ended before. */
+  /** Resolves with `true` when the connection is open, and with `false` if it ends before that. */
   readonly opened: Promise<boolean>
 
   #on: Listeners
@@ -42,11 +39,11 @@ export class Connection {
         close: (info) => { if (this.#end()) on.closed(info) },
       })
     } catch (error) {
-      queueMicrotask(() => this.fail(error)) // whoever opens it must have it in hand first
+      queueMicrotask(() => this.fail(error)) // the caller needs this instance before its listeners run
     }
   }
 
-  /** Throws when it can't be written. */
+  /** Throws if the socket can't send. */
   write(text: string) {
     this.#socket!.send(text)
   }
@@ -55,7 +52,7 @@ export class Connection {
     if (this.drop()) this.#on.failed(error)
   }
 
-  /** Hangs up without a word to the listeners. Answers whether there was something to end. */
+  /** Closes the connection without calling the listeners. Returns `false` if it had already ended. */
   drop() {
     if (!this.#end()) return false
     try {

@@ -4,10 +4,10 @@ import { hideBanner } from './banner/messageBanner'
 import { clearChatListUpdates } from './chatListUpdates'
 import { chatSocket } from './socket'
 
-/** A login takes several steps; the chat connects once it has settled. */
+/** Milliseconds. A login takes several steps, and the chat connects after them. */
 const SETTLE = 300
 
-/** Connects the chat for who signs in, and closes it for who signs out. Answers how to stop. */
+/** Connects the chat after a login, and closes it after a logout. Returns a function that stops this. */
 export function followLogin(socket = chatSocket) {
   const store = useAppStore()
 
@@ -26,7 +26,7 @@ export function followLogin(socket = chatSocket) {
     if (name === 'LOGOUT') after(() => socket.close())
     if (name === 'LOGOUT' || (name === 'LOGIN' && args[0].token !== store.token)) {
       clearChatListUpdates()
-      hideBanner() // the next person doesn't read it
+      hideBanner() // it isn't for the next user
     }
   }, true)
 }

@@ -10,7 +10,7 @@ import { coerceReply } from '@/session/coerceReply'
 import { cacheChatListUpdate } from './chatListUpdates'
 import { rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from './groupDeletions'
 
-/** Frames that bring something. Each is told to the app under its own name. */
+/** Frames with data. Each is emitted as an event of the same name. */
 const tellingFrames = [
   'chat',
   'service_chat',
@@ -31,29 +31,29 @@ const tellingFrames = [
 ] as const satisfies (keyof FrameData)[]
 type TellingFrame = typeof tellingFrames[number]
 
-/** Messages of these kinds are told once more as `chat`, for who wants them all. */
+/** Messages of these types are also emitted as `chat`, for listeners to all messages. */
 const alsoChat: TellingFrame[] = ['service_chat', 'u_user_chat', 'group_chat']
 
 declare module '@/platform/events' {
   interface AppEvents extends Pick<FrameData, TellingFrame> {
-    /** A frame was too long to be read. What it brought is in the history. */
+    /** A frame was too long to read. Its content is in the history. */
     frame_skipped: void
-    /** The server answers a sign of life. */
+    /** The server has answered a ping. */
     ping: void
     /** The unread counters have changed. */
     chat_unread: void
-    /** The server refuses something; the person has seen the text already. */
+    /** The server has refused something. A toast has shown the text. */
     err_tip: string
-    /** The server refuses what was just sent. */
+    /** The server has refused the last frame that was sent. */
     socket_error_message: Refusal
   }
 }
 
-/** In characters: many times what people write, and what the server says of its own. */
+/** Characters: far more than users write, and than the server's own texts have. */
 const LONGEST_FRAME = 100_000
 const LONGEST_TEXT = 500
 
-/** Turns what the chat server sends into events. What can't be used costs one line in the console. */
+/** Turns the frames of the chat server into events. Logs those that can't be used. */
 export function receiveFrame(text: string) {
   const isTooLong = text.length > LONGEST_FRAME
   const problem = isTooLong ? 'it is too long' : dispatch(coerceReply(parse(text)))
@@ -69,7 +69,7 @@ function parse(text: string): unknown {
   }
 }
 
-/** Answers why the frame was skipped, if it was. */
+/** Returns why the frame was skipped, if it was. */
 function dispatch(frame: unknown) {
   if (!isRecord(frame)) return 'it is no JSON record'
   const { type } = frame
@@ -109,7 +109,7 @@ function tell(type: TellingFrame, data: Fields) {
   if (alsoChat.includes(type)) emitAppEvent('chat', data)
 }
 
-/** A frame without a type answers what was sent: an acknowledgement, or a refusal. */
+/** A frame without a type responds to a sent one: it confirms or refuses it. */
 function tellUntyped(frame: Fields) {
   const refusal = readFrame('', frame) as Refusal
   const { status, message } = refusal
@@ -119,5 +119,5 @@ function tellUntyped(frame: Fields) {
   if (isMembershipError(message)) emitAppEvent('group_member_removed', readRemoval({ ...isRecord(frame.data) && frame.data, message }))
 }
 
-/** Some servers tell a removal in a message, or as a refusal. */
+/** Some servers report a removal in a message, or as a refusal. */
 const readRemoval = (told: object) => readFrame('group_member_removed', { ...told }) as FrameData['group_member_removed']

@@ -4,14 +4,14 @@ import { storage } from '@/platform/storage'
 import { useAppStore } from '@/session/store'
 
 /**
- * Who deletes a group's conversation doesn't want to see it again before somebody writes something new.
- * So each person's phone remembers up to which message the conversation was deleted.
+ * A group's conversation that the user has deleted stays hidden until there is a new message. So the phone stores, for each user, the
+ * last message before the deletion.
  */
 const storageKey = () => `group_chat_delete_tombstones:${useAppStore().uid || 'anonymous'}`
 
 const readDeletions = () => storage.getRecord(storageKey()) ?? {}
 
-/** Answers what is remembered now; nothing when the payload names no group or no usable number. */
+/** Returns the stored deletion, or nothing if the payload has no group or no valid message id. */
 export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_log_id }: Partial<ConversationRemoval>) {
   const upTo = Number(deleted_last_log_id || 0)
   if (!groupId || !Number.isFinite(upTo) || upTo < 0) return undefined
@@ -26,7 +26,7 @@ export function clearGroupChatListDelete(groupId: string | number) {
   if (deleted !== undefined) storage.set(storageKey(), others)
 }
 
-/** Whether a conversation may be listed. With a newer message the deletion is forgotten. */
+/** Whether a conversation may be listed. A newer message ends the deletion. */
 export function shouldAcceptGroupChatListItem({ item }: ConversationUpdate) {
   const { group_id: groupId, last_log_id = 0 } = item ?? {}
   const deleted = groupId && readDeletions()[groupId]

@@ -1,7 +1,7 @@
 import { onAppEvent } from '@/platform/events'
 import type { AppEvents } from '@/platform/events'
 
-/** Answers whether the app is told of it within so many ms. */
+/** Resolves with whether the event is emitted within so many milliseconds. */
 export function hearsOf(event: keyof AppEvents, within: number) {
   return new Promise<boolean>((resolve) => {
     const stop = onAppEvent(event, () => finish(true))

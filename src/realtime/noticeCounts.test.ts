@@ -7,7 +7,7 @@ import { noticeCountRefresher } from './noticeCounts'
 
 vi.mock('@/api/notices', () => ({ getNoticeListCount: vi.fn(), readSupplyQuoteNotice: vi.fn() }))
 
-/** What the server was asked for and hasn't answered yet. */
+/** Requests without a response yet. */
 let waiting: ((data: unknown) => void)[]
 const asked = () => vi.mocked(getNoticeListCount).mock.calls.length
 const badge = () => useAppStore().badgeCount
@@ -113,6 +113,20 @@ test('in a storm of frames the badge keeps up, and the server isn’t flooded', 
   expect(last).toBeLessThan(12)
   await vi.advanceTimersByTimeAsync(1000)
   expect(badge()).toBeGreaterThan(last)
+})
+
+test('under steady frames, the counts of a slow server still arrive', async () => {
+  vi.mocked(getNoticeListCount).mockImplementation(async () => {
+    const socket_count = asked()
+    await new Promise(resolve => setTimeout(resolve, 1000))
+    return { status: 200, data: { socket_count } }
+  })
+  noticeCountRefresher.start()
+  for (let passed = 0; passed < 5000; passed += 50) {
+    void noticeCountRefresher.refreshFromRealtimeHint()
+    await vi.advanceTimersByTimeAsync(50)
+  }
+  expect(badge()).toBeGreaterThan(0)
 })
 
 test('a message that is read at once costs one call, and the last of a stream counts within a second', async () => {

@@ -6,23 +6,23 @@ import type { NoticeCountData } from '@/session/store'
 import { parseCount, toNumber } from '@/session/unread'
 
 const POLL_EVERY = 2000
-/** Frames and reads come in storms, and in pairs: they wait for one another, and ask no more often than this. */
+/** Milliseconds. Frames and reads come in bursts, so one request waits for more of them, and requests keep a minimum distance. */
 const GATHER = 100
 const ASK_EVERY = 800
 
 let started = false
 let timer: ReturnType<typeof setInterval> | undefined
-/** The one call that is under way; who asks meanwhile gets its result. */
+/** The current request. Calls during it share its result. */
 let running: Promise<boolean> | undefined
 let askAgain = false
-/** Rises when an answer that is under way has become old. */
+/** Increases when the response of the current request will be outdated. */
 let epoch = 0
-/** Whether the last answer was thrown away. */
+/** Whether the last response was discarded. */
 let missed = false
 let reads = 0
 
 let askedAt = -Infinity
-/** What frames and reads have asked for, and all who do so until then share. */
+/** The next request for frames and reads, which all calls until then share. */
 let planned: Promise<boolean> | undefined
 
 let quoteRead: { login: string, result: Promise<boolean> } | undefined
@@ -49,7 +49,7 @@ function poll(): Promise<boolean> {
     if (running !== mine) return
     running = undefined
     missed = asked.epoch !== epoch
-    // Signing in takes several steps; the counts of the last one shouldn't wait for the next tick.
+    // A login takes several steps, and the counts of the last one shouldn't wait for the next poll.
     if ((askAgain || asked.login !== currentLogin()) && isActive()) void poll()
   })
   running = mine
@@ -80,7 +80,7 @@ function commit(data: NoticeCountData) {
   store.UPDATE_NOTICE_COUNT_DATA(markLastInteraction(data))
 }
 
-/** The messages tab shows the last interaction when its `list` isn't empty. */
+/** The messages tab shows the last interaction only if its `list` isn't empty. */
 function markLastInteraction(data: NoticeCountData): NoticeCountData {
   const last = data.interactive?.last_msg
   if (!isRecord(last) || !last.create_time) return data
@@ -96,9 +96,9 @@ function refreshSoon() {
   const wait = Math.max(GATHER, askedAt + ASK_EVERY - performance.now())
   return planned ??= new Promise(resolve => setTimeout(resolve, wait)).then(() => {
     planned = undefined
-    // After a missed answer the next one counts; under steady frames none ever would.
+    // Discards the response of a running request, but never two in a row: under steady frames, none would ever count.
     if (!missed) epoch += 1
-    // Who has left the app meanwhile sees the number on its icon.
+    // After the user has left the app, its icon still shows the count.
     return !started && mayAsk() ? fetchCounts({ epoch, login: currentLogin() }) : refresh()
   })
 }
@@ -123,11 +123,11 @@ async function tellQuotesRead(login: string) {
 }
 
 /**
- * Keeps the unread counters as the server has them. Everything that asks answers whether new counts
- * have reached the store; nothing rejects.
+ * Keeps the unread counters up to date with the server. All requests resolve with whether new counts have reached the store, and never
+ * reject.
  */
 export const noticeCountRefresher = {
-  /** Asks at once, and again whenever nobody has for two seconds, as long as somebody is signed in and agrees. */
+  /** Requests the counts at once, and again two seconds after each request, while a user is signed in and has given consent. */
   start() {
     started = true
     if (isActive() && timer === undefined) void poll()
@@ -136,17 +136,17 @@ export const noticeCountRefresher = {
   stop,
   refresh,
 
-  /** For a frame that says that something has changed. */
+  /** For frames that report a change. */
   refreshFromRealtimeHint: refreshSoon,
 
-  /** For who has just told the server that something was read: older answers no longer count. */
+  /** Call it after telling the server that something was read. Earlier responses no longer count. */
   refreshAfterRead() {
     epoch += 1
     reads += 1
     return refreshSoon()
   },
 
-  /** Everything was read; the received quotes keep their count. */
+  /** Call it when everything was read. The count of received quotes stays. */
   clearAndRefresh() {
     epoch += 1
     reads += 1
@@ -164,6 +164,6 @@ export const noticeCountRefresher = {
     return mine.result
   },
 
-  /** How often something was read here: a list that was asked for before the last time is out of date. */
+  /** How often something was read here. A list that was requested before the last time is outdated. */
   getMutationGeneration: () => reads,
 }

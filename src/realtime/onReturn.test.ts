@@ -19,7 +19,7 @@ test.each([
   const look = vi.fn()
   const scope = effectScope()
   scope.run(() => onReturn(() => isSeen.value, look))
-  expect(look).toHaveBeenCalledTimes(1) // nobody waits for what isn't there yet
+  expect(look).toHaveBeenCalledTimes(1) // the first load doesn't wait for a connection
   look.mockClear()
 
   isSeen.value = false

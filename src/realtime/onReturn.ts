@@ -2,16 +2,16 @@ import { watch } from 'vue'
 import { hearsOf } from './hearsOf'
 import { chatSocket } from './socket'
 
-/** In ms: so long has a new line to open. */
+/** Milliseconds that a new connection may take to open. */
 const PATIENCE = 2000
 
 /**
- * Whether a new line is there in a moment, as for everybody who comes back to the app. What is asked for on each
- * `socket_open` needn't be asked for before.
+ * Whether a new connection is about to open, as after every return to the app. Data that is loaded on each `socket_open` needn't be
+ * loaded before that.
  */
 export const isLineComing = async () => chatSocket.isComing && await hearsOf('socket_open', PATIENCE)
 
-/** Runs at once, and when somebody comes back, for what `socket_open` brings anew besides: a return costs one call, not two. */
+/** Runs at once, and on each return unless a new connection is about to open: `socket_open` loads the same data, and one request is enough. */
 export function onReturn(isSeen: () => boolean, look: () => unknown) {
   watch(isSeen, async (seen, before) => {
     if (seen && (before === undefined || !await isLineComing())) look()

@@ -10,7 +10,7 @@ import { ChatSocketClient } from './socket'
 interface Line extends SocketListeners {
   url: string
   sent: string[]
-  /** The client has hung up. */
+  /** The client has closed the connection. */
   dropped: boolean
 }
 
@@ -118,7 +118,7 @@ test('comes back after 1, 2, 4 … 30 s, and at once again after it was open', a
   cleanUp.push(onAppEvent('socket_error', () => failures.push((Date.now() - start) / 1000)))
   void client.connect()
   await wait(100_000)
-  // The spacing holds the second attempt back a little.
+  // The minimum time between attempts delays the second one a little.
   expect(failures).toEqual([0, 1.2, 3.2, 7.2, 15.2, 31.2, 61.2, 91.2])
 
   phone.refuses = false
@@ -162,7 +162,7 @@ test('knows when the server has taken all that was sent', async () => {
   await connected()
   const settled = vi.fn()
   void client.settle().then(settled)
-  phone.line.message('{"type":"ping"}') // to an earlier question
+  phone.line.message('{"type":"ping"}') // the response to an earlier ping
   await wait(1000)
   expect(settled).not.toHaveBeenCalled()
   phone.line.message('{"type":"ping"}')
@@ -271,7 +271,7 @@ test('connects for who signs in, and closes for who signs out', async () => {
   expect(phone.lines).toHaveLength(2)
 })
 
-/** Always the same numbers for the same seed. */
+/** Random numbers that are the same for the same seed. */
 function dice(seed: number) {
   let state = seed
   return (sides: number) => {

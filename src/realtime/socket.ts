@@ -13,19 +13,18 @@ declare module '@/platform/events' {
   interface AppEvents {
     /** The chat is connected, for the first time or again. */
     socket_open: void
-    /** The server or the network has hung up. */
+    /** The server or the network has closed the connection. */
     socket_close: SocketClosing
     socket_error: unknown
   }
 }
 
-/** What is sent to the chat server. */
 export interface OutgoingFrame {
   type: string
   data?: object
 }
 
-/** Attempts begin at least this far apart. */
+/** Milliseconds. The shortest time between the starts of two attempts. */
 const SPACING = 1200
 const RECONNECT_AFTER = 300
 const LONGEST_PAUSE = 30_000
@@ -34,22 +33,22 @@ const ANSWER_WITHIN = 15_000
 const phone = { openSocket, isOnline, onNetworkChange }
 
 /**
- * The app's one line to the chat server. It opens for who is signed in and agrees to the privacy policy, while the app is
- * in front and the phone online, and comes back by itself. At most one connection and one planned attempt exist at any time.
+ * The app's only connection to the chat server. It is open while a user is signed in and has accepted the privacy policy, the app is in
+ * the foreground and the phone is online. It reconnects by itself. There is never more than one connection and one planned attempt.
  */
 export class ChatSocketClient {
   #phone: typeof phone
   #connection?: Connection
-  /** The app would like to be connected; only then it comes back by itself. */
+  /** The app wants to be connected. Only then does it reconnect by itself. */
   #wanted = false
   #inFront = true
   #wasAway = false
-  /** Only what the phone reports as offline holds an attempt back. */
+  /** `false` only after the phone has reported that it is offline. */
   #online = true
   #planned?: ReturnType<typeof setTimeout>
   #failures = 0
   #lastAttempt = -Infinity
-  /** Rises with whatever makes the answer of a network query out of date. */
+  /** Increases with everything that makes the response of a network query outdated. */
   #situation = 0
   #returning = false
   #stopNetwork?: () => void
@@ -66,12 +65,12 @@ export class ChatSocketClient {
     return this.#connection?.isOpen === false
   }
 
-  /** An attempt is under way or planned. */
+  /** An attempt is running or planned. */
   get isComing() {
     return this.isConnecting || this.#returning || this.#planned !== undefined
   }
 
-  /** Answers true once the line is open. All who ask during one attempt get the same answer. */
+  /** Resolves with `true` when the connection is open. Calls during one attempt share its result. */
   connect(): Promise<boolean> {
     const { token } = useAppStore()
     if (!token) return Promise.resolve(false)
@@ -86,7 +85,7 @@ export class ChatSocketClient {
     return this.#open(token).opened
   }
 
-  /** Answers whether the frame went out; nothing is kept for later. */
+  /** Returns whether the frame was sent. A frame that wasn't is dropped. */
   send({ type, data = {} }: OutgoingFrame) {
     const connection = this.#connection
     if (!connection?.isOpen) {
@@ -104,19 +103,19 @@ export class ChatSocketClient {
   }
 
   /**
-   * Resolves when the server has taken all that was sent until now: it takes one frame after the other. Answers false
-   * when it doesn't tell.
+   * Resolves with `true` when the server has received all frames that were sent until now. It answers in order, so the response to a ping
+   * proves it. Resolves with `false` if there is none.
    */
   async settle() {
-    return await this.#ask() && await this.#ask() // the first answer may be that to an earlier question
+    return await this.#ask() && await this.#ask() // the first response may be the one to an earlier ping
   }
 
-  /** Whether it answers a sign of life. */
+  /** Whether the server responds to a ping. */
   async #ask() {
     return this.send({ type: 'ping' }) && hearsOf('ping', ANSWER_WITHIN)
   }
 
-  /** The app no longer wants a connection. */
+  /** Closes the connection for good. */
   close() {
     this.#situation += 1
     this.#returning = false
@@ -126,7 +125,7 @@ export class ChatSocketClient {
     this.#drop()
   }
 
-  /** Replaces the connection. Answers whether an attempt is on its way. */
+  /** Replaces the connection. Returns whether an attempt is planned. */
   reconnect() {
     if (!useAppStore().token) {
       this.close()
@@ -140,7 +139,7 @@ export class ChatSocketClient {
     return true
   }
 
-  /** An open line stays open, but no new one begins. */
+  /** An open connection stays open, but no new one is started. */
   onAppHide() {
     this.#situation += 1
     this.#returning = false
@@ -149,7 +148,7 @@ export class ChatSocketClient {
     this.#cancelPlan()
   }
 
-  /** A line that was left in the background is replaced, even one that still looks open. */
+  /** Replaces a connection that was left in the background, even if it still looks open. */
   async onAppShow({ connect = true } = {}) {
     const situation = this.#situation += 1
     const wasAway = this.#wasAway
@@ -184,7 +183,7 @@ export class ChatSocketClient {
   unbindNetworkStatusListener() {
     this.#stopNetwork?.()
     this.#stopNetwork = undefined
-    this.#online = true // nobody would tell when it is back
+    this.#online = true // no event would report its return any more
   }
 
   #mayConnect() {
@@ -198,12 +197,12 @@ export class ChatSocketClient {
       open: () => {
         this.#failures = 0
         emitAppEvent('socket_open')
-        this.#online = true // this line is the proof: it needs no other
+        this.#online = true // the open connection proves it
         this.#returning = false
         tellOnline()
       },
       message: (text) => {
-        if (useAppStore().token !== token) return false // of a login that is over
+        if (useAppStore().token !== token) return false // a frame for the previous login
         receiveFrame(text)
         return true
       },

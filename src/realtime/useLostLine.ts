@@ -4,16 +4,16 @@ import { useConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import { chatSocket } from './socket'
 
-/** In ms: a line that comes back sooner isn't missed by anybody. */
+/** Milliseconds. A shorter interruption isn't shown. */
 const PATIENCE = 3000
 
-/** Whether nothing comes in, once it has lasted: what the page shows may be old. */
+/** Whether the chat has been disconnected for a while, so that the page may show old data. */
 export function useLostLine() {
   const store = useAppStore()
   const agreed = useConsent()
   const isDown = ref(false)
 
-  // Looks every second: not everything that ends a line tells so.
+  // Checks every second, because not every lost connection causes an event.
   whilePageShows(() => {
     let heardAt = performance.now()
     const timer = setInterval(() => {

@@ -8,12 +8,12 @@ import { useAppStore } from '@/session/store'
 import { explainFailure } from './problem'
 
 /**
- * For what a tap has asked for: the person reads why it didn't work. When their login turns out to be over, they sign in and come back here.
- * `about` names it, for a user who is on another page by now.
+ * Shows why an action of the user has failed. If the login has expired, opens the login page, which then returns here.
+ * `about` names the action for a user who has left its page.
  */
 export async function answerFailure(error: unknown, fallback?: string, about = '') {
   const { unknown, mayBeDone } = Object(error) as Partial<RequestError>
-  if (unknown || mayBeDone || error instanceof AlreadyDoneError) void showModal({ content: named(await explainFailure(error), about), showCancel: false }) // too much depends on it for a toast
+  if (unknown || mayBeDone || error instanceof AlreadyDoneError) void showModal({ content: named(await explainFailure(error), about), showCancel: false }) // too important for a toast
   else if (!isLoginFailure(error)) toast(named(await explainFailure(error, fallback), about))
   else if (!useAppStore().isLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
 }

@@ -1,9 +1,9 @@
 import { emitAppEvent, useAppEvent } from '@/platform/events'
 
 /**
- * A like, a follow, a new name or a closed listing shows on every page that holds the record, the covered ones too.
- * Whoever changes a record announces it; what `useLoad` and `usePagedList` hold follows. A kind is named where its
- * record is read:
+ * Keeps a record up to date on all pages that show it, covered ones included, after a like, a follow, a new name or a closed
+ * listing. Code that changes a record announces it; `useLoad` and `usePagedList` apply the change to their data. Declare a
+ * kind where its record is read:
  *
  *   declare module '@/screen/changes' { interface ChangingRecords { post: PostRecord } }
  *   announceChange('post', post.community_id, { is_liked: true })
@@ -18,7 +18,7 @@ type Id = string | number
 
 export interface RecordChange<Kind extends RecordKind = RecordKind> {
   id: string
-  /** What is new; nothing when the record is gone. */
+  /** The new values. Missing if the record was removed. */
   change: Partial<ChangingRecords[Kind]> | undefined
 }
 
@@ -33,23 +33,23 @@ export const announceChange = <Kind extends RecordKind>(kind: Kind, id: Id, chan
 
 export const announceRemoval = (kind: RecordKind, id: Id) => emitAppEvent('record_changed', { kind, id: String(id), change: undefined })
 
-/** Answers the item as it is now: the same when it isn't concerned, nothing when it is gone. */
+/** Returns the updated item: the same one if the change is for another record, nothing if it was removed. */
 type Follow<Item, Kind extends RecordKind> = (item: Item, change: RecordChange<Kind>) => Item | undefined
 
 export type Follows<Item> = { [Kind in RecordKind]?: Follow<Item, Kind> }
 
-/** For an item that is the changing record itself, known by this field. */
+/** For items that are the changed record itself. `field` holds its id. */
 export const changeById = <Field extends string>(field: Field) =>
   <Item extends { [Name in Field]?: unknown }>(item: Item, { id, change }: { id: string, change: object | undefined }): Item | undefined =>
     String(item[field]) === id ? change && { ...item, ...change } : item
 
-/** The same for a list of them. */
+/** For a list of such records. */
 export function changeEachById<Field extends string>(field: Field) {
   const follow = changeById(field)
   return <Item extends { [Name in Field]?: unknown }>(items: Item[], change: { id: string, change: object | undefined }) => items.flatMap(item => follow(item, change) ?? [])
 }
 
-/** Applies changes to what a screen holds. An answer that was asked for before a change doesn't take it back. */
+/** Applies announced changes to loaded items. A response that was requested before a change doesn't undo it. */
 export function useChanges<Item>(follows: Follows<Item> | undefined, update: (change: (items: readonly Item[]) => readonly Item[]) => void) {
   type Apply = (items: readonly Item[]) => readonly Item[]
   const loads = new Set<Apply[]>()
@@ -68,7 +68,7 @@ export function useChanges<Item>(follows: Follows<Item> | undefined, update: (ch
   }
 
   return {
-    /** Call it when a load begins; the function that it answers brings the load's answer up to date. */
+    /** Call it when a load begins. The returned function applies the changes announced since then to the response. */
     begin() {
       const missed: Apply[] = []
       loads.add(missed)

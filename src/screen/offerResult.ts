@@ -4,8 +4,8 @@ import type { Page } from '@/platform/pages'
 import { AlreadyDoneError } from '@/session/errors'
 
 /**
- * For a request that fails because it was done already, with other content: offers to open the result, and answers it if the
- * user wants to see it. Throws any other error, and every one when the page was left.
+ * If the request was already done with other content, offers to open that result, and returns it if the user accepts. Throws all
+ * other errors, and this one, too, if the user has left the page.
  */
 export const offerResult = <Result>(request: Promise<Result>, confirmText: string, page: Page) =>
   request.then(result => ({ result, isFormer: false }), async (error: unknown) => {

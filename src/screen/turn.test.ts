@@ -32,7 +32,7 @@ test.each([
   const send = vi.fn(async () => { const failure = left.shift(); if (failure) throw failure })
   const end = turn('heart', { show: () => { on = true }, showBack: () => { on = false }, send })
   expect({ on, sent: send.mock.calls.length }).toEqual({ on: true, sent: 1 })
-  await vi.advanceTimersByTimeAsync(answers.length > 1 ? 3000 : 0) // what it says goes by itself
+  await vi.advanceTimersByTimeAsync(answers.length > 1 ? 3000 : 0) // later, the toast would be gone
   await end
   expect({ on, words: feedback.toast?.title, left }).toEqual({ on: stays, words, left: [] })
 })
@@ -76,5 +76,17 @@ test('what the former person has turned holds nothing of the next one back', asy
   changeHands()
   const send = vi.fn(async () => {})
   await tap(send)
+  expect(send).toHaveBeenCalledTimes(1)
+})
+
+test('a late response to the former person sends nothing again for the next one', async () => {
+  begin(true)
+  const tap = (send: () => Promise<unknown>) => void turn('sun', { show: vi.fn(), showBack: vi.fn(), send })
+  const answerAfter = (ms: number) => vi.fn(() => new Promise((resolve) => { setTimeout(resolve, ms) }))
+  tap(answerAfter(1000))
+  changeHands()
+  const send = answerAfter(3000)
+  tap(send)
+  await vi.runAllTimersAsync()
   expect(send).toHaveBeenCalledTimes(1)
 })

@@ -8,24 +8,24 @@ import { explainFailure } from './problem'
 interface Turn {
   show: () => unknown
   showBack: () => unknown
-  /** Says how it should be, so that it may arrive twice. */
+  /** Sends the new state, not a toggle, because it may arrive twice. */
   send: () => Promise<unknown>
 }
 
 interface Wish extends Turn {
   isSamePerson: () => boolean
-  /** Runs when the person knows what became of it. */
+  /** Runs when the user has seen the outcome. */
   end: () => void
 }
 
-/** What the person wants by now of each that is being sent. */
+/** By key: the state that the user wants, while a request is running. */
 const wishes = new Map<string, Wish>()
 
-/** In ms: how long each try may take, and what lies before it. */
+/** Milliseconds: the timeout of each attempt, and the delays before them. */
 const SILENCE = 5000
 const PAUSES = [0, 1000, 2000]
 
-/** What may have got lost is sent again, as long as it is wanted: a heart that arrives twice is one heart. */
+/** Repeats a request without a response, as long as its result is wanted. The request must do no harm when it arrives twice. */
 export async function sendUntilHeard(send: Turn['send'], isWanted = () => true) {
   let lost: unknown
   for (const pause of PAUSES) {
@@ -33,7 +33,7 @@ export async function sendUntilHeard(send: Turn['send'], isWanted = () => true) 
     try {
       return await inTime(send(), SILENCE)
     } catch (error) {
-      if (lost && isRefusal(error)) return // it had arrived before
+      if (lost && isRefusal(error)) return // an earlier attempt has succeeded
       if (isRefusal(error) || isLoginFailure(error) || error === notDone('') || !isWanted()) throw error
       lost = error
     }
@@ -41,10 +41,7 @@ export async function sendUntilHeard(send: Turn['send'], isWanted = () => true) 
   throw new Error(await explainFailure(lost))
 }
 
-/**
- * A heart, a star, a switch: it turns under the finger, and what the person wanted last counts. When the server refuses or
- * can't be reached, it turns back to how it is there, and the person reads why.
- */
+/** Shows the new state immediately, then sends it. The last tap wins. A failure restores the server's state and says why. */
 export const turn = (key: string, wish: Turn) => asMember(() => new Promise<void>((resolve) => {
   wish.show()
   const former = wishes.get(key)
@@ -75,7 +72,7 @@ async function sendWishes(key: string, showKnown: Turn['show']) {
       }
     }
     if (isNewest()) wish.end()
-    // What nobody has heard of may still arrive. It must not undo the next wish, and if it does arrive, that is how it is.
+    // A request without a response may still arrive. The next one waits for it, so as not to be undone. If it succeeds, its state is shown.
     const late = await Promise.allSettled(calls)
     if (showKnown !== wish.show && late.some(({ status }) => status === 'fulfilled')) {
       showKnown = wish.show
@@ -89,7 +86,6 @@ interface Heart {
   likes: number
 }
 
-/** A heart with its count. */
 export const turnHeart = (key: string, { liked, likes }: Heart, { show, send }: { show: (now: Heart) => unknown, send: (liked: boolean) => Promise<unknown> }) => turn(key, {
   show: () => show({ liked: !liked, likes: Math.max(0, likes + (liked ? -1 : 1)) }),
   showBack: () => show({ liked, likes }),

@@ -1,8 +1,8 @@
 import { closePage, topPage, usePage } from '@/platform/pages'
 
 /**
- * Answers how to close this page when its work is done. `goOn` leads elsewhere instead, for who is still here. Who has
- * opened something else meanwhile keeps that in sight, and doesn't find this page below it.
+ * Returns a function that closes this page after a request. If the user is still here, `goOn` runs instead. If they have opened
+ * another page meanwhile, that one stays in front.
  */
 export function useClosePage() {
   const page = usePage()

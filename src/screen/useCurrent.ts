@@ -2,8 +2,8 @@ import { onScopeDispose } from 'vue'
 import { createAuthSessionRequestGuard } from '@/session/authSession'
 
 /**
- * For work that can be overtaken: by a newer request, another login, a page that is gone.
- * `begin()` answers whether this work is still wanted.
+ * Detects stale responses: after a newer request, a login change or unmount.
+ * `begin()` returns a function that tells whether the response is still wanted.
  */
 export function useCurrent() {
   const guard = createAuthSessionRequestGuard()
@@ -16,7 +16,7 @@ export function useCurrent() {
       const ticket = guard.begin()
       const place = ++newest
       const isWanted = () => !gone && guard.isCurrent(ticket)
-      /** Nothing but the login has changed since: the same has to be asked for again. */
+      /** Only the login has changed since: the request has to be sent again. */
       const isOutdatedByLogin = () => !gone && place === newest && !isWanted()
       return Object.assign(isWanted, { isOutdatedByLogin })
     },

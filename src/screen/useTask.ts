@@ -5,15 +5,14 @@ import { tellOutdated } from './outdated'
 
 interface Task<Args extends unknown[]> {
   readonly running: boolean
-  /** Answers whether it went well. */
+  /** Resolves with whether the work succeeded. */
   run: (...args: Args) => Promise<boolean>
 }
 
 /**
- * Something that a tap starts: one at a time, and a failure says why. What was typed stays where it is; what else the page
- * shows is read anew after a refusal.
- * When the login turns out to be over, the person signs in and comes back here. `isRunningElsewhere` tells whether the
- * same goes on from another place already, such as a sheet that was closed. `about` runs after a failure: see `answerFailure`.
+ * Runs an action of the user, one at a time. Shows why it failed, and reloads stale data after a refusal. If the login has expired,
+ * the user signs in and returns here. `isRunningElsewhere`: whether the same action is running elsewhere, such as in a closed sheet.
+ * `about` names the action after a failure: see `answerFailure`.
  */
 export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, fallback?: string, isRunningElsewhere = () => false, about = () => ''): Task<Args> {
   const busy = ref(false)

@@ -1,7 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import type { WatchSource } from 'vue'
 
-/** Searches while somebody types, a moment after the last letter; `now` doesn't wait for it. */
+/** Searches while the user types, `pause` milliseconds after the last letter. `now` searches at once. */
 export function useTypedSearch(words: WatchSource<string>, search: () => unknown, pause = 300) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = () => clearTimeout(timer)

@@ -1,6 +1,6 @@
 import { personal } from '@/session/personalStore'
 
-/** By the place in a form: under which names its pictures lie on the phone until the server has them. */
+/** By the place in a form: the names of the pictures that the phone keeps until they are uploaded. */
 const kept = personal('form_pictures')
 const all = () => kept.getRecord<Record<string, string[]>>() ?? {}
 

@@ -1,10 +1,7 @@
 import { getActivePinia } from 'pinia'
 import { useAppStore } from './store'
 
-/**
- * Work can finish after the person has signed out, or after somebody else has signed in.
- * These tell whether the login that it began under is still the one.
- */
+/** The login under which some work began. The user may have signed out or switched when it ends. */
 export interface AuthSessionSnapshot {
   readonly uid: string
   readonly token: string
@@ -25,7 +22,7 @@ export function getAuthSessionSnapshot(): AuthSessionSnapshot {
 export const isSameAuthSession = (one?: AuthSessionSnapshot, other?: AuthSessionSnapshot) =>
   Boolean(one && other) && one!.uid === other!.uid && one!.token === other!.token
 
-/** Hands out tickets: only the newest of a channel, within the same login, may still act on its result. */
+/** Issues tickets for requests. Only the newest ticket of a channel is current, and none after a login change. */
 export function createAuthSessionRequestGuard() {
   let session = getAuthSessionSnapshot()
   let generation = 0
@@ -59,7 +56,7 @@ export function createAuthSessionRequestGuard() {
         && ticket.generation === generation
         && ticket.revision === revisions.get(ticket.channel)
     },
-    /** Voids the tickets that are out; nothing new begins. */
+    /** Makes the channel's tickets stale without issuing a new one. */
     invalidate(name?: string) {
       raise(name || 'default')
     },

@@ -7,7 +7,7 @@ export const UID = 'UID'
 export const USER_INFO = 'USER_INFO'
 export const STATE_R_KEY = 'STATE_R_KEY'
 
-/** Who is signed in, as the phone remembers it. */
+/** The id of the signed-in user, as stored on the phone. */
 export function getStoredUid() {
   const uid = Cache.get(UID)
   return typeof uid === 'number' || typeof uid === 'string' ? uid : undefined
@@ -15,9 +15,9 @@ export function getStoredUid() {
 
 const untilKey = (key: string) => `${key}:until`
 
-/** Entries that may lapse. Each value lies in the storage under its own key, where other screens read it too. */
+/** Storage entries that can expire. The expiry time has a key of its own, because other code reads the values directly. */
 export const Cache = {
-  /** With `asRecord` also a record that was stored as its JSON text, and nothing that isn't one. */
+  /** With `asRecord`, also parses JSON text, and returns only records. */
   get<T = unknown>(key: string, asRecord = false): T | undefined {
     const until = storage.get(untilKey(key))
     if (typeof until === 'number' && Date.now() >= until) Cache.clear(key)

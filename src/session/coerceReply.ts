@@ -18,7 +18,7 @@ const isMissing = (value: unknown) => value === undefined || value === null || v
 /** In characters: several times what the app's forms take for names and titles, and more than a long article has. */
 const MAX_LENGTH = { name: 300, text: 20_000 }
 
-/** A title of 100,000 letters would block every phone that draws it. Only pages of markup and packed records stay whole. */
+/** A text of 100,000 characters freezes every phone that draws it. Only markup and JSON stay whole. */
 function shorten(text: string, name: string) {
   const isName = /(name|title|remark|label|address)$/.test(name)
   const most = isName ? MAX_LENGTH.name : MAX_LENGTH.text
@@ -48,7 +48,7 @@ export const unknown: Coerce = (value, name) => {
 }
 
 function coerceRows(rows: unknown[], coerce: Coerce, name: string) {
-  // One missing row must not cost all others.
+  // A `null` among the records would break the whole list.
   if (rows.includes(null) && rows.some(isObject)) rows.splice(0, rows.length, ...rows.filter(isObject))
   for (let index = 0; index < rows.length; index++) rows[index] = coerce(rows[index], name)
   return rows
@@ -171,7 +171,7 @@ function compile(description: string, nested: Coerce[]) {
   }
   /** The field that holds a reply which is no record. */
   const valueField = Array.from(fields).find(([, { places }]) => places.includes('.'))?.[0]
-  // A page of messages has thousands of records: each looks only at the fields that it has to.
+  // One reply can have thousands of records, so these lists are computed once.
   const placed = Array.from(fields).filter(([, { places }]) => places.length)
   const required = Array.from(fields).filter(([, { isRequired }]) => isRequired)
   return { fields, aliases, wrappers, valueField, placed, required }
@@ -181,7 +181,7 @@ function compile(description: string, nested: Coerce[]) {
  * `description` holds the fields, separated by "|", each with its aliases in order of priority: "group_id# id user.group_id".
  * A mark tells the type: # number, ! flag, ~ word, - date, @ id, * unknown, $ the next one of `nested`, none: text. "?" may be missing,
  * "^" may be null. As an alias, "." is the reply itself when it isn't a record, "*" any list under an unknown name, and "{}"
- * what stands beside the field, as one record. As a field, "{}" names nested records whose fields are merged into this one.
+ * the values beside the field, as one record. As a field, "{}" names nested records whose fields are merged into this one.
  */
 /* @__NO_SIDE_EFFECTS__ */
 export function record(description: string, nested: Coerce[] = [], others = unknown): Coerce {

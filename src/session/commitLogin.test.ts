@@ -12,7 +12,7 @@ import { useAppStore } from './store'
 const draft = personal('chat_unsent')
 const login = (uid: number, token = `token of ${uid}`) => commitLogin({ token, exp: 3600, user: { uid } })
 
-/** What is in memory goes, what is stored stays. */
+/** Memory is lost, storage stays. */
 const restart = () => setActivePinia(createPinia())
 
 beforeEach(() => {

@@ -3,17 +3,17 @@ import { isKeptForAnother } from './personalStore'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
 
-/** What every kind of login answers. */
+/** The response to every kind of login. */
 export interface LoginResult {
   token: string
-  /** How long the login is good for, in seconds; an hour when it isn't said. */
+  /** Seconds until the login expires. An hour if missing. */
   exp?: number
-  /** When it ends, in seconds since 1970. */
+  /** When the login expires, in seconds since 1970. */
   expires_time?: number
   user: UserInfo
 }
 
-/** Puts a new login in place. Of a former person nothing stays, the pages included that they left open. Answers whether there was one. */
+/** Stores a new login. If the phone holds another user's data, removes it, closes their covered pages and returns `true`. */
 export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const store = useAppStore()
   store.LOGIN({ token, time: exp || 3600, expires_time })

@@ -1,6 +1,6 @@
 import { getWebOrigin } from '@/platform/device'
 
-/** Without a host the app calls the address that it was opened from. */
+/** Without a host, requests go to the app's own origin. */
 const host = import.meta.env?.VITE_API_HOST
 
 export const HTTP_REQUEST_URL = host ? `https://${host}` : ''
@@ -8,5 +8,5 @@ export const VUE_APP_WS_URL = `${host ? `wss://${host}` : getWebOrigin().replace
 export const HEADER = { 'content-type': 'application/json', 'Form-type': 'app' }
 export const TOKENNAME = 'X-Token'
 
-/** A build made for an app store's review never offers an update. */
+/** Builds for the review of an app store never offer an update. `reviewBuild` is another way to mark them, which this app's own builds don't use. */
 export const buildConfig = { buildChannel: import.meta.env?.VITE_BUILD_CHANNEL || 'release', reviewBuild: false }

@@ -11,7 +11,7 @@ declare module '@/platform/events' {
   }
 }
 
-/** Whether the person agrees to the privacy policy. Only the boolean counts, not a text that reads like it. */
+/** Whether the user has accepted the privacy policy. Only the boolean counts, not the text "true". */
 export const hasAppPrivacyConsent = () => storage.get('privacyStatus') === true
 
 export function setAppPrivacyConsent(value: unknown) {
@@ -25,7 +25,7 @@ export function setAppPrivacyConsent(value: unknown) {
   return agreed
 }
 
-/** For what needs the consent: who has withdrawn it can agree again. Answers whether they do. Asks once more after the policy was read. */
+/** For actions that need consent. Asks for it unless it was given, and again after the user has read the policy. Resolves with whether they agree. */
 export async function askForConsent(): Promise<boolean> {
   if (hasAppPrivacyConsent()) return true
   const page = topPage()
@@ -46,7 +46,7 @@ export async function askForConsent(): Promise<boolean> {
   return confirm && setAppPrivacyConsent(true)
 }
 
-/** Waits while other pages cover this one. `false` if it closes. */
+/** Resolves when this page is on top again, with `false` if it was closed. */
 const isShownAgain = (page?: Page) => new Promise<boolean>((resolve) => {
   const stop = watch(topPage, (top) => {
     if (page && top !== page && pages.value.includes(page)) return
@@ -55,7 +55,7 @@ const isShownAgain = (page?: Page) => new Promise<boolean>((resolve) => {
   })
 })
 
-/** The same as `hasAppPrivacyConsent`, for a view that follows it. */
+/** The reactive form of `hasAppPrivacyConsent`. */
 export function useConsent() {
   const agreed = ref(hasAppPrivacyConsent())
   useAppEvent('app_privacy_agreement_changed', (change) => { agreed.value = change.agreed })

@@ -19,20 +19,20 @@ interface LoginContinuation {
 }
 
 interface Options {
-  /** Where the return address is kept; nothing is remembered without it. */
+  /** Stores the return address. Without it, nothing is stored. */
   cache?: Pick<typeof Cache, 'set' | 'clear'>
   navigation?: Navigation
   pages?: readonly { url: string }[]
   fallbackUrl?: string
 }
 
-/** Only a record that says so: one without the field is never held up. */
+/** A record without the field counts as complete. */
 export const needsProfileCompletion = (user?: UserInfo | null) =>
   user != null && Object.hasOwn(user, 'is_profile_complete') && Number(user.is_profile_complete) === 0
 
 export const isProfileComplete = (user?: UserInfo | null) => Number(user?.is_profile_complete) === 1
 
-/** After signing in or completing the profile: first what is missing, then on to where the person wanted to be. */
+/** After a login or a completed profile. Opens the profile page if the profile is incomplete, otherwise the return address. */
 export function continueAfterLogin(user: UserInfo | null | undefined, backUrl: unknown, options: Options = {}): LoginContinuation {
   const { cache, navigation = appNavigation, pages = openedPages.value } = options
   const targetUrl = getSafeLoginBackUrl(backUrl)

@@ -1,10 +1,7 @@
 import { isRefusal } from './errors'
 import { createOperation } from './operation'
 
-/**
- * Deletes what can't be got back. What is gone then was deleted: also when the answer to that got lost, or when somebody
- * was faster.
- */
+/** Deletes a record. A record that is gone counts as deleted, even if the response was lost or another user deleted it first. */
 export function createDeletion<What>(key: string, { remove, isGone }: { remove: (what: What) => Promise<unknown>, isGone: (what: What) => Promise<boolean> }) {
   const find = async (what: What) => await isGone(what) || undefined
   return createOperation(key, {
@@ -17,7 +14,7 @@ export function createDeletion<What>(key: string, { remove, isGone }: { remove: 
   })
 }
 
-/** For calls that refuse what isn't there. */
+/** For `isGone`, where the server refuses requests for missing records. */
 export const isRefused = (call: Promise<unknown>) => call.then(() => false, (error: unknown) => {
   if (isRefusal(error)) return true
   throw error

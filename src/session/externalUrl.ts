@@ -1,10 +1,10 @@
 /** The company's own website. */
 export const SITE_HOST = import.meta.env.VITE_SITE_HOST
 
-/** The sites that the app shows within itself: its own, and those that it pays and signs in with. */
+/** The hosts that open inside the app: its own, and those for payments and logins. */
 const WEB_VIEW_HOSTS = [SITE_HOST, ...(import.meta.env.VITE_WEB_VIEW_HOSTS ?? '').split(',').map(host => host.trim()).filter(Boolean)]
 
-/** Answers the address when it is a secure one on an allowed host or a sub-domain of it, and nothing otherwise. */
+/** Returns the address if it uses HTTPS and its host, or a parent domain, is allowed. */
 export function normalizeExternalUrl(address: unknown, { allowedHosts = WEB_VIEW_HOSTS }: { allowedHosts?: readonly string[] } = {}) {
   try {
     const { protocol, hostname, username, href } = new URL(String(address))

@@ -7,8 +7,8 @@ import { acceptNewOwner, hasChangedHands } from './personalStore'
 import { useAppStore } from './store'
 
 /**
- * The tabs of a browser share one login. When another tab has changed it, this one follows. Answers nothing when there
- * is nothing to do; otherwise what to wait for, since the former person's pages have to be gone first.
+ * The tabs of a browser share one login. Applies a change that another tab has made. Returns nothing if there is none, otherwise a
+ * promise to wait for, because the previous user's pages have to close first.
  */
 export function followForeignLogin(): Promise<void> | undefined {
   const { token, uid } = useAppStore()
@@ -21,7 +21,7 @@ async function follow() {
   if (hasChangedHands()) {
     const { route, url } = topPage()!
     await navigation.relaunch(route.login ? DEFAULT_HOME_URL : url)
-    await nextTick() // what the pages keep when they close is still the former person's, and reaches nobody
+    await nextTick() // closing pages still save the previous user's drafts, which are dropped until `acceptNewOwner`
     acceptNewOwner()
   }
   const store = useAppStore()

@@ -1,7 +1,7 @@
 import { clearPersonalStore } from './personalStore'
 import { useAppStore } from './store'
 
-/** For somebody who signs out for good or deletes the account: nothing of theirs stays on the phone. */
+/** Removes all of the user's data from the phone, after signing out for good or deleting the account. */
 export function forgetPerson() {
   const store = useAppStore()
   store.LOGOUT()

@@ -3,8 +3,8 @@ import { SPARE } from '@/platform/storage'
 import { personal } from './personalStore'
 
 /**
- * What a screen has shown last, as it was drawn: it stands there at the next start until the server answers. Another version
- * of the app may draw something else, and begins without it.
+ * Keeps the last content of a screen, which shows it at the next start until the server responds. Ignored after an app update,
+ * which may have changed its format.
  */
 export function lastShown<Shown>(key: string) {
   const kept = personal(key, SPARE)

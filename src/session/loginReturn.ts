@@ -1,7 +1,7 @@
 import { pathOf } from '@/platform/pages/address'
 import { findRoute } from '@/platform/pages/routes'
 
-/** Where to go after signing in: always one of the app's own pages, and never one of the way in. */
+/** Return addresses after a login. They always lead to a page of the app, and never to a login page. */
 export const DEFAULT_HOME_URL = '/pages/index/newIndex'
 export const PROFILE_COMPLETION_PATH = '/pages/users/profile_complete/index'
 export const LOGIN_BACK_URL_KEY = 'login_back_url'
@@ -23,7 +23,7 @@ type Opened = readonly { url: string }[]
 export const isLoginPagePath = (url: string) => loginPages.includes(pathOf(url))
 export const isAuthFlowPagePath = (url: string) => authFlowPages.includes(pathOf(url))
 
-/** An address that the route table doesn't know would strand the person, so it is none. */
+/** An address without a route can't be opened after the login. */
 const isValidPagePath = (url: string) => pathOf(url).startsWith('/pages/') && findRoute(pathOf(url)) !== undefined
 
 export const getCurrentLoginBackUrl = (pages: Opened, fallback = '') =>
@@ -36,7 +36,7 @@ export function getSafeLoginBackUrl(url: unknown, fallback = DEFAULT_HOME_URL) {
   return isValidPagePath(candidate) && !isAuthFlowPagePath(candidate) ? candidate : fallback
 }
 
-/** The query counts too: the chat with one person is another page than the chat with the next. */
+/** Compares the query, too: chats with different users have the same path. */
 export const shouldNavigateBackToAuthSource = (pages: Opened, url: string) => pages.at(-2)?.url === url
 
 export const getLoginFallbackUrl = (url: string) => pathOf(url) === CHAT_PATH ? CHAT_LIST_PATH : DEFAULT_HOME_URL

@@ -7,8 +7,8 @@ import { useAppStore } from './store'
 import type { UserInfo } from './store'
 
 /**
- * Whether a valid login is stored; it is back in the store then, with the person's own record. The phone's clock doesn't
- * end it, for it may be days off: until the server has told the time, its first answer says whether the login is over.
+ * Whether a valid login is stored. If so, restores it and the user's record. The phone's clock can be days off, so only a time
+ * that the server has sent ends a login. Before that, the first reply says whether it has expired.
  */
 export function checkLogin() {
   const store = useAppStore()
@@ -21,12 +21,12 @@ export function checkLogin() {
   }
   store.UPDATE_LOGIN(token)
   const user = Cache.get<UserInfo>(USER_INFO, true)
-  // After a change of account the stored record may still be the former person's.
+  // After an account change, the stored record may still be the previous user's.
   if (user && String(user.uid) === String(store.uid)) store.UPDATE_USERINFO(user)
   return true
 }
 
-/** Ends the session and asks for a login that leads back here, or to the given address. */
+/** Ends the login and opens the login page, which then returns to this page or to the given address. */
 export function toLogin(backUrl?: string) {
   useAppStore().LOGOUT()
   explainLogin()
@@ -36,7 +36,7 @@ export function toLogin(backUrl?: string) {
   navigation.push('/pages/users/login/index').catch(console.warn)
 }
 
-/** Who was signed in until now learns why the login page comes. */
+/** Says why the login page opens. Silent for visitors. */
 export function explainLogin() {
   if (useAppStore().userInfo?.uid !== undefined) toast('登录已失效，请重新登录')
 }

@@ -1,6 +1,6 @@
 /**
- * Long replies come packed: `data` is the whole envelope as JSON, deflated and written in URL-safe Base64.
- * A text that can't be unpacked is answered as it is.
+ * Long replies are compressed: `data` is the whole envelope as JSON, deflated, in URL-safe Base64.
+ * If it can't be unpacked, returns it as text.
  */
 export async function unpackReply(body: unknown): Promise<unknown> {
   if (typeof body !== 'object' || body === null || !('encode' in body) || !body.encode) return body
@@ -16,7 +16,7 @@ export async function unpackReply(body: unknown): Promise<unknown> {
   }
 }
 
-/** Part by part: a long text takes more than twice the time in one go. */
+/** In chunks: decoding a long text at once takes more than twice as long. */
 async function inflate(packed: BufferSource) {
   const parts = new Response(packed).body!.pipeThrough(new DecompressionStream('deflate-raw')).getReader()
   const decoder = new TextDecoder()

@@ -3,17 +3,17 @@ import { PERSONAL, storage } from '@/platform/storage'
 import type { Mark } from '@/platform/storage'
 import { Cache } from './cache'
 
-/** Whose things the phone keeps. It outlives the login, or the next person would find them. */
+/** Names the user whose data the phone holds. It stays after a logout, so that the next user's login can remove that data. */
 const OWNER = 'personal_entries'
 
 interface Owner {
-  /** Empty for who has never signed in: what they leave belongs to whoever signs in next. */
+  /** Empty for a visitor, whose data then belongs to the next user who signs in. */
   uid: string
-  /** What former versions have kept without a mark. */
+  /** Keys that earlier versions have stored without a mark. */
   keys?: unknown[]
 }
 
-/** The person whom this run of the app knows. In another tab somebody else may have signed in since. */
+/** The user of this tab. Another tab may have signed in another one since. */
 let person: string | undefined
 
 function readOwner(): Owner | undefined {
@@ -21,7 +21,7 @@ function readOwner(): Owner | undefined {
   return typeof uid === 'string' ? { uid, keys: Array.isArray(keys) ? keys : undefined } : undefined
 }
 
-/** Whether the phone doesn't belong to somebody else by now. */
+/** Whether the stored data still belongs to this tab's user. */
 function isStillTheirs() {
   const uid = readOwner()?.uid
   person ??= uid ?? ''
@@ -29,8 +29,8 @@ function isStillTheirs() {
 }
 
 /**
- * What the phone keeps for whoever is signed in: `personal('chat_unsent')` is an entry of the storage that only they find.
- * It is still there when they come back after their login has ended, and gone as soon as they sign out or somebody else signs in.
+ * A storage entry of the signed-in user, such as `personal('chat_unsent')`. It stays when their login expires, and is removed when
+ * they sign out or another user signs in.
  */
 export function personal(key: string, mark: Mark = PERSONAL) {
   return {
@@ -39,7 +39,7 @@ export function personal(key: string, mark: Mark = PERSONAL) {
     /** Like `get`, for an entry that must be a record. */
     getRecord: <T extends object = Record<string, unknown>>() => isStillTheirs() ? storage.getRecord<T>(key) : undefined,
 
-    /** Does nothing once somebody else has signed in. */
+    /** Does nothing after another user has signed in. */
     set(value: unknown) {
       if (isStillTheirs()) storage.set(key, value, mark)
     },
@@ -58,27 +58,27 @@ function empty(uid: string) {
   changeHands()
 }
 
-/** Whether what the phone keeps is of somebody else than this person. */
+/** Whether the phone holds the data of another user than this one. */
 export const isKeptForAnother = (uid: string | number) => Boolean(readOwner()?.uid) && readOwner()!.uid !== String(uid)
 
-/** Whether it is this person's. It stays so when their login ends by itself, until they sign out or somebody else signs in. */
+/** Whether the stored data is this user's. That stays so when their login expires, until they sign out or another user signs in. */
 export const isKeptFor = (uid: string | number) => (readOwner()?.uid ?? '') === String(uid)
 
-/** For whoever is signed in now. The store sees to it; nobody else needs to. */
+/** Makes the stored data this user's, and removes another user's. Only the store calls it. */
 export function openPersonalStore(uid: string | number) {
   if (isKeptForAnother(uid)) return empty(String(uid))
   person = String(uid)
   if (readOwner()?.uid !== person) storage.set(OWNER, { ...readOwner(), uid: person })
 }
 
-/** Whether another tab has signed somebody else in, or signed the person out for good. */
+/** Whether another tab has signed in another user, or signed this one out for good. */
 export const hasChangedHands = () => Boolean(person) && (readOwner()?.uid ?? person) !== person
 
-/** For a tab that has let go of the former person. */
+/** Call it after the previous user's pages have closed. */
 export function acceptNewOwner() {
   person = undefined
   changeHands()
 }
 
-/** For who signs out for good. */
+/** For users who sign out for good. */
 export const clearPersonalStore = () => empty('')

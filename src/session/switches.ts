@@ -1,7 +1,7 @@
 import { computed, reactive } from 'vue'
 import { useAppStore } from './store'
 
-/** What the operators can switch and name in the app, with what holds until the server has told. */
+/** The operators' switches and texts, with the values that hold until the server has sent them. */
 const defaults = {
   alipay_open: 0,
   balance_func_status: 0,
@@ -43,8 +43,8 @@ const defaults = {
 type Defaults = typeof defaults
 
 /**
- * The named switches, always up to date: `useSwitches('site_name')`.
- * What isn't in the list above comes with its own default: `useSwitches({ share_title: '' })`.
+ * Switches and texts of the server, always up to date: `useSwitches('site_name')`.
+ * Those that aren't in the list above need a default: `useSwitches({ share_title: '' })`.
  */
 export function useSwitches<Name extends keyof Defaults>(...names: Name[]): Readonly<Pick<Defaults, Name>>
 export function useSwitches<Own extends Record<string, unknown>>(own: Own): Readonly<Own>
@@ -56,7 +56,7 @@ export function useSwitches(first: string | Record<string, unknown>, ...more: st
   return reactive(Object.fromEntries(wanted.map(([name, standard]) => [name, computed(() => readLike(standard, store.globalData[name]))])))
 }
 
-/** The server writes 1 also as "1"; a value of another kind than the default is none. */
+/** The server may also write 1 as "1". A value of another type than the default is ignored. */
 function readLike(standard: unknown, value: unknown) {
   if (value == null) return standard
   if (typeof standard === 'number') return Number.isFinite(Number(value)) ? Number(value) : standard

@@ -1,12 +1,12 @@
 export interface UnreadCount {
-  /** Chat messages; the three below are its kinds and never enter the total by themselves. */
+  /** Unread chat messages. The next three are parts of this count and aren't added to the total. */
   socket_count: number
   socket_count_user: number
   socket_count_mer: number
   socket_count_sys: number
   interactive_count: number
   supply_quote_count: number
-  /** The badge; always with the received quotes. */
+  /** The number on the badge, received quotes included. */
   total_count: number
 }
 
@@ -20,10 +20,10 @@ export const noUnread = (): UnreadCount => ({
   total_count: 0,
 })
 
-/** The unread received quotes as the server last told them. */
+/** The server's last count of unread received quotes. */
 export interface SupplyQuoteSnapshot {
   unreadCount: number
-  /** Never goes backwards. */
+  /** Never decreases. */
   version: number
   readUpto: unknown
   lastNoticeId: unknown
@@ -50,14 +50,14 @@ export function withoutQuotes(old: UnreadCount): UnreadCount {
   return { ...old, supply_quote_count: 0, total_count: total }
 }
 
-/** A whole number of 0 or more, also as text; anything else is no count. */
+/** Accepts whole numbers from 0, also as text. */
 export function parseCount(value: unknown) {
   if (typeof value !== 'number' && (typeof value !== 'string' || !value.trim())) return undefined
   const count = Number(value)
   return Number.isSafeInteger(count) && count >= 0 ? count : undefined
 }
 
-/** Answers the newer state, or nothing when the payload is unusable or older than what is held. */
+/** Returns the newer state, or nothing if the payload is unusable or older than `held`. */
 export function readQuoteSnapshot(payload: unknown, held: SupplyQuoteSnapshot | null): SupplyQuoteSnapshot | undefined {
   if (payload === null || typeof payload !== 'object') return undefined
   const sent = payload as Record<string, never>

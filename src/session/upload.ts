@@ -10,17 +10,16 @@ import { readReply } from './request'
 
 const MOST_BYTES = 10 * 1024 * 1024
 
-/** In px: a face is never shown larger, and every list loads many of them. */
+/** Pixels of an avatar's shorter side. It is never shown larger, and lists load many of them. */
 const FACE = 480
 
-/** Answers the stored picture's address. Fails with words for the person, or without any when the line broke. */
+/** Resolves with the picture's address. Fails with a text for the user, or without one if the network has failed. */
 export async function uploadImage(file: File, path = 'upload/image', onProgress?: (share: number) => void, shorterSide?: number) {
   const picture = await inSameHands(shrinkPicture(file, shorterSide).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') }))
   if (picture.size > MOST_BYTES) throw new Error('图片不能超过 10MB，请换一张小一些的')
   return upload(picture, path, onProgress)
 }
 
-/** The same for a video. */
 export const uploadVideo = async (file: File, onProgress?: (share: number) => void) => upload(await withoutPlace(file), 'upload/video', onProgress)
 
 async function upload(file: File, path: string, onProgress?: (share: number) => void) {
@@ -37,7 +36,7 @@ async function upload(file: File, path: string, onProgress?: (share: number) => 
   return address
 }
 
-/** Lets the person choose their own picture; answers nothing when there is none. */
+/** Lets the user choose and upload their avatar. Returns nothing if they cancel. */
 export async function pickAndUploadImage(path?: string) {
   const [file] = await chooseImages({ count: 1 })
   return file && uploadImage(file, path, undefined, FACE)

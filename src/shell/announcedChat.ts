@@ -9,7 +9,7 @@ import { guardProfileCompletionNavigation } from './profileGate'
 
 const CHAT_LIST = '/pages/chatlist/indexNew'
 
-/** For a tapped banner or notification. When it names no chat, or the room doesn't open, the list of chats has to do. */
+/** Opens the chat of a tapped banner or notification. Opens the list of chats if there is none, or the chat can't be opened. */
 export function openAnnouncedChat(chat?: Chat, known?: Known) {
   const target = chat ? buildChatUrl(chat, known) : CHAT_LIST
   if (!checkLogin()) return toLogin(target)
@@ -21,8 +21,8 @@ export function openAnnouncedChat(chat?: Chat, known?: Known) {
 }
 
 /**
- * For a tapped notification, in whatever form the phone hands it over. Answers whether it was about a chat.
- * The same tap can arrive twice, and is followed once.
+ * Opens the chat of a tapped notification. Takes any form in which phones deliver it. Returns whether it was about a chat.
+ * The same tap can arrive twice, and opens the chat once.
  */
 export function openNotification(payload: unknown) {
   const notification = normalizePushPayload(payload)

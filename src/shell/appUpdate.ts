@@ -9,12 +9,12 @@ import { getVersionUpdateDecision, shouldShowUpdatePrompt } from './versionRule'
 
 interface AppUpdate {
   version: string
-  /** The app can't be used without it. */
+  /** The app can't be used without this update. */
   forced: boolean
   url: string
 }
 
-/** Answers the newer version, if there is one. A page in a browser is always the newest: it has nothing to install. */
+/** Resolves with the newer version, if there is one. In a browser, the page is always up to date. */
 export async function findUpdate(): Promise<AppUpdate | undefined> {
   const { platform } = getDevice()
   if (platform === 'browser' || !shouldShowUpdatePrompt()) return undefined
@@ -26,7 +26,7 @@ export async function findUpdate(): Promise<AppUpdate | undefined> {
   return needUpdate ? { version, forced: isForceUpdate, url } : undefined
 }
 
-/** Answers whether the person takes it. There is no way around a forced one, not even the Back button. */
+/** Resolves with whether the user accepts. A forced update can't be closed, not even with Back. */
 export async function offerUpdate(update: AppUpdate): Promise<boolean> {
   const { version, forced, url } = update
   const { confirm } = await showModal({
@@ -42,7 +42,7 @@ export async function offerUpdate(update: AppUpdate): Promise<boolean> {
   return true
 }
 
-/** iPhones install only from Apple's store. Over `http:`, others could replace the package on its way. */
+/** iPhones install apps only from the App Store. Over `http:`, others could replace the package. */
 function openDownload(url: string) {
   const address = getDevice().platform === 'ios' ? import.meta.env.VITE_APP_STORE_URL ?? '' : url
   if (!openExternal(address.replace(/^http:/i, 'https:'))) toast('下载地址不存在')
@@ -54,7 +54,7 @@ const today = () => new Date().toDateString()
 let waiting: ReturnType<typeof setTimeout> | undefined
 let asking = false
 
-/** For every time the app comes to the front: asks once the person has arrived, and not over the splash screen. */
+/** Call it whenever the app comes to the foreground. Waits until the user has arrived, and never asks on the splash screen. */
 export function checkVersionLater() {
   const atSplash = () => topPage()?.path === SPLASH_PATH
   clearTimeout(waiting)
@@ -72,7 +72,7 @@ async function checkVersion() {
     if (!update || (!update.forced && storage.get(POSTPONED_ON) === today())) return
     if (!await offerUpdate(update)) storage.set(POSTPONED_ON, today())
   } catch {
-    // The next time is soon enough.
+    // The next check is soon enough.
   } finally {
     asking = false
   }

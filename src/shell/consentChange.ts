@@ -6,7 +6,7 @@ import { checkLogin } from '@/session/loginState'
 import { updateDeviceId } from './deviceId'
 import { followNotificationTapLater } from './notificationTaps'
 
-/** For `app_privacy_agreement_changed`: what talks to the server by itself does so only with consent. */
+/** For `app_privacy_agreement_changed`. Services that contact the server by themselves run only with consent. */
 export function handleConsentChange({ agreed }: { agreed: boolean }) {
   void pushFacade.onPrivacyChanged(agreed)
   updateDeviceId()

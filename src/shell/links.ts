@@ -10,7 +10,7 @@ import { openLinkedPage } from './linkedPage'
 import { openNotification } from './announcedChat'
 import { guardProfileCompletionNavigation } from './profileGate'
 
-/** Follows a link of the app's own scheme. It can open a page and nothing else. */
+/** Opens a link with the app's own scheme. It can only open pages. */
 export function openAppLink(link: string) {
   try {
     const url = readAppLink(link)
@@ -22,11 +22,11 @@ export function openAppLink(link: string) {
   }
 }
 
-/** Follows what the app was started with or brought to the front by: a link, or a tapped notification. */
+/** Opens the link or the tapped notification that has started the app or brought it to the foreground. */
 export function handleLaunchArguments() {
   const launch = takeLaunchArguments()
   if (!launch) return
-  storage.set('appshare', 1) // the splash screen leaves sooner
+  storage.set('appshare', 1) // shortens the splash screen
   if (!openNotification(launch) && typeof launch === 'string') openAppLink(launch)
 }
 

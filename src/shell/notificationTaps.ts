@@ -4,13 +4,13 @@ import { openNotification } from './announcedChat'
 let timer: ReturnType<typeof setTimeout> | undefined
 let following: Promise<void> | undefined
 
-/** Launch, show and the tap itself all come at about the same time; the last one counts. */
+/** Launch, show and the tap itself come at about the same time. Only the last one counts. */
 export function followNotificationTapLater(delay = 300) {
   clearTimeout(timer)
   timer = setTimeout(followNotificationTap, delay)
 }
 
-/** Opens the chat of the notification that was tapped last, if the phone still holds one. */
+/** Opens the chat of the last tapped notification, if the phone still has it. */
 function followNotificationTap() {
   following ??= pushFacade.consumePendingNotification()
     .then((tapped) => { if (tapped) openNotification(tapped) })

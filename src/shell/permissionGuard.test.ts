@@ -26,7 +26,7 @@ beforeEach(() => {
 
 const be = (platform: string, brand = '') => vi.stubGlobal('orvaneDevice', { platform, brand })
 
-/** Answers the next question with yes or no. */
+/** Answers the next question. */
 async function answer(title: string, confirm: boolean) {
   await vi.waitFor(() => expect(modals[0]?.options.title).toBe(title))
   modals[0]!.answer({ confirm, text: '' })

@@ -7,12 +7,12 @@ import type { PickerKind, PickerSource } from '@/platform/pickers'
 import { storage } from '@/platform/storage'
 import { askForConsent } from '@/session/consent'
 
-/** Puts consent, purpose and permission before every picker, so that no screen has to think of them. */
+/** Asks for consent and permission before every picker, and explains them, so that no screen has to. */
 export const installPermissionGuard = () => guardPickers(async (kind, sources, open) => {
   if (!await mayUse(kind)) return undefined
-  if (getDevice().platform === 'browser') return open(sources) // it offers the sources and asks for permissions by itself
+  if (getDevice().platform === 'browser') return open(sources) // browsers offer the sources and ask for permissions themselves
 
-  const picksFiles = kind === 'image' || kind === 'video' || kind === 'media'
+  const picksFiles = kind === 'image' || kind === 'video'
   const chosen = picksFiles ? await chooseSource(sources) : sources
   if (!chosen || !await mayUseCamera(kind, chosen)) return undefined
   if (!picksFiles) return open(chosen)
@@ -28,7 +28,7 @@ async function mayUse(kind: PickerKind) {
   return await askForConsent() && (kind !== 'place' || knowsWhatLocationIsFor())
 }
 
-/** Explained once, and again after consent was withdrawn. */
+/** Explains the use of the location once, and again after the user has withdrawn consent. */
 async function knowsWhatLocationIsFor() {
   const known = storage.getRecord('APP_PERMISSION_NOTICE_ACK')
   if (known?.location) return true
@@ -47,7 +47,7 @@ async function chooseSource(sources: PickerSource[]): Promise<PickerSource[] | u
   return place === undefined ? undefined : [place === 0 ? 'camera' : 'album']
 }
 
-/** Other phones than Android's ask by themselves when the camera opens. */
+/** Only Android needs a request before the camera opens. Other phones ask by themselves. */
 async function mayUseCamera(kind: PickerKind, sources: PickerSource[]) {
   if (getDevice().platform !== 'android' || (kind !== 'code' && !sources.includes('camera'))) return true
   const page = topPage()

@@ -2,7 +2,7 @@ import { readonly, ref } from 'vue'
 import { getDevice } from '@/platform/device'
 import { onPermissionPrompt } from '@/platform/permissions'
 
-/** Huawei's store wants to see what a permission is for while the system asks for it. */
+/** Huawei's store requires an explanation of each permission while the system asks for it. */
 const purposes: Record<string, string> = {
   'android.permission.CAMERA': '相机权限：用于拍摄并上传头像、商品或社区内容、发送聊天图片和视频，以及扫码识别二维码。',
   'android.permission.RECORD_AUDIO': '麦克风权限：用于拍摄视频时录制声音。',
@@ -13,10 +13,10 @@ const purposes: Record<string, string> = {
 
 const text = ref('')
 
-/** What PermissionNotice.vue shows; empty while the system asks nothing. */
+/** The text of `PermissionNotice.vue`. Empty while the system asks nothing. */
 export const permissionNotice = readonly(text)
 
-/** Answers how to stop, on a phone where there is anything to explain. */
+/** Returns a function that stops this, or nothing on phones that need no explanation. */
 export function installPermissionNotice() {
   const { platform, brand } = getDevice()
   if (platform !== 'android' || !['huawei', '华为'].includes(brand.trim().toLowerCase())) return undefined

@@ -6,14 +6,14 @@ import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAf
 import { DEFAULT_HOME_URL, getCurrentLoginBackUrl, getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
 
-/** Who is signed in without a name and a picture gives them first. */
+/** Users without a name and an avatar have to add them after signing in. */
 
 export const SPLASH_PATH = '/pages/guide/index'
 
 let checking = false
 let checkedUid: unknown
 
-/** Where to go on when the profile is complete. */
+/** The page to open when the profile is complete. */
 function getProfileCompletionTarget() {
   const remembered = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY), '')
   if (remembered) return remembered
@@ -24,7 +24,7 @@ function getProfileCompletionTarget() {
 const openProfileCompletion = (target = getProfileCompletionTarget()) =>
   continueAfterLogin(useAppStore().userInfo, target, { cache: Cache })
 
-/** Opens the profile page when it is due. The server is asked once per person and run. */
+/** Opens the profile page if the profile is incomplete. Asks the server once per user and run. */
 export async function ensureProfileCompletionGate() {
   const store = useAppStore()
   if (!store.token || checking) return
@@ -46,7 +46,7 @@ export async function ensureProfileCompletionGate() {
   }
 }
 
-/** `true` when the profile comes first: it has been opened then, and leads on to the address. */
+/** Returns `true` if the profile is incomplete. Then the profile page has opened, and leads on to the address. */
 export function guardProfileCompletionNavigation(url: string) {
   const { token, userInfo } = useAppStore()
   if (!token || !needsProfileCompletion(userInfo)) return false

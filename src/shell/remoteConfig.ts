@@ -8,7 +8,7 @@ import type { RemoteConfig } from '@/session/store'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The server's switches, texts and theme have come. */
+    /** The server's switches, texts and theme have loaded. Part of the public interface: nothing in this app listens to it. */
     update: RemoteConfig
   }
 }
@@ -16,8 +16,8 @@ declare module '@/platform/events' {
 const PATIENCE = 5000
 
 /**
- * Once per launch, and again when a network comes that wasn't there. Until the answer is there, and when none comes, the
- * last run's configuration holds.
+ * Loads the server's configuration at the start, and again when the network comes back after a failure. Until then, the configuration
+ * of the last run is used.
  */
 export async function loadRemoteConfig() {
   try {
@@ -41,11 +41,12 @@ function apply(config: RemoteConfig) {
   const store = useAppStore()
   emitAppEvent('update', config)
   store.GLOBAL_DATA(config)
+  // The entries of the cache and `SUBSCRIBE_MESSAGE` are part of the public interface. Nothing in this app reads them.
   Cache.set('BIND_PHONE', config.wechat_phone_switch)
   if (config.wechat_config_appid) Cache.set('WECHAT_APPID', config.wechat_config_appid)
   else Cache.clear('WECHAT_APPID')
 
-  // Without a theme the answer is only half of one, and the last whole one comes back.
+  // Without a theme, the response is incomplete: this throws, and the last complete one is restored.
   const { theme, type } = config.global_theme as { theme: unknown, type: unknown }
   store.VIEW_COLOR(String(theme))
   store.KEY_COLOR(`_${type}`)

@@ -25,7 +25,7 @@ import { removeStoredSecrets } from './storedSecrets'
 
 let removePermissionNotice: (() => void) | undefined
 
-/** Wires the long-lived services together, and wakes and rests them as the app comes and goes. */
+/** Connects the long-lived services. Starts and stops them when the app changes between foreground and background. */
 export const startUp = () => startLifecycle({ launch, show, hide, exit: () => removePermissionNotice?.(), follow: handleLaunchArguments })
 
 function launch() {
@@ -69,7 +69,7 @@ function wake() {
   followNotificationTapLater()
   checkVersionLater()
   handleLaunchArguments()
-  setTimeout(readShareCommand, 1500) // the system tells the person that the clipboard is read: not in the first moment
+  setTimeout(readShareCommand, 1500) // not at once, because the system tells the user that the app reads the clipboard
 }
 
 function hide() {
@@ -78,7 +78,7 @@ function hide() {
   inAppMessageBanner.onAppHide()
 }
 
-/** The counters on the app's icon and the phone's notifications belong to whoever is signed in. */
+/** The badge on the app's icon and the phone's notifications belong to the signed-in user. */
 function followStore() {
   const store = useAppStore()
   const counters = ['UPDATE_UNREAD_COUNT', 'CLEAR_UNREAD_COUNT', 'CLEAR_NOTICE_UNREAD_COUNT', 'UPDATE_SUPPLY_QUOTE_SNAPSHOT']

@@ -16,7 +16,7 @@ interface TabItem {
   selectedIcon?: Component
 }
 
-/** The row that the tab pages show, each with its own place selected. */
+/** The items of the tab bar. */
 export const tabItems: TabItem[] = [
   { text: '首页', pagePath: '/pages/index/newIndex', icon: IconHome, selectedIcon: IconHomeOn },
   { text: '商城', pagePath: '/pages/index/mallPage', icon: IconShop, selectedIcon: IconShopOn },

@@ -1,12 +1,12 @@
 import type { Component } from 'vue'
 
-/** Something that can be done with what is shown: on a card's foot, or in a menu. */
+/** An action on the foot of a card or in a menu. */
 export interface Action {
   label: string
   icon?: Component
-  /** `accent` for the first action on what is somebody else's, `danger` for 删除 alone. */
+  /** `accent`: for the first action on another user's record. `danger`: for 删除 only. */
   kind?: 'accent' | 'danger'
-  /** It is being done. */
+  /** The action is running. */
   busy?: boolean
   run: () => unknown
 }

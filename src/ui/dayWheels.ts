@@ -3,7 +3,7 @@ import type { WheelOf } from './pickerOptions'
 /** The last month of a year, or the last day of a month. */
 const lastIn = (year: string, month?: string) => month ? String(new Date(Number(year), Number(month), 0).getDate()) : '12'
 
-/** The wheels for a year, a month and a day between two days like 2026-06-17. A month that is too short ends with its last day. */
+/** The wheels for year, month and day between two dates like 2026-06-17. A day that the month doesn't have becomes its last one. */
 export function dayWheels(wanted: readonly string[], first: string, last: string): WheelOf<string>[] {
   const found: string[] = []
   return [...'年月日'].map((unit, place) => {

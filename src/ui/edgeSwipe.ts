@@ -3,17 +3,17 @@ import { closeTopLayer, goBack, hasSlidAway, pages, topLayer } from '@/platform/
 import { whenLifted } from './whenLifted'
 
 const EDGE = 24
-/** A moment longer than `--t-base`. */
+/** Milliseconds, slightly longer than `--t-base`. */
 const SETTLE_MS = 240
 
-/** The page follows the finger from the left edge, and goes when it is let go past a third, or flung. */
+/** Back by a swipe from the left edge. The page follows the finger, and closes after a third of the way or a fast swipe. */
 export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
   const swiping = ref(false)
   let start: { x: number, y: number, at: number, width: number } | undefined
   let share = 0
-  /** The page under the finger, and the one below it. */
+  /** The swiped page, and the one below it. */
   let sheets: (HTMLElement | undefined)[] = []
-  /** Ends the swipe when the page has glided to its place, or at once when the finger is back before. */
+  /** Ends the swipe after the animation, or at once when the next touch begins. */
   let arrive: (() => void) | undefined
   let gliding: ReturnType<typeof setTimeout>
 
@@ -56,7 +56,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
       swiping.value = true
     }
     event.preventDefault()
-    event.stopPropagation() // what lies under the finger stays still
+    event.stopPropagation() // the content under the finger doesn't scroll
     place(Math.min(1, Math.max(0, across / start.width)))
   }
 
@@ -79,7 +79,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
     gliding = setTimeout(arrive, SETTLE_MS)
   }
 
-  // Only where something can be left: whoever listens to a finger is asked at each step, also while a list scrolls.
+  // Only if there is something to close: touch listeners slow down scrolling.
   watch(() => (pages.value.length > 1 || topLayer()) && phone(), (element, _, stopWith) => {
     if (!element) return
     element.addEventListener('touchstart', onStart, { capture: true, passive: true })
@@ -89,7 +89,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
       element.removeEventListener('touchmove', onMove, { capture: true })
     })
   }, { flush: 'post', immediate: true })
-  watch(pages, release, { flush: 'sync' }) // another page has come between, or the one under the finger has gone
+  watch(pages, release, { flush: 'sync' }) // another page has opened, or the swiped one has closed
   onScopeDispose(release)
 
   return { swiping }

@@ -46,7 +46,7 @@ test.each([
   ['2026-06-11', '06-11', '2026-06-11'],
   ['2025-12-31 08:00:00', '2025-12-31', '2025-12-31'],
 ])('%s reads %s in a row and %s on a post', (text, inRow, onPost) => {
-  const time = new Date(text.length > 10 ? text : `${text} 00:00`) // on the phone's own clock
+  const time = new Date(text.length > 10 ? text : `${text} 00:00`) // in the phone's time zone
   expect({ inRow: formatTime(time, now), onPost: formatAgo(time, now) }).toEqual({ inRow, onPost })
 })
 

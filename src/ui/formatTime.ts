@@ -9,8 +9,8 @@ const midnight = (time: Time) => new Date(time).setHours(0, 0, 0, 0)
 export const inTwoDigits = (part: number) => String(part).padStart(2, '0')
 
 /**
- * Servers tell a moment in seconds, in milliseconds, as digits in a text, or as a date like "2026-06-17 09:38:00", which
- * is the server's time; a mere day is the same everywhere. Answers nothing for what names no moment.
+ * Reads a time from the server: seconds, milliseconds, digits as text, or a date like "2026-06-17 09:38:00" in China's time. A date without
+ * a time is the same day in every time zone. Returns nothing for other values.
  */
 export function readTime(value: unknown): Date | undefined {
   const text = String(value ?? '').trim()
@@ -30,7 +30,7 @@ export function formatClock(time: Time) {
 /** 09:38:05 */
 export const formatSeconds = (time: Time) => `${formatClock(time)}:${inTwoDigits(new Date(time).getSeconds())}`
 
-/** What is left of a day: 02:18:45 */
+/** The hours, minutes and seconds left: 02:18:45 */
 export const formatLeft = ({ hours, minutes, seconds }: { hours: number, minutes: number, seconds: number }) =>
   [hours, minutes, seconds].map(inTwoDigits).join(':')
 
@@ -45,16 +45,16 @@ export const formatMinute = (time: Time) => `${formatDate(time).slice(5)} ${form
 
 const IN_CHINA = 8 * 3_600_000
 
-/** What stands before a time of the server on a phone whose own clock goes by another: there 09:38 would be taken for one's own. */
+/** A note before server times, for phones in another time zone: without it, users would take 09:38 for their own time. */
 export const zoneNote = (time: Time = getNow()) => new Date(time).getTimezoneOffset() * 60_000 === -IN_CHINA ? '' : '北京时间 '
 
-/** Money and deadlines go by China's clock, wherever the phone is. 2026-06-17 09:38:00 */
+/** For money and deadlines, in China's time wherever the phone is: 2026-06-17 09:38:00 */
 export const formatInChina = (time: Time) => new Date(Number(time) + IN_CHINA).toISOString().slice(0, 19).replace('T', ' ')
 
-/** Until when, or when money moved: 06-17 09:38 */
+/** A deadline, or the time of a payment: 06-17 09:38 */
 export const formatDeadline = (time: Time) => zoneNote(time) + formatInChina(time).slice(5, 16)
 
-/** 09:38, 昨天 18:42, 周二 11:30; nothing for what is more days ago. */
+/** 09:38, 昨天 18:42, 周二 11:30. Returns nothing for times more than `mostDays` ago. */
 export function formatRecent(time: Time, mostDays: number, now: Time = getNow()) {
   const days = Math.round((midnight(now) - midnight(time)) / 86_400_000)
   if (days < 0 || days > mostDays) return undefined
@@ -62,11 +62,11 @@ export function formatRecent(time: Time, mostDays: number, now: Time = getNow())
   return day + formatClock(time)
 }
 
-/** 06-17, with the year when that is another one. */
+/** 06-17, with the year if it isn't the current one. */
 export const formatDay = (time: Time, now: Time = getNow()) =>
   formatDate(time).slice(new Date(time).getFullYear() === new Date(now).getFullYear() ? 5 : 0)
 
-/** For rows: the time of day as long as it says enough, then the date. */
+/** For rows: the time within the last week, then the date. */
 export const formatTime = (time: Time, now: Time = getNow()) => formatRecent(time, 6, now) ?? formatDay(time, now)
 
 /** For posts: 刚刚, 3分钟前, 5小时前, 2天前, and the date after a week. */

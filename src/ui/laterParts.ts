@@ -7,14 +7,14 @@ import { isOutdated, startNewVersion } from '@/platform/newVersion'
 import { topPage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
 
-/** In ms. What comes sooner needs no cover. */
+/** Milliseconds. A faster load needs no cover. */
 const LATE = 400
-/** In ms, before the second try; each further one waits twice as long. */
+/** Milliseconds before the second attempt. The delay doubles each time. */
 const PAUSE = 3000
 
 /**
- * Brings code that a tap needs now. Answers nothing when it didn't come, and the person knows why; the next tap tries
- * again. Nor does it when they have left the page meanwhile.
+ * Loads code that a tap needs. Returns nothing after a failure, which is shown to the user, or if they have left the page. The next tap
+ * tries again.
  */
 export async function bringPart<Part>(load: () => Promise<Part>) {
   const page = topPage()
@@ -38,7 +38,7 @@ async function offerNewVersion(page?: Page) {
   if (confirm) startNewVersion()
 }
 
-/** Brings code that nobody has asked for, and tries until it is there. */
+/** Loads code in the background, and repeats that until it succeeds. */
 export async function awaitPart<Part>(load: () => Promise<Part>): Promise<Part> {
   for (let pause = PAUSE; ; pause *= 2) {
     try {
@@ -51,12 +51,11 @@ export async function awaitPart<Part>(load: () => Promise<Part>): Promise<Part> 
   }
 }
 
-/** A view that comes by itself, when it has something to say. */
+/** A view that appears without a tap. */
 export const laterView = <View extends Component>(load: () => Promise<{ default: View }>) => defineAsyncComponent(() => awaitPart(load))
 
 /**
- * A sheet that nobody waits for who only reads: its code comes when the page is quiet, at the latest with the first tap.
- * With `lazy` it comes only then.
+ * A sheet whose code loads when the page is idle, at the latest with the first tap. With `lazy`, only then.
  *
  *   const editor = useSheet(() => import('./Editor.vue'))
  *   const edit = async () => { open.value = await editor.isThere() }
@@ -66,11 +65,11 @@ export function useSheet<View extends Component>(load: () => Promise<{ default: 
   const view = shallowRef<View>()
   const bring = async () => view.value ??= (await load()).default
 
-  if (!lazy) onMounted(() => whenIdle(() => bring().catch(() => { /* the first tap asks again */ })))
+  if (!lazy) onMounted(() => whenIdle(() => bring().catch(() => { /* the first tap tries again */ })))
 
   return {
     view,
-    /** Answers whether it is there; if not, the person has been told. */
+    /** Resolves with whether the sheet is loaded. If not, the user has seen a message. */
     isThere: async () => Boolean(view.value ?? await bringPart(bring)),
   }
 }

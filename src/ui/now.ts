@@ -14,7 +14,7 @@ function drawAnew() {
 
 watch(appInFront, (front) => { if (front) drawAnew() }, { immediate: true })
 
-/** The time in ms, for words such as 昨天: what a view writes with it is written anew at midnight, and when the app comes back. */
+/** Milliseconds, for relative times such as 昨天. Views that use it render again at midnight, and when the app returns to the foreground. */
 export function getNow() {
   void drawn.value
   return getServerTime()

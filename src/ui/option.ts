@@ -1,11 +1,10 @@
-/** One of several things to choose from. */
 export interface Option<Value = string | number> {
   value: Value
   label: string
-  /** How many there are; `TabStrip` says it behind the label. */
+  /** The number of entries. `TabStrip` shows it behind the label. */
   count?: number
 }
 
-/** For choices that are named as they are stored. */
+/** For options whose label is their value. */
 export const toOptions = <Value extends string | number>(values: readonly Value[]): Option<Value>[] =>
   values.map(value => ({ value, label: String(value) }))

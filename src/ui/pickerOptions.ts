@@ -1,15 +1,15 @@
 import type { Option } from './option'
 
-/** A choice that leads to further choices. */
+/** An option that leads to further ones. */
 interface Branch<Value = string | number> extends Option<Value> {
   children?: readonly Branch<Value>[]
 }
 
-/** One list, a tree with a level for each wheel, or one list for each wheel. */
+/** One list, a tree with a wheel for each level, or one list for each wheel. */
 export type PickerOptions<Value = string | number> = readonly Branch<Value>[] | readonly (readonly Option<Value>[])[]
 
 export interface WheelOf<Value> {
-  /** What it is for, where there are several. */
+  /** The label of the wheel, if there are several. */
   name?: string
   options: readonly Option<Value>[]
   chosen: Value
@@ -17,10 +17,10 @@ export interface WheelOf<Value> {
 
 const isLists = <Value>(options: PickerOptions<Value>): options is readonly (readonly Option<Value>[])[] => Array.isArray(options[0])
 
-/** Whether the answer is one value a wheel. */
+/** Whether the value is a list with one value for each wheel. */
 export const hasSeveralWheels = (options: PickerOptions) => isLists(options) || options.some(option => option.children)
 
-/** What the chosen values are called; fewer when some aren't there any more. */
+/** The labels of the chosen values. Values that no longer exist are left out. */
 export function namesOf<Value>(options: PickerOptions<Value>, chosen: readonly Value[]) {
   let list: readonly Branch<Value>[] | undefined = isLists(options) ? options[0] : options
   return chosen.flatMap((value, place) => {
@@ -30,7 +30,7 @@ export function namesOf<Value>(options: PickerOptions<Value>, chosen: readonly V
   })
 }
 
-/** The wheels to choose from, for what is wanted of each. Where that isn't to be had, the first option holds. */
+/** The wheels, each with its wanted value. If that isn't available, the first option is chosen. */
 export function wheelsOf<Value>(options: PickerOptions<Value>, wanted: readonly Value[]) {
   const wheels: WheelOf<Value>[] = []
   let list: readonly Branch<Value>[] | undefined = isLists(options) ? options[0] : options

@@ -3,18 +3,18 @@ import type { Ref } from 'vue'
 import { watchScrolling } from '@/platform/scrolling'
 import { whenLifted } from './whenLifted'
 
-/** In px: what a finger may tremble before it is clear where it goes. */
+/** Pixels that a finger may move before its direction is clear. */
 const TREMBLE = 4
 
 interface Pull {
   may?: () => boolean
-  /** How far down the finger has gone, in px. */
+  /** Pixels that the finger has moved down. */
   move: (way: number) => void
-  /** `speed` is in px a millisecond. When the system takes the touch away, the way counts as none. */
+  /** `speed` is in pixels per millisecond. If the system cancels the touch, both are 0. */
   end: (way: number, speed: number) => void
 }
 
-/** Tells of a finger that pulls an element down, beginning where nothing under it can be scrolled further up. */
+/** Reports when a finger pulls an element down, if nothing under the finger can scroll further up. */
 export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, { may, move, end }: Pull) {
   let from: { x: number, y: number, at: number } | undefined
   let way: number | undefined
@@ -34,11 +34,11 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
     const down = clientY - from.y
     if (way === undefined) {
       if (Math.max(across, Math.abs(down)) < TREMBLE) return
-      if (across > down) from = undefined // something beside or below is being scrolled
+      if (across > down) from = undefined // the user is scrolling
       if (!from) return
     }
     event.preventDefault()
-    event.stopPropagation() // what lies around stays where it is
+    event.stopPropagation() // elements around this one don't scroll
     way = Math.max(0, down)
     move(way)
   }
@@ -61,7 +61,7 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
       now![change]('touchstart', onStart as EventListener, { passive: true })
       now![change]('touchmove', onMove as EventListener, { passive: false })
     }
-    /** Only at the top: whoever listens to a finger is asked at each step, also while a list scrolls. */
+    /** Listens only at the top, because touch listeners slow down scrolling. */
     const listenAtTop = () => listen(now.scrollTop <= 0)
     listenAtTop()
     const stopWatching = watchScrolling(now, listenAtTop)

@@ -2,15 +2,15 @@ import { ref } from 'vue'
 import type { Ref } from 'vue'
 import { onPull } from './pull'
 
-/** In px: how far the room above has to open before letting go refreshes. */
+/** Pixels: how far the list has to be pulled for a refresh. */
 const FAR = 60
 const RESISTANCE = 0.45
 
 export type PullState = 'idle' | 'held' | 'ready' | 'refreshing'
 
-/** Pulling what scrolls down at its top refreshes it; the room above stays open until `refresh` has answered. */
+/** Pull-to-refresh for a scroller. The space above stays open until `refresh` has settled. */
 export function usePullDown(scroller: Readonly<Ref<HTMLElement | null | undefined>>, refresh: () => Promise<unknown>, may?: () => boolean) {
-  /** In px. */
+  /** Pixels. */
   const pulled = ref(0)
   const state = ref<PullState>('idle')
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { readRichText } from './richText'
 import type { RichNode } from './richText'
 
-/** Writes the nodes down again, so that a case fits on a line. */
+/** Writes the nodes as HTML, so that a case fits on a line. */
 function write(node: RichNode): string {
   if (typeof node === 'string') return node
   const attributes = Object.entries(node.attributes).map(([name, value]) => ` ${name}="${value}"`).join('')

@@ -4,7 +4,7 @@ export type RichNode = string | { tag: string, attributes: Record<string, string
 const plainTags = new Set(`p div span br hr h1 h2 h3 h4 h5 h6 strong b em i u s del ins sub sup small mark blockquote
   pre code ul ol li dl dt dd table caption thead tbody tfoot tr th td a img video`.split(/\s+/))
 
-/** Nothing inside these is for reading. Of every other unknown tag the contents stay. */
+/** These tags are removed with their content. All other unknown tags are removed, but their content stays. */
 const droppedTags = new Set(`script style template noscript iframe frame frameset noframes object embed applet svg math
   head title link meta base textarea select option button input audio canvas xmp plaintext`.split(/\s+/))
 
@@ -12,8 +12,8 @@ const styles = ['color', 'background-color', 'font-weight', 'font-style', 'text-
 const safeStyle = /^(?!initial$)(?:[\w.%#-]+|rgba?\([\d\s,.%/]+\))$/
 
 /**
- * Reads HTML from a server or a person, and keeps what is on the lists above. It is parsed into a document
- * without a window, where nothing runs and nothing loads. Short picture addresses belong to `origin`.
+ * Sanitizes HTML of the server or of users by the lists above. It is parsed into a document without a window, where no script runs and
+ * nothing loads. Relative picture addresses belong to `origin`.
  */
 export function readRichText(html: string, origin: string): RichNode[] {
   const { body } = new DOMParser().parseFromString(html, 'text/html')
@@ -35,7 +35,7 @@ function readNode(node: Node, origin: string): RichNode[] {
   return [{ tag, attributes, children }]
 }
 
-/** Answers nothing for a picture or a film without an address that may be loaded. */
+/** Returns nothing for a picture or a video without an allowed address. */
 function readAttributes(element: HTMLElement, tag: string, origin: string) {
   const attributes: Record<string, string> = {}
   const take = (...names: string[]) => {

@@ -1,18 +1,18 @@
 interface Span { top: number, bottom: number }
 
-/** In px: between a toast and what it must not cover. */
+/** Pixels between a toast and the elements that it must not cover. */
 const GAP = 12
-/** In px: as much of what was tapped last. */
+/** Pixels around the last tap that stay free. */
 const TAPPED = 32
 
-/** The nearest free place for something `height` high that stands at `top`. */
+/** The nearest free position for an element of this `height` at `top`. */
 export function findFreeTop(top: number, height: number, taken: readonly Span[], room: Span) {
   const isFree = (at: number) => at >= room.top && at + height <= room.bottom && taken.every(one => at + height <= one.top || at >= one.bottom)
   const places = [top, ...taken.flatMap(one => [one.top - height, one.bottom])]
   return places.sort((one, other) => Math.abs(one - top) - Math.abs(other - top)).find(isFree) ?? top
 }
 
-/** Moves a toast from the middle of `place` when it would cover a marked field there, or what was tapped last. */
+/** Moves a toast if it would cover an invalid field or the last tap. */
 export function keepToastClear(place: HTMLElement, page: Element | undefined, tapped: number) {
   const note = place.firstElementChild as HTMLElement
   const { top: start } = place.getBoundingClientRect()
@@ -23,7 +23,7 @@ export function keepToastClear(place: HTMLElement, page: Element | undefined, ta
     .filter(mark => mark.getClientRects().length && !mark.closest('[aria-hidden=true]'))
     .map((mark) => {
       const rect = mark.getBoundingClientRect()
-      // A form scrolls to a mark that is out of sight, no further than needed.
+      // The form scrolls to a field out of view, no further than necessary.
       const at = Math.max(start, Math.min(rect.top, end - rect.height))
       return { top: at - GAP, bottom: at + rect.height + GAP }
     })

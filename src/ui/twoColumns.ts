@@ -4,8 +4,8 @@ interface Placed {
 }
 
 /**
- * Puts each item into the column that is shorter so far, 0 or 1. One that has a place already keeps it,
- * so that nothing jumps when more arrives or something is taken away.
+ * Puts each item into the shorter column, 0 or 1. Items that already have a column keep it, so that nothing jumps when others are added or
+ * removed.
  */
 export function placeInColumns(items: readonly Placed[], before: ReadonlyMap<unknown, number> = new Map()) {
   const heights = [0, 0]

@@ -15,7 +15,7 @@ function listen() {
   return () => { if (--listeners === 0) clearInterval(ticking) }
 }
 
-/** Shows the time while this is in sight. */
+/** A clock that runs while `visible` is true. */
 function startClock(visible: Readonly<Ref<boolean>>) {
   const scope = effectScope(true)
   const time = scope.run(() => {
@@ -32,7 +32,7 @@ function startClock(visible: Readonly<Ref<boolean>>) {
 
 const clocks = new WeakMap<Readonly<Ref<boolean>>, ReturnType<typeof startClock>>()
 
-/** The server's time in ms, once a second: one clock for all that a page shows. On a covered page it stands still. */
+/** The server's time in milliseconds, updated every second. All views of a page share one clock. It stops while the page is covered. */
 export function useClock(): Readonly<Ref<number>> {
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
   const visible = page?.visible ?? appInFront
@@ -55,7 +55,7 @@ interface TimeLeft {
   seconds: number
 }
 
-/** What is left until a moment in ms, in whole seconds; nothing once it has passed. */
+/** Splits milliseconds into whole seconds, minutes, hours and days. All are 0 if the time is over. */
 export function splitTime(left: number): TimeLeft {
   const seconds = Math.max(0, Math.ceil(left / 1000))
   return {
@@ -67,7 +67,7 @@ export function splitTime(left: number): TimeLeft {
   }
 }
 
-/** Counts down to a moment; `ended` runs once when it comes, at the latest when the page is back in sight. */
+/** Counts down to a time in milliseconds. `ended` runs once at that time, or when the page is visible again. */
 export function useCountdown(until: () => number | undefined, ended?: () => void) {
   const clock = useClock()
   const left = computed(() => splitTime((until() ?? 0) - clock.value))

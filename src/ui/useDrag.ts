@@ -1,14 +1,13 @@
 interface Way { x: number, y: number }
 
-/** In px: what a finger may tremble during a tap. */
+/** Pixels that a finger may move during a tap. */
 const TREMBLE = 6
 
 /**
- * For a button that floats and can be dragged out of the way. `grab` is asked when a finger comes down and answers with
- * what follows it.
+ * For a floating button that the user can drag away. `grab` runs when a touch begins, and returns a function that follows the finger.
  *
- * Only the beginning of a touch and its moves are heard. For pointers, or for the end of a touch, the browser would
- * report every step of every finger on the page, also of those that scroll the list beneath.
+ * Listens only to `touchstart` and `touchmove`. With pointer events, or `touchend`, the browser would report every movement of every
+ * finger on the page, also while a list scrolls.
  */
 export function useDrag(grab: () => (way: Way) => void) {
   let from: Way
@@ -30,7 +29,7 @@ export function useDrag(grab: () => (way: Way) => void) {
     },
   }
 
-  /** To be asked at a click: what ends a drag is no tap. */
+  /** Call it on a click. Returns `false` after a drag. */
   function isTap() {
     const tapped = !dragged
     dragged = false

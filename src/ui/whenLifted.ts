@@ -1,6 +1,6 @@
 /**
- * For `touchstart`: runs once when that finger is lifted, or when the system takes the touch away (`touchcancel`).
- * It also runs when what was touched has left the page meanwhile; nobody further up hears of such a touch.
+ * For `touchstart`: runs once when that finger is lifted, or when the system cancels the touch. It also runs if the touched element has
+ * left the page meanwhile. Such events don't bubble, so a listener on a parent would miss them.
  */
 export function whenLifted({ target }: TouchEvent, run: (event: Event) => void) {
   const over = new AbortController()

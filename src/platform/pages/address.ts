@@ -1,4 +1,4 @@
-/** Addresses look like "/pages/chat/search?word=GPU": encoded once when built, decoded once when read. */
+/** Addresses look like "/pages/chat/search?word=GPU". They are encoded once when built, and decoded once when read. */
 
 type QueryValues = Record<string, string | number | boolean | undefined>
 
@@ -15,7 +15,7 @@ export function pathOf(url: string) {
   return path.startsWith('/') ? path : `/${path}`
 }
 
-/** The values are texts that anyone may have typed. */
+/** The values can be any text that somebody has typed into an address. */
 export function queryOf(url: string): Record<string, string> {
   const search = url.split('#', 1)[0]!.split('?').slice(1).join('?')
   return Object.fromEntries(search.split('&').filter(Boolean).map((pair) => {
@@ -24,7 +24,7 @@ export function queryOf(url: string): Record<string, string> {
   }))
 }
 
-/** The same address, with nothing under these names. */
+/** Removes these names from the query. */
 export function withoutNames(url: string, names: readonly string[] = []) {
   const query = queryOf(url)
   if (!names.some(name => name in query)) return url
@@ -35,6 +35,6 @@ function decode(text: string) {
   try {
     return decodeURIComponent(text)
   } catch {
-    return text // a broken percent sign stays what it is
+    return text // not encoded correctly: stays as it is
   }
 }

@@ -1,18 +1,17 @@
 /**
- * Keeps the browser's history in step with the page stack, so that Back, Forward and a reload do what a person
- * expects. The stack is the truth. Each history entry holds the addresses from the bottom page up to its own.
+ * Keeps the browser's history in step with the page stack, so that Back, Forward and a reload work as users expect. The stack
+ * decides. Each history entry has the addresses of all pages up to its own.
  *
- * Below the bottom page lies a doorstep, an entry of its own: without it, Back would leave the app
- * and not only close an open sheet there.
+ * Below the first page lies one more entry, the doorstep. Without it, Back would leave the app instead of closing an open sheet.
  */
 import { closeTopLayer } from './page'
 import { goDownTo, hasSlidAway, pages, restore } from './stack'
 
 interface Entry {
-  /** How many pages are open here; 0 is the doorstep. */
+  /** How many pages are open at this entry. 0: the doorstep. */
   depth: number
   urls: string[]
-  /** Whether a doorstep lies at the bottom. */
+  /** Whether the history begins with a doorstep. */
   doorstep: boolean
 }
 
@@ -25,14 +24,14 @@ let beginsAnew = false
 export function startBrowserHistory(mayLeave: () => boolean) {
   const remembered = asEntry(history.state)
   restore(remembered?.urls ?? [location.pathname + location.search])
-  // Somebody who comes back onto the doorstep stands on the page again; the next touch lays a new one.
+  // After a return to the doorstep, the first page opens, and the next tap adds a new doorstep.
   here = remembered?.depth ? remembered : { depth: 1, urls: [], doorstep: false }
   started = true
   void keepInStep()
 
   window.addEventListener('popstate', (event) => {
     const entry = asEntry(event.state)
-    if (!entry) return // an anchor: nothing of ours
+    if (!entry) return // an anchor, not an entry of ours
     here = entry
     if (arrived) return arrived()
     const steps = entry.depth - pages.value.length
@@ -41,12 +40,12 @@ export function startBrowserHistory(mayLeave: () => boolean) {
     if (entry.depth === 0) return history.back()
     if (steps > 0) restore(entry.urls, 'forward')
     else goDownTo(entry.depth)
-    // The browser may have slid the page already; older ones don't say.
+    // The browser may have animated the page already. Older browsers don't tell.
     if ((event as { hasUAVisualTransition?: boolean }).hasUAVisualTransition !== false) hasSlidAway()
     void keepInStep()
   })
 
-  // The browser's Back skips entries that were made before the first touch, so the doorstep waits for it.
+  // The browser's Back skips entries that were added before the first tap, so the doorstep is added with that.
   for (const touch of ['click', 'keyup']) window.addEventListener(touch, layDoorstep, { capture: true, passive: true })
 }
 
@@ -56,7 +55,7 @@ function layDoorstep() {
   void keepInStep()
 }
 
-/** The entry is still there: going to it keeps it, and pushing another would be skipped by the next Back. */
+/** Returns to the previous entry after a Back that didn't close the page. The browser's next Back would skip a newly pushed entry. */
 async function comeBack(steps: number) {
   working = true
   await go(steps)
@@ -64,13 +63,13 @@ async function comeBack(steps: number) {
   void keepInStep()
 }
 
-/** The browser's Forward leads no more to what was open: the phone may belong to somebody else by now. */
+/** Removes the entries of the browser's Forward button, because they can be another user's pages. */
 export function forgetWayAhead() {
   beginsAnew = true
   void keepInStep()
 }
 
-/** Brings the browser where the stack is, one step after the other: a `go` only counts once it has arrived. */
+/** Moves the browser's history to the state of the stack, one step at a time, because `history.go` is asynchronous. */
 export async function keepInStep() {
   if (working || !started) return
   working = true
@@ -79,7 +78,7 @@ export async function keepInStep() {
       const urls = pages.value.map(page => page.url)
       const { depth, doorstep } = here
       if (depth > urls.length) {
-        const furthest = 1 - history.length // browsers keep some fifty entries and forget older ones
+        const furthest = 1 - history.length // browsers keep about fifty entries and drop older ones
         if (!await go(Math.max(urls.length - depth, furthest))) here = { ...here, depth: urls.length }
       } else if (depth < urls.length) {
         const fits = depth === 0 || here.urls.join('\n') === urls.slice(0, depth).join('\n')
@@ -89,7 +88,7 @@ export async function keepInStep() {
         if (here.urls.join('\n') !== urls.join('\n')) write('replaceState', { depth, urls, doorstep })
         if (!beginsAnew) return
         beginsAnew = false
-        write('pushState', here) // takes the place of all that lay ahead, and leads nowhere
+        write('pushState', here) // replaces all forward entries
         await go(-1)
       }
     }
@@ -105,7 +104,7 @@ function write(how: 'pushState' | 'replaceState', entry: Entry) {
   history[how](entry, '', entry.urls.at(-1))
 }
 
-/** Answers whether the browser got there; it stays where it is when there is no such entry. */
+/** Returns whether the browser got there. It doesn't move if there is no such entry. */
 async function go(steps: number) {
   const moved = await new Promise<boolean>((resolve) => {
     const patience = setTimeout(resolve, 2000, false)

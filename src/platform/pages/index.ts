@@ -20,15 +20,15 @@ export type { Address, Addresses, QueryOf, Route } from './routes'
 export { hasSlidAway, leftPage, livingPages, movement, pages, topPage } from './stack'
 
 /**
- * Opening pages by addresses that only the run knows: links, return addresses.
- * A step that can't be taken rejects, and leaves everything as it was.
+ * Opens pages by addresses that are known only at runtime, such as links and return addresses. If a page can't be opened, rejects and
+ * changes nothing.
  */
 export const navigation = {
   async push(url: string) { open(url, stack.push) },
-  /** Opens a page in the place of the one in sight. */
+  /** Replaces the top page. */
   async redirect(url: string) { open(url, stack.replaceTop) },
   async switchTab(url: string) { change(() => stack.showTab(url)) },
-  /** Closes every page, the tabs too, and goes on with this one. */
+  /** Closes all pages, including tabs, and opens this one. */
   async relaunch(url: string) { beginAnew(() => stack.startOver(url)) },
   async back(steps = 1) { goBack(steps) },
 }
@@ -54,10 +54,10 @@ export const replacePage = <A extends Address>(address: A, query?: QueryOf<A>) =
 export const switchTab = (address: Address) => navigation.switchTab(address)
 export const relaunch = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.relaunch(buildUrl(address, query))
 
-/** Opens an address whatever kind of page it is. */
+/** Opens an address, whether it is a tab or another page. */
 export const openAddress = (url: string) => findRoute(pathOf(url))?.tab ? navigation.switchTab(url) : navigation.push(url)
 
-/** A page that stands alone, opened from a link, goes on to the home tab. */
+/** Closes the top page. If it is the only one, such as after a link, opens the home tab. */
 export function goBack(steps = 1) {
   if (!mayLeave()) return
   const depth = stack.pages.value.length
@@ -65,7 +65,7 @@ export function goBack(steps = 1) {
   else if (!stack.topPage()?.route.tab) change(() => stack.showTab(tabAddresses()[0]!))
 }
 
-/** Closes this page wherever it lies by now. Nothing happens when it is gone already. */
+/** Closes this page, even if others cover it. Does nothing if it is already closed. */
 export function closePage(page: Page) {
   if (stack.topPage() === page) goBack()
   else if (!page.route.tab && stack.pages.value.includes(page)) change(() => stack.removeCovered(page))
@@ -73,15 +73,15 @@ export function closePage(page: Page) {
 
 const mayLeave = () => [...stack.topPage()?.handlers.leave ?? []].every(ask => ask())
 
-/** Gives an open page another address for a reload and for the way back after login. The page itself stays as it is. */
+/** Changes a page's address, which a reload and the return after a login use. The page itself doesn't reload. */
 export function changeQuery<A extends Address>(page: Page, address: A, query?: QueryOf<A>) {
   change(() => { page.url = buildUrl(address, query) })
 }
 
-/** For a new login: closes what the former person left open below the page in sight, and renews the tabs. */
+/** After a login, closes the previous user's covered pages and reloads the tabs. */
 export const forgetCoveredPages = () => beginAnew(stack.forgetCoveredPages)
 
-/** Opens the first page: where a reload was, what a link names, or the start page. */
+/** Opens the first page: the one before a reload, the one of a link, or the start page. */
 export function startPages() {
   startBrowserHistory(mayLeave)
   dropSecondTaps()
@@ -89,7 +89,7 @@ export function startPages() {
   followPageTops()
   void NativeApp.addListener('backButton', () => {
     if (closeTopLayer()) return
-    // A page that a link has opened alone leads home, like its arrow; from a tab there is nothing to go back to.
+    // If a link has opened the only page, Back leads to the home tab, like the page's own button. On a tab it closes the app.
     if (stack.pages.value.length > 1 || !stack.topPage()?.route.tab) goBack()
     else if (mayLeave()) void leaveApp()
   })

@@ -2,13 +2,13 @@ import { findRoute } from './routes'
 
 interface LoginRule {
   isSignedIn: () => boolean
-  /** Brings the login page, and leads to this address afterwards. */
+  /** Opens the login page, which then opens this address. */
   signIn: (url: string) => void
 }
 
 let rule: LoginRule = { isSignedIn: () => true, signIn: () => {} }
 
-/** The page stack knows which pages need a login; what a login is, the session tells it here. */
+/** The page stack knows which pages need a login. The session layer tells it here whether the user has one. */
 export function keepLoginRule(own: LoginRule) {
   rule = own
 }

@@ -5,21 +5,21 @@ import { pathOf, queryOf, withoutNames } from './address'
 import { findRoute } from './routes'
 import type { Address, Addresses, Route } from './routes'
 
-/** One opened address. The same address opened twice is two pages. */
+/** An open page. If the same address is opened twice, there are two pages. */
 export interface Page<Query = Record<string, string>> {
   readonly id: number
-  /** A way back after login, and what a reload opens; see `changeQuery`. */
+  /** The address for a reload and for the return after a login. See `changeQuery`. */
   url: string
   readonly path: string
-  /** Texts that anyone may have typed into the address. */
+  /** The values can be any text that somebody has typed into an address. */
   readonly query: Readonly<Partial<Query>>
   readonly route: Route
   readonly title: Ref<string>
-  /** On top of the stack, and the app in front. */
+  /** The page is on top of the stack, and the app is in the foreground. */
   readonly visible: Readonly<Ref<boolean>>
-  /** It has been out of sight since it was opened. */
+  /** The page has been invisible since it was opened. */
   readonly wasLeft: Ref<boolean>
-  /** The page's own elements: all of it, what scrolls, and the places above and below that. */
+  /** The page's elements: the whole page, its scroller, and the areas above and below that. */
   readonly frame: Ref<HTMLElement | undefined>
   readonly scroller: Ref<HTMLElement | undefined>
   readonly head: Ref<HTMLElement | undefined>
@@ -61,7 +61,7 @@ export const pageKey: InjectionKey<Page> = Symbol('page')
 type NamesIn<A extends Address> = [A] extends [never] ? Record<string, never> : { [Name in Addresses[A]]: string }
 
 /**
- * The page that this component belongs to. A screen says its own address, and can read just the names that stand in it:
+ * The page of this component. With the page's own address as type, `query` has exactly its names:
  *
  *   const { query } = usePage<'/pages/chat/group_chat/join_settings'>()
  */
@@ -71,7 +71,7 @@ export function usePage<A extends Address = never>() {
   return page as Page<NamesIn<A>>
 }
 
-/** Runs when the page is opened, and again whenever it is back in sight. */
+/** Runs when the page opens, and whenever it becomes visible again. */
 export function onPageShow(run: () => unknown) {
   const { visible } = usePage()
   onBeforeMount(() => watch(visible, (seen) => { if (seen) run() }, { immediate: true }))
@@ -88,7 +88,7 @@ export function onPageHide(run: () => unknown) {
   onScopeDispose(() => { if (seen) run() })
 }
 
-/** Starts something when the page comes into sight, and stops it with the returned function when it goes. */
+/** Starts something when the page becomes visible. Stops it with the returned function when the page is hidden. */
 export function whilePageShows(start: () => () => void) {
   let stop: (() => void) | undefined
   onPageShow(() => {
@@ -101,15 +101,15 @@ export function whilePageShows(start: () => () => void) {
   })
 }
 
-/** Runs when the page is pulled down; the page shows that it refreshes until the answer is there. */
+/** Runs when the user pulls the page down. The page shows a spinner until `run` has settled. */
 export const onPullDown = (run: () => unknown) => handle('pullDown', run)
 
-/** Runs when little is left below. */
+/** Runs near the end of the page. */
 export const onReachBottom = (run: () => unknown) => handle('reachBottom', run)
 
 export const onPageScroll = (run: (top: number) => void) => handle('scroll', run)
 
-/** Asked before the page is left by going back; `false` keeps the person here. */
+/** Runs before the user leaves the page with Back. `false` keeps it open. */
 export const onLeaveAttempt = (mayLeave: () => boolean) => handle('leave', mayLeave)
 
 function handle<Kind extends keyof Page['handlers']>(kind: Kind, run: Page['handlers'][Kind] extends Set<infer Handler> ? Handler : never) {
@@ -120,14 +120,14 @@ function handle<Kind extends keyof Page['handlers']>(kind: Kind, run: Page['hand
 
 interface Layer {
   close: () => void
-  /** Missing for what lies over all pages. */
+  /** Missing for layers over all pages. */
   page?: Page
 }
 
-/** What is open over the pages, the newest last. */
+/** Open sheets, dialogs and menus, the newest last. */
 const layers = shallowReactive<Layer[]>([])
 
-/** While `open` holds, the Back button and the edge swipe call `close` and leave the page alone. */
+/** While `open` is true, Back and the edge swipe call `close` instead of leaving the page. */
 export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) {
   const layer = { close, page: hasInjectionContext() ? inject(pageKey, undefined) : undefined }
   watch(() => toValue(open), (now, _, stopWith) => {
@@ -137,21 +137,21 @@ export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) 
   }, { immediate: true })
 }
 
-/** What is open on a covered page waits there until somebody comes back. */
+/** The newest visible layer. Those of covered pages wait for the user's return. */
 export const topLayer = () => layers.findLast(({ page }) => page?.visible.value !== false)
 
 let isClearing = false
-/** What is closed now has no use any more: nobody is asked whether they want to. */
+/** Layers are closing together with their page, so drafts don't ask whether to be saved. */
 export const isCleared = () => isClearing
 
-/** Closes all that is open over this page. */
+/** Closes all layers of this page. */
 export function closeLayers(page: Page) {
   isClearing = true
   for (const layer of layers.filter(open => open.page === page).reverse()) layer.close()
   isClearing = false
 }
 
-/** `false` when nothing is open. */
+/** Returns `false` if no layer is open. */
 export function closeTopLayer() {
   const layer = topLayer()
   layer?.close()

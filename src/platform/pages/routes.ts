@@ -1,23 +1,23 @@
 import type { Component } from 'vue'
 import { whenIdle } from '../idle'
 
-/** One address of the app, and what its page looks like before any of its code is there. */
+/** An address of the app, and the look of its page before its code is loaded. */
 export interface Route {
-  /** Absent where the page draws its own bar and needs no name. */
+  /** Missing if the page draws its own bar and needs no name. */
   title?: string
-  /** Where the screen is: "account/Login" is features/account/pages/Login.vue. */
+  /** The file of the screen: "account/Login" is features/account/pages/Login.vue. */
   file: string
-  /** The names that may stand in the address. */
+  /** The allowed names in the query. */
   query?: readonly string[]
-  /** Those of them that the page is only told: for the person's own eyes, so they don't stay in an address that others get. */
+  /** Names in the query that only this user may see. They are removed from the address, which others may get. */
   told?: readonly string[]
-  /** Those that name what the page is about: the first one known is the title until the screen is loaded. `[]` leaves the title empty. */
+  /** Names in the query for the title: the first one with a value is shown until the screen is loaded. `[]`: an empty title. */
   names?: readonly string[]
-  /** Pages that people often open from here: their code is loaded ahead. */
+  /** Pages that users often open from here. Their code is loaded ahead. */
   next?: readonly string[]
-  /** Nothing without a login: who is signed out signs in first, and goes on to the page. */
+  /** Visitors sign in first, and then the page opens. */
   login?: true
-  /** One of the five pages of the tab bar. They live on when another tab is shown. */
+  /** One of the five tabs. They stay alive while another tab is shown. */
   tab?: true
   /** The page draws its own navigation bar. */
   ownBar?: true
@@ -27,18 +27,15 @@ export interface Route {
   noBounce?: true
   noScrollbar?: true
   noSwipeBack?: true
-  /** The bar's colour where it isn't white: dark, the theme's, or a breath of it. */
+  /** Colour of the bar, if it isn't white: dark, the theme's colour, or a light tint of it. */
   bar?: 'deep' | 'accent' | 'soft'
-  /** A page of one kind of thing is white; the others are grey with white cards. */
+  /** White background. Otherwise the page is grey with white cards. */
   white?: true
-  /** How near to its end, in px, the page asks for more. */
+  /** Pixels from the end of the page at which `onReachBottom` runs. */
   reachBottom?: number
 }
 
-/**
- * Every address with the names of its query; `routes.ts` fills it in,
- * so that a wrong address or a wrong name doesn't compile.
- */
+/** All addresses with the names in their queries, filled in by `routes.ts`. A wrong address or name doesn't compile. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface Addresses {}
 
@@ -53,10 +50,7 @@ let table: Record<string, Route> = {}
 let load: LoadScreen
 let start: () => string
 
-/**
- * Tells the page stack what there is to open. `startWith` answers where the app begins: with the first address, unless
- * told otherwise.
- */
+/** Sets the route table of the page stack. `startWith` returns the address of the start page. Default: the first address. */
 export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadScreen, startWith = () => Object.keys(routes)[0]!) {
   table = routes
   load = loadScreen

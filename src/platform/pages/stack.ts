@@ -3,24 +3,24 @@ import { pathOf } from './address'
 import { createPage, type Page } from './page'
 import { findRoute, startAddress } from './routes'
 
-/** The opened pages, from the bottom to the one in sight. */
+/** The open pages. The last one is visible. */
 const stack = shallowRef<readonly Page[]>([])
 
-/** Tab pages live on while another tab is shown. */
+/** Tabs stay alive while another tab is shown. */
 const tabs = shallowReactive(new Map<string, Page>())
 
-/** How the last change should look: a page slides in, slides away, or is simply there. */
+/** The animation of the last change. */
 export const movement = shallowRef<'forward' | 'back' | 'none'>('none')
 
-/** The page that was left for the one on top; it can stay in sight until that has something to show. */
+/** The page that the user has just left. It can stay visible until the top one has content. */
 export const leftPage = shallowRef<Page>()
 
 export const pages = computed(() => stack.value)
 export const topPage = () => stack.value.at(-1)
 
 /**
- * Everything that stays in the document: the tabs, then what lies over them. The tabs keep their order, whichever is
- * shown: a page that changes its place there forgets how far it was scrolled.
+ * All pages in the document: first the tabs, then the others. The tabs always keep their order, because an element that moves in the
+ * document loses its scroll position.
  */
 export const livingPages = computed(() => [...tabs.values(), ...stack.value.filter(page => !page.route.tab)])
 
@@ -40,7 +40,7 @@ function show(next: readonly Page[], how: typeof movement.value, left?: Page) {
   stack.value = next
 }
 
-/** A finger or the browser has slid the page away before it was closed. */
+/** Call it when a swipe or the browser has already animated the closing page. */
 export function hasSlidAway() {
   movement.value = 'none'
   leftPage.value = undefined
@@ -61,20 +61,20 @@ export function showTab(url: string) {
   show([pageFor(url)], stack.value.length > 1 ? 'back' : 'none', topPage())
 }
 
-/** Every page closes, the tabs too, and the app goes on with this one. */
+/** Closes all pages, including tabs, and opens this one. */
 export function startOver(url: string) {
-  const known = findRoute(pathOf(url)) // a wrong address must not cost the open pages
+  const known = findRoute(pathOf(url)) // checked first, so that a wrong address doesn't close the open pages
   if (!known) throw new Error(`page "${pathOf(url)}" is not found`)
   tabs.clear()
   show([pageFor(url)], 'none')
 }
 
-/** Leaves this many pages in the stack. */
+/** Closes the top pages until `depth` are left. */
 export function goDownTo(depth: number) {
   show(stack.value.slice(0, Math.max(1, depth)), 'back', topPage())
 }
 
-/** Takes over the addresses that the browser remembers, and keeps the pages that still fit. */
+/** Opens the addresses of a history entry. Keeps the pages that are already open. */
 export function restore(urls: readonly string[], how: typeof movement.value = 'none') {
   const usable = urls.filter(url => findRoute(pathOf(url)))
   const same = stack.value.findIndex((page, place) => page.url !== usable[place])
@@ -83,12 +83,12 @@ export function restore(urls: readonly string[], how: typeof movement.value = 'n
   show(next.length ? next : [pageFor(startAddress())], how)
 }
 
-/** Takes away a page that another one covers; what is in sight stays as it is. */
+/** Closes a page that others cover. The visible page doesn't change. */
 export function removeCovered(page: Page) {
   stack.value = stack.value.filter(other => other !== page)
 }
 
-/** For a new login: what the former person left open closes. Only the page in sight stays, on a new tab page. */
+/** After a login, closes the previous user's pages. Only the visible page stays, above a new tab. */
 export function forgetCoveredPages() {
   const top = topPage()
   if (!top) return

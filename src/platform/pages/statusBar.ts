@@ -2,7 +2,7 @@ import { SystemBars, SystemBarsStyle, SystemBarType } from '@capacitor/core'
 import { computed, watch } from 'vue'
 import { topPage } from './stack'
 
-/** The phone's clock and signs stand over the top of the page: light where that is dark. */
+/** Makes the phone's clock and symbols light on pages with a dark bar. */
 export function followPageTops() {
   const isDark = computed(() => topPage()?.route.bar === 'deep')
   watch(isDark, (dark) => {

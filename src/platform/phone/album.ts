@@ -7,7 +7,7 @@ const ALBUM = 'Orvane'
 export const album: AlbumPlugin = {
   async save({ dataUrl }) {
     try {
-      // The phone names it by the time: Android would write over another picture of the same name.
+      // Without a name of ours, the phone uses the time. Android would overwrite another picture with the same name.
       await Media.savePhoto({ path: dataUrl, albumIdentifier: await findAlbum() })
     } catch (error) {
       throw (error as { code?: string }).code === 'accessDenied' ? new Error('auth deny') : error
@@ -15,9 +15,9 @@ export const album: AlbumPlugin = {
   },
 }
 
-/** Android puts pictures into albums of their own, which are folders; an iPhone has one for all. */
+/** On Android, an album is a folder, and the app has its own. An iPhone has one album for all apps. */
 async function findAlbum() {
   if (Capacitor.getPlatform() !== 'android') return undefined
-  await Media.createAlbum({ name: ALBUM }).catch(() => {}) // it is there already
+  await Media.createAlbum({ name: ALBUM }).catch(() => {}) // it already exists
   return `${(await Media.getAlbumsPath()).path}/${ALBUM}`
 }

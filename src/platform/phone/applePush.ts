@@ -9,7 +9,7 @@ let tapped: unknown
 const listeners = new Set<() => void>()
 let isListening = false
 
-/** Only with the person's consent does the phone tell Apple that this app is here. */
+/** Only runs with the user's consent, because it tells Apple that the app is installed. */
 async function register() {
   if (!isListening) {
     isListening = true
@@ -23,7 +23,7 @@ async function register() {
   await PushNotifications.register()
 }
 
-/** The chat that it is about. Its payload comes as a record, or as that record's text. */
+/** The conversation of a notification. Its payload can be a record or JSON text. */
 const keyOf = ({ data }: PushNotificationSchema) => /conversation_key\W+([\w.]+)/.exec(JSON.stringify(data) ?? '')?.[1]
 
 async function clear(isMeant: (notification: PushNotificationSchema) => boolean) {
@@ -48,7 +48,7 @@ export const applePush: ApnsPushPlugin = {
   async requestNotificationPermission() { await PushNotifications.requestPermissions() },
 
   getDeviceToken: async () => ({ token }),
-  /** The environment must be that of the profile with which the build was signed. */
+  /** Must match the provisioning profile that signed the build. */
   getRegistrationInfo: async () => ({ environment: import.meta.env.VITE_APNS_ENVIRONMENT || 'production', bundle_id: (await App.getInfo()).id }),
 
   async addListener(_moment, listener) { listeners.add(listener) },
@@ -60,7 +60,7 @@ export const applePush: ApnsPushPlugin = {
   clearConversationNotification: async ({ conversationKey }) => ({ cleared: await clear(notification => keyOf(notification) === conversationKey) > 0 }),
   clearAllChatNotifications: async () => ({ count: await clear(notification => keyOf(notification) !== undefined) }),
   async setBadgeCount({ count }) {
-    // The plug-in would ask the person for the badge alone, and iPhones ask only once: notifications would stay silent.
+    // The plug-in would ask for the badge permission only. iPhones ask once, so notifications would stay off for good.
     if ((await PushNotifications.checkPermissions()).receive === 'granted') await Badge.set({ count })
   },
 }

@@ -3,7 +3,7 @@ import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
 import type { FilesPlugin } from '../files'
 
-/** A file goes into the app's cache first; from there the person says where it should be. */
+/** Saves the file to the app's cache first. Then the user chooses where to keep it. */
 export const files: FilesPlugin = {
   async save({ url, name }) {
     const { uri } = await Filesystem.getUri({ directory: Directory.Cache, path: name.replaceAll(/[\\/:*?"<>|]/g, '_') })
@@ -15,7 +15,7 @@ export const files: FilesPlugin = {
       throw new Error('文件下载失败，请重试')
     }
     await Share.share({ title: name, dialogTitle: '保存或打开', files: [uri] }).catch((error) => {
-      if (!/cancel/i.test(String(error))) throw error // who closes the choice has changed their mind
+      if (!/cancel/i.test(String(error))) throw error // the user has closed the choice
     })
   },
 }

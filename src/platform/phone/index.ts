@@ -14,7 +14,7 @@ import { scanner } from './scanner'
 import { openVault } from './vault'
 import { hasWechat, wechat } from './wechat'
 
-/** Before anything else in an installed app: what the phone is, what it can do, and which entries of the storage it keeps safe. */
+/** Call it before everything else in an installed app. Provides the plug-ins and the device's data, and moves the `secrets` to the keychain. */
 export async function connectPhone(secrets: readonly string[]) {
   const platform = Capacitor.getPlatform()
   providePlugin('orvappAlbum', album)

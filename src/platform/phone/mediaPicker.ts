@@ -2,13 +2,13 @@ import { Camera } from '@capacitor/camera'
 import type { MediaResult } from '@capacitor/camera'
 import type { FileKind, MediaPickerPlugin, NativeFile } from '../pickers'
 
-/** The plug-in's numbers for what may be chosen. */
-const kinds: Record<FileKind, number> = { image: 0, video: 1, media: 2 }
+/** The plug-in's codes for the kinds of files. */
+const kinds: Record<FileKind, number> = { image: 0, video: 1 }
 
-/** Where a type isn't called like the ending. */
+/** MIME types that differ from the file extension. */
 const types: Record<string, string> = { jpg: 'jpeg', mov: 'quicktime' }
 
-/** Its codes for somebody who changed their mind. */
+/** The plug-in's codes for a cancelled choice. */
 const CANCELLED = ['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0017', 'OS-PLUG-CAMR-0020']
 
 export const mediaPicker: MediaPickerPlugin = {

@@ -4,21 +4,21 @@ import type { PaymentPlugin, PaymentProvider } from '../payment'
 import { getPlugin } from '../plugins'
 import { hasWechat, introduceApp } from './wechat'
 
-/** Comes with the Android app; on an iPhone it is the operator's own plug-in. */
+/** Part of the Android app. On an iPhone, it is the operator's own plug-in. */
 export interface AlipayPlugin {
-  /** Alipay's answer, with its words for the person; 9000 is paid. */
+  /** Resolves with Alipay's status code and a text for the user. 9000: paid. */
   pay: (order: { orderInfo: string }) => Promise<{ resultStatus: string, memo?: string }>
 }
 
 const getAlipay = () => getPlugin('orvappAlipay')
 
 const FAILED = '支付失败，请稍后重试'
-/** Alipay's codes for an order that is wrong, and for a change of mind. */
+/** Alipay's codes for an invalid order and for a cancelled payment. */
 const KNOWN = ['4000', '6001']
-/** For a payment that goes on, and for a line that broke: the money may be gone. */
+/** Alipay's codes for a running payment and for a lost connection: the user may have paid. */
 const UNCLEAR = ['8000', '6004']
 
-/** Whoever takes money, and whether they are on this phone. */
+/** The payment providers, and whether each is available on this phone. */
 const takers: Record<PaymentProvider, { isHere: () => Promise<boolean>, pay: (order: unknown) => Promise<void> }> = {
   wxpay: {
     isHere: async () => hasWechat(Capacitor.getPlatform()) && introduceApp().then(() => CapacitorWechat.isInstalled()).then(({ installed }) => installed, () => false),
@@ -60,7 +60,7 @@ async function payWithWechat(order: Record<string, unknown>) {
   })).catch(explain)
 }
 
-/** The plug-ins' own words are for developers. */
+/** The plug-ins' messages are for developers. */
 function explain(error: unknown): never {
   if (/cancel/i.test(String(error))) throw error
   console.warn('[payment] the phone could not pay', error)

@@ -8,7 +8,7 @@ const listeners = { asked: new Set<Listener>(), answered: new Set<Listener>() }
 
 const tell = (moment: keyof typeof listeners, permissions: string[]) => { for (const listener of listeners[moment]) listener({ permissions }) }
 
-/** The app asks for the camera itself; the other plug-ins ask when they are used. */
+/** Only the camera needs a request by the app. Other plug-ins ask when they are used. */
 async function isAllowed(permission: string) {
   if (permission !== 'android.permission.CAMERA') return true
   if ((await Camera.checkPermissions()).camera === 'granted') return true

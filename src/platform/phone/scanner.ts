@@ -1,6 +1,6 @@
 const CAMERA_REFUSED = 'OS-PLUG-BARC-0007'
 
-/** Comes with the first scan: it is as large as half of the first screen. */
+/** The package is loaded with the first scan, because it is half as large as the first screen. */
 export const scanner = {
   async scan() {
     const { CapacitorBarcodeScanner, CapacitorBarcodeScannerTypeHint } = await import('@capacitor/barcode-scanner')

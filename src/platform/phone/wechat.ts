@@ -5,11 +5,11 @@ import { shrinkPicture } from '../shrinkPicture'
 
 let ready: Promise<void> | undefined
 
-/** On an iPhone WeChat ends an app that gives it no address to come back to. */
+/** On an iPhone, WeChat stops apps without a universal link. */
 export const hasWechat = (platform: string) =>
   Boolean(import.meta.env.VITE_WECHAT_APP_ID && (platform !== 'ios' || import.meta.env.VITE_WECHAT_UNIVERSAL_LINK))
 
-/** WeChat has to know which app speaks, once. */
+/** WeChat needs the app's id once, before any other call. */
 export const introduceApp = () => ready ??= CapacitorWechat.initialize({
   appId: import.meta.env.VITE_WECHAT_APP_ID ?? '',
   universalLink: import.meta.env.VITE_WECHAT_UNIVERSAL_LINK || undefined,
@@ -18,14 +18,14 @@ export const introduceApp = () => ready ??= CapacitorWechat.initialize({
   throw error
 })
 
-/** WeChat refuses a card whose picture is heavy. */
+/** WeChat refuses cards with large pictures. */
 async function toThumbnail(address: string) {
   if (!address) return undefined
   try {
     const picture = await (await fetch(address)).blob()
     return await toDataUrl(await shrinkPicture(new File([picture], 'thumbnail', { type: picture.type }), 200, 40_000))
   } catch {
-    return address // another server's picture, which only the phone itself may read
+    return address // a picture of another server, which only the phone itself may load
   }
 }
 

@@ -8,19 +8,19 @@ import { formatChatMessagePreview } from '@/domain/messages/preview'
 import { getAnnouncedName } from '@/domain/messages/sender'
 
 export interface InAppBanner {
-  /** One message has one key, whichever way it arrives. */
+  /** Identifies the message, in whichever way it arrives. */
   key: string
-  /** The server's number of the message. */
+  /** The server's id of the message. */
   id: string
   title: string
   body: string
   avatar: string
-  /** What a tap opens; nothing when the message names no chat. */
+  /** The chat that a tap opens. Missing if the message names none. */
   chat?: Chat
   known: Known
 }
 
-/** The banner has one line for each text; what is longer would only cost time. */
+/** The banner shows one line of each text, so longer ones only cost time. */
 const LONGEST_LINE = 100
 
 export function getMessageKey(message: MessageFrame, chat?: Chat) {
@@ -28,7 +28,7 @@ export function getMessageKey(message: MessageFrame, chat?: Chat) {
   return [chat && keyOf(chat), log_id ?? `${send_time} ${(plain_text || msn).slice(0, LONGEST_LINE)}`].join(' ')
 }
 
-/** For a message of somebody else's. */
+/** For messages of other users. */
 export function buildInAppMessageBanner(message: MessageFrame, me: Id | null): InAppBanner {
   const chat = chatOfMessage(message, me)
   const isGroup = message.chat_type === 3 || chat?.kind === 'group'

@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { ConversationUpdate } from '@/api/frames'
 
-/** The members' pictures that stand for a group. A message doesn't bring them, but its conversation does, right behind it. */
+/** Avatars of the members, for groups without a picture. Messages don't have them, but the conversation update that follows does. */
 const faces = shallowReactive(new Map<string, string[]>())
 
 export const facesOf = (groupId: number) => faces.get(String(groupId)) ?? []

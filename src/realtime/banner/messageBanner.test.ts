@@ -25,7 +25,7 @@ afterEach(() => {
 
 const group = (fields: MessageFrame): MessageFrame => ({ group_id: 3, group_name: '华东现货群', sender_nickname: '陈屿', msn: '有货', is_sent: 0, ...fields })
 
-/** What the banner says after this message. */
+/** Returns the banner's text after this message. */
 function show(message: MessageFrame) {
   emitAppEvent('chat', message)
   return shownBanner.value?.body

@@ -15,13 +15,10 @@ const STAYS = 4000
 const REMEMBERED_FOR = 60_000
 const MOST_REMEMBERED = 200
 
-/**
- * What lies over the pages now. `MessageBanner.vue` draws it;
- * a phone build may watch it and draw a view of the phone's own in its place.
- */
+/** The visible banner. `MessageBanner.vue` draws it, and a phone build may show a native view instead. */
 export const shownBanner = shallowRef<InAppBanner>()
 
-/** When the banner of which message was shown, the oldest first. */
+/** By message key: when its banner was shown, the oldest first. */
 const shownAt = new Map<string, number>()
 
 let inFront = false
@@ -29,7 +26,7 @@ let openChat: (chat: InAppBanner['chat'], known: InAppBanner['known']) => void =
 let hides: ReturnType<typeof setTimeout> | undefined
 let stopListening: (() => void)[] = []
 
-/** A newer message takes the place of the one on screen. */
+/** Replaces the current banner. */
 function show(banner: InAppBanner) {
   clearTimeout(hides)
   hides = setTimeout(hideBanner, STAYS)
@@ -46,7 +43,7 @@ export function openBanner({ chat, known }: InAppBanner) {
   openChat(chat, known)
 }
 
-/** Some messages arrive in more than one way; each is shown once. */
+/** Some messages arrive in several ways. Each is shown once. */
 function wasShown(key: string) {
   const now = performance.now()
   for (const [known, at] of shownAt) {
@@ -57,8 +54,8 @@ function wasShown(key: string) {
 }
 
 /**
- * In the group's chat all of its messages are in sight. Its settings, members and requests name it in their address,
- * too: there people see what happens, or have just done it themselves, and need no notice of it.
+ * Whether the page shows the message already. A group's chat shows all of its messages. The pages of its settings, members and
+ * requests show the results of notices, which the user may have caused there.
  */
 function isInSight({ chat, known }: InAppBanner, isNotice: boolean) {
   const page = topPage()
@@ -80,9 +77,9 @@ function receive(message: MessageFrame) {
 
 const hideGone = (ids: readonly string[]) => { if (shownBanner.value && ids.includes(shownBanner.value.id)) hideBanner() }
 
-/** Tells about new messages of others while the app is in front, whatever page is open. */
+/** Shows a banner for new messages of other users, on every page, while the app is in the foreground. */
 export const inAppMessageBanner = {
-  /** `open` is given the chat whose banner was tapped. */
+  /** `open` runs with the chat of a tapped banner. */
   start(open: typeof openChat) {
     openChat = open
     if (!stopListening.length) stopListening = [onAppEvent('chat', receive), onAppEvent('back_chat', receive), onAppEvent('chat_list', rememberFaces), onGone(hideGone)]

@@ -1,14 +1,14 @@
-/** What the app asks of a push service, the same for each. */
+/** The functions of every push service. */
 export interface PushAdapter {
   isSupported: () => Promise<boolean>
-  /** Starts the registration with the service; only for a person who has agreed to the privacy policy. */
+  /** Registers with the service. Only after the user has accepted the privacy policy. */
   initialize: () => Promise<unknown>
   getNotificationPermission: () => Promise<unknown>
   requestNotificationPermission: () => Promise<unknown>
-  /** The token under which the service knows this phone; empty while there is none. */
+  /** The service's token for this phone. Empty while there is none. */
   getRegistrationId: () => Promise<string>
   getSdkVersion: () => Promise<string>
-  /** What the server must know of the registration besides its token. */
+  /** Further data about the registration that the server needs. */
   getRegistrationContext?: () => Promise<RegistrationContext>
   consumePendingNotification: () => Promise<unknown>
   clearConversationNotification: (conversationKey: string) => Promise<boolean>

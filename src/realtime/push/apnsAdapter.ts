@@ -4,7 +4,7 @@ import { normalizePushPayload } from './payload'
 
 const HIGHEST_BADGE = 2 ** 31 - 1
 
-/** Beside what every service does, an iPhone shows a badge and keeps the consent itself. */
+/** Only iPhones have a badge, and a plug-in that stores the consent. */
 export interface ApnsAdapter extends PushAdapter {
   setPrivacyConsent: (agreed: boolean) => Promise<unknown>
   syncBadgeCount: (count: number) => Promise<unknown>

@@ -13,7 +13,7 @@ import { createXiaomiAdapter } from './xiaomiAdapter'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** A notification was tapped on an iPhone; `consumePendingNotification` tells which. */
+    /** A notification was tapped on an iPhone. `consumePendingNotification` returns it. */
     'push:notification-click': void
   }
 }
@@ -21,7 +21,7 @@ declare module '@/platform/events' {
 interface Push {
   registration: ReturnType<typeof createPushRegistration>
   adapter: PushAdapter
-  /** The same adapter, where it can do what only iPhones need. */
+  /** The same adapter, with the functions that only iPhones have. */
   iphone?: ApnsAdapter
 }
 
@@ -43,7 +43,7 @@ function connect(): Push | undefined {
   return undefined
 }
 
-/** The phone's own notifications. Where there are none, as in a browser, every call answers at once; no call ever fails. */
+/** The phone's notifications. Without a push service, as in a browser, every call resolves at once. No call ever rejects. */
 export function createPushFacade() {
   let push: Push | undefined
 
@@ -60,17 +60,17 @@ export function createPushFacade() {
   const onIphone = (name: string, run: (iphone: ApnsAdapter) => Promise<unknown>) =>
     call<unknown>(name, undefined, ({ iphone }) => iphone && run(iphone))
 
-  /** Answers whether the phone is registered and, when somebody is signed in, theirs. */
+  /** Resolves with whether the phone is registered and, if a user is signed in, bound to them. */
   const start = () => call('start', false, ({ registration }) => registration.start())
 
   return {
     start,
     onAppShow: start,
 
-    /** For a new login, and for a person who stays because their logout failed. A login that was only confirmed is no change. */
+    /** For a new login, and for a user who stays because the logout has failed. A confirmed login is no change. */
     onLoginChanged: () => call('onLoginChanged', false, ({ registration }) => registration.onLoginChanged()),
 
-    /** Answers whether the person may leave: the phone no longer gets their notifications. */
+    /** Resolves with whether the user may sign out, because the phone no longer gets their notifications. */
     beforeLogout: () => call('beforeLogout', true, ({ registration }) => registration.beforeLogout(), false),
 
     async onSessionCleared() {
@@ -91,12 +91,12 @@ export function createPushFacade() {
       if (hasAppPrivacyConsent()) await onIphone('syncBadgeCount', iphone => iphone.syncBadgeCount(count))
     },
 
-    /** The tapped notification that hasn't been followed yet, in one of the forms that `normalizePushPayload` reads. */
+    /** The last tapped notification, once, in a form that `normalizePushPayload` reads. */
     consumePendingNotification: async (): Promise<unknown> => hasAppPrivacyConsent()
       ? call<unknown>('consumePendingNotification', null, async ({ adapter }) => await adapter.consumePendingNotification() ?? null)
       : null,
 
-    /** Takes the notifications of one chat away. Of a merchant's service there are none. */
+    /** Removes the notifications of one chat. Chats with a shop's service have none. */
     clearConversationNotification: async (chat: Chat) => {
       const key = chat.kind === 'group' ? getChatConversationKey(3, chat.group_id) : chat.kind === 'private' && getChatConversationKey(2, chat.uuid)
       return key ? call('clearConversationNotification', false, ({ adapter }) => adapter.clearConversationNotification(key)) : false

@@ -14,7 +14,7 @@ const createPhone = () => ({
   info: { environment: 'sandbox', bundle_id: 'com.orvapp' } as object,
   permission: { enabled: true, canRequest: false } as object,
   tapped: undefined as unknown,
-  /** What the app has asked for. */
+  /** The app's calls. */
   steps: [] as unknown[],
 })
 

@@ -2,7 +2,7 @@ import { firstNonEmptyText } from '@/domain/fields'
 import { getErrorMessage } from '@/session/errors'
 import type { PushOperation } from './outbox'
 
-/** `unaffected`: a good answer, but no phone was bound or unbound. `unknown`: the server doesn't know this phone. */
+/** `unaffected`: the request has succeeded, but no phone was bound or unbound. `unknown`: the server doesn't know this phone. */
 export type Outcome = 'done' | 'unaffected' | 'unknown' | 'failed'
 
 interface Judgement {
@@ -16,7 +16,7 @@ interface Judgement {
 const LOGIN_IS_OVER = [40000, 410000, 410001, 410002]
 const PASSING_TROUBLE = [408, 425, 429]
 
-/** Reads what came back for a push operation: the server's reply, or the failure of the call. */
+/** Reads the result of a push operation: the server's reply, or the error of the request. */
 export function judgeReply(operation: PushOperation['operation'], reply: unknown): Judgement {
   const outer = fieldsOf(reply)
   const inner = fieldsOf(outer.data)

@@ -1,16 +1,16 @@
 import { storage } from '@/platform/storage'
 import { createUuid } from '@/platform/uuid'
 
-/** A call about this phone's push that the server hasn't answered yet. */
+/** A request about this phone's notifications that the server hasn't answered yet. */
 export interface PushOperation {
-  /** The same for every try, so that the server can tell a repeated call from a new one. */
+  /** The same for every attempt, so that the server recognises a repeated request. */
   operation_id: string
   operation: 'report' | 'bind' | 'unbind'
   body: Record<string, unknown>
   /** How often it has failed. */
   attempt: number
   next_retry_at: number
-  /** Whom a bind or unbind is for. */
+  /** The user of a bind or an unbind. */
   subject_uid?: string
 }
 
@@ -19,7 +19,7 @@ const RETRY_DELAYS_MS = [5000, 30_000, 120_000, 600_000]
 
 const isExhausted = ({ attempt }: PushOperation) => attempt > RETRY_DELAYS_MS.length
 
-/** The calls on their way to the server. Only the storage holds them, so that a restart of the app loses none. */
+/** Requests on their way to the server. Only the storage holds them, so that a restart of the app loses none. */
 export const outbox = {
   list(): PushOperation[] {
     const stored = storage.get(KEY)
@@ -35,7 +35,7 @@ export const outbox = {
     return queued
   },
 
-  /** Puts the next try off, each time for longer; after the last one the call rests until the app starts anew. */
+  /** Delays the next attempt, each time for longer. After the last one, the request waits for the next start of the app. */
   postpone(id: string) {
     storage.set(KEY, outbox.list().map(queued => queued.operation_id !== id ? queued : {
       ...queued,
@@ -44,7 +44,7 @@ export const outbox = {
     }))
   },
 
-  /** Answers whether it was still there. */
+  /** Returns whether the request was still there. */
   remove(id: string) {
     const queued = outbox.list()
     const kept = queued.filter(({ operation_id }) => operation_id !== id)
@@ -61,7 +61,7 @@ export const outbox = {
   },
 }
 
-/** Milliseconds until the call may be sent; without end for one that rests. */
+/** Milliseconds until the request may be sent. `Infinity` if it waits for the next start of the app. */
 export function timeToRetry(operation: PushOperation) {
   if (isExhausted(operation)) return Infinity
   const wait = operation.next_retry_at - Date.now()

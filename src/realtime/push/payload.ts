@@ -2,13 +2,13 @@ import { isRecord, parseRecord } from '@/domain/fields'
 import type { Chat } from '@/domain/messages/chat'
 import { storage } from '@/platform/storage'
 
-/** A notification about a chat message, whichever way it came to the phone. */
+/** A notification about a chat message, from any push service. */
 interface ChatPushPayload {
   destination: 'messages'
   data: {
     notification_payload_version: 1
     type: 'chat'
-    /** 2: with one person, 3: in a group. */
+    /** 2: private chat, 3: group. */
     chat_type: 2 | 3
     conversation_key: string
     notification_id: number
@@ -16,7 +16,7 @@ interface ChatPushPayload {
     notification_body: string
     unread_count: number
     sender_uid: number
-    /** 0 in a chat with one person. */
+    /** 0 in a private chat. */
     group_id: number
     business_message_id: string
   }
@@ -31,13 +31,13 @@ const isWhole = (value: unknown, least: number, most = Number.MAX_SAFE_INTEGER):
 
 const textOf = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 
-/** Names the notifications of one chat; empty for what is no chat. */
+/** Identifies the notifications of one chat. Empty if the type or the id is none of a chat. */
 export function getChatConversationKey(chatType: unknown, id: unknown) {
   const kind = { 2: 'chat.private.', 3: 'chat.group.' }[Number(chatType)]
   return kind && isWhole(Number(id), 1) ? kind + Number(id) : ''
 }
 
-/** Answers nothing for whatever isn't a sound notification about a chat. */
+/** Returns `null` for everything but a valid notification about a chat. */
 export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
   const outer = parseRecord(raw)
   if (!outer) return null
@@ -79,7 +79,7 @@ export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
 export const getPushDestination = ({ data }: ChatPushPayload): Chat =>
   data.chat_type === 2 ? { kind: 'private', uuid: data.sender_uid } : { kind: 'group', group_id: data.group_id }
 
-/** Whether this tap is still to be followed: the same one can arrive with the app's launch and again from the plug-in. */
+/** Whether to follow this tap. The same one can arrive with the app's launch and again from the plug-in. */
 export function claimPushNotification({ provider_message_id: id }: Pick<ChatPushPayload, 'provider_message_id'>) {
   if (!id) return true
   if (storage.get(LAST_HANDLED) === id) return false
@@ -89,7 +89,7 @@ export function claimPushNotification({ provider_message_id: id }: Pick<ChatPush
 
 /**
  * Xiaomi describes a message as text with each value in braces: `… content={{"destination":…}} …`.
- * Anything can follow the payload's JSON, so its last brace has to be found.
+ * More text can follow the payload's JSON, so its last brace has to be found.
  */
 function readKeyMessage(message: unknown) {
   const start = typeof message === 'string' ? message.indexOf('content=') : -1

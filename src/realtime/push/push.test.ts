@@ -10,18 +10,18 @@ import { createPushFacade } from '.'
 
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
 
-/** Answers as the real one does: a repeated call gets its first answer again, and a token stands for its person. */
+/** Responds like the real server: a repeated request gets its first response again, and each token belongs to one user. */
 function createServer() {
   const answered = new Map<unknown, object>()
   const server = {
     phones: new Map<unknown, unknown>(),
-    /** Who gets the notifications of a phone. */
+    /** The user who gets the phone's notifications. */
     owner: undefined as string | undefined,
     calls: [] as string[],
     online: true,
-    /** Calls get nowhere, and nobody says so. */
+    /** Requests get neither a response nor an error. */
     hangs: false,
-    /** The answer still happens, but the app never hears of it. */
+    /** Requests are executed, but their responses get lost. */
     dropsReplies: false,
     refusal: undefined as object | undefined,
 
@@ -50,7 +50,7 @@ function createServer() {
   return server
 }
 
-/** As the push service knows it. */
+/** The phone's id at the push service. */
 let registrationId: string | undefined
 
 const createPlugin = () => ({
@@ -93,19 +93,19 @@ function signIn(uid: string) {
   return push.onLoginChanged()
 }
 
-/** What the app does when a login is over for the phone. */
+/** Does the same as the app after the end of a login. */
 function signOut() {
   useAppStore().LOGOUT()
   return push.onSessionCleared()
 }
 
-/** A closed app leaves nothing but what is stored. */
+/** Restarts the app. Only the storage stays. */
 function restart() {
   vi.clearAllTimers()
   push = createPushFacade()
 }
 
-/** Lets time pass until the answer is there. */
+/** Advances the time until the response is there. */
 async function settle<T>(answer: Promise<T>) {
   let done = false
   void answer.finally(() => { done = true })
@@ -206,7 +206,7 @@ test('a late answer for an ended login leaves no trace', async () => {
   await vi.advanceTimersByTimeAsync(20)
   await signOut()
   await vi.advanceTimersByTimeAsync(1000)
-  server.owner = undefined // it dropped the phone with the login
+  server.owner = undefined // the server has unbound the phone with the logout
   await settle(signIn('7'))
   expect(server.owner).toBe('7')
 })

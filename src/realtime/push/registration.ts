@@ -14,32 +14,32 @@ import { sendOperation } from './sendOperation'
 const INSTALLATION_ID = 'PUSH_INSTALLATION_ID'
 /** The registration that the server has confirmed. */
 const LAST_REPORTED = 'PUSH_LAST_REPORTED_TOKEN'
-/** The person whom the server has confirmed as the phone's; forgotten before every call that may change it. */
+/** The user to whom the server has bound this phone. Removed before every request that may change it. */
 const BOUND_UID = 'PUSH_BOUND_UID'
 
-/** Nobody waits longer than this for the phone to be taken from them. */
+/** Milliseconds. The longest wait for the unbind before a logout. */
 const LOGOUT_PATIENCE = 10_000
 
 const TOKEN_RETRY_DELAYS_MS = [2000, 5000, 10_000, 30_000]
 const OS_NAMES = { android: 'Android', ios: 'iOS', browser: '' }
 
 /**
- * Tells the server where this phone gets its notifications (report) and whose they are (bind),
- * and takes the phone from its person before a logout (unbind).
+ * Tells the server where this phone gets its notifications (report) and whose they are (bind). Before a logout, removes the user from
+ * the phone (unbind).
  */
 export function createPushRegistration(provider: PushProvider, adapter: PushAdapter) {
   let permissionRead = false
   let initialized = false
   let running: Promise<boolean> | undefined
   let unbinding: Promise<boolean> | undefined
-  /** The login that is about to end. Nothing binds the phone again until it has ended, or stays after all. */
+  /** The login that is about to end. Nothing binds the phone again until it has ended, or the logout has failed. */
   let leaving: AuthSessionSnapshot | undefined
   let retryTimer: ReturnType<typeof setTimeout> | undefined
   let endPause = () => {}
 
   outbox.wakeExhausted()
 
-  /** Answers whether the phone is registered and, when somebody is signed in, theirs. */
+  /** Resolves with whether the phone is registered and, if a user is signed in, bound to them. */
   async function start() {
     if (leaving || !hasAppPrivacyConsent()) return false
     running ??= register().finally(() => { running = undefined })
@@ -80,7 +80,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     initialized = true
   }
 
-  /** After the first start the push service takes its time to know the phone. */
+  /** After the first start, the push service needs some time to issue a token. */
   async function readToken() {
     for (const delay of [0, ...TOKEN_RETRY_DELAYS_MS]) {
       if (delay) await pause(delay)
@@ -120,7 +120,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     return true
   }
 
-  /** Who signs in during a run is only told of its end, so the run sees to them too. */
+  /** If another user signs in meanwhile, binds the phone to them, too: their own `start` only waits for this run. */
   async function bindWhoeverIsSignedIn(installationId: string): Promise<Outcome> {
     const login = getAuthSessionSnapshot()
     const outcome = await bind(installationId, login)
@@ -139,21 +139,21 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     return outcome
   }
 
-  /** The newest word on whose phone this is takes the place of all others. */
+  /** Replaces all earlier binds and unbinds, because only the latest counts. */
   function queueForPerson(operation: 'bind' | 'unbind', uid: string, installation_id: string) {
     storage.remove(BOUND_UID)
     outbox.keep(queued => queued.operation === 'report' || (queued.operation === operation && queued.subject_uid === uid))
     return outbox.find(operation) ?? outbox.enqueue(operation, { installation_id }, uid)
   }
 
-  /** Sends the call if it is due, and sees to its next try. */
+  /** Sends the request if it is due, and schedules the next attempt. */
   async function deliver(operation: PushOperation, token?: string) {
     const outcome = timeToRetry(operation) === 0 && hasAppPrivacyConsent() ? await sendOperation(operation, token) : 'failed'
     scheduleRetry()
     return outcome
   }
 
-  /** A bind waits for the report before it; by its own time it would start run after run in vain. */
+  /** A bind waits for the report before it. With a timer of its own, it would start runs in vain. */
   function scheduleRetry() {
     clearTimeout(retryTimer)
     const next = outbox.find('report') ?? outbox.find('bind')
@@ -187,7 +187,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     return stay()
   }
 
-  /** Answers whether the person is gone all the same. */
+  /** Continues without a logout. Returns whether the login has ended anyway. */
   function stay() {
     leaving = undefined
     void start()
@@ -214,15 +214,15 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   return {
     start,
 
-    /** Answers whether the phone gets no more notifications of the person who is about to leave. */
+    /** Resolves with whether the phone no longer gets the notifications of the user who is about to sign out. */
     beforeLogout() {
       unbinding ??= unbind().finally(() => { unbinding = undefined })
       return unbinding
     },
 
-    /** Also for a person who stays because their logout failed. */
+    /** Also for a user who stays because the logout has failed. */
     async onLoginChanged() {
-      // The app confirms a login again and again; while the phone is being unbound that is no news.
+      // The app confirms a login again and again. During an unbind, that is no change.
       if (unbinding && isSameAuthSession(leaving, getAuthSessionSnapshot())) return false
       leaving = undefined
       return start()

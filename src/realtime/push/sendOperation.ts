@@ -10,11 +10,11 @@ const calls: Record<PushOperation['operation'], (body: PushOperation['body'], to
   unbind: unbindPushInstallation,
 }
 
-/** Tries the call once, and leaves it in the outbox if it may succeed later. */
+/** Sends the request once. Keeps it in the outbox if it may succeed later. */
 export async function sendOperation({ operation_id, operation, body, attempt }: PushOperation, token?: string, timeout?: number): Promise<Outcome> {
   const reply = await calls[operation](body, token, timeout).catch((error: unknown) => error)
   const { outcome, retryable, reason } = judgeReply(operation, reply)
-  if (outcome === 'done') return outbox.remove(operation_id) ? 'done' : 'failed' // its login has ended, nobody waits for it
+  if (outcome === 'done') return outbox.remove(operation_id) ? 'done' : 'failed' // the login has ended, and nothing waits for the result
   if (retryable) outbox.postpone(operation_id)
   else outbox.remove(operation_id)
   console.warn(`[push] ${operation} failed: ${reason}, attempt=${attempt + 1}`)
