@@ -1,18 +1,18 @@
 import { buildUrl, pathOf, queryOf } from '@/platform/pages/address'
 
 /**
- * Reads links of the app's own scheme, which anybody can write. There are two forms:
+ * Parses links with the app's own scheme. Anyone can write such a link. There are two forms:
  *
  *   orvapp://open/pages/goods_details/index?id=12
  *   orvapp://share?path=pages%2Fgoods_details%2Findex&options=%7B%22id%22%3A12%7D
  *
- * Answers the address of the page, and nothing for another scheme. Fails when the link names no page or is broken.
+ * Returns the page's address, or undefined for another scheme. Throws when the link names no page or is malformed.
  */
 export function readAppLink(link: string) {
   if (!/^orvapp:\/\//i.test(link)) return undefined
   const body = link.split('://')[1]!
   const [page, query] = body.startsWith('open/') ? readOpenForm(body.slice('open/'.length)) : readPathForm(body)
-  // Links from older versions carry stray quotation marks around their values.
+  // Older versions wrote quotation marks around the values.
   const values = Object.entries({ ...queryOf(page), ...query }).map(([name, value]) => [name, String(value).replaceAll('"', '')])
   return buildUrl(pathOf(page), Object.fromEntries(values))
 }

@@ -8,13 +8,13 @@ import { HTTP_REQUEST_URL } from '@/session/config'
 import { normalizeExternalUrl, SITE_HOST } from '@/session/externalUrl'
 import { readAppLink } from './appLink'
 
-/** Where the app's own pages are found on the web. */
+/** Hosts that serve the app's own pages. */
 const ownHosts = [SITE_HOST, ...[HTTP_REQUEST_URL, getWebOrigin()].map(site => site.split('//')[1])]
 
-/** The page of the app that an address names, however it does. */
+/** The app's page for an address in any of its forms. */
 function findPage(address: string) {
   if (address.startsWith('/')) return address
-  if (findRoute(pathOf(address))) return `/${address}` // as operators write it
+  if (findRoute(pathOf(address))) return `/${address}` // operators omit the slash
   try {
     const page = readAppLink(address)
     if (page) return page
@@ -25,18 +25,18 @@ function findPage(address: string) {
   }
 }
 
-/** What an address leads to within the app: one of its pages, or a site that may be shown. Nothing for all others. */
+/** The page of the app, or the allowed website, that an address opens. Undefined for all others. */
 export const findTarget = (address: string) => findPage(address) ?? normalizeExternalUrl(address)
 
-/** Sites that the app doesn't show can be visited elsewhere. */
+/** Websites that the app may not show can be copied for a browser. */
 async function offerAddress(address: string) {
   const { confirm } = await showModal({ title: '应用内无法打开此网址', content: address, confirmText: '复制网址' })
   if (confirm) toast(await copyText(address) ? '复制成功' : '复制失败')
 }
 
-/** Follows a link in a text that the server or a person wrote: to a page of the app, a phone number, or a site that may be shown. */
+/** Opens a link from the server or a user's text: a page of the app, a phone number, or an allowed website. */
 export function openContentLink(address: string) {
-  // Only what a number can hold is read: "100%" names none, and must not break either.
+  // Decodes only ASCII characters, because "100%" would make `decodeURIComponent` throw.
   if (/^tel:/i.test(address)) return callPhone(address.slice(4).replaceAll(/%[2-7][\da-f]/gi, decodeURIComponent))
   if (/^mailto:/i.test(address)) return void openExternal(address)
   const target = findTarget(address)

@@ -1,4 +1,4 @@
-/** Figures come as numbers and as texts such as "1,280" or "62.5%". What is none counts as the given one. */
+/** Parses numbers and texts such as "1,280" or "62.5%". Returns `otherwise` for anything else. */
 export function readNumber(value: unknown, otherwise = 0) {
   const plain = typeof value === 'string' ? value.replaceAll(',', '').replace('%', '').trim() : value
   const number = plain === '' || plain == null ? Number.NaN : Number(plain)

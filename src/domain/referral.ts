@@ -3,7 +3,7 @@ import { getAuthSessionSnapshot } from '@/session/authSession'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { personal } from '@/session/personalStore'
 
-/** Remembers who brought the person here: a login sends it along, and who is signed in already tells it now. */
+/** Stores the user who shared the link. It is sent with the next login, or at once for signed-in users. */
 export function bindReferral(referrer: number | string | undefined, isLogin: boolean) {
   const isOwnLink = String(referrer) === getAuthSessionSnapshot().uid
   if (!referrer || isOwnLink || !hasAppPrivacyConsent()) return

@@ -3,13 +3,13 @@ import { useAppStore } from '@/session/store'
 
 interface Options {
   most: number
-  /** Stand there until something else does. */
+  /** Shown until the user has searched for something. */
   suggested?: readonly string[]
-  /** "h100" takes the place of "H100". */
+  /** "h100" replaces "H100". */
   ignoresCase?: boolean
 }
 
-/** What the person has searched for somewhere, the newest first. */
+/** The user's searches on a page, newest first. */
 export function searchHistory(key: string, { most, suggested = [], ignoresCase }: Options) {
   const kept = personal(key)
   const toKey = (words: string) => ignoresCase ? words.toLowerCase() : words
@@ -20,13 +20,13 @@ export function searchHistory(key: string, { most, suggested = [], ignoresCase }
   }
 
   return {
-    /** Whose login has ended sees them again after signing in: until then nobody knows who holds the phone. */
+    /** After a login has expired, the searches stay hidden until the user signs in again. */
     read: () => isKeptFor(useAppStore().uid ?? '') ? readKept() : [...suggested],
     remember(words: string) {
       const text = words.trim()
       if (text) kept.set([text, ...readKept().filter(other => toKey(other) !== toKey(text))].slice(0, most))
     },
-    /** The suggestions don't come back. */
+    /** The suggestions don't return afterwards. */
     forget: () => kept.set([]),
   }
 }

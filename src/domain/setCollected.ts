@@ -1,6 +1,9 @@
 import { toast } from '@/platform/feedback'
 
-/** For a call that turns round what the server has, which may be more than this page knows: what the person wanted holds. */
+/**
+ * For requests that toggle the server's state, which may differ from this page. If the response shows the wrong
+ * direction, toggles again.
+ */
 export async function setCollected(wanted: boolean, turnRound: () => Promise<{ message?: string }>) {
   let { message } = await turnRound()
   if (message === (wanted ? '取消收藏' : '收藏成功')) ({ message } = await turnRound())

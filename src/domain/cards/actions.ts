@@ -5,7 +5,7 @@ import type { SupplyCard } from './card'
 import { kinds, takesQuotes } from './kinds'
 import type { AnyKind } from './kinds'
 
-/** What people can do with a card, by its word on the button. */
+/** Actions on a card, with their button texts. */
 export const actionWords = {
   close: '关闭',
   edit: '编辑',
@@ -16,12 +16,12 @@ export const actionWords = {
 }
 export type CardAction = keyof typeof actionWords
 
-/** Who looks at a card. */
+/** The user who looks at the card, and where. */
 export interface Viewer {
   id: string | number
-  /** Who was taken out of the group can still read there, and no longer get in touch with others. */
+  /** Removed from the group: the user can read there, but not contact others. */
   isRemoved?: boolean
-  /** Between two people, not in a group. */
+  /** In a private chat, not in a group. */
   isPrivate?: boolean
 }
 
@@ -34,17 +34,17 @@ interface Quoting {
   isOver: boolean
 }
 
-/** When somebody may not quote on a card, with the words for them. The local server has the same list. */
+/** Reasons why a user can't quote on a card, with their texts. The local server has the same list. */
 const obstacles: Record<QuoteObstacle, (kind: AnyKind, quoting: Quoting) => string | false> = {
   own: (_, { isOwn }) => isOwn && '不能给自己报价',
   over: (kind, { isOver }) => isOver && `该${kinds[kind].name}已失效`,
   kind: kind => !takesQuotes(kind) && '仅询价可报价',
 }
 
-/** Empty when they may. It also decides whether there is a button. */
+/** Empty when the user may quote. Without a reason there is a quote button. */
 export const whyNotQuote = (kind: AnyKind, quoting: Quoting) => Object.values(obstacles).map(tell => tell(kind, quoting)).find(Boolean) || ''
 
-/** Who may do what, in the order of the buttons. */
+/** Actions that the viewer may take, in the order of the buttons. */
 export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServerTime()): CardAction[] {
   if (card.isUnchecked || !isActive(card, now)) return []
   const isOwn = isOwnCard(card, viewer)

@@ -13,7 +13,7 @@ import { normalizeSupplyCardModelText } from './texts'
 
 const toId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
 
-/** What people can change about a card, under the names and in the words of the server. */
+/** Editable content of a card, with the server's field names and labels. */
 function contentOf(kind: AnyKind, form: CardForm): SupplyCardContent {
   const details: Record<Exclude<Detail, 'validity'>, Partial<SupplyCardContent>> = {
     origin: { source_place: form.origin.trim() },
@@ -26,7 +26,7 @@ function contentOf(kind: AnyKind, form: CardForm): SupplyCardContent {
   return Object.assign({ description: form.description.trim(), quantity: countOf(form.quantity), valid_days: form.days }, ...kinds[kind].asks.map(detail => details[detail])) as SupplyCardContent
 }
 
-/** What the goods are: a copy of a card keeps it. */
+/** Category and model. A copy of a card can't change them. */
 function goodsOf(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
   const { goods } = kinds[kind]
   if (goods !== 'market') return { ...goods === 'category' && { category_pid: toId(category?.id) }, category_id: toId(model?.id) }
@@ -41,25 +41,24 @@ function goodsOf(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods 
   }
 }
 
-/** A new card. */
 export const buildPublishBody = <Kind extends AnyKind>(kind: Kind, form: CardForm, group_id: Id): Omit<NewSupplyCard, 'card_type'> & { card_type: Kind } =>
   ({ group_id: toId(group_id), card_type: kind, ...goodsOf(kind, form), ...contentOf(kind, form) })
 
-/** 1.2万, 12,000元 and 12000 are one price. */
+/** Makes 1.2万, 12,000元 and 12000 equal. */
 function comparable(name: string, value: unknown) {
   if (name === 'price') return String(parseFigure(String(value))?.toFixed(2) ?? value)
   return Array.isArray(value) ? value.join('、') : String(value)
 }
 
-/** What the person has changed, and nothing else: what the form can't express stays as it is. */
+/** Only the changed fields. Values that the form can't represent stay untouched on the server. */
 export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
   const former: Fields = { ...contentOf(kind, before) }
   return Object.fromEntries(Object.entries(contentOf(kind, after)).filter(([name, value]) => comparable(name, value) !== comparable(name, former[name])))
 }
 
 /**
- * All that a copy of a card says, also what nobody has changed: the same card can say something else in each group, and the
- * server doesn't know which of them was copied. What the form can't express goes out in the card's own words.
+ * Complete content of a copy, including unchanged fields: the same card can differ from group to group, and the server
+ * doesn't know which one was copied. Values that the form can't represent keep the card's own text.
  */
 export function buildCopyContent(card: SupplyCard, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
   const { tax, invoice, delivery, condition, services } = getFacts(card)
@@ -68,20 +67,20 @@ export function buildCopyContent(card: SupplyCard, before: CardForm, after: Card
   return { ...Object.fromEntries(unchanged) as Partial<SupplyCardContent>, ...findChanges(card.kind, before, after) }
 }
 
-/** What the goods are called, to know a card again. */
+/** Name of the goods, for finding the card again after a lost response. */
 export const goodsName = ({ category, model, modelText }: CardForm) => normalizeSupplyCardModelText(model?.name || modelText, category?.name)
 
-/** Whether a card says all that a body has said. What it doesn't tell about its time is taken to be so. */
+/** Whether a card has the content of a request body. A card without a validity matches any. */
 export function says(card: SupplyCard, body: Partial<SupplyCardContent>) {
   const content = contentOf(card.kind, toForm(card, toValidity(body.valid_days)))
   const said: Fields = { ...body }
   return Object.entries(content).every(([name, value]) => said[name] === undefined || comparable(name, said[name]) === comparable(name, value))
 }
 
-/** For 关闭 and 去联系, which only say where. */
+/** For 关闭 and 去联系, which send no content. */
 export const buildEntryBody = ({ cardId, entryId }: SupplyCard) => ({ card_id: cardId, entry_id: entryId })
 
-/** With `close` the server closes a card that has quotes already, in place of changing it. */
+/** With `close` the server closes a card that has quotes instead of changing it. */
 export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardForm, quoteConflict?: 'close'): SupplyCardEdit => ({
   ...buildEntryBody(card),
   description: after.description.trim(),
@@ -94,13 +93,12 @@ interface Forward {
   card: Pick<SupplyCard, 'cardId' | 'entryId'>
   groupIds: readonly Id[]
   isOwner: boolean
-  /** How long the copy is good for. Without a word of it the server would look at some other copy. */
+  /** Required: without it the server takes the validity of another copy. */
   days: number
-  /** What it says. Without it the server copies what the card says. */
+  /** Changed content. Without it the server copies the card's own. */
   content?: Partial<SupplyCardContent>
 }
 
-/** Copies a card into more groups. */
 export const buildForwardBody = ({ card, groupIds, isOwner, days, content }: Forward): SupplyCardForward => ({
   card_id: card.cardId,
   ...!isOwner && { source_entry_id: card.entryId },

@@ -7,7 +7,7 @@ afterEach(() => { vi.useRealTimers() })
 
 const at = (text: string) => Date.parse(`${text}+08:00`)
 
-/** As the server writes it into a group. */
+/** As the server sends it in a group message. */
 const payload = {
   card_type: 'inquiry',
   card_id: 5,
@@ -119,7 +119,7 @@ test('cards of earlier versions are read from what they have', () => {
   const threeDays = older(22, { valid_days: 3 }, { send_time: at('2026-06-15T12:00:00') / 1000 })
   expect(isActive(threeDays)).toBe(true)
   expect(isActive(threeDays, Date.now() + 1)).toBe(false)
-  expect(older(20, { model: 'A800', summary: [{ value: '急' }] }).rows).toEqual([{ label: '型号', value: 'A800' }]) // a line without a name isn't shown
+  expect(older(20, { model: 'A800', summary: [{ value: '急' }] }).rows).toEqual([{ label: '型号', value: 'A800' }]) // a row without a label isn't shown
   expect(older(20, 'no card at all')).toMatchObject({ kind: 'inquiry', title: '询价单', rows: [] })
 })
 

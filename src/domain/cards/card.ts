@@ -10,14 +10,14 @@ import type { CardRow } from './lines'
 import { formatMoment, readMoment } from './times'
 
 /**
- * An inquiry, a purchase or a product as it stands in one group. The same card can stand in several, each with its own
- * entry. Whatever of the server's many shapes it came in, this is how the app knows it.
+ * An inquiry, a purchase or a product as it appears in one group. The same card can be in several groups, with its own
+ * entry in each.
  */
 export interface SupplyCard {
   readonly kind: AnyKind
-  /** Its owner can change and close it. Cards of earlier versions stay as they were sent. */
+  /** The owner can change and close it. Cards of earlier versions can't be changed. */
   readonly isLive: boolean
-  /** Names this card in this group; empty when the record doesn't say where it stands. */
+  /** Identifies the card in its group; empty when the record has no entry. */
   readonly key: string
   readonly groupId: Id
   readonly logId: Id
@@ -33,26 +33,26 @@ export interface SupplyCard {
   readonly quoteCount: number
   readonly hasQuoted: boolean
   readonly publisher: Publisher
-  /** An older card doesn't always name its publisher; then the message tells whether it is one's own. */
+  /** Older cards don't always name their publisher. The message then says whether it is one's own. */
   readonly isOwnMessage: boolean
   readonly title: string
   readonly tag: string
   readonly rows: readonly CardRow[]
-  /** Everything that came with it, as one record. */
+  /** The server's record. */
   readonly payload: SupplyCardPayload
-  /** Only a link tells of it, which anybody could have written: people can read it, and no more. */
+  /** The content comes from a link, which anyone can forge. Such a card is read-only. */
   readonly isUnchecked?: boolean
 }
 
 interface Publisher {
   id: Id
   name: string
-  /** Without what the viewer calls them: this one may go out with a link. */
+  /** Without the viewer's private remark, because links may contain it. */
   publicName: string
   avatar: string
 }
 
-/** Reads a message that brings a card, a reply, or a payload alone. */
+/** Reads a message with a card, a response, or a payload alone. */
 export function readCard(source: Fields): SupplyCard {
   const payload = readSupplyCard(source)
   const { msn_type, card_type } = payload
@@ -61,7 +61,7 @@ export function readCard(source: Fields): SupplyCard {
   return older ? readOlder(payload, kind) : readLive(payload, kind)
 }
 
-/** What both have. */
+/** Fields that current and older cards share. */
 const readCommon = (payload: SupplyCardPayload) => {
   const { group_id: groupId = '', log_id: logId = '', card_id: cardId = '', quote_count: quoteCount = 0, has_quoted } = payload
   return {
@@ -79,7 +79,7 @@ const readCommon = (payload: SupplyCardPayload) => {
 
 const keyOf = ({ group_id, log_id }: SupplyCardPayload) => group_id && log_id ? `${group_id}:${log_id}` : ''
 
-/** Of the card in this group, and of the card itself. Cards of earlier versions don't say that they are open. */
+/** Combines the status in this group with the card's own. Open cards of earlier versions have no status. */
 function readStatus({ entry_status: entry, card_status: card, is_closed, is_expired }: SupplyCardPayload, isLive: boolean) {
   if (is_closed || entry === 'closed' || card === 'ended') return 'closed'
   const isOver = isLive ? entry !== 'active' || card !== 'active' : is_expired || entry === 'expired'
@@ -132,7 +132,7 @@ function readOlder(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
 
 const findValidity = (rows: readonly CardRow[]) => rows.find(({ label, value }) => value && /有效|截止/.test(label))?.value
 
-/** Who published it, which need not be who brought it into the group. */
+/** The publisher can differ from the sender of the message. */
 function readPublisher({ user_id, publisher, user }: SupplyCardPayload): Publisher {
   const first = (name: 'remark_name' | 'nickname' | 'avatar') => publisher?.[name] || user?.[name] || ''
   return {
@@ -143,13 +143,13 @@ function readPublisher({ user_id, publisher, user }: SupplyCardPayload): Publish
   }
 }
 
-/** The server tells a new state of a card in a frame, and in its reply to who has changed it. */
+/** Reads the new state of a card from a frame or from the response to a change. */
 export function readUpdate(told: Fields): SupplyCardPayload | undefined {
   const { group_id, log_id, card } = readSupplyChange(told)
   return card && { ...card, ...group_id && { group_id }, ...log_id && { log_id } }
 }
 
-/** The card with what is new; the same card when the update is of another one, or isn't newer. */
+/** Returns the same card when the update isn't newer or belongs to another card. */
 export function updateCard(card: SupplyCard, update: SupplyCardPayload): SupplyCard {
   const key = keyOf(update)
   if (!card.isLive || !key || key !== card.key || (update.entry_revision ?? 0) <= card.revision) return card
@@ -158,19 +158,19 @@ export function updateCard(card: SupplyCard, update: SupplyCardPayload): SupplyC
 
 export const getFacts = ({ payload, kind }: SupplyCard) => readFacts(payload, kind)
 
-/** Until when it is good: 06-30 18:00. */
+/** End of the validity: 06-30 18:00. */
 export const getValidity = ({ expiresAt, rows }: SupplyCard) => expiresAt ? formatMoment(expiresAt) : findValidity(rows) ?? ''
 
-/** All that is known of it, for who looks closer. */
+/** Rows for the detail sheet. */
 export const getDetails = (card: SupplyCard) => card.kind === 'other' && card.rows.length ? card.rows : tellFacts(getFacts(card), card.kind, getValidity(card))
 
-/** Whether one state of a card may stand for another: it is the same card in the same group, and not an older state. */
+/** Whether the fetched card may replace the shown one: the same card in the same group, and not older. */
 export const isUpToDate = (fetched: SupplyCard, shown: SupplyCard) =>
   (!fetched.key || !shown.key || fetched.key === shown.key) && fetched.revision >= shown.revision
 
-/** Open, and not past its time: that comes without any word from the server. */
+/** Open and not expired. The server sends no event when a card expires. */
 export const isActive = ({ status, expiresAt }: SupplyCard, now = getServerTime()) =>
   status === 'open' && !(expiresAt > 0 && now >= expiresAt)
 
-/** What is stamped over a card that is no longer active. */
+/** Status text over an inactive card. */
 export const getInactiveWord = ({ status }: SupplyCard) => status === 'closed' ? '已关闭' : '已失效'

@@ -9,7 +9,7 @@ import { fetchOwnCards } from './ownCards'
 const calls = {
   edit: editGroupSupplyV2,
   close: closeGroupSupplyV2,
-  // In several groups at once.
+  // For a card in several groups.
   editAll: editUserSupplyV2EntriesBatch,
   closeAll: closeUserSupplyV2EntriesBatch,
 }
@@ -17,14 +17,14 @@ const calls = {
 interface Change {
   call: keyof typeof calls
   body: SupplyCardEdit
-  /** The messages that are changed, as the person has seen them. */
+  /** The messages to change, with the revisions that the user has seen. */
   entries: { entry_id: string | number, entry_revision: number }[]
 }
 
-/** Somebody has quoted, so that nothing was changed: its owner has to decide. */
+/** The card has new quotes, so the server changed nothing. The owner has to decide. */
 export const isQuoted = ({ quoted_entry_ids, conflicts }: SupplyEditReply) => Boolean(quoted_entry_ids?.length || conflicts?.length)
 
-/** Changes or closes what the person has published. Answers how it is now. */
+/** Changes or closes own cards. Returns their new state. */
 export const changing = createOperation('card_change', {
   async send({ call, body }: Change, id): Promise<SupplyEditReply> {
     try {
@@ -47,7 +47,7 @@ export const changing = createOperation('card_change', {
   where: '发布管理',
 })
 
-/** Closes what has quotes, and publishes the changed card anew in its place. */
+/** Closes the quoted card and publishes the changed one as a new card. */
 export const reposting = createOperation('card_repost', {
   send: async ({ body }: { kind: AnyKind, body: SupplyCardEdit }, id) => Boolean(await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, id)),
   find: async ({ kind, body }, isNew) => (await fetchOwnCards(kind))

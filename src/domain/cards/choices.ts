@@ -1,4 +1,4 @@
-/** What is chosen from a few words. Forms hold the code, the server gets and keeps the label. */
+/** Options with fixed labels. Forms hold the code; the server receives and stores the label. */
 const choices = {
   delivery: { spot: '现货', future: '期货' },
   tax: { tax_included: '含税', tax_excluded: '未税' },
@@ -11,7 +11,7 @@ type Choices = typeof choices
 type ChoiceName = keyof Choices
 export type Choice<Name extends ChoiceName> = keyof Choices[Name] & string
 
-/** How else people and servers call the same thing. The first that fits counts: 不含税 isn't 含税. */
+/** Other spellings. The first match wins, because 不含税 also contains 含税. */
 const hints: { [Name in ChoiceName]: [Choice<Name>, RegExp][] } = {
   delivery: [['future', /future|期货/i], ['spot', /spot|现货/i]],
   tax: [['tax_excluded', /tax_excluded|未税|不含税/i], ['tax_included', /tax_included|含税/i]],
@@ -23,11 +23,11 @@ const hints: { [Name in ChoiceName]: [Choice<Name>, RegExp][] } = {
 export const optionsFor = <Name extends ChoiceName>(name: Name) =>
   Object.entries(choices[name]).map(([value, label]) => ({ value: value as Choice<Name>, label: label as string }))
 
-/** The code that a text stands for; nothing when it is none of them. */
+/** The code for a text; undefined without a match. */
 export const codeOf = <Name extends ChoiceName>(name: Name, text: unknown) =>
   hints[name].find(([, hint]) => hint.test(String(text ?? '').trim()))?.[0]
 
-/** Codes become their labels; any other text stays as it is. */
+/** Turns codes into labels. Other text stays unchanged. */
 export function labelOf(name: ChoiceName, value: unknown) {
   const text = String(value ?? '').trim()
   const labels: Record<string, string> = choices[name]
@@ -35,7 +35,7 @@ export function labelOf(name: ChoiceName, value: unknown) {
   return Object.hasOwn(labels, code) ? labels[code]! : text
 }
 
-/** How long a card is good for, in days. */
+/** Validity of a card, in days. */
 export const VALIDITY = [
   { value: 1, label: '1天' },
   { value: 3, label: '3天' },

@@ -7,10 +7,10 @@ const names: Record<string, string> = {
   无: '',
 }
 
-/** Whether a card's row with this label tells in what condition the goods are. */
+/** Whether a row with this label holds the condition of the goods. */
 export const isSupplyConditionDisplayLabel = (label: string) => /成色|产品状态/.test(label.replace(/[\s:：]/g, ''))
 
-/** The condition as people read it; empty when there is nothing to say. */
+/** Display text of a condition; empty without one. */
 export function normalizeSupplyConditionDisplay(value: unknown) {
   const text = String(value ?? '').trim()
   const code = text.toLowerCase()

@@ -7,13 +7,13 @@ import { formatValue, NOTHING, readLines } from './lines'
 import type { CardRow } from './lines'
 import { formatSupplyCardPriceText, normalizeSupplyCardModelText, topLevel } from './texts'
 
-/** What is known of the goods. Missing texts are empty. */
+/** Facts about the goods. Missing texts are empty. */
 export interface CardFacts {
   category: string
   model: string
   description: string
   quantity: string
-  /** As it was entered. */
+  /** As entered by the owner. */
   price: string
   tax: string
   origin: string
@@ -23,7 +23,7 @@ export interface CardFacts {
   services: string[]
 }
 
-/** How the lines of a card name each fact. */
+/** Labels of summary rows that hold each fact. */
 const lineLabels: Record<string, RegExp> = {
   category: /品类|分类/,
   model: /型号|配置/,
@@ -39,7 +39,7 @@ const lineLabels: Record<string, RegExp> = {
   validity: /有效|截止/,
 }
 
-/** Its own fields count; what they don't say may stand in its lines. */
+/** Reads the card's own fields. Its summary rows fill in missing ones. */
 export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summary' | 'tag'>, kind: AnyKind): CardFacts {
   const { goods } = kinds[kind]
   const lines = readLines(card).filter(({ value }) => value && value !== NOTHING)
@@ -51,7 +51,7 @@ export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summ
   return {
     category: goods === 'path' ? topLevel(category) : category,
     model: goods === 'path' ? normalizeSupplyCardModelText(model, category) : model,
-    // An empty one counts, too: then there is none.
+    // An empty description counts: the owner has left it out.
     description: card.description?.trim() ?? lineOf('description'),
     quantity: quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
     price: find('price', card.price),
@@ -69,13 +69,13 @@ function readTaxFlag({ is_tax }: SupplyGoodsFacts) {
   return is_tax ? '含税' : '未税'
 }
 
-/** The same as people read them. */
+/** Summary rows with display texts. */
 export function readRows(card: SupplyCardPayload): CardRow[] {
   const rows = readLines(card).map(({ label, value }) => ({ label, value: formatValue(label, value) })).filter(({ label, value }) => label && value)
   return card.description === undefined ? rows : withDescription(rows, card.description.trim())
 }
 
-/** It stands right behind the model. */
+/** Puts the description right after the model. */
 function withDescription(rows: CardRow[], description: string) {
   const others = rows.filter((row, place) => row.label !== '描述' || place !== rows.findIndex(({ label }) => label === '描述'))
   if (!description) return others
@@ -83,7 +83,7 @@ function withDescription(rows: CardRow[], description: string) {
   return others.toSpliced(model < 0 ? others.length : model + 1, 0, { label: '描述', value: description })
 }
 
-/** Whether a line of a card is its price, whatever that is called. */
+/** Whether a row holds the price, under any label. */
 export const isPriceLabel = (label: string, kind: AnyKind) => label === kinds[kind].tells.price || /价格|单价|预算/.test(label)
 
 /** The price with its tax: 1.72万 含税. */
@@ -92,7 +92,7 @@ export function formatPriceLine({ price, tax }: CardFacts) {
   return !text || !tax || text.includes(tax) ? text : `${text} ${tax}`
 }
 
-/** Labels and values in the order in which people read them; what isn't known is left out. */
+/** Labelled rows in display order, without unknown facts. */
 export function tellFacts(facts: CardFacts, kind: AnyKind, validity: string, tells: Readonly<Record<string, string>> = kinds[kind].tells): CardRow[] {
   const texts: Record<string, string> = { ...facts, price: formatPriceLine(facts), services: facts.services.join('、'), validity }
   return Object.entries({ category: '品类', model: '型号', description: '描述', quantity: '数量', ...tells })
@@ -100,7 +100,7 @@ export function tellFacts(facts: CardFacts, kind: AnyKind, validity: string, tel
     .filter(({ value }) => value)
 }
 
-/** The same for a card of an earlier version, with those of its lines that say something else. */
+/** The same for a card of an earlier version, plus its rows that hold other facts. */
 export function tellOlder(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
   const told = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].tells)]
   return [...tellFacts(facts, kind, validity), ...readRows(card).filter(({ label }) => !told.some(fact => lineLabels[fact]!.test(label)))]

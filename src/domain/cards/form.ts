@@ -9,12 +9,11 @@ import { kinds } from './kinds'
 import type { AnyKind } from './kinds'
 import { normalizeSupplyCardPriceText } from './texts'
 
-/** What goods are filed under. */
 export interface Category {
   id: Id
   code: string
   name: string
-  /** Missing where they are asked for one category at a time. */
+  /** Missing when the server sends models for one category at a time. */
   models?: readonly Model[]
 }
 
@@ -22,16 +21,16 @@ export interface Model {
   id: Id
   code: string
   name: string
-  /** Somebody has added it. */
+  /** Added by a user. */
   isCustom?: boolean
-  /** In what state such goods usually are. */
+  /** Usual condition of such goods. */
   condition?: string
 }
 
-/** A card as people fill it in; each kind shows its own fields. */
+/** Form values of a card. Each kind shows some of the fields. */
 export interface CardForm {
   category?: Category
-  /** What was typed; the model that it names, if the list has it, stands beside. */
+  /** Typed text. `model` holds the known model with this name, if there is one. */
   modelText: string
   model?: Model
   description: string
@@ -57,18 +56,18 @@ export const newForm = (kind: AnyKind): CardForm => ({
   days: 1,
 })
 
-/** 1000 for 1,000台, and 8 for 08. What isn't one number stays as it is. */
+/** Turns 1,000台 into 1000 and 08 into 8. Text that isn't one number stays unchanged. */
 export const countOf = (text: string) => String(parseFigure(text) ?? text.trim())
 
-/** The same for a card, which may count in any unit: 6 for 6节点. */
+/** The same for the quantity on a card, which can have any unit: 6节点 becomes 6. */
 const countOnCard = (text: string) => countOf(text.replace(/(?<=^[\d,]+)\s*[^\d百千万亿kw.,~～–—-][^\d]*$/i, ''))
 
-/** A card that is changed or copied. `days` is for one that doesn't tell how long it is good for. */
+/** Form values for changing or copying a card. `days` is the validity for a card without one. */
 export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
   const { kind, payload } = card
   const facts = getFacts(card)
   const { market_category_code: categoryCode = '', market_product_code: modelCode = '', category_pid = '', category_id = '' } = payload
-  const isMarket = kinds[kind].goods === 'market' // the others have a list of their own
+  const isMarket = kinds[kind].goods === 'market' // other kinds use supply categories
   return {
     category: { id: isMarket ? categoryCode : category_pid, code: categoryCode, name: facts.category },
     modelText: facts.model,
@@ -86,7 +85,7 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
   }
 }
 
-/** It can also be words: 面议, 1.7万-1.8万. */
+/** A price can also be text: 面议, 1.7万-1.8万. */
 const isPrice = (price: string) => parseFigure(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !hasExponent(price))
 
 function findPriceProblem(price: string) {
@@ -101,12 +100,12 @@ function findQuantityProblem(quantity: string, isRequired: boolean) {
   return count && count > 0 && Number.isInteger(count) ? '' : '请填写正确的数量'
 }
 
-/** What somebody fills in. The list knows the category and the model by what they are called. */
+/** Form values as typed, with the category as a name. `useFiling` finds the records. */
 export type TypedCard = Omit<CardForm, 'category' | 'model'> & { category: string }
 
 export const toTyped = ({ category, model: _model, ...form }: CardForm): TypedCard => ({ ...form, category: category?.name ?? '' })
 
-/** What is missing or wrong with each field, in their order; an empty text is nothing. What can't be changed isn't looked at. */
+/** Error text for each field, in display order; empty when valid. Locked fields aren't checked. */
 export function findProblems(kind: AnyKind, { category, modelText, quantity, price, tax }: TypedCard, { locked = false, quantityRequired = true, unfiled = '' } = {}) {
   const hasPrice = kinds[kind].asks.includes('price')
   return {

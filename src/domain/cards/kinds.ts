@@ -6,64 +6,63 @@ import IconInquiry from '~icons/ph/seal-question'
 import IconPurchase from '~icons/ph/shopping-bag'
 import type { Choice } from './choices'
 
-/** Somebody asks for prices, wants to buy, or has something to sell. */
+/** 询价, 求购 and 商品. */
 export type CardKind = SupplyCardType
 
-/** `other` is for kinds that the server has and this app doesn't know yet: such a card shows what it says. */
+/** `other` is a kind that this app version doesn't know. Such a card only shows its rows. */
 export type AnyKind = CardKind | 'other'
 
-/** What a card can say about its goods, besides what they are and how many. */
+/** Facts about the goods besides category, model, description and quantity. */
 export type Detail = 'price' | 'origin' | 'delivery' | 'condition' | 'invoice' | 'services' | 'validity'
 
-/** What the app knows about any card. */
 interface Kind {
   /** 询价 */
   name: string
-  /** Its form's title, and what stands for a card whose content says nothing. */
+  /** Title of its form, and of a card without content. */
   title: string
   icon: Component
   tint?: 'inquiry' | 'purchase' | 'product'
-  /** Cards of earlier versions stay as they were sent. */
+  /** Cards of earlier versions, which can't be changed. */
   older?: {
     message: number
     title: string
-    /** Above what answers it. */
+    /** Title of the card in a reply to it. */
     answered: string
-    /** How those who clean up a group read it, where that is different. */
+    /** Labels on the moderation page, where they differ. */
     tells?: Partial<Record<Detail | 'category' | 'quantity', string>>
-    /** The first words to who has published it. */
+    /** First message to the publisher. */
     greet: (goods: string, facts: { category: string, model: string, quantity: string }) => string
   }
-  /** How else the server calls it. Every part of it has its own words; links name it by the first. */
+  /** Other names of the kind in the server's records. Links use the first one. */
   words: readonly string[]
   answer?: 'quote' | 'contact'
   /**
-   * Where its goods are listed, and how it names them there: in the `market`, by codes; in the list of categories by both
-   * numbers, or by the model's alone, whose name then is a `path` that begins with its category.
+   * Where the goods are listed. `market`: market products, with codes. `category`: supply categories, with ids for
+   * category and model. `path`: the same, but only the model has an id, and its name begins with the category.
    */
   goods: 'market' | 'category' | 'path'
-  /** What it tells, in the order in which people read it, with its labels. */
+  /** Labels of its facts, in display order. */
   tells: Partial<Record<Detail, string>>
-  /** Which of that its owner fills in; how long it is good for every owner does. */
+  /** Facts that the owner fills in. The validity is always among them. */
   asks: readonly Exclude<Detail, 'validity'>[]
-  /** When it is wanted by who doesn't say so in a group. */
+  /** Default for cards from a group, when the owner chooses none. */
   delivery?: Choice<'delivery'>
-  /** What belongs to the owner: 我的询价. */
+  /** Marks the user's own cards: 我的询价. */
   own: string
-  /** What a group has of it today: 询价需求. */
+  /** Label of a group's count of today's cards: 询价需求. */
   demand: string
-  /** On the button of a shared card. */
+  /** Button text on a shared card. */
   invitation: string
-  /** In the order hall, in the order of its tabs. */
+  /** Texts in the order hall. `place` is the position of the tab. */
   hall: { place: number, name: string, title: string, amount: string, publisher: string }
 }
 
-/** All that it knows about one kind. */
+/** A kind that users can publish. */
 interface KnownKind extends Kind {
   tint: NonNullable<Kind['tint']>
-  /** The message that brings it; its owner can change and close such a card. */
+  /** Message type of its current cards, which the owner can change and close. */
   message: number
-  /** How others answer it: with a price, or by getting in touch. The owner reads prices on the card. */
+  /** Others answer with a quote, or contact the owner. Quotes are shown on the card. */
   answer: 'quote' | 'contact'
 }
 
@@ -152,17 +151,17 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
   },
 }
 
-/** Those that people publish, in the order of tabs and buttons. */
+/** Kinds that users can publish, in the order of tabs and buttons. */
 export const cardKinds = (Object.keys(kinds) as AnyKind[]).filter(kind => kind !== 'other')
 
-/** Others answer it with prices, which its owner reads on it. */
+/** Whether others answer with quotes. */
 export const takesQuotes = (kind: AnyKind) => kinds[kind].answer === 'quote'
 
-/** The kind whose cards come in messages of this type. */
+/** The kind of card in messages of this type. */
 export const kindOfMessage = (type: unknown) => cardKinds.find(kind => kinds[kind].message === Number(type))
 export const kindOfOlderMessage = (type: unknown) => cardKinds.find(kind => kinds[kind].older?.message === Number(type))
 
-/** Answers nothing for a word that names none of them. */
+/** Undefined for an unknown word. */
 export function readCardKind(word: unknown) {
   const told = String(word ?? '').trim().toLowerCase()
   return cardKinds.find(kind => kind === told || kinds[kind].words.includes(told))

@@ -2,15 +2,15 @@ import type { Model } from './form'
 
 const plain = (text: unknown) => String(text ?? '').normalize('NFKC').toLowerCase().replaceAll(/\s+/g, '')
 
-/** What people have added comes first. */
+/** Puts models that users have added first. */
 export const sortModels = (models: readonly Model[]) => [...models].sort((one, other) => Number(other.isCustom ?? false) - Number(one.isCustom ?? false))
 
 const fold = (name: string) => name.normalize('NFKC').trim().toLowerCase()
 
-/** The model of this name, in whatever case or width it is written. */
+/** Finds a model by name. Case and full-width letters don't matter. */
 export const findModel = (models: readonly Model[], name: string) => name.trim() ? models.find(model => fold(model.name) === fold(name)) : undefined
 
-/** The name itself, then what begins with it, then what contains it. */
+/** Exact matches first, then names that begin with the text, then names that contain it. */
 export function suggestModels(models: readonly Model[], text: string, most = 20) {
   const wanted = plain(text)
   if (!wanted) return []

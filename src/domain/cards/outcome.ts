@@ -1,13 +1,13 @@
 import type { Id } from '@/api/parameters'
 import type { ForwardReply } from '@/api/supply'
 
-/** What has become of a card that was copied into several groups. */
+/** Result of copying a card into several groups. */
 export interface ForwardOutcome {
   done: Id[]
   failed: { groupId: Id, reason: string }[]
 }
 
-/** The server names who failed, and not always who didn't. */
+/** The server lists the failed groups, but not always the successful ones. */
 export function readForwardOutcome(reply: ForwardReply | null, asked: readonly Id[]): ForwardOutcome {
   const failed = (reply?.failed ?? []).map(({ group_id: groupId, reason }) => ({ groupId, reason: reason || '转发失败' }))
   const isFailed = (id: Id) => failed.some(({ groupId }) => String(groupId) === String(id))

@@ -15,7 +15,7 @@ import { readForwardOutcome } from './outcome'
 import type { ForwardOutcome } from './outcome'
 import { fetchOwnCards } from './ownCards'
 
-/** What somebody has filled in, and what the goods are called: the body names some by their number alone. */
+/** `goods` is the name of the goods, because some bodies only have their ids. */
 export interface NewCard<Kind extends AnyKind = AnyKind> {
   body: ReturnType<typeof buildPublishBody<Kind>>
   goods: string
@@ -28,14 +28,14 @@ export const isCard = (card: SupplyCard, { body, goods }: NewCard) =>
 
 interface Publication extends NewCard<CardKind> {
   isOlder?: boolean
-  /** It goes on into more groups from there, so that nobody minds which one is the first. */
+  /** The card is copied into more groups afterwards, so any of them can be the first. */
   isForMany?: boolean
 }
 
 /** 询价“H100”, 商品“RTX 4090，¥17200” */
 const nameCard = ({ body, goods }: NewCard) => `${kinds[body.card_type].name}“${goods}${body.price ? `，¥${String(body.price)}` : ''}”`
 
-/** Brings a new card into a group. Answers where it stands; its number is empty where the server doesn't tell. */
+/** Publishes a new card in a group. `cardId` is empty when the server doesn't return it. */
 export const publishing = createOperation('card', {
   async send({ body, isOlder }: Publication, id): Promise<{ cardId: Id, groupId: Id }> {
     if (isOlder) {
@@ -47,7 +47,7 @@ export const publishing = createOperation('card', {
     const { cardId, groupId, payload } = readCard({ data })
     return { cardId: cardId || (payload.id as Id | undefined) || '', groupId: groupId || body.group_id }
   },
-  /** All that the person has ever published stands there, also what is over by now. */
+  /** The list includes inactive cards. */
   async find({ isForMany, ...card }, isNew) {
     for (const { card_id, card_payload, groups } of await fetchOwnCards(card.body.card_type)) {
       const fresh = groups.filter(({ entries }) => entries.filter(({ entry_id }) => isNew(entry_id)).length > 0)
@@ -67,7 +67,7 @@ interface Copy extends NewCard {
   isChanged: boolean
 }
 
-/** In ms, for a server that goes from group to group. */
+/** Milliseconds. The server may still be copying into the remaining groups. */
 const STILL_AT_IT = 2000
 
 const copying = createOperation('card_copy', {
@@ -94,19 +94,18 @@ const copying = createOperation('card_copy', {
   wish: card => `把${nameCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })
 
-/** Whether a card of one's own says the same in all of its groups, as far as the server tells. */
+/** Whether an own card is unchanged in all of its groups. False when that is unknown. */
 const isSameEverywhere = async ({ kind, cardId }: SupplyCard) =>
   (await fetchOwnCards(kind).catch(() => []))
     .find(({ card_id }) => String(card_id) === String(cardId))
     ?.groups.every(({ entries }) => entries.every(({ edited_at }) => !edited_at)) === true
 
-/** What the copies of a card have to say themselves; nothing where the server can copy the card as it is. */
+/** Content for the copies; undefined when the server can copy the card unchanged. */
 export async function findCopyContent(card: SupplyCard, isOwner: boolean, before: CardForm, after: CardForm) {
   const isChanged = Object.keys(findChanges(card.kind, before, after)).length > 0
   return isChanged || (isOwner && !await isSameEverywhere(card)) ? buildCopyContent(card, before, after) : undefined
 }
 
-/** What is copied, and what the copy says. */
 interface Source {
   card: Pick<SupplyCard, 'cardId' | 'entryId'>
   kind: AnyKind
@@ -115,19 +114,19 @@ interface Source {
   content?: Partial<SupplyCardContent>
 }
 
-/** Copies a card into groups. Answers for each of them. */
+/** Copies a card into groups. Returns the result for each group. */
 export async function copyInto(groupIds: readonly Id[], { card, kind, isOwner, form, content }: Source): Promise<ForwardOutcome> {
   const send = (ids: readonly Id[]) =>
     copying.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), isChanged: content !== undefined })
   const { asked, done, failed } = await send(groupIds)
-  // A former copy has turned out to be there: the other groups still wait for theirs.
+  // An earlier copy was found on the server. The other groups are still missing.
   const left = groupIds.filter(id => !asked.includes(id))
   if (!left.length) return { done, failed }
   const more = await send(left)
   return { done: [...done, ...more.done], failed: [...failed, ...more.failed] }
 }
 
-/** For who is choosing the groups. */
+/** Call this while the user chooses the groups. */
 export const prepareCopy = (group_ids: readonly Id[]) => copying.prepare({ forward: { group_ids: [...group_ids] } })
 
 export const isCopying = (cardId: Id) => copying.isRunning(cardId)

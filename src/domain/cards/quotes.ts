@@ -4,7 +4,7 @@ import { formatExactPrice } from '@/ui/formatMoney'
 import type { CardFacts } from './facts'
 import { NOTHING } from './lines'
 
-/** A price as it is typed, under the server's names. */
+/** Form values of a quote, with the server's field names. */
 export interface QuickQuoteForm {
   price: string
   quantity: string
@@ -12,18 +12,18 @@ export interface QuickQuoteForm {
   remark: string
 }
 
-/** What the price of every quote means, where it is typed and where it is read. */
+/** Applies to every quote, in forms and lists. */
 export const QUOTE_TERMS = '单价，默认含税'
 
-/** Somebody's price for an inquiry. */
+/** A quote on an inquiry. */
 export interface ReceivedQuote {
   id: string
-  /** Empty when the server doesn't tell who it is; then nobody can write to them. */
+  /** Empty when the server hides the sender. Nobody can contact them then. */
   userId: string
   isMine: boolean
   name: string
   avatar: string
-  /** In full, since somebody accepts it: 214,800 */
+  /** Exact, because the owner may accept it: 214,800 */
   price: string
   quantity: string
   /** 3天, 1周, 现货 */
@@ -31,13 +31,13 @@ export interface ReceivedQuote {
   remark: string
 }
 
-/** The signed-in person, as far as a quote can name them. */
+/** Ids and names of the signed-in user. */
 interface Quoter {
   ids: readonly unknown[]
   names: readonly unknown[]
 }
 
-/** `place` names a quote without an id. */
+/** `place` becomes the key of a quote without an id. */
 export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, price, quantity, exchange_time, remark }: SupplyQuoteRecord, place: number, me?: Quoter): ReceivedQuote {
   const name = user.remark_name || user.nickname
   const isMine = is_mine === undefined ? isOwn(userId, name, me) : is_mine === 1
@@ -54,20 +54,20 @@ export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, pric
   }
 }
 
-/** Two people may have the same name, so it only counts where nothing else is told. */
+/** Names aren't unique, so they only count when the quote has no user id. */
 const isOwn = (userId: Id, name = '', me?: Quoter) => userId
   ? me?.ids.some(own => String(own) === String(userId)) === true
   : name !== '' && me?.names.includes(name) === true
 
 const readDelivery = (text: string) => text.replace(/^交付|交付$/g, '').trim().replace('一周', '1周').replace('一个月', '1个月')
 
-/** 数量 2 / 1 天交付, and where there is less room 数量 2 · 1天交付. */
+/** 数量 2 / 1 天交付, or 数量 2 · 1天交付 with `tight`. */
 export function describeQuote({ quantity, delivery }: ReceivedQuote, { tight = false } = {}) {
   const isStock = tight && /现货|期货/.test(delivery)
   const time = tight ? delivery : delivery.replace(/^([\d.]+)\s*(天|周|个月|月)$/, '$1 $2')
   return [quantity && `数量 ${quantity}`, time && (isStock ? time : `${time}交付`)].filter(Boolean).join(tight ? ' · ' : ' / ')
 }
 
-/** The first words to who has quoted. */
+/** First message to the sender of a quote. */
 export const greetQuoter = ({ price, quantity }: ReceivedQuote, { model, category, quantity: wanted }: Pick<CardFacts, 'model' | 'category' | 'quantity'>) =>
   `您好，已收到您对${model || category || NOTHING}的报价：${price}，可供数量：${quantity || NOTHING}；我方需求数量：${wanted || NOTHING}。期待与您进一步沟通！`

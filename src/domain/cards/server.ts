@@ -8,20 +8,20 @@ import type { SupplyCard } from './card'
 import { readQuote } from './quotes'
 
 /**
- * Somebody's change of a card comes as a frame, one's own as the server's answer. Either way every open room and list
- * hears of it, and nothing that is older than what they show counts.
+ * Announces a changed card to all open rooms and lists. Other users' changes arrive as frames, one's own as a response.
+ * Older revisions are ignored.
  */
 export function announceCard({ groupId, logId }: SupplyCard, { group_id = groupId, log_id = logId, card }: SupplyCardChange) {
   if (card) emitAppEvent('supply_card_v2_update', { group_id, log_id, card })
 }
 
-/** The card as the server has it now, with all of its fields. Fails when the card has changed again meanwhile. */
+/** Loads the card's current state with all of its fields. Throws when the card has changed again meanwhile. */
 export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   const { isLive, entryId, cardId, groupId, kind, payload, isUnchecked } = card
   if (!isLive) {
     if (cardId === '') return card
     const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind === 'other' ? undefined : kind })
-    // Of what only a link has told nothing stays beside the answer.
+    // Content from a link is unverified, so it isn't merged into the response.
     const known = isUnchecked ? { msn_type: payload.msn_type, post_type: kind, post_id: cardId, group_id: groupId } : payload
     return readCard({ ...known, ...data })
   }
@@ -33,10 +33,10 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   return fetched
 }
 
-/** An inquiry as far as its quotes need to know it. */
+/** The fields of an inquiry that its quotes depend on. */
 export type Quoted = Pick<SupplyCard, 'isLive' | 'entryId' | 'cardId' | 'quoteCount' | 'revision'>
 
-/** A page of them. The server tells others' only to who has asked for them. */
+/** Loads a page of quotes. The server returns other users' quotes only to the owner. */
 export async function fetchQuotes({ isLive, entryId, cardId }: Pick<Quoted, 'isLive' | 'entryId' | 'cardId'>, page: number, limit: number) {
   if ((isLive ? entryId : cardId) === '') return { list: [] }
   const { data } = await (isLive ? getGroupSupplyV2QuoteList({ entry_id: entryId, page, limit }) : getGroupSupplyQuoteList({ post_id: cardId, page, limit }))

@@ -2,7 +2,7 @@ import type { Group } from '@/domain/groups/group'
 import { showModal } from '@/platform/feedback'
 import type { ForwardOutcome } from './outcome'
 
-/** One line for each group that didn't take the card. */
+/** Shows a dialog with one line for each group that failed. */
 export function tellFailures(title: string, failed: ForwardOutcome['failed'], groups: readonly Group[]) {
   const nameOf = (id: string | number) => {
     const group = groups.find(other => String(other.id) === String(id))

@@ -1,9 +1,12 @@
 import { formatPrice } from '@/ui/formatMoney'
 
-/** Without the currency sign before it. */
+/** Removes the currency sign. */
 export const normalizeSupplyCardPriceText = (price: unknown) => String(price ?? '').trim().replace(/^[￥¥]\s*/, '')
 
-/** On cards: from ten thousand on in 万, with at most two decimals. What is no plain number, such as 面议, stays as it was written. */
+/**
+ * Shortens prices from 10,000 on to 万, with at most two decimals. Text that isn't a plain number, such as 面议, stays
+ * unchanged.
+ */
 export function formatSupplyCardPriceText(price: unknown) {
   const text = normalizeSupplyCardPriceText(price)
   const plain = text.replaceAll(',', '').trim()
@@ -18,7 +21,10 @@ export function formatSupplyCardPriceWithCurrency(price: unknown, sign = '￥') 
 
 const levelsOf = (path: unknown) => String(path ?? '').split(/[/>＞]/).map(part => part.trim()).filter(Boolean)
 
-/** A model's name often begins with the path of its category, even twice: GPU / A100 / 80G is A100 / 80G among the GPUs. */
+/**
+ * Removes the category from the beginning of a model's name, even if it is there twice: in the category GPU, GPU / A100
+ * / 80G becomes A100 / 80G.
+ */
 export function normalizeSupplyCardModelText(model: unknown, category: unknown) {
   let levels = levelsOf(model)
   const above = levelsOf(category)
@@ -27,5 +33,5 @@ export function normalizeSupplyCardModelText(model: unknown, category: unknown) 
   return levels.join(' / ')
 }
 
-/** The first level of a path: the category of GPU / A100 is GPU. */
+/** The first level of a path: GPU for GPU / A100. */
 export const topLevel = (path: unknown) => levelsOf(path)[0] ?? ''

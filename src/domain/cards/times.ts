@@ -4,9 +4,9 @@ const YEAR = 365.25 * 86_400_000
 const DATE = /^(?:(\d{4})[-/.])?(\d{1,2})[-/.](\d{1,2})(?:[\sT]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?$/
 
 /**
- * A moment in milliseconds, 0 for none. Cards tell it in seconds, in milliseconds, or as a date of many forms, in China's time;
- * one without a year is as near as can be to `near`: 01-02 on a card from December is of the next year.
- * Older cards are good until the end of a day that is named alone.
+ * Converts a time to milliseconds; 0 for none. Accepts seconds, milliseconds and dates of many forms, in China's time.
+ * A date without a year gets the year that is nearest to `near`: 01-02 on a card from December is in the next year.
+ * With `endOfDay`, a date without a time means the end of that day, as on older cards.
  */
 export function readMoment(value: unknown, { endOfDay = false, near = Date.now() } = {}) {
   const text = String(value ?? '').trim()
@@ -23,7 +23,7 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
   return inYear(closest + Math.round((near - inYear(closest)) / YEAR))
 }
 
-/** 06-30 18:00; what names no moment stays as it was written. */
+/** 06-30 18:00. Text that isn't a time stays unchanged. */
 export function formatMoment(value: unknown, options?: { endOfDay?: boolean }) {
   const moment = readMoment(value, options)
   return moment ? formatDeadline(moment) : String(value || '').trim()

@@ -13,7 +13,7 @@ import type { AnyKind } from './kinds'
 import { findModel, sortModels, suggestModels } from './models'
 import { normalizeSupplyCardModelText } from './texts'
 
-/** A new one is somebody's own, whatever the reply says. */
+/** `isNew` marks the model as the user's own, even if the response doesn't. */
 const toModel = ({ id, code = '', name, product_status: condition, is_custom }: Partial<NamedProduct> & { id: Id, name: string }, isNew = false): Model => ({ id, code, name, condition, isCustom: isNew || is_custom === true })
 const fromList = ({ category_id: id, category_name: name, ...model }: SupplyCategoryRecord) => ({ ...model, id, name })
 
@@ -23,14 +23,14 @@ const market = {
   create: async ({ code }: Category, name: string) => toModel((await createMarketCustomProduct({ category_code: code, name })).data, true),
 }
 
-/** Comes with all of its models at once. */
+/** Supply categories arrive with all of their models. */
 const list: typeof market = {
   categories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) => ({ id, code: '', name, models: children.map(model => toModel(fromList(model))) })),
   models: async ({ models = [] }) => [...models],
   create: async ({ id: pid }, name) => toModel(fromList((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), true),
 }
 
-/** Finds the category and the model that a form names, and adds a model that nobody has named yet. */
+/** Finds the category and the model that the form names, and creates a new model when there is none. */
 export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolean) {
   const { goods } = kinds[kind]
   const server = goods === 'market' ? market : list
@@ -40,7 +40,7 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
   const model = computed(() => findModel(models.value ?? [], form.modelText))
   const missesCategories = ref(false)
   const current = useCurrent()
-  /** Somebody who is quicker than the line waits for this. */
+  /** The newest load. Submitting the form waits for it. */
   let loading: Promise<void> | undefined
 
   async function loadCategories() {
@@ -72,7 +72,7 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
     if (name !== form.category) Object.assign(form, { category: name, modelText: '' })
   }
 
-  /** Whether a new model has arrived nobody has to know: the list tells before the next try. */
+  /** A new model may have been created although the response was lost. The lists are then reloaded before the next try. */
   let isDoubtful = false
 
   async function create({ code, id, name }: Category, text: string) {
@@ -87,7 +87,10 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
     return made
   }
 
-  /** Before the form goes out: what it names, as the lists have it. Nothing when they can't be read; the person knows that then. */
+  /**
+   * Finds the category and model before the form is sent. Returns undefined when the lists can't be loaded; a toast has
+   * said so.
+   */
   async function settle() {
     if (isDoubtful || !categories.value) loading = loadCategories()
     for (let awaited; awaited !== loading;) await (awaited = loading)

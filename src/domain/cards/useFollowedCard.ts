@@ -5,14 +5,14 @@ import { readUpdate, updateCard } from './card'
 import type { SupplyCard } from './card'
 import { fetchCard } from './server'
 
-/** For a card that somebody looks at or works with: it changes as soon as the server tells, and never back. */
+/** Keeps an open card up to date with the server's events. Older revisions are ignored. */
 export function useFollowedCard(isOpen: Readonly<Ref<boolean>>) {
   const card = shallowRef<SupplyCard>()
   useAppEvent('supply_card_v2_update', (data) => {
     const update = readUpdate(data)
     if (card.value && update) card.value = updateCard(card.value, update)
   })
-  // While the line was broken nobody told. What is new is announced like any other change.
+  // Events are lost while the socket is disconnected. `fetchCard` announces a newer card like any other change.
   useAppEvent('socket_open', () => { if (isOpen.value && card.value) fetchCard(card.value).catch(() => {}) })
   return card
 }

@@ -1,7 +1,10 @@
 import { computed, ref } from 'vue'
 import { isCleared } from '@/platform/pages'
 
-/** For a sheet that is a question: whoever opens it waits for the answer. Closing it answers nothing; that isn't possible while something is on its way from there. */
+/**
+ * Makes a sheet a question: `ask` opens it and resolves with the answer, or undefined when it is closed. It can't be
+ * closed while busy.
+ */
 export function useQuestion<Answer>(isBusy = () => false) {
   const open = ref(false)
   let tell: (answer?: Answer) => void = () => {}

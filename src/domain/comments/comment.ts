@@ -1,21 +1,21 @@
-/** A comment, or a reply to one, as it is shown. */
+/** A comment or a reply, ready to show. */
 export interface ShownComment {
   id: string | number
   name: string
   face?: string
-  /** Who they are here: 卖家, 我 */
+  /** The author's role here: 卖家, 我 */
   marks?: readonly string[]
   text: string
   /** 刚刚, 12分钟前, 昨天 22:16 */
   time: string
   likes: number
-  /** No likes are no figure; elsewhere they are 0. */
+  /** Shows no figure for 0 likes. */
   hidesZero?: boolean
   liked: boolean
-  /** Whom a reply answers, when it isn't the comment itself. */
+  /** The user who is replied to, unless the reply is to the comment itself. */
   answers?: string
-  /** How many replies there are; not said for replies. */
+  /** Missing for replies. */
   replyCount?: number
-  /** The viewer wrote it and may take it back. */
+  /** The viewer wrote it and may delete it. */
   own?: boolean
 }

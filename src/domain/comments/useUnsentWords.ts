@@ -4,12 +4,12 @@ import { personal } from '@/session/personalStore'
 type Words = Record<string, string>
 
 const kept = personal('comments_unsent')
-/** What lies further back nobody looks for any more. */
+/** Older drafts are dropped. */
 const MOST = 30
 
 /**
- * What somebody is writing, in as many places as they like: about a post, to one person under it. The words are there again
- * after Back, a login or the app's end, until they were sent. `begun` runs with the first letter.
+ * Keeps drafts of comments, one for each place: for a post, or for a reply to one user there. Drafts survive leaving
+ * the page, a login and an app restart, until they are sent. `begun` runs with the first character.
  */
 export function useUnsentWords(place: () => string, begun: () => unknown) {
   const all = shallowRef(kept.getRecord<Words>() ?? {})
@@ -24,7 +24,7 @@ export function useUnsentWords(place: () => string, begun: () => unknown) {
 
   return {
     words: computed({ get: () => all.value[place()] ?? '', set: typed => keep(place(), typed) }),
-    /** For when they were sent: somebody may be writing in another place by then. */
+    /** Call this after sending. The user may be typing in another place by then. */
     forget: (at: string) => keep(at, ''),
   }
 }

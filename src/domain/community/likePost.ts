@@ -4,7 +4,7 @@ import { announceChange } from '@/screen/changes'
 import { turnHeart } from '@/screen/turn'
 import type { CardPost } from './post'
 
-/** Likes a post, or no longer, on every page that shows it. */
+/** Likes or unlikes a post on every page that shows it. */
 export const likePost = (post: Pick<CardPost, 'id' | 'liked' | 'likes'>) => turnHeart(`post ${post.id}`, post, {
   show: now => announceChange('post', post.id, now),
   async send(liked) {

@@ -15,10 +15,10 @@ export interface PostTopic {
   name: string
 }
 
-/** What a card of a feed shows. */
+/** Content of a card in a feed. */
 export interface CardPost {
   id: string
-  /** Who wrote it. */
+  /** The author's id. */
   uid: string
   name: string
   face: string
@@ -45,25 +45,25 @@ export interface Post extends CardPost {
   /** The viewer follows the author, or is the author. */
   followed: boolean
   own: boolean
-  /** The mark of the author's level. */
+  /** Icon of the author's level. */
   level: string
-  /** When it was published, in the server's words; `date` names the day. */
+  /** Publication time, as the server words it; `date` is the day. */
   time: string
   date: string
 }
 
 /**
- * A picture that the app has drawn of a post's own words says so in its address: it is shown whole, with nothing over it,
- * and drawn anew when the words change.
+ * Marks pictures that the app has drawn from a post's text. They are shown whole, without an overlay, and drawn again
+ * when the text changes.
  */
 const TEXT_PICTURE = '#text'
 export const markTextPicture = (address: string) => address + TEXT_PICTURE
 export const isTextPicture = (address = '') => address.endsWith(TEXT_PICTURE)
 
-/** The object storage draws a film's first second. */
+/** Without a picture, the storage service returns the video's frame at one second. */
 const coverOf = ([picture]: readonly string[], film: string) => picture ?? (film && `${film}?vframe/jpg/offset/1`)
 
-/** The first sentence, as far as two lines could show it. */
+/** The first sentence, cut to about two lines. */
 const beginningOf = (text: string) => text.trim().split(/[。\n]/, 1)[0]!.slice(0, 60)
 
 export function readPost(record: CommunityPost): Post {
@@ -99,7 +99,7 @@ export function readPost(record: CommunityPost): Post {
   }
 }
 
-/** A post among the goods and listings of a mixed feed. */
+/** Reads a post from a feed that also has goods and listings. */
 export function readFeedPost(item: MixedFeedItem): CardPost {
   const pictures = item.image?.split(',').filter(Boolean) ?? []
   return {
@@ -115,8 +115,8 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
   }
 }
 
-/** How lists and pages with posts take what was liked, said and followed elsewhere. */
+/** Updates lists and pages when a post is liked or commented, or its author followed, elsewhere. */
 export const followPosts: Follows<Post> = { post: changeById('id'), person: followPerson }
 
-/** About how high a card will be, in units, for `TwoColumns`. */
+/** Estimated card height for `TwoColumns`, in layout units. */
 export const cardHeight = ({ isFilm }: Pick<CardPost, 'isFilm'>) => isFilm ? 720 : 551

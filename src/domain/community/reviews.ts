@@ -7,5 +7,5 @@ const reviews = {
   [-2]: { title: '已下架', hint: '查看未通过原因', icon: IconNotice, refused: true },
 }
 
-/** What keeps others from seeing a post; nothing when everybody does. */
+/** Why others can't see a post; undefined when they can. */
 export const reviewOf = (status = 1) => (reviews as Partial<Record<number, typeof reviews[0]>>)[status]

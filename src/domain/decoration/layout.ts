@@ -3,35 +3,34 @@ import type { Id } from '@/api/parameters'
 import { isRecord } from '@/domain/fields'
 import { storage } from '@/platform/storage'
 
-/** A block in its place. */
 export type PlacedBlock = DecorationBlock & {
-  /** The layout that it belongs to. */
+  /** Id of the layout that contains the block. */
   did: Id
 }
 
-/** A page as its operator wants it. */
+/** A page's content as an operator has arranged it. */
 export interface Layout {
   title: string
-  /** For `style`: what lies behind the blocks. */
+  /** Background of the page, for `style`. */
   ground: Record<string, string>
   blocks: readonly PlacedBlock[]
 }
 
-/** What a page has before its layout comes, or without any. */
+/** Used until the layout has loaded, or when there is none. */
 export const plainLayout: Layout = { title: '', ground: {}, blocks: [] }
 
-/** The footer says how the tab bar is set up; it is no block that anybody draws. */
+/** The footer configures the tab bar. It isn't drawn as a block. */
 const FOOTER = 'pageFoot'
 const CART = '/pages/order_addcart/order_addcart'
 
-/** The keys are texts: "10" stands before "2". */
+/** The keys are text, so "10" comes before "2". */
 const blocksOf = ({ id, value }: DecorationLayout): PlacedBlock[] => Object.keys(value ?? {}).sort()
   .flatMap((key) => {
     const block = value[key]
     return isRecord(block) ? { ...block, did: id } as PlacedBlock : []
   })
 
-/** Blocks read their settings once: one with other settings is another block. */
+/** Blocks read their settings only once, so changed settings need another key. */
 export const keyOfBlock = (block: PlacedBlock, place: number) => `${place} ${JSON.stringify(block)}`
 
 export function readLayout(layout: DecorationLayout, former: Layout = plainLayout): Layout {
@@ -50,7 +49,7 @@ export function readLayout(layout: DecorationLayout, former: Layout = plainLayou
   }
 }
 
-/** Other pages look up whether the tab bar has a footer of its own, and where the cart stands in it. */
+/** Stores for other pages whether the tab bar has its own footer, and the cart's position in it. */
 export function keepFooter(layout: DecorationLayout) {
   const footer = blocksOf(layout).find(({ name }) => name === FOOTER) as { status?: { status?: unknown }, menuList?: unknown } | undefined
   if (!footer) return

@@ -1,8 +1,8 @@
 import type { Component } from 'vue'
 
 /**
- * Every block that an operator can put on a page: a file in `blocks/`, called like the block. Each takes its settings as
- * `dataConfig`, and on a store's own page the store as `merId`.
+ * All blocks that an operator can place on a page: each file in `blocks/` has the block's name. Props are the settings
+ * in `dataConfig` and, on a store page, the store's id in `merId`.
  */
 const files = import.meta.glob<Component>('./blocks/*.vue', { eager: true, import: 'default' })
 

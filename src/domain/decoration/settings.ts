@@ -5,14 +5,14 @@ import type { Fields } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
 import { goodsId } from '../goods/goods'
 
-/** What every block takes. */
+/** Props of every block. */
 export interface BlockProps {
   dataConfig: DecorationBlock
-  /** On a store's own page: which store. */
+  /** Id of the store, on a store page. */
   merId?: string
 }
 
-/** Something that an operator has put into a block: a picture, and texts with where it leads last. */
+/** A linked picture with its title. */
 export interface Entry {
   picture: string
   title: string
@@ -20,8 +20,8 @@ export interface Entry {
 }
 
 /**
- * Each setting of a block is a small record of its own, which says by its shape what it is: `{ val }`, `{ type }`,
- * `{ tabVal }`, `{ color: [{ item }] }`, `{ url }`, `{ list }`. Any of them may be missing.
+ * Reads a block's settings. Each setting is a record whose form depends on its type: `{ val }`, `{ type }`, `{ tabVal
+ * }`, `{ color: [{ item }] }`, `{ url }` or `{ list }`. Any of them may be missing.
  */
 export function settingsOf(block: DecorationBlock) {
   const of = (name: string): Fields => isRecord(block[name]) ? block[name] : {}
@@ -33,7 +33,7 @@ export function settingsOf(block: DecorationBlock) {
     number: (name: string) => readNumber(of(name).val),
     choice: (name: string, otherwise = 0) => readNumber(of(name).type, otherwise),
     isOn: (name: string, otherwise = false) => of(name).type === undefined ? otherwise : Boolean(Number(of(name).type)),
-    /** Whether something is shown; it is, unless the operator has switched it off. */
+    /** True unless the operator has switched it off. */
     shows: (name: string) => of(name).val === undefined || Boolean(Number(of(name).val)),
     style: (name = 'tabConfig') => readNumber(of(name).tabVal),
     color: (name: string) => firstNonEmptyText(rows(name, 'color')[0]?.item),
@@ -55,7 +55,7 @@ function cornersOf(settings: Settings) {
   return settings.isOn('bgStyle') ? 'var(--r-l)' : '0'
 }
 
-/** Where a block stands, what lies behind it and how its corners are; for `style`. What isn't set is up to the block. */
+/** Margins, background and corners of a block, for `style`. The block decides what isn't set. */
 export function boxOf(settings: Settings, { color = 'bgColor' } = {}) {
   return {
     marginTop: settings.has('mbConfig') ? units(settings.number('mbConfig')) : undefined,
@@ -65,17 +65,17 @@ export function boxOf(settings: Settings, { color = 'bgColor' } = {}) {
   }
 }
 
-/** Older pictures are kept under addresses that a secure page can't load. */
+/** Older pictures have http addresses, which a secure page can't load. */
 export const secured = (address: string) => address.includes('https://') ? address : address.replace('http://', 'https://')
 
-/** Each product once; what isn't there any more may have left an empty place. */
+/** Removes duplicates, and the empty rows of deleted products. */
 function readProducts(chosen: Fields[]) {
   const products = new Map((chosen as unknown as MallGoodsItem[]).map(item => [goodsId(item), item]))
   products.delete(undefined)
   return [...products.values()]
 }
 
-/** Newer entries carry their words as a list, older ones as fields. */
+/** Newer entries have their texts in a list, older ones in fields. */
 export function readEntry(entry: Fields): Entry {
   const info = Array.isArray(entry.info) ? entry.info.filter(isRecord) : []
   return {

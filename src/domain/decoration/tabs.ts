@@ -1,7 +1,7 @@
-/** A tab of a decorated page: the first one has the blocks, the others a category each. */
+/** A tab of a decorated page. The first tab shows the blocks, each other tab a category. */
 export interface Tab {
   index: number
   title: string
-  /** The category. */
+  /** Id of the category. */
   pid: string
 }

@@ -1,16 +1,16 @@
 import type { MallGoodsItem, Shop } from '@/api/goods'
 
-/** A product as cards and rows show it. */
+/** A product, ready for cards and rows. */
 export interface Goods {
   id: string
   name: string
   picture: string
-  /** A frame that the shop lays over the picture. */
+  /** Address of the shop's frame, which covers the picture. */
   frame: string
   price: number | string
-  /** (含税), (不含税), or nothing where the shop doesn't say. */
+  /** (含税), (不含税), or empty when the shop doesn't say. */
   tax: string
-  /** What the shop is known for: 金牌供应商, 实地认证商家. */
+  /** The shop's certificate: 金牌供应商, 实地认证商家. */
   badge: string
   merchantType: string
   warranty: string
@@ -24,7 +24,7 @@ const sales: Record<number, string> = { 1: '秒杀', 2: '砍价', 3: '拼团' }
 
 export const GOLD_SUPPLIER = '金牌供应商'
 
-/** 0 is no id. In lists, products without one are all different. */
+/** Undefined without an id: such products are never equal. 0 isn't an id. */
 export const goodsId = ({ product_id, spu_id, id, store_product_id }: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
   product_id || spu_id || id || store_product_id || undefined
 
@@ -43,7 +43,7 @@ export const readGoods = (item: MallGoodsItem): Goods => ({
   sale: sales[item.activity?.type ?? 0] ?? '',
 })
 
-/** The shop's own record comes first; null says that it has nothing, whatever the product says. */
+/** The shop's record comes first. Its `null` means "none" and overrides the product's field. */
 const ofShop = <Field extends keyof Shop>(item: MallGoodsItem, field: Field) =>
   item.merchant?.[field] === undefined ? item[field] : item.merchant[field]
 
@@ -60,7 +60,7 @@ function merchantTypeText(item: MallGoodsItem) {
   return Number(ofShop(item, 'type_id')) === 2 ? '企业入驻' : '个人入驻'
 }
 
-/** Which tint a merchant type wears. */
+/** Tag colour for a merchant type. */
 export function merchantKind(type: string) {
   if (type.includes('企业')) return 'info'
   return /自营|官方/.test(type) ? 'accent' : 'success'

@@ -6,7 +6,7 @@ import { goodsId } from './goods'
 
 type Opened = Parameters<typeof goodsId>[0] & Pick<MallGoodsItem, 'product_type' | 'activity_id' | 'stop_time'>
 
-/** Opens the page that fits how something is sold, and names who led there: the viewer, unless it was somebody else. */
+/** Opens the page for the product's kind of sale. `spid` is the user who gets credit for the visit, by default the viewer. */
 export function openGoods({ product_type, activity_id, stop_time, ...goods }: Opened, spid: Id | undefined = useAppStore().uid ?? undefined) {
   const id = goodsId(goods)
   switch (product_type) {

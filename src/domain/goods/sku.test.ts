@@ -7,7 +7,7 @@ const skus = [sku('涡轮 一年'), sku('涡轮 三年'), sku('水冷 三年', 0
 
 test('choosing a value keeps the others, or finds the nearest that there is', () => {
   expect(chooseValue(skus, skus[0]!, 1, '三年')).toBe(skus[1])
-  expect(chooseValue(skus, skus[1]!, 0, '水冷')).toBe(skus[2]) // sold out, and still what was asked for
+  expect(chooseValue(skus, skus[1]!, 0, '水冷')).toBe(skus[2]) // sold out, but the user chose it
   expect(chooseValue(skus, skus[0]!, 0, '水冷')).toBe(skus[2])
   expect(chooseValue([sku('甲 一', 0), sku('乙 二', 0), sku('乙 三')], sku('甲 一'), 0, '乙')).toEqual(sku('乙 三'))
   expect(chooseValue(skus, skus[0]!, 0, '没有的')).toBe(skus[0])

@@ -1,6 +1,9 @@
 import type { GoodsDetail } from '@/api/goods'
 
-/** A product without variants gets one: itself. Bundles with such a product can't be bought, and are left out. */
+/**
+ * Gives products without variants one variant. Removes bundles that contain a product without variants, because they
+ * can't be bought.
+ */
 export async function withSkus<Reply extends { data: GoodsDetail }>(call: Promise<Reply>) {
   const reply = await call
   const { skus, price, ot_price = '', stock = 0, image, discounts } = reply.data
@@ -9,32 +12,35 @@ export async function withSkus<Reply extends { data: GoodsDetail }>(call: Promis
   return reply
 }
 
-/** One thing that can be bought: one value for each attribute, in their order. */
+/** A variant. `values` has one value for each attribute, in their order. */
 interface SkuValues {
   values: readonly string[]
   stock: number
 }
 
-/** What the sheet that chooses a variant reads of it; money in yuan. */
+/** Fields of a variant that `SkuSheet` shows. Prices are in yuan. */
 export interface SheetSku extends SkuValues {
   unique: string
   price: number | string
-  /** The points, where something is paid with them. */
+  /** The price in points, for products that are paid with points. */
   ot_price?: number | string
   svip_price?: number | string
   down_price?: number | string
-  /** How many there are for this sale. */
+  /** Stock for this sale. */
   quota_show?: number
   image?: string
 }
 
 const plain = (text: string) => text.replace(/[\s/,，、;；]/g, '')
 
-/** The variant of something that was chosen before. Where its number isn't known, the words of the choice tell it. */
+/** Finds a variant that was chosen before. Without its id, the text of the choice is compared. */
 export const findSku = <Sku extends SkuValues & { unique: string }>(skus: readonly Sku[], { unique, sku }: { unique: string, sku: string }) =>
   skus.find(one => one.unique === unique) ?? skus.find(({ values }) => plain(values.join('')) === plain(sku))
 
-/** What follows from choosing one value: the others stay as they are where that exists, and is in stock if anything is. */
+/**
+ * Returns the variant after choosing one value. Keeps the other values if that variant exists; otherwise prefers
+ * variants in stock, then the most similar one.
+ */
 export function chooseValue<Sku extends SkuValues>(skus: readonly Sku[], chosen: Sku, attribute: number, value: string): Sku {
   const fitting = skus.filter(sku => sku.values[attribute] === value)
   const same = ({ values }: Sku) => values.filter((one, at) => at === attribute || one === chosen.values[at]).length
@@ -48,7 +54,7 @@ export interface Limits {
   once_max_count?: number
 }
 
-/** How many can be taken at once. The shop's limits count only together. */
+/** The quantity that can be taken at once. The shop's minimum and maximum only count if both are set. */
 export function countRange({ once_min_count: least = 0, once_max_count: most = 0 }: Limits, stock: number) {
   const limited = least > 0 && most > 0
   return { min: limited ? least : 1, max: Math.max(1, Math.min(stock || 999_999, limited ? most : Infinity)) }

@@ -1,10 +1,13 @@
-/** Of so many pictures, nine at most: how many stand in each line, from the top. */
+/** Number of avatars in each row, from the top, for 0 to 9 avatars. */
 export const gridLines = [[], [1], [2], [1, 2], [2, 2], [2, 3], [3, 3], [1, 3, 3], [2, 3, 3], [3, 3, 3]]
 
 const MARGIN = 5
 const GAP = 1
 
-/** The pictures in their lines, and how large each is in a square of this width. One or two share the square as halves. */
+/**
+ * Arranges avatars in a square of this width. `cell` is the size of an avatar; undefined for one or two, which fill the
+ * square.
+ */
 export function arrange(pictures: readonly string[], width: number) {
   const left = pictures.slice(0, 9).map(picture => picture.trim())
   const counts = gridLines[left.length]!

@@ -1,4 +1,4 @@
-/** The tokens' colours for what is drawn on a canvas and leaves the app: it looks the same in every theme. */
+/** Theme colours for pictures that leave the app. They are the same in every theme. */
 export const colors = {
   ink: '#15171A',
   ink2: '#4C5159',

@@ -3,11 +3,11 @@ import type { GroupRemarkOverride } from './ownNames'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The person calls a group by another name now, or the group has a new one. */
+    /** The user changed their remark for a group, or the group was renamed. */
     groupRemarkUpdated: GroupRemarkOverride & { groupId: Id }
-    /** The person has another name in a group now. */
+    /** The user changed their own name in a group. */
     groupNicknameUpdated: { groupId: Id, nickname: string }
-    /** An owner or admin has deleted messages of a member; with `isAllSelected` all that the member wrote. */
+    /** An owner or admin deleted a member's messages; all of them with `isAllSelected`. */
     groupChatHistoryDeleted: { groupId: Id, userId?: Id, isAllSelected: boolean, deletedLogIds: Id[] }
   }
 }

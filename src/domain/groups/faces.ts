@@ -2,7 +2,7 @@ import { getGroupMemberList } from '@/api/groups'
 import type { Group } from './group'
 import { readMembers } from './members'
 
-/** Pictures that stand for a group: of its members, else its own. They are asked for only where its record has none. */
+/** Avatars for a group's picture: its members', or else its own. Sends a request only when the record has neither. */
 export async function findFaces({ id, faces, avatar }: Group, most = 9): Promise<readonly string[]> {
   if (faces.length) return faces.slice(0, most)
   if (avatar || !id) return [avatar].filter(Boolean)

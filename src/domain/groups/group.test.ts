@@ -34,7 +34,7 @@ test('a name that was just given counts more than the server\'s, for ten minutes
   keepGroupNickname(7, '')
   vi.advanceTimersByTime(600_000)
   expect(readGroup(record)).toMatchObject({ remark: '卡时群', nickname: '' })
-  expect(readOwnNames(record)).toEqual({ remark: '', nickname: '老何' }) // to change it
+  expect(readOwnNames(record)).toEqual({ remark: '', nickname: '老何' }) // for the form that changes them
   expect(readGroup({ ...record, group_id: 8 })).toMatchObject({ remark: '', nickname: '老何' })
   vi.advanceTimersByTime(1)
   expect(readGroup(record)).toMatchObject({ remark: '', nickname: '老何' })

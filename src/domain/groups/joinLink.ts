@@ -10,18 +10,18 @@ import { readJoinType } from './group'
 import type { Group } from './group'
 
 /**
- * The links by which people find into a group. All of them lead to the page that asks to join; that page takes the
- * group itself from the server. What a shared link says about the group besides is for the web page that answers it.
+ * Links for joining a group. All of them open the join page, which loads the group from the server. Further fields in a
+ * shared link are for the web page that shows it.
  */
 const JOIN_PAGE = '/pages/chat/group_chat/apply_join_group'
 
-/** Serves the pages behind shared links. */
+/** Host of the pages behind shared links. */
 const SHARE_ORIGIN = HTTP_REQUEST_URL || getWebOrigin()
 
-/** Serves the page behind QR codes: the company's website. The local server has that page itself. */
+/** Host of the page behind QR codes: the company's website. The local server has its own copy. */
 const QR_ORIGIN = isRehearsal ? getWebOrigin() : `https://${SITE_HOST}`
 
-/** How somebody came: by a code, a shared link, or an entry in the app. */
+/** Source of a join request: a QR code, a shared link, or an entry in the app. */
 export type JoinMethod = 'scan' | 'share' | 'invite'
 
 export const isJoinMethod = (method: unknown): method is JoinMethod => method === 'scan' || method === 'share' || method === 'invite'
@@ -30,7 +30,7 @@ interface GroupJoinLink {
   groupId?: Id | null
   groupNumber?: Id | null
   joinMethod?: JoinMethod
-  /** For the link of a card: how the group took people in when it was shared. */
+  /** For links of a card: the group's join type when it was shared. */
   groupJoinType?: number
   supplyCardId?: Id
   supplyCardType?: string
@@ -38,7 +38,7 @@ interface GroupJoinLink {
   supplyCardSnapshot?: string
 }
 
-/** What a link tells about its group, for who can't ask the server. */
+/** Information about the group within a link, for pages that can't load it. */
 export interface GroupShareSnapshot {
   group_number?: string
   group_name?: string
@@ -48,11 +48,11 @@ export interface GroupShareSnapshot {
   join_type?: 1 | 2
 }
 
-/** Only what is there; in the order in which links have always had it. */
+/** Removes empty values. Keeps the order of existing links. */
 const given = (values: Record<string, Id | null | undefined>) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value != null && value !== '')) as Record<string, Id>
 
-/** Empty when the link would name no group. */
+/** Empty without a group. */
 export function buildGroupJoinQuery({ groupId, groupNumber, joinMethod, groupJoinType, ...card }: GroupJoinLink = {}) {
   const group = given({ groupId, groupNumber })
   if (!Object.keys(group).length) return ''
@@ -75,7 +75,7 @@ export function buildGroupJoinPath(link: GroupJoinLink) {
   return query && `${JOIN_PAGE}?${query}`
 }
 
-/** What a group's QR code says: a web page that leads on into the app. Empty when it would name no group. */
+/** Content of a group's QR code: a web page that opens the app. Empty without a group. */
 export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | null, groupNumber?: Id | null }) {
   const group = given({ groupId: groupId || undefined, groupNumber })
   return Object.keys(group).length ? buildUrl(`${QR_ORIGIN}/mp/group-join/`, { ...group, join_method: 'scan' }) : ''
@@ -83,11 +83,11 @@ export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | n
 
 type ShareFields = GroupJoinLink & { groupName?: string, memberCount?: number | null, groupIntro?: string, groupAvatar?: string, joinType?: number }
 
-/** What a shared link says about a group. */
+/** Fields of a shared link. */
 export const shareFieldsOf = ({ id, number, name, memberCount, intro, avatar, joinType }: Group): ShareFields =>
   ({ groupId: id, groupNumber: number, joinMethod: 'share', groupName: name, memberCount, groupIntro: intro, groupAvatar: avatar, joinType })
 
-/** A link for other apps. */
+/** Link for sharing in other apps. */
 export function buildGroupShareUrl(fields: ShareFields) {
   const path = buildGroupJoinPath(fields)
   if (!path) return ''
@@ -95,13 +95,13 @@ export function buildGroupShareUrl(fields: ShareFields) {
   return `${SHARE_ORIGIN}${path}&inner_frame=1${shown && `&${shown}`}`
 }
 
-/** In characters. */
+/** Maximum lengths in characters. */
 const LONGEST_DISPLAY = 3000
 const LONGEST_TIMELINE = 1800
 
 /**
- * What the link shows of the group. A long picture address is left out first, then a long introduction. Web pages
- * read the values encoded twice; a page of the app gets them decoded.
+ * The group's information within a link. If it is too long, the avatar's address is left out first, then a long
+ * introduction. Web pages expect the values encoded twice, pages of the app once.
  */
 export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxLength = LONGEST_DISPLAY, encodePasses = 2 } = {}) {
   const { group_name, member_count, group_intro, group_avatar, join_type } = parseGroupShareSnapshot(fields)
@@ -119,7 +119,7 @@ export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxL
   return build(avatar, group_intro && fits(avatar, group_intro) ? group_intro : undefined)
 }
 
-/** Letters that stand for one another in a cut text stay whole. */
+/** Cuts by characters, so that surrogate pairs stay whole. */
 const cut = (text: string, most: number) => [...text].slice(0, most).join('') || undefined
 
 /** Reads a link's query, or a group's own fields. */
@@ -141,10 +141,10 @@ export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot
 
 // Links in WeChat's Moments
 
-/** Opened right inside Moments, a page can only show itself. */
+/** WeChat's scene for pages that are previewed inside Moments. */
 const GROUP_TIMELINE_SINGLE_PAGE_SCENE = 1154
 
-/** The query of a link that opens a page of the app from Moments. */
+/** Query of a Moments link that opens the app. Unused here, but others rely on this name. */
 export function buildGroupTimelineJoinQuery(fields: ShareFields) {
   const query = buildGroupJoinQuery({ ...fields, joinMethod: 'share' })
   if (!query) return ''
@@ -153,7 +153,10 @@ export function buildGroupTimelineJoinQuery(fields: ShareFields) {
   return link + (shown && `&${shown}`)
 }
 
-/** Where a page that was opened by such a link sends its visitor, or what it shows inside Moments; nothing for any other link. */
+/**
+ * For pages opened from a Moments link: the join page to continue to, and the preview inside Moments. Undefined for
+ * other links.
+ */
 export function resolveGroupTimelineEntry(query: Readonly<Record<string, string | undefined>>, scene?: unknown) {
   if (query.timeline_join !== '1') return undefined
   const joinPath = buildGroupJoinPath({ groupId: query.groupId, groupNumber: query.groupNumber || query.group_number })

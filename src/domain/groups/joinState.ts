@@ -2,20 +2,20 @@ import { getErrorMessage } from '@/session/errors'
 import { unknownGroup } from './group'
 import type { Group } from './group'
 
-/** What a page that asks to join is doing, and what it has learned. */
+/** State of a page that asks to join a group. */
 export interface JoinFlags {
   isLoading?: boolean
   isSubmitting?: boolean
-  /** The request went through; there is nothing more to tap. */
+  /** The request succeeded. */
   isDone?: boolean
-  /** The server has said that nobody more fits in. */
+  /** The server reported that the group is full. */
   isFull?: boolean
-  /** Inside WeChat's Moments, where a page can only show itself. */
+  /** The page is a preview inside WeChat Moments. */
   isSinglePage?: boolean
 }
 
 const FULL = '该群人数已满，暂时无法加入'
-/** Also what somebody reads who has just asked to join. */
+/** Also the text after a request to join. */
 export const WAITING = '入群申请已成功提交，请耐心等待群主或管理员审核。'
 
 const ways = [
@@ -26,7 +26,7 @@ const ways = [
 
 const isFull = ({ memberCount, maxMembers }: Group) => memberCount !== null && Number(maxMembers) > 0 && memberCount >= Number(maxMembers)
 
-/** Everything that an invitation shows, and what its one button says and does. */
+/** All texts of an invitation, and the state and action of its button. */
 export function buildGroupJoinPageState(group: Group = unknownGroup, flags: JoinFlags = {}) {
   const { isLoading = false, isSubmitting = false, isDone = false, isSinglePage = false } = flags
   const isMember = group.isMember === true
@@ -68,12 +68,12 @@ function noteOf({ joinType }: Group, full: boolean, isSinglePage: boolean) {
     : '确认群信息后提交申请，群主或管理员审核通过后即可进入群聊。'
 }
 
-/** Whether the server refuses because nobody more fits into the group. */
+/** Whether the server refused because the group is full. */
 export function isGroupFullError(error: unknown) {
   return /群[聊组]?\s*(?:已满|满员)|(?:人数|成员数?量?).*(?:已满|满员|上限)/s.test(getErrorMessage(error, ''))
 }
 
-/** For the `catch` of whatever takes people into a group: that nobody more fits in is told in the app's own words. */
+/** For `catch`: replaces the server's text for a full group with the app's own. */
 export function explainFullGroup(error: unknown): never {
   throw isGroupFullError(error) ? new Error(FULL) : error
 }

@@ -3,7 +3,7 @@ import { parseCount } from '@/session/unread'
 
 const names = ['member_count', 'member_num', 'user_count', 'group_member_count', 'group_members', 'members_count']
 
-/** How many are in a group, by any record that tells about it; null when it doesn't say. */
+/** Member count from any record about a group; null when unknown. */
 export function getGroupMemberCount(group: unknown): number | null {
   if (!isRecord(group)) return null
   const counts = [...valuesOf(group, ...names), ...valuesOf(group.group, ...names)].map(parseCount)

@@ -8,24 +8,24 @@ import { readTime } from '@/ui/formatTime'
 import { isRole } from './group'
 import { rankOf } from './rights'
 
-/** Somebody in a group, as the person who looks at it knows them. */
+/** A group member from the viewer's point of view. */
 export interface Member {
-  /** The same for the same member, however often the list is read. */
+  /** Stays the same when the list is loaded again. */
   readonly key: string
-  /** Names the member in calls; nothing when the row doesn't say. */
+  /** Id for requests; undefined when the row has none. */
   readonly uid: string | number | undefined
-  /** Names them in the address of their homepage. */
+  /** Id for the address of their profile. */
   readonly homeId: string | number | undefined
-  /** Their name in this group, the viewer's own name for them, or the usual one. */
+  /** The viewer's remark, the member's name in this group, or their usual name. */
   readonly name: string
-  /** What the others read when somebody calls them. */
+  /** Name in mentions, which all members read. */
   readonly publicName: string
   readonly avatar: string
   readonly role: GroupRole | ''
   readonly isMuted: boolean
 }
 
-/** First the owner, then admins, then everybody else as the server has them. */
+/** Sorted by role: owner, admins, members. Otherwise keeps the server's order. */
 export const readMembers = (rows: readonly Partial<GroupMemberRow>[]): Member[] => rows
   .map(readMember)
   .sort((one, other) => rankOf(one.role) - rankOf(other.role))
@@ -51,10 +51,7 @@ interface Walk {
   maxPages?: number
 }
 
-/**
- * Reads a member list to its end, however many pages it has, and answers after each page whom it knows so far. Fails with
- * words for the person.
- */
+/** Loads all pages of a member list. Yields all rows so far after each page. Errors have texts for the user. */
 export async function* walkMembers({ groupId, fetchPage = getGroupMemberList, pageSize = 999, maxPages = 100 }: Walk): AsyncGenerator<GroupMemberRow[]> {
   if (!groupId) throw new Error('群信息不完整，请返回后重试')
   const rows: GroupMemberRow[] = []

@@ -2,8 +2,8 @@ import type { Id } from '@/api/parameters'
 import { useAppEvent } from '@/platform/events'
 
 /**
- * Runs when a group should be looked at again: somebody came or went, rights or settings are others now, the server has
- * refused something, or the line was broken and may have missed any of that.
+ * Runs `look` when a group may have changed: its members, rights or settings, after a refused request, and after a
+ * reconnect, because events may have been missed.
  */
 export function onGroupChange(groupId: () => Id | undefined, look: () => unknown) {
   const isOurs = (id?: Id) => String(id) === String(groupId())

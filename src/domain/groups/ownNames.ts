@@ -2,14 +2,14 @@ import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import { personal } from '@/session/personalStore'
 
-/** How the person calls a group, where the server's lists may not know it yet. */
+/** The user's remark for a group. The server's lists may still have the old one. */
 export interface GroupRemarkOverride {
-  /** Empty when the person took the remark back. */
+  /** Empty when the user removed the remark. */
   groupRemark: string
   groupName: string
 }
 
-/** For so long what was saved here counts more than what the server answers. */
+/** How long a value saved on this phone overrides the server's, in milliseconds. */
 const GOOD_FOR = 600_000
 
 const remarks = personal('group_remark_update_cache')
@@ -30,7 +30,7 @@ export function getLocalGroupRemarkUpdate(groupId: Id): GroupRemarkOverride | un
 
 export const keepGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => keep(remarks, groupId, remark)
 
-/** How the person wants to be called in a group; nothing when that hasn't changed lately. */
+/** The user's new name in a group; undefined without a recent change. */
 export function getLocalGroupNicknameUpdate(groupId: Id) {
   const entry = recall(nicknames, groupId)
   return entry && firstNonEmptyText(entry.nickname)

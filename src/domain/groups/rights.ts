@@ -4,8 +4,8 @@ import type { Id } from '@/api/parameters'
 type Role = GroupRole | ''
 
 /**
- * What a role allows in a group, and whom else than its owner. Screens offer what stands here; the server has the last
- * word. All the rest is for every member: see, invite, share, report, leave.
+ * The lowest role for each right in a group. Screens show actions by this table; the server checks again. Every member
+ * may read, invite, share, report and leave.
  */
 const rights = {
   editGroup: 'owner',
@@ -24,10 +24,10 @@ export type GroupRight = keyof typeof rights
 
 export const mayInGroup = (role: Role, right: GroupRight) => role === 'owner' || (role === 'admin' && rights[right] === 'admin')
 
-/** In the server's words. */
+/** Same text as the server's refusal. */
 export const explainRight = (right: GroupRight) => rights[right] === 'owner' ? '只有群主可以操作' : '只有群主和管理员可以操作'
 
-/** Whom somebody may put out of the group: never the owner, and nobody themselves. */
+/** Nobody can remove the owner, or themselves. */
 export const mayRemove = (role: Role, me: Id | null, other: { role: Role, uid?: Id }) =>
   mayInGroup(role, 'removeMembers') && other.role !== 'owner' && String(other.uid) !== String(me)
 
@@ -36,5 +36,5 @@ const ranks: Role[] = ['owner', 'admin', 'member']
 
 export const getRoleText = (role: Role) => labels[role] ?? ''
 
-/** Owners stand before admins, and these before members. */
+/** Sort order: owner, admin, member. */
 export const rankOf = (role: Role) => ranks.includes(role) ? ranks.indexOf(role) : ranks.length

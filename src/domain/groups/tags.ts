@@ -3,7 +3,7 @@ import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
 const tagText = (tag: unknown) =>
   firstNonEmptyText(...isRecord(tag) ? valuesOf(tag, 'tag_name', 'name', 'title', 'label', 'tag') : [tag])
 
-/** A group's tags as texts. They come as a list of texts or records, as its JSON, or as a text with commas of either width. */
+/** A group's tags as texts. Accepts a list of texts or records, JSON, or a comma-separated text. */
 export function parseGroupTags(tags: unknown): string[] {
   if (Array.isArray(tags)) return tags.map(tagText).filter(Boolean)
   const text = firstNonEmptyText(tags)

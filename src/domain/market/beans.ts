@@ -4,15 +4,15 @@ import { formatFigure } from './figures'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The person's beans have become more or fewer: whoever shows them loads them again. */
+    /** The user's balance of beans changed. Pages that show it reload it. */
     compute_beans_changed: void
   }
 }
 
-/** The prediction power is missing where the reply doesn't bring it along. */
+/** `power` is undefined when the response doesn't include it. */
 export const readBeans = ({ beans, prediction_power }: BeansRecord) => ({ balance: beans || 0, power: prediction_power || undefined })
 
-/** In percent. Without a power of its own it is the rate of wins, or their share of all predictions. */
+/** In percent. Without `prediction_power`, the win rate or the share of wins. */
 export function readPredictionPower({ prediction_power, summary: { win_rate, win_count = 0, total = 0 } }: PredictionPowerRecord) {
   return prediction_power ?? win_rate ?? (total > 0 ? Math.round(win_count / total * 100) : 0)
 }

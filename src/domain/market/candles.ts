@@ -1,8 +1,8 @@
 import type { MarketCandleChart } from '@/api/market'
 
-/** A candle of one day, week or month. */
+/** Prices of one day, week or month. */
 export interface Candle {
-  /** Its day, as the server writes it. */
+  /** The date, as the server formats it. */
   time: string
   open: number
   close: number
@@ -10,7 +10,7 @@ export interface Candle {
   low: number
 }
 
-/** Rows are open, close, low, high. One that lacks a price is left out: nobody paid 0. */
+/** Rows have the order open, close, low, high. Rows with a missing price are left out. */
 export function readCandles({ chart: { categories, series } }: MarketCandleChart): Candle[] {
   const rows = series.find(({ data }) => data.length)?.data ?? []
   return rows.flatMap((row, place) => {
@@ -20,7 +20,7 @@ export function readCandles({ chart: { categories, series } }: MarketCandleChart
   })
 }
 
-/** Of every candle, the mean of the last closes up to it; missing where there are too few. */
+/** Moving average of the closing prices over `length` candles. Undefined for the first `length - 1` candles. */
 export function averages(candles: readonly Candle[], length: number) {
   let sum = 0
   return candles.map(({ close }, place) => {
@@ -29,7 +29,7 @@ export function averages(candles: readonly Candle[], length: number) {
   })
 }
 
-/** 06-17, and 2026-06 for a month. What is no date stays as it is. */
+/** 06-17, or 2026-06 for a month. Other texts stay unchanged. */
 export function shortDay(time: string, monthly = false) {
   const [, year, month, day] = /^(\d{4})[-/.]?(\d\d)(?:[-/.]?(\d\d))?/.exec(time) ?? []
   if (!month) return time

@@ -1,6 +1,6 @@
 import type { NewsRecord } from '@/api/news'
 
-/** News are written in Markdown, in simple HTML, or in a mix of both; the app shows them as plain texts. */
+/** News can contain Markdown, simple HTML, or both. The app shows them as plain text. */
 export interface NewsParagraph {
   text: string
   /** 1 to 6; 0 for body text. */
@@ -25,7 +25,7 @@ function toLines(source = '') {
     .split('\n')
 }
 
-/** `# 标题`, and also `##标题`; a single mark without a space is a hashtag. */
+/** Also accepts `##标题` without a space. A single # without a space is a hashtag. */
 const readHeading = (line: string) => /^\s{0,3}(#{1,6})\s+(.+)$/.exec(line) ?? /^\s{0,3}(#{2,6})([^#\s].*)$/.exec(line)
 
 function withoutBlockMarks(line: string) {
@@ -38,7 +38,7 @@ function withoutBlockMarks(line: string) {
     .replace(/^\[[ xX]\]\s+/, '')
 }
 
-/** In this order: each works on what the one before has left. */
+/** The order matters: each pattern works on the result of the previous one. */
 const inlineMarks = [
   /!\[([^\]]*)\]\([^)]+\)/g,
   /\[([^\]]+)\]\([^)]+\)/g,
@@ -66,7 +66,7 @@ export const markdownToParagraphs = (source: string): NewsParagraph[] => toLines
   .map(line => ({ text: cleanLine(line), headingLevel: readHeading(line)?.[1]?.length ?? 0 }))
   .filter(({ text }) => text)
 
-/** The texts of an article without their marks. Without a summary its own text has to do. */
+/** An article's texts without markup. The content replaces a missing summary. */
 export function normalizeMarketNewsMarkdownFields({ title, summary, content }: Pick<NewsRecord, 'title' | 'summary' | 'content'>) {
   const contentText = markdownToText(content, { preserveLineBreaks: true })
   return { title: markdownToText(title), summary: markdownToText(summary.trim() ? summary : contentText), contentText }

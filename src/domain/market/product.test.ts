@@ -1,4 +1,3 @@
-import { findRows } from '@/domain/fields'
 import { expect, test } from 'vitest'
 import { readCandles, shortDay } from './candles'
 import { formatFigure, splitQuotePrice } from './figures'
@@ -38,10 +37,6 @@ test('days are short', () => {
 test('prices of the market are whole, those of quotes short', () => {
   expect([1_234_567.8912, 412.5, '9,550', '面议', undefined].map(value => formatFigure(value))).toEqual(['1,234,567.891', '412.5', '9,550', '面议', ''])
   expect([25_000, 12_345, 10_000, '9800', 'x'].map(value => Object.values(splitQuotePrice(value)).join(' '))).toEqual(['2.5 万', '12,345 ', '1 万', '9800.00 ', ' '])
-})
-
-test('rows are found wherever an answer has them', () => {
-  expect([[1], { list: [1] }, { data: [1] }, { data: { list: [1] } }, { list: 1 }, null].map(answer => findRows(answer, 'list'))).toEqual([[1], [1], [1], [1], [], []])
 })
 
 test('a category needs a name and a code', () => {

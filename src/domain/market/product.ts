@@ -1,11 +1,11 @@
 import type { MarketCategory, MarketProductRecord } from '@/api/market'
 import { directionOf, changeText, formatFigure, UNKNOWN } from './figures'
 
-/** A product with its price, in the words of a list. */
+/** A product with formatted prices, for lists. */
 export interface MarketProduct {
-  /** Only tells rows apart. */
+  /** Unique within the list only. */
   key: string
-  /** What the server knows it by; without one it can neither be opened nor kept. */
+  /** The server's id. Without it the product can't be opened or added to favourites. */
   code: string
   name: string
   categoryCode: string
@@ -15,7 +15,7 @@ export interface MarketProduct {
   high: string
   low: string
   direction: 'up' | 'down' | 'flat'
-  /** Of the last 24 hours, and what they are compared with. */
+  /** Prices of the last 24 hours, and the price before them. */
   prices: readonly number[]
   before?: number
 }
@@ -24,7 +24,7 @@ export function readProduct(row: MarketProductRecord, place = 0): MarketProduct 
   const { latest_price: price, change_24h: change } = row
   const delta = changeText(change)
   const rate = changeText(row.change_pct_24h, 2, '%')
-    .replace(/^\+(?=0\.00%)/, delta.startsWith('-') && delta !== UNKNOWN ? '-' : '+') // a small fall of a dear product
+    .replace(/^\+(?=0\.00%)/, delta.startsWith('-') && delta !== UNKNOWN ? '-' : '+') // a small fall of an expensive product rounds to 0
   const ends = price === undefined || change === undefined ? [] : [price - change, price].filter(Number.isFinite)
   const code = row.code.trim()
   return {
@@ -38,15 +38,15 @@ export function readProduct(row: MarketProductRecord, place = 0): MarketProduct 
     high: formatFigure(row.high_24h),
     low: formatFigure(row.low_24h),
     direction: directionOf(delta === UNKNOWN ? rate : delta),
-    prices: row.prices_24h ?? ends, // without them all that is known is where the price began and where it is
+    prices: row.prices_24h ?? ends, // without a history, only the first and the last price are known
     before: ends[0],
   }
 }
 
-/** `first` is the place of the first row in its list, for rows that have neither an id nor a code. */
+/** `first` is the index of the first row in its list. It becomes the key of rows without an id and a code. */
 export const readProducts = (rows: readonly MarketProductRecord[], first = 0) => rows.map((row, place) => readProduct(row, first + place))
 
-/** A category without a code or a name can't be shown. */
+/** Removes categories without a code or a name. */
 export const readCategories = (rows: readonly MarketCategory[]) => rows
   .map(({ code, name }): MarketCategory => ({ code: code.trim(), name: name.trim() }))
   .filter(({ code, name }) => code && name)

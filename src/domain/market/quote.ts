@@ -9,7 +9,7 @@ function getPriceError(typed: string) {
   return price > 0 ? '价格最多两位小数' : '价格须大于0'
 }
 
-/** What is wrong with the terms of a quote, in the order of its fields; an empty text is nothing. */
+/** Error texts, in the order of the fields; empty when valid. */
 export const getTermErrors = ({ price, years }: { price: string, years?: number }) => ({
   price: getPriceError(price),
   years: years ? '' : '请选择质保年限',

@@ -2,9 +2,9 @@ import type { RechargeOrderRecord } from '@/api/beans'
 import { toCents } from '@/domain/money/amount'
 import { findWay } from '@/domain/money/payWays'
 
-/** An order for beans, as people read it. */
+/** An order for beans, ready to show. */
 export interface RechargeOrder {
-  /** Missing where the server doesn't say it: then the order can't be opened. */
+  /** Empty when the server doesn't send it. The order can't be opened then. */
   number: string
   cents: number
   beans: string

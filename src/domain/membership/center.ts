@@ -5,16 +5,16 @@ import { refuseReply } from './check'
 
 export const editionNames: Readonly<Record<MembershipEdition, string>> = { basic: '基础版', pro: '专业版', flagship: '旗舰版' }
 
-/** What screens show of somebody's membership. */
+/** A user's membership, ready to show. */
 export interface Membership {
-  /** They have one that is paid for. */
+  /** The user has a paid membership. */
   active: boolean
   edition?: Exclude<MembershipEdition, 'basic'>
   /** 专业版 */
   label: string
-  /** 2027-01-31; empty when it isn't known. */
+  /** 2027-01-31; empty when unknown. */
   expiryDate: string
-  /** They give seats of their enterprise's membership to others. */
+  /** The user can give seats of an enterprise membership to others. */
   givesSeats: boolean
 }
 
@@ -22,13 +22,12 @@ const noMembership = { plan: { edition: 'basic' as MembershipEdition }, expires_
 
 export const dateOf = (time: string) => /^\d{4}-\d\d-\d\d/.exec(time)?.[0] ?? ''
 
-/** In milliseconds; nothing comes after a time that can't be read. */
+/** Milliseconds. Unreadable times count as over. */
 export const endOf = (time: string) => readTime(time)?.getTime() ?? 0
 
-/** Whether people buy it. */
 export const isPaid = (membership?: MembershipRecord) => ['pro', 'flagship'].includes(membership?.plan.edition ?? '')
 
-/** The one rule for whether somebody is a member. */
+/** The only rule for whether a user is a member. */
 export const isMembershipCenterActive = ({ status, primary }: MembershipCenter) => status === 'active' && isPaid(primary)
 
 export function readMembership(center: MembershipCenter, now = getServerTime()): Membership {
@@ -43,7 +42,7 @@ export function readMembership(center: MembershipCenter, now = getServerTime()):
   }
 }
 
-/** The membership whose seats the signed-in person may give, if there is one. */
+/** The enterprise membership whose seats the signed-in user may give to others. */
 export function getActiveEnterpriseOwner({ status, capabilities, primary, memberships = [] }: MembershipCenter, now = getServerTime()) {
   if (status !== 'active' || capabilities?.can_manage_members === false) return undefined
   return [primary, ...memberships].find(one => one?.role === 'enterprise_owner' && one.subject_type === 'enterprise'

@@ -1,10 +1,10 @@
 interface Details {
-  /** Which reply was not as expected, and what in it. */
+  /** The response with the fault, and its faulty field. */
   endpoint?: string
   field?: string
 }
 
-/** What went wrong with a membership; the message is for the person. */
+/** An error in the membership service. The message is shown to the user. */
 export class MembershipClientError extends Error {
   readonly endpoint
   readonly field
@@ -16,7 +16,7 @@ export class MembershipClientError extends Error {
   }
 }
 
-/** Fails for a reply that would decide wrongly about money or rights. */
+/** Throws for a response that could cause wrong charges or rights. */
 export function refuseReply(endpoint: string, field: string): never {
   throw new MembershipClientError('MEMBERSHIP_SCHEMA_MISMATCH', '会员服务数据异常，请稍后重试', { endpoint, field })
 }

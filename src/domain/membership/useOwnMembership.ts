@@ -8,17 +8,17 @@ import { readMembership } from './center'
 import type { Membership } from './center'
 
 /**
- * What the signed-in person is, for pages that visitors see too: asked anew whenever the page is in sight, and never in
- * anybody's way. `changed` runs when they have become a member since, or are none any more.
+ * The signed-in user's membership, for pages that are open to visitors. Reloads whenever the page is shown; failures
+ * stay silent. `changed` runs when the user has become a member since, or is no longer one.
  */
 export function useOwnMembership(changed = () => {}) {
   const store = useAppStore()
   const current = useCurrent()
-  /** Nothing for visitors, and as long as it isn't known. */
+  /** Undefined for visitors, and while unknown. */
   const membership = shallowRef<Membership>()
   const loading = ref(false)
 
-  /** Whether they were a member the last time. Until the first answer comes, the page is drawn for who they are now. */
+  /** Whether the user was a member at the last load. `new` before the first load after a login: its result is no change. */
   let before: boolean | 'new' | undefined = 'new'
 
   async function load() {

@@ -1,15 +1,15 @@
 import type { AnsweredRecord, MessageRecord } from '@/api/chats'
 import { formatInlineEmojiPreview } from './inlineEmoji'
 
-/** The message that another one answers, as it was then. It goes with what is written, and comes back with the server's message. */
+/** Copy of the message that another one replies to. It is sent with the reply, and comes back with the server's message. */
 export interface Answered {
   id: string | number
-  /** Who had written it. */
+  /** Name of the author. */
   name: string
   type: number
-  /** In one line. */
+  /** One line of text. */
   text: string
-  /** The address of a picture; empty for anything else. */
+  /** Address of a picture; empty for other kinds. */
   picture: string
   /** The server's record, for cards. */
   source: AnsweredRecord
@@ -17,7 +17,7 @@ export interface Answered {
 
 const PICTURE = 3
 
-/** What a message from the server answers. */
+/** The message that this one replies to. */
 export function readAnswered({ quote, quote_log_id }: Pick<MessageRecord, 'quote' | 'quote_log_id'>): Answered | undefined {
   if (!quote || !Object.keys(quote).length) return undefined
   const { log_id, msn_type = 0, content = '', image, plain_text } = quote

@@ -9,7 +9,7 @@ import type { CardKind } from '@/domain/cards/kinds'
 
 export interface AnsweredCardFacts {
   senderNickname: string
-  /** Empty when the answered message is no supply card. */
+  /** Empty unless the reply is to a supply card. */
   postType: CardKind | ''
   typeLabel: string
   title: string
@@ -17,11 +17,11 @@ export interface AnsweredCardFacts {
   summary: CardRow[]
   fallbackText: string
   postId: Id
-  /** Everything that is known of it, if the answer brings it along. */
+  /** The whole card, when the server includes it. */
   card?: Partial<SupplyCardPayload>
 }
 
-/** What a supply card shows that a message answers. */
+/** Content of a supply card within a reply. */
 export function getSupplyQuoteDisplayData(answered: AnsweredRecord = {}): AnsweredCardFacts {
   const postType = cardKinds.find(kind => kind === answered.post_type) ?? kindOfOlderMessage(answered.msn_type) ?? ''
   const typeLabel = postType ? kinds[postType].older?.answered ?? kinds[postType].title : '供需信息'
@@ -39,7 +39,7 @@ export function getSupplyQuoteDisplayData(answered: AnsweredRecord = {}): Answer
   }
 }
 
-/** A label may stand alone; a condition that nobody told may not. */
+/** Keeps labels without a value, except for the condition. */
 const summaryRows = (card: Partial<SupplyCardPayload>) => readLines(card)
   .map(({ label, value }) => ({ label, value: formatValue(label, value) }))
   .filter(({ label, value }) => value || (label && !isSupplyConditionDisplayLabel(label)))

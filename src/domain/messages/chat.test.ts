@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ConversationRecord } from '@/api/chats'
-import type { Fields } from '@/domain/fields'
-import { readChat, readConversationChat } from './chat'
+import { readConversationChat } from './chat'
 import type { Chat } from './chat'
 
 const me = 7
@@ -18,15 +17,4 @@ test.each<[string, Partial<ConversationRecord>, Chat | undefined]>([
   ['nobody', {}, undefined],
 ])('a conversation of the list is with %s', (_whom, item, chat) => {
   expect(readConversationChat({ num: 0, ...item })).toEqual(chat)
-})
-
-test.each<[string, Fields, Chat]>([
-  ['a group', { group_id: '12', user: { uid: 42 } }, { kind: 'group', group_id: 12 }],
-  ['the person who gets it', { uuid: 42, user: { uid: me } }, { kind: 'private', uuid: 42 }],
-  ['the person who wrote it', { uuid: me, user: { uid: 42 } }, { kind: 'private', uuid: 42 }],
-  ['a shop', { mer_id: 5, uid: me, user: { uid: me }, sender_uid: 3 }, { kind: 'service', mer_id: 5 }],
-  ['the company’s own service', { uuid: '0', uid: me }, { kind: 'service', mer_id: 0 }],
-  ['a customer', { mer_id: 5, uid: 42, user: { uid: 42 } }, { kind: 'customer', uid: 42, mer_id: 5 }],
-])('a message belongs to the chat with %s', (_whom, message, chat) => {
-  expect(readChat(message, me)).toEqual(chat)
 })

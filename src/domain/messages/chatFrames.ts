@@ -13,7 +13,7 @@ const frameTypes = {
 export const buildMessageFrame = ({ kind, ...ids }: Chat, draft: Draft) =>
   ({ type: frameTypes[kind].message, data: { ...ids, msn: draft.content, msn_type: draft.type, ...kind === 'group' && groupPart(draft) } })
 
-/** Only in groups people answer one message of many, and call one another. */
+/** Only groups have replies and mentions. */
 function groupPart({ answered, mentions = [] }: Draft) {
   const callsAll = mentions.some(({ id }) => id === EVERYBODY.id)
   return {
@@ -22,7 +22,7 @@ function groupPart({ answered, mentions = [] }: Draft) {
   }
 }
 
-/** Tells the server that the person looks at a conversation now, or no longer does. Groups don't need that. */
+/** Tells the server that the user has opened or left a conversation. Groups don't need this. */
 export function buildPresenceFrame({ kind, ...ids }: Chat, moment: 'start' | 'end', more: object = {}) {
   return kind === 'group' ? undefined : { type: frameTypes[kind][moment], data: { ...ids, ...more } }
 }

@@ -4,20 +4,20 @@ import type { Answered } from './answered'
 import type { KindName, MessageKinds } from './kind'
 import { kindNamed, kindOfType } from './kinds'
 
-/** What a message says, whoever looks at it: a room, the list of conversations and the banner show the same record. */
+/** A message's content, independent of its chat. Rooms, the list of conversations and banners share it. */
 export interface MessageContent<Kind extends KindName = KindName> {
   readonly kind: Kind
-  /** The server's number; some kinds have several. */
+  /** The server's message type. Some kinds have several. */
   readonly type: number
-  /** A text, an address, an id or the JSON of a card: as the type has it, and as it is sent. */
+  /** Text, address, id or JSON, depending on the type. It is sent in the same form. */
   readonly content: string
-  /** What the kind has read out of the rest. */
+  /** Data that the kind's `read` has returned. */
   readonly data: MessageKinds[Kind]
-  /** A message with a higher one is a newer state of the same. */
+  /** A higher revision replaces a lower one of the same message. */
   readonly revision: number
-  /** What it answers. */
+  /** The message that this one replies to. */
   readonly answered?: Answered
-  /** A line of the server's own, and what it tells. */
+  /** Type of event, for system messages. */
   readonly event?: string
 }
 
@@ -28,7 +28,7 @@ export const WITHDRAWN = 100
 
 const known = new WeakMap<MessageRecord, MessageContent>()
 
-/** Reads a message of the server's. A record is read once, whoever asks again. */
+/** Parses a message from the server. The result is cached for each record. */
 export function readContent(source: MessageRecord): MessageContent {
   const content = known.get(source) ?? read(source)
   known.set(source, content)
@@ -37,7 +37,7 @@ export function readContent(source: MessageRecord): MessageContent {
 
 function read(source: MessageRecord): MessageContent {
   const type = source.msn_type || TEXT
-  // Some servers leave its words in a message that was taken back.
+  // Some servers keep the text of a withdrawn message.
   if (source.is_revoked && type !== WITHDRAWN) return { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, revision: 0 }
   const isNotice = source.is_system === 1 && type !== WITHDRAWN
   const kind = isNotice ? 'notice' : kindOfType(type)

@@ -11,32 +11,32 @@ import { getGroupMessageSenderName, isOwnSide } from './sender'
 import type { ChatSessionTab } from './targetTab'
 import { getSortTime } from './time'
 
-/** A conversation as the messages tab lists it. The tab changes its rows in place. */
+/** A conversation in the messages tab. The tab changes its rows in place. */
 export interface ChatSessionRow {
   sessionKey: string
-  /** Missing when the server names nobody to talk with. */
+  /** Undefined when the record names no other side. */
   chat?: Chat
   tab: Exclude<ChatSessionTab, 'all'>
   name: string
-  /** Empty where there is none; the picture is up to the view then. */
+  /** Empty without an avatar. The view then draws its own. */
   avatar: string
-  /** The last message in one line. */
+  /** The last message as one line. */
   message: string
   lastMessage: Partial<MessageRecord>
   lastLogId: number
   unreadCount: number
-  /** Somebody mentioned the person. */
+  /** The user was mentioned. */
   atMe: boolean
-  /** When something last happened there, in milliseconds; 0 when that isn't known. */
+  /** Time of the last activity in milliseconds; 0 when unknown. */
   sortTime: number
-  /** By this the server knows a conversation that is no group. */
+  /** The server's id for conversations other than groups. */
   service_user_id?: Id
   contactTags?: ContactTag[]
 
   group?: KnownGroup
-  /** Missing when the record doesn't tell. */
+  /** The user's role in the group; undefined when unknown. */
   role?: GroupRole
-  /** Members' pictures, which stand for the group. */
+  /** Members' avatars, for the group's picture. */
   faces?: string[]
 }
 
@@ -49,7 +49,7 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
   const chat = readConversationChat(item)
   const isGroup = chat?.kind === 'group'
   const row: ChatSessionRow = {
-    sessionKey: buildChatSessionKey(item) || `message:${item.last_log_id}`, // it names nobody, and is a row of its own all the same
+    sessionKey: buildChatSessionKey(item) || `message:${item.last_log_id}`, // without an id, the conversation still needs a key of its own
     chat,
     tab: tabs[chat?.kind ?? 'private'],
     name: (isGroup ? item.name : merchant?.mer_name || user?.display_name) ?? '',
@@ -74,7 +74,7 @@ export const markRead = (row: ChatSessionRow) => Object.assign(row, { unreadCoun
 
 export const isOfGroup = (groupId: Id) => ({ chat }: ChatSessionRow) => chat?.kind === 'group' && String(chat.group_id) === String(groupId)
 
-/** An empty remark takes the former one back. */
+/** An empty remark removes the previous one. */
 function applyGroupRemarkToChatListItem(row: ChatSessionRow, { groupRemark, groupName }: GroupRemarkOverride) {
   if (!row.group) return
   row.group = { ...row.group, groupRemark, groupName: groupName || row.group.groupName }

@@ -2,17 +2,17 @@ import type { Id } from '@/api/parameters'
 import { inLine } from '@/ui/inLine'
 import type { Answered } from './answered'
 
-/** Somebody whom a text calls. In the text stands `mentionText`. */
+/** A mentioned user. The text contains `mentionText`. */
 export interface Mention {
-  /** `all` is everybody in the group. */
+  /** `all` stands for all members. */
   id: Id
   name: string
 }
 
-/** What somebody writes: one thing from the field to the frame and, when the server refuses it, back into the field. */
+/** An unsent message. If the server refuses it, it returns to the composer unchanged. */
 export interface Draft {
   type: number
-  /** A text, an address, an id or the JSON of a card: as the type has it. */
+  /** Text, address, id or JSON, depending on the type. */
   content: string
   answered?: Answered
   mentions?: readonly Mention[]
@@ -22,17 +22,20 @@ export const EVERYBODY: Mention = { id: 'all', name: '所有人' }
 
 const LONGEST_NAME = 40
 
-/** Calls somebody by a name that fits into a text, and turns nothing around that stands behind it. */
+/**
+ * Creates a mention. Cuts long names and removes characters that would break the line or change the direction of the
+ * following text.
+ */
 export const callBy = (id: Id, name: string): Mention =>
   ({ id, name: inLine([...name.replace(/\s+/g, ' ')].slice(0, LONGEST_NAME).join('')) })
 
-/** A text calls either everybody or single members. */
+/** A text mentions either all members or single ones. */
 export const clashesWith = ({ id }: Mention, other: Id) => String(id) !== String(other) && [id, other].includes(EVERYBODY.id)
 
-/** The wide space says where the name ends. */
+/** The ideographic space marks the end of the name. */
 export const mentionText = ({ name }: Mention) => `@${name}\u3000`
 
-/** A text in its order: words, and those whom it calls. */
+/** Splits a text into plain text and mentions. */
 export function splitMentions(content: string, mentions: readonly Mention[] = []): (string | Mention)[] {
   let parts: (string | Mention)[] = [content]
   for (const mention of mentions) {

@@ -4,13 +4,13 @@ export interface EmojiEntry {
   key: string
   name: string
   src: string
-  /** Stands for it in a text that is stored and sent. */
+  /** Its code in stored and sent texts. */
   code: string
-  /** Stands for it where there are only words. */
+  /** Its text where pictures can't be shown. */
   alt: string
 }
 
-/** In the order people find them in. A number belongs to its emoji for good: sent messages name it. */
+/** In display order. The numbers must never change, because sent messages contain them. */
 const table: [number, string][] = [
   [36, '微笑'],
   [51, '撇嘴'],
@@ -90,11 +90,11 @@ export const emojiTable: readonly EmojiEntry[] = table.map(([number, name]) => {
 const byKey = new Map(emojiTable.map(emoji => [emoji.key, emoji]))
 const byCode = new Map(emojiTable.map(emoji => [emoji.code, emoji]))
 
-/** The picture of an emoji message, which names a key or carries an address of its own; empty when there is none. */
+/** Picture of an emoji message, whose content is a key or an address. Empty for unknown keys. */
 export const getEmojiSrcByKey = (key: string) => /^https?:\/\//.test(key) ? key : byKey.get(key)?.src ?? ''
 
 const code = new RegExp(`(${INLINE_EMOJI_PATTERN.source})`)
 
-/** The words of a text and the emoji between them. A code that no emoji has stays text. */
+/** Splits a text into plain text and emoji. Unknown codes stay text. */
 export const parseInlineEmojiContent = (content: string): (string | EmojiEntry)[] =>
   content.split(code).filter(Boolean).map(part => byCode.get(part) ?? part)

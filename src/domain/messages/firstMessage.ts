@@ -1,15 +1,15 @@
 import type { Id } from '@/api/parameters'
 import { useAppStore } from '@/session/store'
 
-/** It waits here and doesn't travel in the address: that could come from anybody, and would speak for the person. */
+/** Kept here and not in the address: anyone can write an address, which could then send messages in the user's name. */
 let waiting: { uuid: string, text: string, author: Id | null } | undefined
 
-/** For a screen that opens a private chat with a first text, which is sent as soon as the chat is open. */
+/** Stores a first message for a private chat. The chat sends it when it opens. */
 export function leaveFirstMessage(uuid: Id, text: string) {
   waiting = { uuid: String(uuid), text, author: useAppStore().uid }
 }
 
-/** Answers the text once, and only to the chat that it is for. Who had to sign in first may be somebody else. */
+/** Returns the message once, and only to its chat. It is dropped when another user has signed in meanwhile. */
 export function takeFirstMessage(uuid: Id) {
   const taken = waiting
   waiting = undefined

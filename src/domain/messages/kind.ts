@@ -2,40 +2,39 @@ import type { Component } from 'vue'
 import type { MessageRecord } from '@/api/chats'
 
 /**
- * What each kind of message brings along besides its text; `undefined` where that is all. A kind's own file adds its
- * line here, and so makes its name known:
+ * Data of each kind of message besides its text; `undefined` for none. Each kind declares its own type:
  *
  *   declare module '../kind' { interface MessageKinds { order: { number: string } } }
  */
 export interface MessageKinds {
-  /** Of a type that the app doesn't know yet. */
+  /** A type that this app version doesn't know. */
   unknown: undefined
 }
 
 export type KindName = keyof MessageKinds
 
-/** All that the app knows about one kind of message. Each has a file in `kinds/`, which is called like the kind. */
+/** Describes a kind of message. Each kind has a file with its name in `kinds/`. */
 export interface MessageKind<Data = unknown> {
-  /** The server's numbers for it, each with the words that stand for such a message where there is one line. */
+  /** The server's types of this kind, each with its text for one-line previews. */
   types: Readonly<Record<number, string>>
-  /** Its content is a text for people: it stands in the room, and `everywhere` also in that line. */
+  /** The content is readable text. `in the room` shows it in chats only, `everywhere` also in one-line previews. */
   speaks?: 'in the room' | 'everywhere'
-  /** Puts its content into words, where that alone would tell nobody anything. */
+  /** Turns the content into readable text. */
   tell?: (type: number, content: string) => string
-  /** Reads what it brings along, once, when it comes in. */
+  /** Parses the kind's data once, when the message arrives. */
   read?: (source: MessageRecord) => Data
-  /** Rises with each change. A newer state takes the place of the one that is shown. */
+  /** Increases with each change. A higher revision replaces the shown one. */
   revision?: (data: Data) => number
   /**
-   * Draws it in a room, and gets the message as `message`. Its code comes with the first message that needs it.
-   * Without one the row shows a text.
+   * Component for chats, with the message as its prop `message`. Loaded with the first message of this kind. Without a
+   * component the row shows a text.
    */
   body?: () => Promise<{ default: Component }>
-  /** What people may do with it. */
+  /** Actions that users may take. */
   canCopy?: boolean
   canAnswer?: boolean
   canWithdraw?: boolean
 }
 
-/** For a kind's own file; keeps its name and its data together. */
+/** Infers the data's type from the kind's name. */
 export const defineKind = <Name extends KindName>(kind: MessageKind<MessageKinds[Name]>) => kind

@@ -1,6 +1,6 @@
 import type { KindName, MessageKind } from './kind'
 
-/** Every kind of message, by its name. A new one is a new file in `kinds/`; nothing else lists them. */
+/** All kinds of messages by name. Each file in `kinds/` adds one. */
 const files = import.meta.glob<MessageKind>('./kinds/*.ts', { eager: true, import: 'default' })
 const kinds = new Map(Object.entries(files).map(([path, kind]) => [path.slice('./kinds/'.length, -'.ts'.length), kind]))
 
@@ -10,5 +10,5 @@ export const kindOfType = (type: number): KindName => names.get(type) ?? 'unknow
 
 export const kindNamed = (name: KindName): MessageKind => kinds.get(name) ?? { types: {} }
 
-/** What stands for a message where there is one line, unless its own words do. */
+/** Text of a message in one-line previews, unless its own text is shown. */
 export const labelOfType = (type: number) => kindNamed(kindOfType(type)).types[type] || '[消息]'

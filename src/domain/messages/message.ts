@@ -9,33 +9,33 @@ import { isOwnSide, readSender } from './sender'
 import type { Sender } from './sender'
 
 interface Shown<Kind extends KindName> extends MessageContent<Kind> {
-  /** Names its row. An echo takes over the key of its copy, so that the row stays the same. */
+  /** Key of the row. The server's message takes over the key of the sent copy, so that the row stays the same. */
   readonly key: string
-  /** In seconds; 0 when it isn't known. */
+  /** In seconds; 0 when unknown. */
   readonly time: number
-  /** The person who looks at it wrote it. */
+  /** The viewer wrote it. */
   readonly own: boolean
   readonly sender: Sender
-  /** The phone's own picture of what was sent from here: it is there without loading. */
+  /** Address of the local picture for a message that was sent from this phone. It needs no download. */
   readonly preview?: string
 }
 
-/** What the server has, as a room shows it. */
+/** A message from the server. */
 export interface Message<Kind extends KindName = KindName> extends Shown<Kind> {
-  /** The server numbers its messages in order. */
+  /** Ids increase with time. */
   readonly id: number
-  /** As it arrived. */
+  /** The server's record. */
   readonly source: MessageRecord
 }
 
-/** What was sent from here, until the server's own message comes back. While it is being uploaded its content is empty. */
+/** A sent message, until the server's own message arrives. Its content is empty during an upload. */
 export interface Copy<Kind extends KindName = KindName> extends Shown<Kind> {
   readonly id?: undefined
-  /** Whom it mentions; the server's message says it in its source. */
+  /** Mentioned users. The server's messages have them in `source`. */
   readonly mentions?: readonly Mention[]
-  /** The newest message that was known when this one was written: it stands behind that. */
+  /** Id of the latest known message when this one was written. The copy is shown after it. */
   readonly behind: number
-  /** No message up to this one can be its echo. */
+  /** Only messages with a higher id can be the server's version of this copy. */
   readonly after: number
   readonly undelivered: boolean
 }
@@ -44,7 +44,7 @@ export type Entry<Kind extends KindName = KindName> = Message<Kind> | Copy<Kind>
 
 export const isCopy = (entry: Entry): entry is Copy => entry.id === undefined
 
-/** Answers nothing for what names no message. */
+/** Undefined for a record without an id. */
 export function readMessage(source: MessageRecord, chat: Chat, me: Id): Message | undefined {
   const id = Number(source.log_id)
   if (!(id > 0)) return undefined
@@ -56,6 +56,6 @@ export function readMessage(source: MessageRecord, chat: Chat, me: Id): Message 
     own,
     sender: readSender(source, chat, own),
     source,
-    ...readContent(source), // a spread in front of fields takes 50 times as long in the oldest WebViews
+    ...readContent(source), // a spread before other fields is 50 times slower in the oldest WebViews
   }
 }

@@ -2,13 +2,13 @@ import { onAppEvent } from '@/platform/events'
 import { WITHDRAWN } from './content'
 
 /**
- * Something that was said was taken back, or an admin has deleted it: whoever shows it elsewhere than in its chat lets go
- * of it. `hear` gets the numbers of the messages. Answers how to stop.
+ * Runs `hear` with the ids of messages that were withdrawn or deleted by an admin. Use this where messages are shown
+ * outside their chat. Returns a function that stops listening.
  */
 export function onGone(hear: (ids: readonly string[]) => void) {
   const stops = [
     onAppEvent('revoke', ({ log_id }) => hear([String(log_id)])),
-    onAppEvent('chat', ({ msn, msn_type }) => { if (msn_type === WITHDRAWN) hear([String(msn)]) }), // in groups it is a message of its own
+    onAppEvent('chat', ({ msn, msn_type }) => { if (msn_type === WITHDRAWN) hear([String(msn)]) }), // in groups, a withdrawal is a message
     onAppEvent('groupChatHistoryDeleted', ({ deletedLogIds }) => hear(deletedLogIds.map(String))),
   ]
   return () => { for (const stop of stops) stop() }

@@ -7,8 +7,8 @@ import type { Chat } from './chat'
 type Address = QueryOf<'/pages/chat/customer_list/chat'>
 
 /**
- * What the room should know besides whom it is with: how a group is called, which stands above the messages at once;
- * from where the person came; the goods, the listing or the order that the chat is about.
+ * Optional details for the room: the group's name, which is shown at once; the page that the user came from; the
+ * product, listing or order that the chat is about.
  */
 export type Known = { [Name in keyof Address]: Address[Name] | null }
 
@@ -23,7 +23,7 @@ function addressOf(chat: Chat): Address {
 
 const toInteger = (text?: string) => Math.max(0, Number.parseInt(text ?? '', 10) || 0)
 
-/** The chat that an address names; without any name it is the company's own service. */
+/** The chat that an address refers to; without ids, the company's customer service. */
 export function chatAt({ isGroup, groupId, userId, uuid, mer_id }: Readonly<Record<string, string | undefined>>): Chat {
   if (isGroup === '1') return { kind: 'group', group_id: toInteger(groupId) }
   if (userId && Number(userId) !== 0) return { kind: 'customer', uid: userId, mer_id: mer_id || 0 }
@@ -35,7 +35,10 @@ export function buildChatUrl(chat: Chat, known: Known = {}) {
   return buildUrl('/pages/chat/customer_list/chat', { ...addressOf(chat), ...Object.fromEntries(told) })
 }
 
-/** Opens a conversation; with `replace` in the place of the page in sight. Where it can't be opened, the list of all has to do. Visitors sign in first. */
+/**
+ * Opens a conversation; `replace` replaces the current page. If that fails, opens the list of conversations. Visitors
+ * sign in first.
+ */
 export function openChat(chat: Chat, known?: Known, { replace = false } = {}) {
   const url = buildChatUrl(chat, known)
   if (!useAppStore().isLogin) return toLogin(url)

@@ -5,16 +5,16 @@ import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { readContent } from './content'
 
-/** Longer pictures than what a phone's screen shows are cut there. */
+/** Limits of the ratio. Longer pictures are cropped in chats. */
 const NARROWEST = 3 / 7
 const WIDEST = 7 / 3
 
 const kept = personal('picture_shapes', SPARE)
 const MOST = 500
-/** In ms: pictures come in bunches. */
+/** Milliseconds. Many pictures load at once, so their ratios are stored together. */
 const PAUSE = 3000
 
-/** Width by height of pictures that this person has seen, the oldest first. */
+/** Width divided by height of pictures that the user has seen, oldest first. */
 let shapes = new Map<string, number>()
 let owner: unknown
 let keeps: ReturnType<typeof setTimeout> | undefined
@@ -41,7 +41,7 @@ function keep() {
   kept.set(Object.fromEntries(lasting))
 }
 
-/** Looks at it as small as it comes. It tells by itself if it can't be loaded. */
+/** Loads the smallest version of a picture. Resolves when loading fails, too. */
 export async function learnShape(address: string) {
   const picture = new Image()
   picture.sizes = '120px'
@@ -51,11 +51,11 @@ export async function learnShape(address: string) {
   rememberShape(address, picture.naturalWidth, picture.naturalHeight)
 }
 
-/** In ms: so long may a message wait for the shape of its picture. */
+/** Maximum time in milliseconds that messages wait for the ratios of their pictures. */
 const GLIMPSE = 300
 const MOST_AT_ONCE = 8
 
-/** For messages that are about to be shown. Answers nothing when there is nothing to wait for. */
+/** Loads the ratios for messages that are about to be shown. Undefined when all are known. */
 export function learnShapes(messages: readonly MessageRecord[]) {
   const unknown = messages.map(readContent)
     .flatMap(({ kind, content }) => kind === 'picture' && !shapesOfPerson().has(content) ? content : [])
@@ -63,5 +63,5 @@ export function learnShapes(messages: readonly MessageRecord[]) {
   return unknown.length ? Promise.race([Promise.all(unknown.map(learnShape)), new Promise(resolve => setTimeout(resolve, GLIMPSE))]) : undefined
 }
 
-/** A square, until the picture's own shape is known. */
+/** A square while unknown. */
 export const shapeOf = (address: string) => shapesOfPerson().get(address) ?? 1

@@ -5,7 +5,7 @@ import { readContent } from './content'
 import { formatInlineEmojiPreview } from './inlineEmoji'
 import { kindNamed, labelOfType } from './kinds'
 
-/** The message in one line, without saying who wrote it. */
+/** The message as one line, without its author. */
 export function getMessageBodyPreview(message: MessageRecord = {}) {
   const { kind, type } = readContent(message)
   if (kind === 'withdrawn') return '撤回了一条消息'
@@ -15,7 +15,7 @@ export function getMessageBodyPreview(message: MessageRecord = {}) {
 
 const LONGEST_NAME = 10
 
-/** For a name with a text behind it on the same line: the text matters more than the end of the name. */
+/** Shortens the name, so that the text after it has room. */
 export function shortenName(name: string) {
   const letters = [...name.trim()]
   return letters.length > LONGEST_NAME ? `${letters.slice(0, LONGEST_NAME - 1).join('')}…` : letters.join('')
@@ -23,12 +23,12 @@ export function shortenName(name: string) {
 
 interface PreviewOptions {
   isGroup?: boolean
-  /** The person who looks at it wrote it. */
+  /** The viewer wrote it. */
   isCurrentUser?: boolean
   senderName?: string
 }
 
-/** The line that lists and banners show. In groups it also says who wrote it, and whether it answers a supply card. */
+/** Preview line for lists and banners. In groups it includes the author, and whether the message replies to a supply card. */
 export function formatChatMessagePreview(message: MessageRecord = {}, { isGroup, isCurrentUser, senderName = '' }: PreviewOptions = {}) {
   const body = getMessageBodyPreview(message)
   if (!isGroup) return body

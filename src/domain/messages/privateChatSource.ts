@@ -1,16 +1,16 @@
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 
-/** From where a private chat was opened; the other person sees it. */
+/** The page from which a private chat was opened. The other user sees it. */
 export type PrivateChatSource = { type: 'user_profile' } | { type: 'group_profile', group_id: number }
 
-/** Nothing when the group's id isn't one. */
+/** Undefined for an invalid id. */
 export function createGroupProfileChatSource(groupId: unknown): PrivateChatSource | undefined {
   const group_id = /^\d+$/.test(firstNonEmptyText(groupId)) ? Number(groupId) : 0
   return Number.isSafeInteger(group_id) && group_id > 0 ? { type: 'group_profile', group_id } : undefined
 }
 
-/** Reads what an address says. With `fallback`, whoever came by an unknown way came from a profile. */
+/** Reads the source from an address. With `fallback`, an unknown source counts as a user's profile. */
 export function resolvePrivateChatSource(query: Fields, fallback = false): PrivateChatSource | undefined {
   const given = isRecord(query.chat_source) ? query.chat_source : undefined
   const type = firstNonEmptyText(given?.type, given ? undefined : query.chat_source)
@@ -20,7 +20,7 @@ export function resolvePrivateChatSource(query: Fields, fallback = false): Priva
   return source ?? (fallback || type === 'user_profile' ? { type: 'user_profile' } : undefined)
 }
 
-/** For the address of a private chat or of a person's page. */
+/** Query for the address of a private chat or a user's profile. */
 export const getChatSourceQuery = (source?: PrivateChatSource) => ({
   chat_source: source?.type,
   source_group_id: source?.type === 'group_profile' ? source.group_id : undefined,

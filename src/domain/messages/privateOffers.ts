@@ -3,14 +3,14 @@ import { personal } from '@/session/personalStore'
 import type { SupplyQuoteSnapshot } from '@/session/unread'
 
 interface PrivateOffers {
-  /** Of the last snapshot that told of one. Each counts once. */
+  /** Version of the latest snapshot with a private quote. Each snapshot counts once. */
   version: number
-  /** The `uid` of who has quoted, by the inquiry's `post_id`. Empty until the server has told it. */
+  /** The sender's `uid` by the inquiry's `post_id`; empty until it has loaded. */
   quoters: Record<string, string>
 }
 
 const kept = personal('private_offers')
-/** Rises with every change, so that views follow. */
+/** Makes views reactive to the stored data. */
 const changes = shallowRef(0)
 
 export function readPrivateOffers(): PrivateOffers {
@@ -23,10 +23,13 @@ export function writePrivateOffers(offers: PrivateOffers) {
   changes.value += 1
 }
 
-/** Whether the last quote was for an inquiry between two people. */
+/** Whether the latest quote was for an inquiry in a private chat. */
 export const isPrivateOffer = ({ sourceType, groupId, postId }: SupplyQuoteSnapshot) => sourceType === 'legacy' && !groupId && Boolean(postId)
 
-/** A snapshot names only the last quote, and the list of published cards has no private inquiries: this one would be lost with the next. */
+/**
+ * Stores the quote, because snapshots only contain the latest one and the list of published cards has no private
+ * inquiries.
+ */
 export function rememberPrivateOffer(snapshot: SupplyQuoteSnapshot | null) {
   const { version, quoters } = readPrivateOffers()
   if (!snapshot?.unreadCount || snapshot.version <= version || !isPrivateOffer(snapshot)) return

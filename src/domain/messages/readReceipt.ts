@@ -2,7 +2,7 @@ import type { Id } from '@/api/parameters'
 import { isOfGroup, markRead } from './conversationRow'
 import type { ChatSessionRow } from './conversationRow'
 
-/** Says which conversation has been read; an empty one names none. */
+/** The conversation that was read. Without ids there is none. */
 export interface ChatReadReceipt {
   isGroup?: true
   group_id?: Id
@@ -11,14 +11,14 @@ export interface ChatReadReceipt {
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The person has read a conversation on this phone, and the server knows. */
+    /** The user has read a conversation on this phone, and the server has confirmed it. */
     chat_read: ChatReadReceipt
-    /** The lists should ask for their unread counts again. */
+    /** Lists reload their unread counts. */
     refresh_unread_count: void
   }
 }
 
-/** Takes the unread marks off the conversation's row, in place. */
+/** Clears the unread count of the conversation's row, in place. */
 export function applyChatReadReceipt(rows: ChatSessionRow[], { group_id, service_user_id }: ChatReadReceipt) {
   const row = rows.find(group_id
     ? isOfGroup(group_id)

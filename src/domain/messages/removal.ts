@@ -1,13 +1,16 @@
 import type { MemberRemoval, MessageFrame } from '@/api/frames'
 import type { Id } from '@/api/parameters'
 
-/** Whether a message tells that people are no longer in its group. */
+/** Whether a message says that members were removed from its group. */
 export const isRemovalFromGroup = ({ notice_type = '', member_removed }: MessageFrame) =>
   member_removed === true || /^(group_member_removed|group_user_removed|member_removed?)$/.test(notice_type)
 
-/** Whether the removal is about this person. One that names nobody is about whoever gets it. */
+/** Whether the removal is about this user. Without user ids, it is about every recipient. */
 export const isRemovalOf = ({ user_ids }: Pick<MemberRemoval, 'user_ids'>, uid: Id | null) =>
   !user_ids.length || !uid || user_ids.some(id => String(id) === String(uid))
 
-/** Whether a refusal says that the person is no member of the group, or that there is none any more. Only for the server's own words: people write such things too. */
+/**
+ * Whether an error says that the user isn't a member of the group, or that the group is gone. Only for errors from the
+ * server: messages can contain the same words.
+ */
 export const isMembershipError = (text: string) => /移出群|移除群|踢出群|不在.*群|不是.*群成员|非群成员|已退群|已退出群|群.*已解散/s.test(text)

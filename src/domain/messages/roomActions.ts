@@ -4,39 +4,39 @@ import type { Copy, Entry } from './message'
 import type { Sender } from './sender'
 
 /**
- * What can be done from a message, wherever it is drawn. Rows and cards ask for it by name; nothing has to be handed
- * through what lies between. Whoever offers something new adds it here:
+ * Actions on messages, which rows and cards can call at any depth. New actions are declared beside their
+ * implementation:
  *
  *   declare module '@/domain/messages/roomActions' { interface RoomActions { answer: (message: Message) => void } }
  */
 export interface RoomActions {
   openPerson: (sender: Sender) => void
-  /** The person holds their finger on somebody's picture. */
+  /** Long press on an avatar. */
   callPerson: (sender: Sender) => void
-  /** The person holds their finger on a message; `at` is the element that shows it. */
+  /** Long press on a message; `at` is its element. */
   openMenu: (message: Entry, at: HTMLElement) => void
   playVideo: (address: string) => void
-  /** Those who want to join the group. */
+  /** Opens the requests to join the group. */
   openRequests: () => void
-  /** For what isn't delivered. */
+  /** For undelivered messages. */
   sendAgain: (copy: Copy) => void
 }
 
-/** Some are there only in some rooms, and a message may be shown outside of any: so ask with `?.()`. */
+/** Call these with `?.()`: an action may be missing in some rooms, and messages are also shown outside of rooms. */
 export type OfferedActions = Partial<RoomActions>
 
 const key: InjectionKey<OfferedActions> = Symbol('what can be done in this room')
 
 export const useRoomActions = (): OfferedActions => hasInjectionContext() ? inject(key, {}) : {}
 
-/** For a room: everything inside it can use and add what can be done. */
+/** Provides the actions to everything in a room. */
 export function provideRoomActions() {
   const actions = shallowReactive<OfferedActions>({})
   provide(key, actions)
   return actions
 }
 
-/** For as long as the component or scope lives. */
+/** Adds actions until the component or scope is disposed. */
 export function offerActions(actions: OfferedActions, offered: OfferedActions) {
   Object.assign(actions, offered)
   onScopeDispose(() => {

@@ -5,12 +5,12 @@ export type ChatSessionTab = keyof typeof CHAT_SESSION_TABS
 
 const CHAT_LIST_TARGET_TAB_STORAGE_KEY = 'chat_list_target_session_tab'
 
-/** Other screens leave a word here about which conversations the messages tab should show when it opens next. */
+/** Stores the filter that the messages tab applies when it opens next. */
 export const setChatListTargetTab = (tab: ChatSessionTab) => storage.set(CHAT_LIST_TARGET_TAB_STORAGE_KEY, tab)
 
 export const clearChatListTargetTab = () => storage.remove(CHAT_LIST_TARGET_TAB_STORAGE_KEY)
 
-/** Answers the wish once. */
+/** Returns the stored filter once. */
 export function consumeChatListTargetTab() {
   const tab = storage.getText(CHAT_LIST_TARGET_TAB_STORAGE_KEY)
   clearChatListTargetTab()

@@ -1,9 +1,9 @@
 import { formatTime, readTime } from '@/ui/formatTime'
 
-/** In milliseconds; 0 for what names no moment. */
+/** Milliseconds; 0 for an invalid time. */
 export const getSortTime = (time: unknown) => readTime(time)?.getTime() ?? 0
 
-/** When something last happened in a conversation, or in what stands among the conversations. */
+/** Time of the last activity in a conversation. */
 export function formatMessageTime(time: unknown) {
   const date = readTime(time)
   return date ? formatTime(date) : ''

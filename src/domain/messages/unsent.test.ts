@@ -15,7 +15,7 @@ test('two windows with the same chat leave each other\'s words alone', () => {
   keepUnsent(chat, other, start)
   expect(readUnsent(chat)).toEqual({ draft, copies: [message('两台'), message('三台')] })
 
-  // The first one's message has arrived: also a window that still shows it doesn't bring it back.
+  // The first message has arrived. A window that still shows it must not restore it.
   const both = readUnsent(chat)
   keepUnsent(chat, { draft, copies: [] }, one)
   keepUnsent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)

@@ -7,7 +7,7 @@ import { keyOf } from './chat'
 import type { Chat } from './chat'
 import type { Draft } from './draft'
 
-/** What the server doesn't have yet when a room closes or the phone puts the app away: it is there again next time. */
+/** Messages that the server doesn't have yet when a room closes or the app is put away. They are restored the next time. */
 interface Unsent {
   draft?: Draft
   copies: UnsentMessage[]
@@ -16,24 +16,24 @@ interface Unsent {
 export interface UnsentMessage extends Draft {
   /** See `Copy`. */
   key: string
-  /** What is still to be uploaded, by its name on the shelf. */
+  /** Key of the stored file that still has to be uploaded. */
   file?: string
   /** In seconds. */
   time: number
   /** See `Copy`. */
   behind: number
   after: number
-  /** The server was asked, and doesn't have it. */
+  /** The server has confirmed that it doesn't have the message. */
   undelivered: boolean
 }
 
 const kept = personal('chat_unsent')
 const offered = personal('chat_offered')
 
-/** Rises with every change of the messages, so that views follow. */
+/** Makes views reactive to the stored messages. */
 const changes = shallowRef(0)
 
-/** A former version may have left something else. */
+/** An earlier app version may have stored another format. */
 const isDraft = (value: unknown): value is Draft => isRecord(value) && typeof value.type === 'number' && typeof value.content === 'string'
   && [value.mentions ?? []].flat().every(isRecord) && isRecord(value.answered ?? {})
 
@@ -52,7 +52,10 @@ export const readUnsent = (chat: Chat): Unsent => readAll().get(keyOf(chat)) ?? 
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
-/** Writes only what is new since `former`, when it was last read or kept here: another window may have kept something, too. */
+/**
+ * Stores only the changes since `former`, the state that was last read or written here, because another window may have
+ * stored changes, too.
+ */
 export function keepUnsent(chat: Chat, now: Unsent, former: Unsent) {
   if (isSame(now, former)) return
   const all = readAll()
@@ -64,12 +67,15 @@ export function keepUnsent(chat: Chat, now: Unsent, former: Unsent) {
   if (!isSame(copies, stored.copies)) changes.value += 1
 }
 
-/** In seconds. After so long without a word from the app, such as when the phone has ended it, a message counts as lost. */
+/**
+ * In seconds. A message counts as lost when the app hasn't updated it for so long, for example because the phone has
+ * closed the app.
+ */
 const PATIENCE = 60
 
 const isLost = ({ undelivered, time, file }: UnsentMessage) => undelivered || (file ? !isInHand(file) : time < getServerTime() / 1000 - PATIENCE)
 
-/** The latest message of each conversation, by `keyOf`, that the server doesn't have. A view that asks is drawn anew after every change. */
+/** The latest undelivered message of each conversation, by `keyOf`. Reactive. */
 export function getUnsentMessages() {
   void changes.value
   return new Map([...readAll()].flatMap(([name, { copies }]) => {
@@ -78,10 +84,10 @@ export function getUnsentMessages() {
   }))
 }
 
-/** The files that some conversation still has to upload. */
+/** Keys of all files that still have to be uploaded. */
 export const getUnsentFiles = () => [...readAll().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
 
-/** An address may offer a text. Once it was sent, a reload doesn't bring it back. */
+/** Whether a text from the room's address was sent already. A reload must not offer it again. */
 export const wasSent = (chat: Chat, text: string) => offered.getRecord()?.[keyOf(chat)] === text
 
 export const rememberSent = (chat: Chat, text: string) => offered.set({ ...offered.getRecord(), [keyOf(chat)]: text })

@@ -3,7 +3,7 @@ import { getGroupSupplyQuoteList } from '@/api/supply'
 import { usePage } from '@/platform/pages'
 import { readPrivateOffers, writePrivateOffers } from './privateOffers'
 
-/** Snapshots don't tell who has quoted. */
+/** Loads the sender of a quote, because snapshots don't include it. */
 async function findQuoter(post_id: string) {
   try {
     const { data } = await getGroupSupplyQuoteList({ post_id, page: 1, limit: 1 })
@@ -14,7 +14,7 @@ async function findQuoter(post_id: string) {
   }
 }
 
-/** The people whose private chats have an offer that nobody has looked at, by `uid`. */
+/** `uid`s of users whose private quotes haven't been read yet. */
 export function useWaitingQuoters() {
   const { visible } = usePage()
   const unknown = computed(() => Object.entries(readPrivateOffers().quoters).flatMap(([postId, quoter]) => quoter ? [] : postId).join())
@@ -22,7 +22,7 @@ export function useWaitingQuoters() {
   return computed(() => new Set(Object.values(readPrivateOffers().quoters).filter(Boolean)))
 }
 
-/** Without a `uid` all of them. */
+/** Without a `uid`, removes all of them. */
 export function forgetPrivateOffers(uid?: string) {
   const { version, quoters } = readPrivateOffers()
   writePrivateOffers({ version, quoters: Object.fromEntries(Object.entries(quoters).filter(([, quoter]) => uid !== undefined && quoter !== uid)) })

@@ -1,21 +1,21 @@
 import { parseInlineEmojiContent } from './emoji'
 import type { EmojiEntry } from './emoji'
 
-/** A piece of what somebody wrote: plain words, an emoji, an address to follow, or the name of who is called. */
+/** A part of a message's text: plain text, an emoji, a link, or a mention. */
 type Word = string | EmojiEntry | { link: string } | { call: string }
 
-/** An address ends where Chinese goes on, and before the point of its sentence. */
+/** A link ends before Chinese text and before the final punctuation mark. */
 const link = String.raw`(?:https?:\/\/|orvapp:\/\/|www\.)[\w\-.~:/?#[\]@!$&'()*+,;=%]*[\w\-~/#&=%]`
-/** A wide space ends a name that may have spaces; where there is none, any does. */
+/** A mention ends at an ideographic space, so that names can contain spaces. Without one, it ends at any space. */
 const call = String.raw`@[^@\u3000\n]{1,40}(?=\u3000)|@\S+`
 
 const links = new RegExp(`(${link})`, 'gi')
 const linksAndCalls = new RegExp(`(${link}|${call})`, 'gi')
 
-/** `calls` says that the text calls people: then names stand out in it. */
+/** With `calls`, mentions are separate parts, too. */
 export function readWords(text: string, calls = false): Word[] {
   const parts = parseInlineEmojiContent(text)
-  if (!/:\/\/|www\.|@/i.test(text)) return parts // as most texts
+  if (!/:\/\/|www\.|@/i.test(text)) return parts // most texts have neither links nor mentions
   const pieces = calls ? linksAndCalls : links
   return parts.flatMap((part): Word | Word[] => {
     if (typeof part !== 'string') return part

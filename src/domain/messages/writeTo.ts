@@ -7,12 +7,12 @@ import { chatAt, openChat } from './openChat'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** Somebody wants to write in the private chat that is open already. */
+    /** The private chat that is open already should focus its composer. */
     write_here: void
   }
 }
 
-/** Opens the private chat with somebody, and says the first words there. */
+/** Opens the private chat with a user, and sends `words` there. */
 export function writeTo(uuid: string | number, words = '') {
   const chat: Chat = { kind: 'private', uuid }
   if (words) leaveFirstMessage(uuid, words)

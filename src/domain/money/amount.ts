@@ -1,4 +1,4 @@
-/** Money is counted in whole cents, so that sums are exact. What is no amount counts as nothing. */
+/** Converts yuan to cents. Integers keep sums exact. Invalid amounts become 0. */
 export function toCents(value: unknown) {
   const text = String(value ?? '').replaceAll(',', '').trim()
   const [, minus, whole = '', part = ''] = /^(-?)(\d*)\.?(\d*)$/.exec(text) ?? []
@@ -12,5 +12,5 @@ export function formatCents(cents: number) {
   return `${cents < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
 }
 
-/** The same without decimals where there are none: 1680, 99.90 */
+/** Without decimals for whole amounts: 1680, 99.90 */
 export const formatYuan = (cents: number) => formatCents(cents).replace(/\.00$/, '')

@@ -17,7 +17,7 @@ const cancelled = { errMsg: 'requestPayment:fail cancel' }
 const refused = { status: 400, message: '订单已取消，请重新下单' }
 const lost = '请求失败'
 
-/** A server that has money, or hasn't, or can't be reached. */
+/** State of the server: whether it has the money, refuses, or can't be reached. */
 const server = { isPaid: false as boolean | undefined, failure: undefined as unknown, isOnline: true, isSilent: false }
 const start = vi.fn(async (order_id: number, way: string) => {
   if (server.failure) throw server.failure
@@ -116,7 +116,7 @@ test('the balance isn\'t charged for another thing before it is known what becam
   expect(await end(payment.pay(8, 'balance'))).toEqual(NO_RESULT)
   expect(start).toHaveBeenCalledTimes(1)
 
-  Object.assign(server, { failure: undefined, isPaid: false }) // it never arrived
+  Object.assign(server, { failure: undefined, isPaid: false }) // the request never arrived
   expect(await end(payment.pay(8, 'balance'))).toBe('paid')
   server.isPaid = undefined
   expect(await end(payment.pay(9, 'balance', { price: () => Promise.reject(lost) }))).toEqual({ failed: '支付失败，请稍后重试' })
@@ -126,7 +126,7 @@ test('the balance isn\'t charged for another thing before it is known what becam
 test('nobody is asked for money on a page that they have left, or for more than they have read', async () => {
   vi.mocked(topPage).mockReturnValue({ visible: { value: false } } as never)
   expect(await end(open().pay(7, 'wechat'))).toBe('cancelled')
-  expect(await end(open().pay(7, 'balance', { isWanted: () => false }))).toBe('cancelled') // its sheet was closed
+  expect(await end(open().pay(7, 'balance', { isWanted: () => false }))).toBe('cancelled') // the sheet was closed
   const dearer = open().pay(7, 'balance', { amount: '19.90', price: async () => '99.90' })
   await vi.waitFor(() => expect(modals[0]?.options.content).toBe('价格已变为¥99.90，还要继续支付吗？'))
   modals[0]!.answer({ confirm: false, text: '' })
@@ -134,7 +134,7 @@ test('nobody is asked for money on a page that they have left, or for more than 
   expect(start).not.toHaveBeenCalled()
 })
 
-/** The provider opens, and the user comes back without a word from it. */
+/** The provider opens, and the user returns without a callback. */
 async function payWithoutCallback(payment: ReturnType<typeof open>, id = 7) {
   let report = () => {}
   vi.mocked(requestPayment).mockReturnValueOnce(new Promise<void>((resolve) => { report = resolve }))
@@ -154,7 +154,7 @@ test.each([
   server.isPaid = isPaid
   const payment = open()
   expect((await payWithoutCallback(payment)).end).toEqual(expected)
-  expect(payment.isUnderWay(7)).toBe(false) // the buttons are free
+  expect(payment.isUnderWay(7)).toBe(false) // the buttons are enabled
 })
 
 test('after a silent provider the next payment asks first, and a late callback still counts', async () => {

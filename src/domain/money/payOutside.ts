@@ -4,7 +4,7 @@ import type { PaymentProvider } from '@/platform/payment'
 import { explainFailure } from '@/screen/problem'
 import { findProviders, findWay, payWays } from './payWays'
 
-/** What the server sends along for the provider, or the provider's own page. */
+/** Data for the provider, or the address of its own page. */
 export interface Bill {
   provider?: PaymentProvider
   pay_config?: unknown
@@ -15,18 +15,18 @@ export const NOT_PAID = '支付失败，请稍后重试'
 
 const nameOf = (provider: PaymentProvider) => Object.values(payWays).find(way => way.provider === provider)?.label ?? ''
 
-/** Who takes the money; or why nobody can, in words. */
+/** Returns the provider, or the reason why this device can't use it. */
 export async function findProvider(way: string, { provider = findWay(way)?.provider }: Bill) {
   if (!provider) return { problem: '暂不支持当前支付方式' }
   return (await findProviders()).includes(provider) ? { provider } : { problem: `当前 App 未开通${nameOf(provider)}能力` }
 }
 
-/** How long the provider's own page may take to open, in ms. The browser doesn't say whether it could. */
+/** Milliseconds for opening the provider's page. Browsers don't report whether it has opened. */
 const OPENING_TIMEOUT = 5000
 
 /**
- * `answer` settles as `requestPayment` does, and never for the provider's own page. `silence` resolves when the user is
- * back without an answer.
+ * Opens the provider. `answer` settles like `requestPayment`, but never for a provider's own page. `silence` resolves
+ * when the user returns without a result.
  */
 export function payOutside(provider: PaymentProvider, { pay_config, pay_url }: Bill) {
   if (!pay_url) {
@@ -37,7 +37,7 @@ export function payOutside(provider: PaymentProvider, { pay_config, pay_url }: B
   return { answer, silence: waitForSilentReturn(answer, OPENING_TIMEOUT) }
 }
 
-/** Why a provider hasn't taken the money. */
+/** Text for a failed payment. */
 export function explainPayment(error: unknown) {
   const { errMsg } = Object(error) as { errMsg?: string }
   return /Payment\s*支付宝:4000|商家订单参数异常/i.test(errMsg ?? '') ? '支付宝订单参数异常，请联系后端检查订单串和签名' : explainFailure(error, NOT_PAID)

@@ -13,43 +13,43 @@ import { formatCents, toCents } from './amount'
 interface Way {
   label: string
   hint?: string
-  /** Who takes the money outside the app. */
+  /** Provider outside the app. */
   provider?: PaymentProvider
-  /** With which operators offer it; the first is always there. */
+  /** Operators' setting that enables it. Without one it is always available. */
   switch?: 'alipay_open' | 'yue_pay_status'
-  /** Its mark, drawn or written. */
+  /** An icon, or a character in its place. */
   mark: Component | string
-  /** By which numbers the server calls it in a result. */
+  /** The server's ids for it in payment results. */
   numbers: readonly [number, ...number[]]
 }
 
 export type WayName = 'wechat' | 'alipay' | 'balance'
 
-/** Every way to pay, in the order in which they are offered. Whoever names one, marks it or hands money over asks here. */
+/** All payment methods, in display order. */
 export const payWays: Readonly<Record<'balance', Way> & Record<Exclude<WayName, 'balance'>, Way & Required<Pick<Way, 'provider'>>>> = {
   wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', mark: IconWechat, numbers: [1, 2, 3] },
   alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', mark: '支', numbers: [4, 5] },
   balance: { label: '余额支付', switch: 'yue_pay_status', mark: IconWallet, numbers: [0] },
 }
 
-/** For a name from elsewhere. */
+/** Undefined for an unknown name. */
 export const findWay = (name: string) => (payWays as Partial<Record<string, Way>>)[name]
 
-/** A way to pay, as somebody is offered it. */
+/** A payment method, ready to show. */
 export interface PayWay {
   value: WayName
   label: string
-  /** A second line: 微信快捷支付, 可用余额:￥860.50 */
+  /** Second line: 微信快捷支付, 可用余额:￥860.50 */
   hint?: string
   disabled?: boolean
 }
 
 export const NO_WAY = '此设备没有可用的支付方式，请在其他设备上付款'
 
-/** Who can take money on this device. Until it is known, everybody. */
+/** Providers that are available on this device. All of them until that is known. */
 const providers = shallowRef<readonly PaymentProvider[]>(Object.values<Way>(payWays).flatMap(({ provider }) => provider ?? []))
 
-/** Asks again when the user returns: they may have installed one. */
+/** Checks again when the user returns to the app, because they may have installed one. */
 export function useProviders() {
   watch(appInFront, async (isInFront) => {
     if (isInFront) providers.value = await findProviders()
@@ -62,7 +62,7 @@ export const findProviders = () => getPaymentProviders().catch((error): PaymentP
   return []
 })
 
-/** What the user has chosen of what is offered, at first the first; empty when there is nothing. */
+/** The chosen payment method, by default the first available one; empty when there is none. */
 export function useChosenWay<Name extends string>(ways: Readonly<Ref<readonly { value: Name, disabled?: boolean }[]>>) {
   const chosen = ref('')
   return computed({
@@ -74,7 +74,10 @@ export function useChosenWay<Name extends string>(ways: Readonly<Ref<readonly { 
   })
 }
 
-/** How people can pay on this device, as the operators have switched it. Where it is `short`, an empty balance is only named. `fetchOwnRecord` brings it up to date. */
+/**
+ * Payment methods that this device supports and operators have enabled. `short` shortens the text for an empty balance.
+ * `fetchOwnRecord` updates the balance.
+ */
 export function usePayWays({ short = false } = {}) {
   const store = useAppStore()
   const switches = useSwitches('alipay_open', 'yue_pay_status')
@@ -92,7 +95,10 @@ export function usePayWays({ short = false } = {}) {
     .map(([value, { label, hint, provider }]): PayWay => ({ value, label, hint: provider ? hint : describeBalance() })))
 }
 
-/** Nobody is refused for an old balance (or commission): it is read again first. When it can't be, the server decides. */
+/**
+ * Reloads the balance (or commission) before reporting that it is too low. If that fails, returns true: the server
+ * decides.
+ */
 export async function isInBalance(price: unknown, purse: 'now_money' | 'brokerage_price' = 'now_money') {
   const isEnough = () => toCents(useAppStore().user[purse]) >= toCents(price)
   return isEnough() || fetchOwnRecord().then(isEnough, () => true)

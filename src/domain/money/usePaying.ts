@@ -6,15 +6,15 @@ import type { Payment, PaymentEnd } from './pay'
 import { usePayWays } from './payWays'
 
 /**
- * The state of a `PaymentSheet`, for screens that pay one kind of thing:
+ * State of a `PaymentSheet`, for pages that sell one kind of thing:
  *
  *   const paying = usePaying(orderPayment, () => replacePage('…'))
  *   paying.begin(orderId, amount)
  *   <PaymentSheet :of="paying" />
  *
- * `done` runs when the money is there, or on its way; why it isn't, the person has been told. `refresh` runs when money has
- * come that was paid earlier, perhaps for another thing of this kind. Where the price can change after it was read, `price`
- * reads it again.
+ * `done` runs when the payment succeeded or may still succeed. Failures are shown to the user. `refresh` runs when an
+ * earlier payment of this kind has arrived, perhaps for another order. `price` loads the current price, for prices that
+ * can change.
  */
 export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) => unknown, refresh: () => unknown = () => done('paid')) {
   const debt = shallowRef<{ what: What, amount: number | string, price?: () => Promise<number | string> }>()
@@ -30,7 +30,7 @@ export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) 
     await done(end)
   }
   payment.onArrival((what) => {
-    if (debt.value && payment.isSame(what, debt.value.what)) open.value = false // the next tap there would pay again
+    if (debt.value && payment.isSame(what, debt.value.what)) open.value = false // another tap would pay again
     tellEnd('paid')
     return refresh()
   })
@@ -54,7 +54,7 @@ export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) 
   return reactive({
     open,
     ways,
-    /** The way that is under way. */
+    /** The payment method that is being used now. */
     way,
     get amount() { return debt.value?.amount ?? 0 },
     begin(what: What, amount: number | string, price?: () => Promise<number | string>) {
@@ -67,5 +67,5 @@ export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) 
   })
 }
 
-/** What the sheet has to know. */
+/** Props for `PaymentSheet`. */
 export type Paying = Pick<ReturnType<typeof usePaying>, 'open' | 'close' | 'amount' | 'ways' | 'way' | 'pay'>

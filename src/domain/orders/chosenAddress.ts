@@ -1,12 +1,15 @@
 import type { Id } from '@/api/parameters'
 import { personal } from '@/session/personalStore'
 
-/** From the address book to the checkout below it, which after a reload isn't there before somebody comes back to it. */
+/**
+ * Passes the chosen address from the address book to the checkout page below it. Stored, because after a reload the
+ * checkout page doesn't exist until the user returns to it.
+ */
 const chosen = personal('checkout_address')
 
 export const chooseAddress = (cartId: string, addressId: Id) => chosen.set({ cartId, addressId })
 
-/** Answers what was chosen for these lines since it was asked last. */
+/** Returns the address that was chosen for this checkout, once. */
 export function takeChosenAddress(cartId: string) {
   const choice = chosen.getRecord<{ cartId: string, addressId: Id }>()
   if (choice?.cartId !== cartId) return undefined

@@ -2,7 +2,7 @@ import { getAddress, getAddressList } from '@/api/addresses'
 import type { Id } from '@/api/parameters'
 import { isRefusal } from '@/session/errors'
 
-/** Where an order goes: to the address that was asked for, else to the usual one, else to any. */
+/** Delivery address of an order: the requested one, otherwise the default one, otherwise any. */
 export async function findAddress(id?: Id) {
   const asked = id ? await getAddress(id).catch(unlessGone) : undefined
   if (asked) return asked.data
@@ -10,7 +10,7 @@ export async function findAddress(id?: Id) {
   return list.find(({ is_default }) => is_default) ?? list[0]
 }
 
-/** A lost answer mustn't send the goods somewhere else. */
+/** Only a missing address falls back to another one. A lost response must not change where the goods go. */
 function unlessGone(error: unknown) {
   if (!isRefusal(error)) throw error
 }

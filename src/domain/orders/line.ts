@@ -1,6 +1,5 @@
 import type { LineInfo } from '@/api/orders'
 
-/** A line of an order as `OrderedGoods` shows it. */
 interface ReadLine {
   name: string
   picture: string
@@ -10,7 +9,7 @@ interface ReadLine {
   isMemberPrice: boolean
 }
 
-/** What one costs depends on how it is sold. `type` is the order's; where it isn't known, the line's own. */
+/** The price depends on the kind of sale. `type` is the order's; without it, the product's own is used. */
 export function readLine({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, type = product_type): ReadLine {
   const prices: Record<number, string | undefined> = { 2: productPresellAttr?.presell_price, 3: productAssistAttr?.assist_price, 4: activeSku?.active_price }
   return {
@@ -23,7 +22,7 @@ export function readLine({ product, productAttr, productPresell, productPresellA
   }
 }
 
-/** When a presale is sent: 支付尾款后15天内. The checkout has shorter words for the payments than an order. */
+/** Delivery time of a presale: 支付尾款后15天内. The checkout passes shorter texts for the two payments. */
 export function presaleDelivery({ productPresell }: LineInfo, [whole, rest] = ['支付成功后', '支付尾款后']) {
   if (!productPresell) return ''
   const { presell_type, delivery_type, delivery_day } = productPresell

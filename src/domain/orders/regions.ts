@@ -1,10 +1,10 @@
 import { getRegions } from '@/api/addresses'
 import type { Option } from '@/ui/option'
 
-/** Regions hardly ever change: each list is asked for once. */
+/** Regions hardly ever change, so each list is loaded once. */
 const known = new Map<string, Promise<readonly Option[]>>()
 
-/** For `RegionRow` and `RegionSheet`: what lies within a region. */
+/** Loads the regions within a region, for `RegionRow` and `RegionSheet`. */
 export function loadRegions(within?: Option): Promise<readonly Option[]> {
   const id = String(within?.value ?? 0)
   const list = known.get(id) ?? getRegions(id).then(({ data }) => data.map(({ id: value, name: label }) => ({ value, label })))
@@ -13,7 +13,7 @@ export function loadRegions(within?: Option): Promise<readonly Option[]> {
   return list
 }
 
-/** People leave out the last sign: 浙江杭州, 广西南宁. */
+/** Users omit the last characters: 浙江杭州, 广西南宁. */
 export const shortName = (name: string) => name.length > 2 ? name.replace(/(?:特别行政区|(?:壮族|回族|维吾尔)?自治区|[省市])$/, '') : name
 
 function findStart(regions: readonly Option[], text: string) {
@@ -23,14 +23,14 @@ function findStart(regions: readonly Option[], text: string) {
   }
 }
 
-/** The regions that an address begins with, and what follows them. */
+/** Splits an address into its regions and the rest. */
 export async function splitAddress(address: string): Promise<{ chain: Option[], rest: string }> {
   const chain: Option[] = []
   let rest = address.trim()
   for (;;) {
     const regions = await loadRegions(chain.at(-1))
     const start = findStart(regions, rest)
-    // Shanghai is a province with one city, which addresses name once.
+    // Shanghai is a province with a single city. Addresses contain its name only once.
     const only = regions.length === 1 && regions[0]!.label === chain.at(-1)?.label ? { found: regions[0]!, rest } : undefined
     const next = start ?? only
     if (!next) return { chain, rest }
@@ -39,7 +39,7 @@ export async function splitAddress(address: string): Promise<{ chain: Option[], 
   }
 }
 
-/** The names under which an address keeps its regions. */
+/** Regions as fields of an address. */
 export function regionFields(chain: readonly Option[]) {
   const [province = '', city = '', district = '', street = ''] = chain.map(({ label }) => label)
   return { province, city: city === province ? '' : city, district, street, city_id: chain.at(-1)?.value ?? '' }

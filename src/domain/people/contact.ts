@@ -2,7 +2,7 @@ import type { ContactRecord } from '@/api/contacts'
 import { distinctTags } from '@/domain/tags/tag'
 import { getUserDisplayName } from './names'
 
-/** Somebody in the person's address book. */
+/** A user in the viewer's contacts. */
 export interface Contact {
   uid: string
   name: string
@@ -20,5 +20,5 @@ export const readContact = (record: Partial<ContactRecord>): Contact => ({
   reliability: toStars(record.reliability_score ?? 0),
 })
 
-/** A figure above five is a percentage. */
+/** Scores above 5 are percentages. */
 const toStars = (score: number) => Math.min(5, Math.max(0, Math.round(score > 5 ? score / 20 : score) || 0))

@@ -7,16 +7,16 @@ import { turn } from '@/screen/turn'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
-    /** Known by their uid. `display_name` is what the person calls them. */
+    /** Identified by the uid. `display_name` is the viewer's remark, or the user's name without one. */
     person: { followed: boolean, remark_name: string, display_name: string }
   }
 }
 
-/** How a row with somebody's name takes what is announced of them. */
+/** Applies an announced change of a user to a row with that user. */
 export const followPerson = <Row extends { uid: string, name: string, followed: boolean }>(row: Row, { id, change }: RecordChange<'person'>): Row =>
   row.uid === id && change ? { ...row, followed: change.followed ?? row.followed, name: change.display_name || row.name } : row
 
-/** Follows somebody, or no longer, on every page that shows them. */
+/** Follows or unfollows a user, on every page that shows them. */
 export const follow = ({ uid, followed }: { uid: Id, followed: boolean }) => turn(`person ${uid}`, {
   show: () => announceChange('person', uid, { followed: !followed }),
   showBack: () => announceChange('person', uid, { followed }),

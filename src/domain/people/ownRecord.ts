@@ -10,7 +10,7 @@ import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
 
-/** Other screens read the record under both names. */
+/** Other pages read the record under both keys. */
 const copies = [personal(USER_INFO), personal('userInfo')]
 
 export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 'id_card'
@@ -19,16 +19,16 @@ export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 
 const withoutIdentityCard = (user: UserInfo): UserInfo =>
   Array.isArray(user.extend_info) ? { ...user, extend_info: (user.extend_info as ExtendField[]).map(answer => isIdentityCard(answer) ? { ...answer, value: '' } : answer) } : user
 
-/** The person's own record as the server has it now; every screen that shows their name or picture follows. */
+/** Loads the user's own record and updates it on every page that shows it. */
 export const fetchOwnRecord = () => keep(getUserInfo, ({ data }) => {
-  if (data?.uid == null) throw new Error('获取用户资料失败') // an empty form would be saved over what is really there
+  if (data?.uid == null) throw new Error('获取用户资料失败') // otherwise a form could overwrite the real data with empty fields
   return data
 })
 
-/** For a screen that says something untrue without it. */
+/** For pages that need an up-to-date record: loads it together with the page's own data. */
 export const besideOwnRecord = async <Answer>(ask: () => Promise<Answer>) => (await Promise.all([ask(), fetchOwnRecord()]))[0]
 
-/** The same for a screen that only shows it: what the store knows is there at once. */
+/** For pages that show the record: the stored one is shown until the new one has loaded. */
 export function useOwnRecord(): Loaded<UserInfo> {
   const store = useAppStore()
   const record = useLoad(fetchOwnRecord)
@@ -36,18 +36,21 @@ export function useOwnRecord(): Loaded<UserInfo> {
   return reactive({ ...toRefs(record), data })
 }
 
-/** For a screen that takes it from the store: brought up to date whenever somebody looks. Answers how to do so at another moment. */
+/**
+ * For pages that read the record from the store: reloads it whenever the page is shown. Returns a function that reloads
+ * it at other times.
+ */
 export function useFreshRecord() {
   const { reloadQuietly } = useLoad(fetchOwnRecord, { lazy: true })
   onPageShow(reloadQuietly)
   return reloadQuietly
 }
 
-/** Saves only what is given: the rest of the record may have changed elsewhere. */
+/** Saves only the given fields, because others may have changed elsewhere. */
 export const saveOwnRecord = (changes: Parameters<typeof editAvatar>[0]) =>
   keep(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
 
-/** An answer for a login that is gone is handed on and otherwise forgotten. */
+/** Stores the record, unless the login has changed before the response. */
 async function keep<Reply>(ask: () => Promise<Reply>, read: (reply: Reply) => UserInfo) {
   const session = getAuthSessionSnapshot()
   const reply = await ask()

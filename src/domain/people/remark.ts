@@ -5,12 +5,15 @@ import { announceChange } from '@/screen/changes'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** The person calls somebody by another name now; both ids are that of the other one. */
+    /** The user changed their remark for another user. Both ids are that user's. */
     contactRemarkNameUpdated: { contact_uid: Id, uid: Id, remark_name: string, display_name: string }
   }
 }
 
-/** What the person calls somebody; empty for how they call themselves. Every page that shows them hears of it. */
+/**
+ * Saves the viewer's remark for a user and updates every page that shows them. An empty remark restores the user's own
+ * name.
+ */
 export async function saveRemark(uid: Id, remark: string) {
   const { data, message } = await saveContactRemarkName({ contact_uid: Number(uid), remark_name: remark })
   const remark_name = data?.remark_name ?? remark

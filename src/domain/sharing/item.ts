@@ -3,7 +3,7 @@ import { buildMarketCardPayload } from './marketCard'
 import { toSnapshot } from './marketShare'
 import type { MarketShareChatSnapshot } from './marketShare'
 
-/** What is shared, as a message has it. */
+/** Shared content, as the fields of a message. */
 export interface SharedItem {
   type: number
   content: string | number
@@ -15,8 +15,8 @@ const asItem = (listing: MarketShareChatSnapshot): SharedItem =>
   ({ type: String(listing.type) === '1' ? 9 : 10, content: JSON.stringify(buildMarketCardPayload(listing)) })
 
 /**
- * A listing, or something from the mall: the one that was `kept` for the page, else the one that its address names. More an
- * address doesn't say: its words could be anybody's, and would go out in the person's own name.
+ * Finds the shared listing or product: the one stored for this page, otherwise the one whose id is in the address. Only
+ * ids are read from an address. Anyone can write its texts, which would then be sent in the user's name.
  */
 export async function findItem({ type, spId, ...query }: Query, kept?: MarketShareChatSnapshot): Promise<SharedItem | undefined> {
   if (kept) return asItem(kept)

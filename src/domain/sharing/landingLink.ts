@@ -3,16 +3,16 @@ import { buildUrl } from '@/platform/pages/address'
 import { HTTP_REQUEST_URL } from '@/session/config'
 
 export interface Shared {
-  /** `goods` and `buys` are listings, `sps` any other record; everything else shares the page itself. */
+  /** `goods` and `buys` are listings, `sps` is any other record. Other values share the page itself. */
   type: string
   id?: number | string
-  /** The listing's own fields. */
+  /** Fields of the listing. */
   details?: { uid?: number | string, title?: string, store_name?: string, main_img?: string, image?: string }
-  /** The query of the page that shows the listing. */
+  /** Query of the listing's page. */
   options?: Record<string, unknown>
 }
 
-/** Who opens the link lands on a page that leads on to this one, in the app if it is there. */
+/** A link to the landing page, which opens this page in the app if it is installed. */
 export function buildLandingLink({ type, id = 0, details, options }: Shared, path: string) {
   const isListing = type === 'goods' || type === 'buys'
   return (HTTP_REQUEST_URL || getWebOrigin()) + buildUrl('/pages/share/index', {

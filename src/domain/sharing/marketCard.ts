@@ -1,12 +1,12 @@
 import type { MarketShareChatSnapshot } from './marketShare'
 
-/** Ids made of digits travel as numbers. */
+/** The server expects numeric ids as numbers. */
 function idOf(value: unknown) {
   const text = String(value ?? '').trim()
   return /^\d+$/.test(text) ? Number(text) : text
 }
 
-/** What a message says about a second-hand listing: all that its card shows. */
+/** Content of a message with a second-hand listing: everything that its card shows. */
 export function buildMarketCardPayload(listing: MarketShareChatSnapshot) {
   const { spId, uuid, title, main_img, price, desc, quality, situation, release_time } = listing
   const more = Object.entries({ desc, quality, situation, release_time }).filter(([, value]) => String(value ?? '').trim())

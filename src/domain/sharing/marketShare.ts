@@ -5,9 +5,9 @@ import type { TradeKind } from '@/domain/trade/kinds'
 import { buildUrl } from '@/platform/pages/address'
 import { personal } from '@/session/personalStore'
 
-/** A listing on its way to a chat. Its texts wait on the phone and don't travel in the address. */
+/** A listing that is passed to a chat page. Stored on the phone, because anyone can write an address. */
 export interface MarketShareChatSnapshot {
-  /** The owner, with whom the chat is. */
+  /** The owner, who is the other side of the chat. */
   uuid?: Id
   title?: string
   main_img?: string
@@ -21,7 +21,7 @@ export interface MarketShareChatSnapshot {
   release_time?: string
 }
 
-/** As much of a listing as its card in a chat shows. */
+/** The fields of a listing that its card in a chat shows. */
 export const toSnapshot = (kind: TradeKind, { uid, id, title, main_img, price, desc, quality, situation, release_time }: TradeListing): MarketShareChatSnapshot =>
   ({ uuid: uid, spId: id, type: tradeKinds[kind].cardType, title, main_img, price, desc: desc.slice(0, 80), quality, situation, release_time })
 
@@ -32,7 +32,7 @@ const kept = personal(MARKET_SHARE_CHAT_SNAPSHOT_KEY)
 
 const keep = (listing: MarketShareChatSnapshot) => kept.set(Object.fromEntries(fields.map(field => [field, listing[field]])))
 
-/** For a private chat with the owner of a listing, to talk about it. */
+/** Opens a private chat with the listing's owner about it. */
 export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {}) {
   const uuid = String(listing.uuid ?? '').trim()
   if (!uuid) throw new Error('market contact uuid is unavailable')
@@ -40,15 +40,15 @@ export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {})
   return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 })
 }
 
-/** For choosing the chat that gets the listing. */
+/** Opens the page where the user chooses a chat for the listing. Unused here, but others rely on this name. */
 export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
   keep(listing)
   return buildUrl('/pages/share/sharechat', { marketShare: 1 })
 }
 
 /**
- * The listing that waits for a page, once. An address that names somebody else than the listing's owner gets nothing:
- * what is left of another visit mustn't send anybody's words to the wrong person.
+ * Returns the stored listing once. Returns nothing if the address names another user than the listing's owner, because
+ * a listing from an earlier visit must not be sent to the wrong user.
  */
 export function consumeMarketShareChatSnapshot({ marketShare, uuid }: { readonly marketShare?: string, readonly uuid?: string }) {
   if (marketShare !== '1') return undefined

@@ -1,12 +1,12 @@
 import { toast } from '@/platform/feedback'
 import { shareToWechat } from '@/platform/share'
 
-/** Who has closed WeChat, or the phone's own choice, has changed their mind and knows it. */
+/** Shows a failure, unless the user has cancelled in WeChat or in the phone's own share sheet. */
 export function tellSharingFailed(error: unknown, words: string) {
   if (!/abort|cancel/i.test(String(error))) toast(words)
 }
 
-/** Sends a link to somebody in WeChat, and says how that went. */
+/** Shares a link with a WeChat contact, and shows the result. */
 export async function sendLink(page: Parameters<typeof shareToWechat>[1], failed = '分享失败') {
   try {
     if (await shareToWechat('WXSceneSession', page)) toast('分享成功', 'success')

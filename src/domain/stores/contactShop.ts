@@ -6,12 +6,12 @@ import { openChat } from '../messages/openChat'
 
 interface Shop {
   mer_id: Id
-  /** 0 answers in the chat, everybody else by phone. */
+  /** 0: customer service in the chat. Other values: by phone only. */
   services_type?: number
   service_phone?: string
 }
 
-/** Reaches a shop's service in the way that it offers; in the chat with the order that it is about. */
+/** Opens the chat with a shop's customer service, or offers to call it. The chat shows the order that it is about. */
 export async function contactShop({ mer_id, services_type, service_phone }: Shop, about: { order_id?: Id, refund_order_id?: Id } = {}) {
   if (services_type === 0) return openChat({ kind: 'service', mer_id }, about)
   if (!service_phone) return toast('暂无可用客服')

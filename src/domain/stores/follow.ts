@@ -8,7 +8,7 @@ declare module '@/screen/changes' {
   interface ChangingRecords { store: StoreDetail }
 }
 
-/** Follows a shop, or no longer, on every page that shows it. */
+/** Follows or unfollows a shop, on every page that shows it. */
 export const followShop = ({ mer_id, care }: Pick<StoreDetail, 'mer_id' | 'care'>) => turn(`store ${mer_id}`, {
   show: () => announceChange('store', mer_id, { care: !care }),
   showBack: () => announceChange('store', mer_id, { care }),

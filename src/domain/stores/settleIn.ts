@@ -1,7 +1,7 @@
 import { getApplicationRecordList } from '@/api/stores'
 import { openPage } from '@/platform/pages'
 
-/** Leads somebody who wants to sell to the page that fits how far they have come. */
+/** Opens the page for the state of the user's application for a shop. */
 export async function openSettleIn() {
   const [first] = (await getApplicationRecordList({ page: 1, limit: 10 })).data.list
   if (!first) return openPage('/pages/store/settled/index')

@@ -3,16 +3,15 @@ import type { ProfileTagChoice } from '@/api/profile'
 import { DEFAULT_TAG_COLOR, readTags } from './tag'
 import type { ProfileTag } from './tag'
 
-/** Tags that are offered together. */
 export interface TagCategory {
   key: string
   name: string
-  /** Holds what people made up themselves. */
+  /** Contains the user's own tags. */
   isCustom: boolean
   tags: ProfileTag[]
 }
 
-/** What there is to choose from, how much of it, and what is chosen already. */
+/** Available tags, their limits, and the current selection. */
 export interface TagOffer {
   categories: TagCategory[]
   selected: ProfileTag[]

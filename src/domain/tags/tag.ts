@@ -1,14 +1,14 @@
 import type { ContactTag } from '@/api/contacts'
 
-/** What people say about themselves, or note about a contact. */
+/** A tag on a user's own profile or on a contact. */
 export interface ProfileTag {
-  /** 0 until the server knows the tag. */
+  /** 0 until the server has saved the tag. */
   tag_id: number
   tag_name: string
   color: string
-  /** 1: offered to everybody, 2: made up for the own profile, 3: made up for a contact. */
+  /** 1: available to all users. 2: the user's own, for their profile. 3: the user's own, for a contact. */
   tag_source: number
-  /** A tag with children that isn't a leaf only leads to them. */
+  /** A tag with children can only be selected if it is a leaf. Otherwise it opens its children. */
   is_leaf: boolean
   children: ProfileTag[]
 }
@@ -19,18 +19,18 @@ export const withoutBlanks = (text: string) => text.replace(/\s/g, '')
 
 type NamedTag = Pick<ContactTag, 'tag_id' | 'tag_name'>
 
-/** Two tags with the same key are one. */
+/** Tags with the same key are equal. */
 export const keyOf = ({ tag_id, tag_name }: NamedTag) => Number(tag_id) > 0 ? `id_${tag_id}` : `name_${tag_name}`
 
 export const leadsOn = ({ children, is_leaf }: ProfileTag) => children.length > 0 && !is_leaf
 
-/** Each tag once, and none without a name. */
+/** Removes duplicates and tags without a name. */
 export function distinctTags<Tag extends NamedTag>(tags: readonly Tag[]) {
   const seen = new Set<string>()
   return tags.filter(tag => tag.tag_name.trim() && !seen.has(keyOf(tag)) && seen.add(keyOf(tag)))
 }
 
-/** Tags as they can be chosen. */
+/** Converts the server's tags for the editor. */
 export const readTags = (tags: readonly ContactTag[], color = DEFAULT_TAG_COLOR): ProfileTag[] => distinctTags(tags.map((tag) => {
   const children = readTags(tag.children ?? [])
   return {

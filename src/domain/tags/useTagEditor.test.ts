@@ -32,7 +32,7 @@ test('a contact\'s tags go out as ids and new names, and come back with the cont
 
 test('tags that could not be read are not written over, but those that the screen knew stay', async () => {
   vi.mocked(getProfileTagEdit).mockRejectedValue('请求失败')
-  vi.mocked(saveProfileTags).mockResolvedValue(answer([])) // it doesn't return them
+  vi.mocked(saveProfileTags).mockResolvedValue(answer([])) // the response has no tags
   const editor = edit()
   await editor.start([])
   expect(feedback.toast?.title).toBe('标签数据获取失败')

@@ -19,12 +19,12 @@ export const LONGEST_TAG = 12
 interface SavedTags {
   tags: ProfileTag[]
   reply: ApiEnvelope
-  /** The contact whose tags they are. */
+  /** The contact whose tags were saved. */
   contact?: SavedContact
 }
 
 export interface TagEditorProps {
-  /** The own profile's tags, or those that the person gives a contact. */
+  /** Edits the tags of the user's own profile, or those of a contact. */
   mode?: 'profile' | 'contact'
   contactUid?: Id
 }
@@ -32,11 +32,11 @@ export interface TagEditorProps {
 export function useTagEditor(props: TagEditorProps) {
   const offer = shallowRef<TagOffer>({ categories: [], selected: [], color: DEFAULT_TAG_COLOR, ...DEFAULT_LIMITS })
   const selected = ref<ProfileTag[]>([])
-  /** The first-level tag of each category whose children are shown. */
+  /** The open first-level tag of each category. */
   const branches = ref<Record<string, string | undefined>>({})
   const text = ref('')
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  /** Whether the person sees the tags that they have: what wasn't read must not be written over. */
+  /** Whether the current tags are loaded. Otherwise saving would overwrite them. */
   let isKnown = false
   const current = useCurrent()
 
@@ -45,7 +45,7 @@ export function useTagEditor(props: TagEditorProps) {
   const isSelected = (tag: ProfileTag) => selected.value.some(other => keyOf(other) === keyOf(tag))
   const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === ownSource()
 
-  /** Begins with the tags that the screen knows, until the server's are there. */
+  /** Shows the given tags until the server's have loaded. */
   function start(tags: readonly ContactTag[]) {
     selected.value = readTags(tags).slice(0, DEFAULT_LIMITS.maxCount)
     isKnown = selected.value.length > 0
@@ -101,7 +101,7 @@ export function useTagEditor(props: TagEditorProps) {
     selected.value = selected.value.filter(other => keyOf(other) !== keyOf(tag))
   }
 
-  /** Takes the typed name. A name that is there already, in whatever case, is that tag and not another one. */
+  /** Adds the typed tag. If it already exists in any case, that tag is selected instead. */
   function addTyped() {
     const name = withoutBlanks(text.value)
     const { categories, color, maxCustom } = offer.value
@@ -153,7 +153,7 @@ export function useTagEditor(props: TagEditorProps) {
 
 interface Saved {
   reply: ApiEnvelope
-  /** Missing where the server doesn't return the tags. */
+  /** Missing when the server doesn't return the tags. */
   saved?: ContactTag[]
   contact?: SavedContact
 }

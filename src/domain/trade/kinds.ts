@@ -20,16 +20,16 @@ import type { TradeListing } from '@/api/trade'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
-    /** Known by its id; goods and wishes may have the same one. */
+    /** Identified by the id. Goods and wishes can have the same ids. */
     tradeGoods: TradeListing
     tradeWish: TradeListing
   }
 }
 
-/** Second-hand goods, and what somebody wants to buy: one record, one card, and this is where they differ. */
+/** All differences between second-hand goods and wishes, which share their record and card. */
 export const tradeKinds = {
   goods: {
-    /** What the second-hand market's servers, links and cards call it, each in their own way. */
+    /** The kind's codes in various requests, links and cards. */
     pkType: 1,
     typ: 0,
     cardType: 1,
@@ -93,5 +93,5 @@ export const tradeKinds = {
 
 export type TradeKind = keyof typeof tradeKinds
 
-/** Whoever sells is shown who buys, and the other way round. */
+/** Sellers are shown wishes, and buyers goods. */
 export const otherKind = (kind: TradeKind): TradeKind => kind === 'goods' ? 'wish' : 'goods'

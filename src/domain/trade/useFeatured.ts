@@ -4,7 +4,7 @@ import { useSwitches } from '@/session/switches'
 import { isVip } from '../membership/vip'
 import { isFeaturedListingOpen } from './listing'
 
-/** What the viewer may see of featured listings. */
+/** Whether the viewer may open featured listings. */
 export function useFeatured() {
   const store = useAppStore()
   const switches = useSwitches({ index_recommend_product: 1 })

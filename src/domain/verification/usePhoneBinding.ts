@@ -7,7 +7,7 @@ import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 import { getCodeError, getPhoneError } from './validators'
 
-/** Binds a phone number to the account, or another one in its place. The code goes to the new number. */
+/** Adds a phone number to the account, or replaces it. The code is sent to the new number. */
 export function usePhoneBinding(bound: () => void) {
   const fields = reactive({ phone: '', captcha: '' })
   const { wrong, passes } = useFormCheck(fields)

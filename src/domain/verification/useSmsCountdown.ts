@@ -1,16 +1,16 @@
 import { computed, reactive } from 'vue'
 import { useClock } from '@/ui/useClock'
 
-/** In ms. */
+/** In milliseconds. */
 const PAUSE = 60_000
 
 /**
- * When the next code may go to each number, whatever it is for: the server counts so, too. By two clocks, and the first
- * that is there counts: somebody may set one of them back, and the other may stand still while the phone sleeps.
+ * When the next code may be sent to each number, for any purpose, as on the server. Two clocks are used and the earlier
+ * end counts: the user may change the system time, and `performance.now()` may stop while the phone sleeps.
  */
 const ends = reactive(new Map<string, { time: number, tick: number }>())
 
-/** The button that sends an SMS code: what it says, and whether it has to wait. */
+/** Text and state of a button that sends an SMS code. */
 export function useSmsCountdown(phone: () => string) {
   const clock = useClock()
   const left = computed(() => {
@@ -25,7 +25,7 @@ export function useSmsCountdown(phone: () => string) {
       if (left.value === undefined) return '获取验证码'
       return disabled.value ? `剩余 ${left.value}s` : '重新获取'
     }),
-    /** One is on its way to this number. */
+    /** Call this when a code was sent to this number. */
     sendCode: (to: string) => { ends.set(to, { time: clock.value + PAUSE, tick: performance.now() + PAUSE }) },
   })
 }

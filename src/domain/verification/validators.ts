@@ -1,15 +1,15 @@
 import { isMobileValue } from '@/api/mobile'
 
-/** What people type about themselves. A `get…Error` answers what is wrong in words, and nothing when all is well. */
+/** Validators for personal data. `get…Error` functions return an error text, or an empty text for valid input. */
 
-/** A number where somebody can be called: a mobile, 021-58881234, also with an extension, or 400-820-8820. */
+/** A phone number that can be called: a mobile number, 021-58881234 with an optional extension, or 400-820-8820. */
 export const isCallable = (text: string) =>
   isMobileValue(text) || /^(?:0\d{2,3}[- ]?)?[2-9]\d{6,7}(?:-\d{1,6})?$/.test(text) || /^[48]00-?\d{3}-?\d{4}$/.test(text)
 
-/** Only who reads the mail knows whether an address exists; this finds what can't be one. */
+/** Finds only malformed addresses. */
 export const isEmailAvailable = (text: string) => /^[^\s@]+@(?:[a-z\d-]+\.)+[a-z]{2,}$/i.test(text)
 
-/** At most two decimals, and no zero before another digit. */
+/** At most two decimals, and no leading zeros. */
 export const isMoney = (text: string) => /^(?:0|[1-9]\d*)(?:\.\d{1,2})?$/.test(text)
 
 export function getPhoneError(phone: string, missing = '请输入手机号码') {
@@ -17,7 +17,7 @@ export function getPhoneError(phone: string, missing = '请输入手机号码') 
   return isMobileValue(phone) ? '' : '请输入正确的手机号码'
 }
 
-/** Blanks around the code don't count: they come along when it is pasted. */
+/** Ignores spaces around the code, which often come from pasting. */
 export function getCodeError(code: string) {
   if (!code.trim()) return '请输入验证码'
   return /^\w+$/.test(code.trim()) ? '' : '请输入正确的验证码'

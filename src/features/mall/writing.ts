@@ -22,8 +22,8 @@ interface Sent<What> {
 }
 
 /**
- * Writes down something new, for a form that opens; `draft` names what was typed there. Who sends it again, not knowing
- * whether it has arrived, corrects the one that has, and doesn't get two.
+ * Creates a record from a form. `draft` identifies the form's draft. If the response gets lost and the user sends the
+ * form again, the record that was created is changed instead of creating a second one.
  */
 function createWriting<What extends object, Row>(key: string, { add, find, correct, where }: Plan<What, Row>) {
   const adding = createOperation(key, {
@@ -35,13 +35,13 @@ function createWriting<What extends object, Row>(key: string, { add, find, corre
     means: ({ draft }) => draft,
     where,
   })
-  /** What has arrived, until it is corrected. */
+  /** The created record, until its change has succeeded. */
   const arrived = personal(`arrived_${key}`)
 
   return () => {
     adding.prepare({ what: {} })
     return async (what: What, draft: string) => {
-      // Who comes back much later, and writes other words over the former ones, wants another one.
+      // After a longer time, different content means a new record.
       const isIt = (former: Sent<What>) => former.draft === draft && (Date.now() - former.at < LATEST || JSON.stringify(former.what) === JSON.stringify(what))
       adding.settle(former => !isIt(former))
       const former = arrived.getRecord<Sent<What> & { row: Row }>()
@@ -58,7 +58,7 @@ function createWriting<What extends object, Row>(key: string, { add, find, corre
 
 export const writeAddress = createWriting('address', {
   add: async (address: Omit<UserAddress, 'address_id'>) => (await editAddress(address)).data,
-  // The first one may become the usual one by itself.
+  // The server may make the first address the default one.
   find: async (address, isNew) => (await getAddressList({ page: 1, limit: 100 })).data.list
     .find(known => isNew(known.address_id) && asSent(known, { ...address, is_default: address.is_default || undefined })),
   correct: ({ address_id }, address) => editAddress({ ...address, address_id }),

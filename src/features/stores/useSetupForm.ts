@@ -12,14 +12,14 @@ interface Setup<Row, Body> {
 interface Form<Row, Body, Fields> {
   query: { mer_id?: string, id?: string }
   fields: Fields
-  /** The fields of what the address names. */
+  /** Converts a record to form values. */
   read: (row: Row) => Fields
   check: (fields: Fields) => Partial<Record<keyof Fields, string>>
-  /** What goes out. */
+  /** Converts form values to the request's body. */
   write: (fields: Fields) => Body
 }
 
-/** A form for something of `setups.ts`: a new one, or the one that the address names. */
+/** Form for a record from `setups.ts`. Creates one, or edits the one in the address. */
 export function useSetupForm<Row, Body extends object, Fields extends object>({ key, list, prepare, save, isAdding }: Setup<Row, Body>, { query: { mer_id = '', id }, fields, read, check, write }: Form<Row, NoInfer<Body>, Fields>) {
   if (!id) prepare(mer_id)
   return useForm(`${key}_${mer_id}`, {

@@ -5,24 +5,24 @@ import type { SupplyCard } from '../card'
 import { kinds } from '../kinds'
 import { formatSupplyCardPriceWithCurrency } from '../texts'
 
-/** The picture of a shared card, in its own pixels. */
+/** Size of a shared card's picture, in pixels. */
 export const WIDTH = 675
 export const HEIGHT = 540
 
 interface Box { x: number, y: number, width: number, height: number, radius: number, fill: string, line?: string }
 interface Text { text: string, x: number, y: number, size: number, color: string, align?: 'center', isFigure?: boolean }
 
-/** Where everything stands; whoever draws it decides nothing. */
+/** Layout of the picture, ready to draw. */
 interface Cover {
   boxes: Box[]
   texts: Text[]
-  /** The arrow on the button. */
+  /** Arrow on the button. */
   arrow: [x: number, y: number][]
-  /** What the goods look like, whole and in the middle of this place. */
+  /** Picture of the goods. It is scaled to fit and centred in this box. */
   picture?: { src: string, x: number, y: number, width: number, height: number }
 }
 
-/** The first word that the category contains decides: GPU服务器 is a GPU. */
+/** The first match wins: GPU服务器 is a GPU. */
 const pictures: [string, string[]][] = [
   ['psu', ['服务器电源', '电源', 'psu']],
   ['server-gpu', ['算力租赁', '服务器租赁', 'gpu租赁']],
@@ -48,13 +48,13 @@ export function findCategoryPicture(category: string) {
 
 const INK = '#273244', QUIET = '#9CA3AF', ACCENT = '#FF6A16'
 
-/** The card's name in a list of chats. */
+/** Title of the shared card in a chat list. */
 export function getShareTitle(card: SupplyCard) {
   const { model, category } = getFacts(card)
   return model || category || kinds[card.kind].title
 }
 
-/** `pen` answers what measures texts of a size. */
+/** `pen` returns a text measurer for a font size. */
 export function layOutCover(card: SupplyCard, pen: (size: number) => TextMeasure): Cover {
   const { name: kindName, invitation, asks } = kinds[card.kind]
   const hasPrice = asks.includes('price')
@@ -87,7 +87,7 @@ export function layOutCover(card: SupplyCard, pen: (size: number) => TextMeasure
   }
 }
 
-/** The picture goes out into the world: how long says more there than until when. */
+/** The picture leaves the app, so it shows a duration rather than a date. */
 function validityOf(card: SupplyCard) {
   const { valid_days: days = 0 } = card.payload
   return days > 0 ? `${days}天` : getValidity(card)
@@ -96,7 +96,7 @@ function validityOf(card: SupplyCard) {
 const label = (text: string, x: number, y: number): Text => ({ text, x, y, size: 22, color: QUIET })
 const value = (text: string, x: number, y: number): Text => ({ text, x, y, size: 30, color: INK })
 
-/** What isn't known is left out, and so is what has no room any more. */
+/** Leaves out unknown facts, and those that don't fit. */
 function layOutList(card: SupplyCard, pen: (size: number) => TextMeasure) {
   const { model, description, quantity, delivery } = getFacts(card)
   const rows = [
@@ -123,7 +123,7 @@ function layOutGrid(card: SupplyCard, pen: (size: number) => TextMeasure) {
   const narrow = [['货源地', origin], ['产品状态', delivery], ['成色', condition], ['发票', invoice], ['服务', services.join('、')], ['有效期', validityOf(card)]].filter(([, text]) => text)
   const lines = [...wide.map(cell => [cell]), ...narrow.flatMap((cell, place) => place % 2 ? [] : [[cell, narrow[place + 1]].filter(Boolean)])] as string[][][]
 
-  /** The model comes first, and has two lines; the others share what is left. */
+  /** The model comes first and has two lines. The other rows share the remaining height. */
   const tall = model ? 1 : 0
   const lowHeight = Math.min(76, (390 - tall * 100) / (lines.length - tall))
   const texts: Text[] = []

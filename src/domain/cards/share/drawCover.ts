@@ -2,7 +2,7 @@ import { loadPicture, startDrawing } from '@/platform/canvas'
 import type { SupplyCard } from '../card'
 import { HEIGHT, layOutCover, WIDTH } from './cover'
 
-/** The card as a picture, for other apps. */
+/** Draws the card as a picture for sharing in other apps. */
 export async function drawCover(card: SupplyCard) {
   const drawing = await startDrawing(WIDTH, HEIGHT)
   const { pen } = drawing

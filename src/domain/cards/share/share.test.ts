@@ -10,7 +10,7 @@ const fields = {
   entry_status: 'active',
   card_status: 'active',
   user_id: 7,
-  publisher: { nickname: '何以川', remark_name: '欠款老何' }, // which is for who shares it alone
+  publisher: { nickname: '何以川', remark_name: '欠款老何' }, // the remark is private to the sharer
   category_p_name: 'GPU服务器',
   category_name: 'RTX 4090',
   description: '箱说全😀<b>',
@@ -43,7 +43,7 @@ test('what is no such word tells nothing', () => {
   for (const broken of ['', `${text}=`, `+${text}`, text.slice(0, -3), btoa('{"v":2,"f":{}}'), btoa('{"v":1}').replace('=', '')]) expect(readSnapshot(broken)).toBeUndefined()
 })
 
-/** Every letter is as wide as it is high. */
+/** Every character is as wide as its font size. */
 const pen = (size: number) => ({ measureText: (text: string) => ({ width: [...text].length * size }) as TextMetrics })
 const placesOf = (card: ReturnType<typeof cardOf>) => Object.fromEntries(layOutCover(card, pen).texts.map(({ text, x, y }) => [text, [x, y]]))
 

@@ -6,14 +6,14 @@ import { codeOf, toValidity, VALIDITY } from '../choices'
 import { kinds, readCardKind } from '../kinds'
 
 /**
- * What a link says about the card that it leads to, as one word of an address. Links that people have sent once must
- * stay readable, so the letters are fixed; so are the lengths, in letters as people count them.
+ * Content of a card within its link. Links that were sent once must stay readable, so the field letters are fixed.
+ * Lengths are limited in characters, not in bytes.
  */
 type Snapshot = { v: 1, t: string, f: Fields, u?: Fields, m?: Fields }
 
 const cut = (text: unknown, most: number) => [...String(text ?? '').trim()].slice(0, most).join('')
 
-/** Only what there is to say. */
+/** Removes empty values. */
 const given = (fields: Fields) => Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== '' && value !== false))
 
 export function writeSnapshot(card: SupplyCard) {
@@ -51,7 +51,7 @@ export function writeSnapshot(card: SupplyCard) {
   return encode(JSON.stringify(given(snapshot)))
 }
 
-/** The card as far as the link tells it; nothing for a link that can't be read. */
+/** The card's content from a link; undefined for an unreadable link. */
 export function readSnapshot(text: string): Fields | undefined {
   const snapshot = parse(text.trim())
   if (!isRecord(snapshot) || Number(snapshot.v) !== 1 || !isRecord(snapshot.f)) return undefined
@@ -59,7 +59,7 @@ export function readSnapshot(text: string): Fields | undefined {
   const kind = readCardKind(snapshot.t) ?? 'inquiry'
   const [user, state] = [isRecord(u) ? u : {}, isRecord(m) ? m : {}]
   return given({
-    msn_type: kinds.inquiry.older!.message, // it can't be changed any more, whatever its kind
+    msn_type: kinds.inquiry.older!.message, // older cards can't be changed, whatever their kind
     post_type: kind,
     market_category_name: f.c,
     market_product_name: f.m,
@@ -83,7 +83,7 @@ export function readSnapshot(text: string): Fields | undefined {
   })
 }
 
-/** For addresses: + and / would be something else there. */
+/** Base64url, because + and / have a meaning in addresses. */
 function encode(text: string) {
   const bytes = String.fromCharCode(...new TextEncoder().encode(text))
   return btoa(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')

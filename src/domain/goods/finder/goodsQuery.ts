@@ -2,13 +2,12 @@ import type { GoodsListQuery, GoodsOrder, StoreType } from '@/api/goods'
 import type { Paging } from '@/api/parameters'
 import { parseFigure } from '@/platform/typedFigure'
 
-/** What somebody has narrowed a list of products to. */
 export interface GoodsFilter {
   least: string
   most: string
   storeTypes: StoreType[]
   brands: string[]
-  /** For each parameter the wanted values. */
+  /** Wanted values of each parameter. */
   params: Record<string, string[]>
 }
 
@@ -21,16 +20,16 @@ export interface GoodsSearch {
   cateId?: string
   merId?: string
   order: GoodsOrder
-  /** By price: it takes the place of the other order. */
+  /** Sorts by price, in place of `order`. */
   price?: 'up' | 'down'
   merchantTag: string
   filter: GoodsFilter
 }
 
-/** All that a list can be narrowed by here. */
+/** All query fields that this search can set. The compiler reports missing ones. */
 type Narrowed = { [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate_pid' | 'coupon_id'>]: GoodsListQuery[Name] }
 
-/** What the server is asked; what doesn't narrow anything is left out. */
+/** The query for the server, without empty filters. */
 export function toQuery({ keyword, cateId, merId, order, price, merchantTag, filter }: GoodsSearch): Narrowed {
   const { storeTypes, brands, params } = filter
   const [least, most] = [filter.least, filter.most].map(typed => parseFigure(typed)?.toString())

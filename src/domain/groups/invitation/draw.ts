@@ -3,28 +3,28 @@ import { colors } from '../colors'
 import { createGroupInviteCardTitleLayout, createGroupInvitePartnerBarLayout } from './layout'
 import template from './template.svg'
 
-/** What the picture shows. */
+/** Content of the picture. */
 export interface Invitation {
   groupId: number
   groupNumber: string
   groupName: string
   memberCount: number | null
-  /** Pictures of members, or the group's own. */
+  /** Avatars of members, or the group's own picture. */
   faces: readonly string[]
 }
 
 export interface InvitationPicture {
-  /** For the eye. */
+  /** For the preview. */
   full: File
-  /** WeChat takes small ones only. */
+  /** WeChat limits the size of thumbnails. */
   thumbnail: File
 }
 
 const WIDTH = 735
 const HEIGHT = 588
-/** The card stands in the middle. */
+/** Space above the card, which is vertically centred. */
 const TOP = 44
-/** Pixels to a unit. */
+/** Pixels per unit. */
 const SCALE = 2
 
 export async function drawInvitation({ groupName, memberCount, faces }: Invitation): Promise<InvitationPicture> {

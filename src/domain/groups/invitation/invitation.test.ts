@@ -3,7 +3,7 @@ import type { Invitation, InvitationPicture } from './draw'
 import { createGroupInviteCardTitleLayout, createGroupInvitePartnerBarLayout } from './layout'
 import { keepInvitationPicture } from './pictures'
 
-/** Every letter is a square. */
+/** Every character is as wide as its font size. */
 const measureText = (text: string, size: number) => [...text].length * size
 
 test.each([
@@ -41,7 +41,7 @@ test('a picture is drawn once, and again when the group has changed', async () =
   group = { ...group, groupName: '算力拼单群' }
   const later = getPicture()
   await expect.poll(() => finish.length).toBe(2)
-  group = { ...group, memberCount: 36 } // somebody joins while it is being drawn
+  group = { ...group, memberCount: 36 } // the group changes during drawing
   const newest = getPicture()
   finish[1]!()
   await expect(later).rejects.toThrow('群资料已更新')

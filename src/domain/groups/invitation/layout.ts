@@ -1,9 +1,9 @@
-/** Where the texts stand on an invitation's picture, in units of the card: 735 × 500. */
+/** Positions of the texts on an invitation's picture, in units of the card: 735 × 500. */
 
-/** Answers a text's width at this size. */
+/** Returns the width of a text in this font size. */
 type MeasureText = (text: string, size: number) => number
 
-/** A name as long as this goes in whole, if need be in smaller letters. */
+/** Longer names get a smaller font, and are cut at the smallest size. */
 const WIDEST_NAME = 440
 const sizes = [36, 34, 32, 30, 28, 26]
 
@@ -26,7 +26,7 @@ const getGroupInvitePartnerLabel = (memberCount: unknown) => {
 
 interface PartnerBar {
   memberCount: unknown
-  /** How many faces there are to show. */
+  /** Number of available avatars. */
   avatarCount: number
   measureText: MeasureText
 }

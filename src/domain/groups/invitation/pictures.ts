@@ -1,12 +1,12 @@
 import type { Invitation, InvitationPicture } from './draw'
 
-/** Two invitations with the same key look the same. */
+/** Invitations with the same key have the same picture. */
 const createGroupInviteShareImageKey = ({ groupId, groupNumber, groupName, memberCount, faces }: Invitation) =>
   JSON.stringify([groupId, groupNumber, groupName.trim(), memberCount, faces])
 
 /**
- * Keeps one group's invitation picture. It is drawn anew only when it would look different, and one at a time.
- * `describe` answers what it has to show now.
+ * Caches a group's invitation picture. Draws it again only when its content has changed, and one at a time. `describe`
+ * returns the current content.
  */
 export function keepInvitationPicture(describe: () => Promise<Invitation>, draw: (invitation: Invitation) => Promise<InvitationPicture>) {
   let held: { key: string, picture: InvitationPicture } | undefined

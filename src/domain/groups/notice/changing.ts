@@ -6,7 +6,7 @@ import { readGroupNotice } from './notice'
 
 export const fetchNotice = async (groupId: Id) => readGroupNotice((await getGroupNotice(groupId)).data)
 
-/** Other words for the notice with this id; without one, a notice for a group that has none. */
+/** Changes the notice with this id, or creates one without it. */
 export const saveNotice = (group_id: Id, content: string, notice_id?: Id) =>
   change(notice_id ? updateGroupNotice({ notice_id, content }) : createGroupNotice({ group_id, content }), async () => (await fetchNotice(group_id))?.text === content || undefined)
 

@@ -2,25 +2,25 @@ import type { GroupNoticeRecord } from '@/api/groups'
 import type { Id } from '@/api/parameters'
 import { formatClock, formatDate, readTime } from '@/ui/formatTime'
 
-/** What the owner or an admin has told everybody in a group. */
+/** An announcement by the owner or an admin to all members. */
 export interface GroupNotice {
-  /** Nothing when the server doesn't name it: it can't be changed then. */
+  /** Undefined when the server sends no id. The notice can't be changed then. */
   readonly id: Id | undefined
   readonly text: string
   readonly publisher: {
     readonly id: Id | undefined
-    /** In this group, if the notice tells it. */
+    /** Name in this group; empty when the notice doesn't include it. */
     readonly nickname: string
     readonly name: string
     readonly avatar: string
   }
-  /** 2026-06-17 18:05; empty when it isn't known. */
+  /** 2026-06-17 18:05; empty when unknown. */
   readonly time: string
-  /** As it arrived. */
+  /** The server's record. */
   readonly source: Partial<GroupNoticeRecord>
 }
 
-/** Nothing when there is none, or when it is blank. */
+/** Undefined for a missing or blank notice. */
 export function readGroupNotice(record?: Partial<GroupNoticeRecord>): GroupNotice | undefined {
   const text = record?.content?.trim()
   if (!record || !text) return undefined

@@ -6,7 +6,7 @@ import type { Pen } from './CandleChart'
 const RED = '#E11D2F'
 const GREEN = '#0A9F86'
 
-/** Remembers what was drawn since the ground was last painted. */
+/** Records everything drawn since the background was last filled. */
 function createPen() {
   const drawn = { boxes: [] as { color: string, x: number, y: number, width: number, height: number }[], texts: [] as string[], labels: [] as { x: number, y: number }[] }
   const pen = {
@@ -42,7 +42,7 @@ beforeEach(() => {
 })
 
 const LEVEL = '#6B7280'
-/** They are wider than wicks and dashes. */
+/** Bodies are wider than wicks and dashes. */
 const bodies = () => drawn.boxes.filter(({ color, width }) => width > 4 && [RED, GREEN, LEVEL].includes(color))
 const RIGHT = 368 - 50
 
@@ -60,7 +60,7 @@ describe('What is drawn', () => {
     expect(level!.height).toBeLessThan(2)
     const wick = drawn.boxes.find(({ color, x, width }) => color === LEVEL && width <= 1 && Math.abs(x + width / 2 - level!.x - level!.width / 2) < 0.01)
     expect(wick!.height).toBeCloseTo(rise!.height, 0)
-    for (const { x, width } of bodies()) expect({ x: x * 2 % 1, width: width * 2 % 1 }).toEqual({ x: 0, width: 0 }) // whole pixels of the screen
+    for (const { x, width } of bodies()) expect({ x: x * 2 % 1, width: width * 2 % 1 }).toEqual({ x: 0, width: 0 }) // whole device pixels
   })
 
   test('few candles leave room, many fill the plot up to its edge', () => {

@@ -2,7 +2,7 @@ import { averages, shortDay } from '../candles'
 import type { Candle } from '../candles'
 import { formatFigure } from '../figures'
 
-/** What it draws with; a canvas has one. */
+/** The parts of a canvas context that the chart uses. */
 export type Pen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'strokeStyle' | 'lineWidth' | 'lineJoin' | 'font' | 'textBaseline' | 'setTransform' | 'fillRect' | 'fillText' | 'measureText'
   | 'save' | 'restore' | 'beginPath' | 'rect' | 'roundRect' | 'clip' | 'fill' | 'moveTo' | 'lineTo' | 'stroke'>
 
@@ -16,7 +16,7 @@ const INK = '#15171A'
 const DARK = '#374151'
 const TICK = '#9CA3AF'
 
-/** What is in sight at once, where there are as many. */
+/** Number of visible candles, if there are as many. */
 const SLOTS = 30
 const DIVISIONS = 4
 
@@ -26,8 +26,8 @@ function colorOf({ open, close }: Candle) {
 }
 
 /**
- * Candles with their averages: a window of them that moves by pixels, with a crosshair where it was pinned.
- * All measures are in px of the page; what is straight lies on the screen's own pixels.
+ * Candles with moving averages. The visible range scrolls by pixels; a tap pins a crosshair. All lengths are in CSS
+ * pixels. Straight lines are aligned with device pixels.
  */
 export class CandleChart {
   #candles: readonly Candle[] = []
@@ -35,20 +35,23 @@ export class CandleChart {
   #monthly = false
 
   #ratio = 1
-  /** The measures below are those of a phone 390 px wide; others grow or shrink with it. */
+  /** Scale of the lengths below, which are for a phone with a width of 390 px. */
   #unit = 1
   #width = 0
   #height = 0
-  /** The plot's right and lower edge, and its upper one. */
+  /** Edges of the plot. */
   #right = 0
   #bottom = 0
   #top = 0
 
-  /** How far the newest candle lies beyond the right edge. */
+  /** Distance of the newest candle from the right edge, while the user looks at older ones. */
   #away = 0
   #pinned?: Point
 
-  /** With two lines the day's own prices stand above the averages; with one they take turns. */
+  /**
+   * With two title lines, the day's prices are above the averages. With one, the pinned day's prices replace the
+   * averages.
+   */
   constructor(readonly pen: Pen, readonly titleLines: 1 | 2 = 1) {}
 
   resize(width: number, height: number, ratio: number) {
@@ -59,7 +62,7 @@ export class CandleChart {
     this.#arrange()
   }
 
-  /** Newer prices of the same candles keep what is in sight; another range begins at its newest one. */
+  /** With `sameRange`, new prices keep the visible candles. Otherwise the chart starts at the newest one. */
   show(candles: readonly Candle[], { monthly = false, sameRange = false } = {}) {
     const added = candles.length - this.#candles.length
     this.#candles = candles
@@ -68,11 +71,11 @@ export class CandleChart {
     if (!sameRange) {
       this.#away = 0
       this.#pinned = undefined
-    } else if (this.#away) this.#away += added * this.#step // who looks back isn't moved on
+    } else if (this.#away) this.#away += added * this.#step // keeps older candles in place
     this.#arrange()
   }
 
-  /** Answers whether there was anywhere to go. */
+  /** Returns false at either end of the candles. */
   move(way: number) {
     const away = this.#within(this.#away + way)
     if (away === this.#away) return false
@@ -81,7 +84,7 @@ export class CandleChart {
     return true
   }
 
-  /** Lays the crosshair over the candle under a point, or over the one next to it. */
+  /** Pins the crosshair to the nearest candle. */
   pin({ x, y }: Point) {
     if (!this.#candles.length) return
     const middle = this.#xOf(this.#candleAt(Math.min(this.#right - 1, Math.max(0, x))))
@@ -89,7 +92,7 @@ export class CandleChart {
     this.draw()
   }
 
-  /** Pins the crosshair, or takes it away. Beside the plot a tap means nothing. */
+  /** Pins or removes the crosshair. Taps outside the plot are ignored. */
   tap(point: Point) {
     if (point.x < 0 || point.x > this.#right || point.y < this.#top || point.y > this.#bottom) return
     if (!this.#pinned) return this.pin(point)
@@ -97,7 +100,7 @@ export class CandleChart {
     this.draw()
   }
 
-  /** The candle that the title tells about. */
+  /** The candle that the title describes. */
   get told(): Candle | undefined {
     return this.#candles[this.#pinned ? this.#candleAt(this.#pinned.x) : this.#candles.length - 1]
   }
@@ -108,7 +111,7 @@ export class CandleChart {
   #candleAt = (x: number) => Math.min(this.#candles.length - 1, Math.max(0, Math.floor((x - this.#xOf(0)) / this.#step + 0.5)))
   #within = (away: number) => Math.min(Math.max(0, this.#candles.length * this.#step - this.#right), Math.max(0, away))
 
-  /** The prices on the right take as much room as the longest needs. */
+  /** The price axis is as wide as its longest label. */
   #arrange() {
     if (!this.#width) return
     this.#write(500)
@@ -128,7 +131,7 @@ export class CandleChart {
     const [top, bottom] = [this.#top, this.#bottom]
     pen.setTransform(this.#ratio, 0, 0, this.#ratio, 0, 0)
     pen.fillStyle = '#fff'
-    pen.fillRect(0, 0, this.#width + 1, this.#height + 1) // the canvas ends on a whole pixel, perhaps a little further
+    pen.fillRect(0, 0, this.#width + 1, this.#height + 1) // the canvas may be a fraction of a pixel wider
     if (!this.#candles.length) return
 
     const first = this.#candleAt(0)
@@ -155,7 +158,7 @@ export class CandleChart {
     const priceAt = (y: number) => highest - (y - top - margin) / room * span
     const toText = (price: number) => formatFigure(price, span < 40 ? 2 : 0)
 
-    // The newest price and the crosshair come first: what would stand too close to them is left out.
+    // The newest price and the crosshair have priority: other labels too close to them are left out.
     const newest = this.#candles.at(-1)!
     const latest = yOf(newest.close)
     const tags = [{ y: latest, middle: this.#inside(latest), text: formatFigure(newest.close), color: colorOf(newest) }]
@@ -181,7 +184,7 @@ export class CandleChart {
     for (const [index, candle] of inSight.entries()) {
       const x = this.#xOf(first + index)
       this.#candle(x, yOf(candle.high), yOf(candle.low), yOf(Math.max(candle.open, candle.close)), yOf(Math.min(candle.open, candle.close)), colorOf(candle))
-      // Counted from the newest, so that the days under the chart stay the same when older ones come in front.
+      // Counted from the newest candle, so that the labels stay when older candles are added.
       const named = (this.#candles.length - 1 - first - index) % every === Math.floor(every / 2)
       this.#line(x, bottom, x, bottom + (named ? 6 : 3) * unit, TICK)
       if (named && Math.abs(x - pinnedLabel) > 44 * unit) this.#day(candle, x, LEVEL)
@@ -210,7 +213,7 @@ export class CandleChart {
 
   #inside = (y: number) => Math.min(this.#bottom - 8 * this.#unit, Math.max(this.#top + 8 * this.#unit, y))
 
-  /** Where a second label fits that belongs to `y`, without covering the first. */
+  /** Position of a second label for `y` that doesn't cover the first. */
   #beside(first: number, y: number) {
     const wanted = this.#inside(y)
     const room = 17 * this.#unit
@@ -252,7 +255,7 @@ export class CandleChart {
     }
   }
 
-  /** The wick stands exactly in the middle of the body, whatever the screen. */
+  /** The wick is exactly in the middle of the body, in device pixels. */
   #candle(x: number, high: number, low: number, from: number, to: number, color: string) {
     const ratio = this.#ratio
     const wick = Math.max(1, Math.round(ratio * 0.8))
@@ -267,7 +270,7 @@ export class CandleChart {
     fill(left - half, wick + half * 2, from, to)
   }
 
-  /** A level or an upright line. */
+  /** A horizontal or vertical line. */
   #line(x: number, y: number, toX: number, toY: number, color: string, dashed = false) {
     const ratio = this.#ratio
     const width = Math.max(1, Math.round(ratio * 0.7)) / ratio

@@ -3,21 +3,21 @@ import type { Ref } from 'vue'
 import { whenLifted } from '@/ui/whenLifted'
 import type { CandleChart } from './CandleChart'
 
-/** In px: what a finger may tremble before it is clear where it goes. */
+/** Movement in px that counts as a drag. */
 const TREMBLE = 6
-/** In ms: a finger that rests so long takes the crosshair along. */
+/** Milliseconds until a resting finger moves the crosshair. */
 const REST = 350
-/** What is left of the speed after each ms, once the finger is gone. */
+/** Share of the speed that remains after each millisecond of gliding. */
 const GLIDE = 0.996
 
-/** A finger moves the candles sideways, and scrolls the page up and down. */
+/** Horizontal drags scroll the chart, vertical ones the page. */
 export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, chartOf: () => CandleChart | undefined) {
   let start: { x: number, y: number } | undefined
   let last = { x: 0, at: 0 }
-  /** In px a ms. */
+  /** In px per millisecond. */
   let speed = 0
   let gliding = 0
-  /** The candles were still gliding: the touch holds them, and is no tap. */
+  /** The touch stopped a gliding chart, so it isn't a tap. */
   let held = false
   let doing: 'nothing yet' | 'drawing' | 'pointing' | 'scrolling' = 'nothing yet'
   let rest: ReturnType<typeof setTimeout>

@@ -4,5 +4,5 @@ declare module '../kind' {
   interface MessageKinds { emoji: undefined }
 }
 
-/** One large emoji; its content names it. */
+/** A single large emoji. The content is its key. */
 export default defineKind<'emoji'>({ types: { 2: '[表情]' }, body: () => import('../bodies/EmojiBody.vue'), canWithdraw: true })

@@ -3,7 +3,7 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** Something from the mall: the message itself, which names it by its id and may say more. */
+    /** A product from the mall. The data is the whole message, which has at least the product's id. */
     goods: MessageRecord
   }
 }

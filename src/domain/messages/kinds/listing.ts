@@ -3,7 +3,7 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** A second-hand offer or wish: the message itself, whose content is the card. */
+    /** A second-hand offer or wish. The data is the whole message; the card is in its content. */
     listing: MessageRecord
   }
 }

@@ -5,7 +5,7 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** An inquiry, a purchase, a product or the like that its owner can change and close: the message as it came, or the changed card. */
+    /** A supply card that its owner can change and close. The data is the message, or the changed card. */
     liveCard: Fields
   }
 }

@@ -2,7 +2,7 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** A line of the server's own between the messages. It has the type of a text. */
+    /** A system message. It has the same type as a text. */
     notice: undefined
   }
 }

@@ -2,7 +2,7 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** Somebody's price for a card, in the server's words. */
+    /** A quote for a card, as a text from the server. */
     quotation: undefined
   }
 }

@@ -5,7 +5,7 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** An inquiry, a purchase or a product that stays as it was sent, as it came. Only the offers on it grow. */
+    /** A supply card of an earlier version, which can't be changed. Only its quotes can. The data is the message. */
     supplyCard: Fields
   }
 }

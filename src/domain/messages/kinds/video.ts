@@ -3,7 +3,7 @@ import { defineKind } from '../kind'
 declare module '../kind' {
   interface MessageKinds {
     video: {
-      /** Empty when the message names none. */
+      /** Empty when the message has none. */
       address: string
     }
   }

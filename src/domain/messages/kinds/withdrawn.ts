@@ -2,7 +2,7 @@ import { defineKind } from '../kind'
 
 declare module '../kind' {
   interface MessageKinds {
-    /** Somebody took it back. In groups it is a message of its own, whose content names the one that is gone. */
+    /** A withdrawn message. In groups this is a new message, whose content is the id of the withdrawn one. */
     withdrawn: undefined
   }
 }

@@ -4,7 +4,7 @@ import { getCombinationDetail, getPresellProductDetail, getProductDetail } from 
 import type { GoodsDetail } from '@/api/goods'
 import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
 
-/** What the mall sells: by the message's type, how it is called there, and what its id is called. */
+/** Kinds of products in the mall by message type. `id` is the name of the id's field. */
 const sorts = {
   4: { typeLabel: '商城商品', id: 'product_id', page: '/pages/goods_details/index', load: getProductDetail },
   7: { typeLabel: '预售商品', id: 'product_presell_id', page: '/pages/activity/presell_details/index', load: getPresellProductDetail },
@@ -15,15 +15,18 @@ type Sort = keyof typeof sorts
 
 export interface GoodsCard extends MarketCardFacts {
   type: Sort
-  /** Empty when the message names nothing. */
+  /** Empty when the message has no id. */
   id: string
-  /** Its record came along. */
+  /** The message includes the product's data, so no request is needed. */
   isComplete: boolean
 }
 
 const wholeNumber = (value: unknown) => /^\s*0*([1-9]\d*)\s*$/.exec(String(value ?? ''))?.[1]
 
-/** The content is its sender's words: only the number in it counts. What the server knows stands beside it, or is asked for. */
+/**
+ * The sender controls the content, so only its id is used. Other data comes from the server, in the same message or by
+ * a request.
+ */
 export function readGoodsCard({ msn_type, msn, product }: MessageRecord): GoodsCard {
   const type = msn_type && msn_type in sorts ? msn_type as Sort : 4
   const { typeLabel, id } = sorts[type]
@@ -39,7 +42,7 @@ export function readGoodsCard({ msn_type, msn, product }: MessageRecord): GoodsC
   }
 }
 
-/** Names the goods in the cache of loaded facts; empty for a card that needs no request. */
+/** Cache key for `useMarketFacts`; empty when no request is needed. */
 export const getGoodsKey = ({ type, id, isComplete }: GoodsCard) => id && !isComplete ? `${type}:${id}` : ''
 
 export const pageOf = ({ type }: GoodsCard) => sorts[type].page

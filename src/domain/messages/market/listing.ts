@@ -10,7 +10,7 @@ import { renew } from './useMarketFacts'
 
 interface ListingCard extends MarketCardFacts {
   kind: TradeKind
-  /** Empty when the message names no listing. */
+  /** Empty when the message has no id. */
   id: string
   ownerUid: string
 }
@@ -40,20 +40,20 @@ function readFacts(kind: TradeKind, listing: MessageListing): MarketCardFacts {
 
 export const keyOf = ({ kind, id }: Pick<ListingCard, 'kind' | 'id'>) => id && `${kind}:${id}`
 
-/** What a page tells of a listing that it has changed. */
+/** Reads the change that another page has announced. */
 const readNews = ({ price, status }: Partial<TradeListing>): Partial<MarketCardFacts> => ({
   ...price !== undefined && { price },
   ...status !== undefined && { over: isOnShelf({ status }) ? '' : '已下架' },
 })
 
-/** The listing itself: a message may say anything beside its number. Its owner sees it also while others don't yet. */
+/** Loads the listing, because the message's content may be forged. The owner also sees unpublished listings. */
 export async function fetchListing({ kind, id }: ListingCard, isOwn: boolean): Promise<MarketCardFacts> {
   const { getOwn, getDetail } = tradeKinds[kind]
   const { data } = await (isOwn ? getOwn : getDetail)(id)
   return { ...readFacts(kind, data), ...readNews(data) }
 }
 
-// What a page has told about a listing holds for its cards, also for those that are out of sight.
+// Changes that pages announce also apply to cards that aren't visible now.
 onAppEvent('record_changed', ({ kind: record, id, change }) => {
   const kind = (['goods', 'wish'] as const).find(kind => tradeKinds[kind].record === record)
   if (kind) renew(keyOf({ kind, id }), readNews(change as Partial<TradeListing> ?? { status: 2 }))

@@ -6,13 +6,16 @@ import { getErrorMessage } from '@/session/errors'
 
 type Facts = Partial<MarketCardFacts>
 
-/** In ms: so long an answer counts for all cards of the same thing. */
+/** Milliseconds that a response is shared by all cards of the same product. */
 const FRESH = 5 * 60_000
 
 const known = shallowReactive(new Map<string, Facts>())
 const asked = new Map<string, number>()
 
-/** For what a page has told, or is about to learn: what was answered before, or still will be, may be older. */
+/**
+ * Call this when a page has changed the data, or is about to load newer data. Earlier and pending responses are then
+ * ignored.
+ */
 export function renew(key: string, news?: Facts) {
   if (news) known.set(key, { ...known.get(key), ...news })
   asked.delete(key)
@@ -27,17 +30,20 @@ async function learn(key: string, fetch: () => Promise<Facts>, otherwise: Facts)
     if (asked.get(key) !== now) return await learn(key, fetch, otherwise)
     known.set(key, facts)
   } catch (error) {
-    asked.delete(key) // the next card of it asks again
+    asked.delete(key) // the next card sends a new request
     const isGone = /下架|不存在|已删除/.test(getErrorMessage(error, ''))
     if (isGone) known.set(key, { priceUnknown: true, ...known.get(key), over: '已下架' })
     else if (!known.has(key)) known.set(key, { priceUnknown: true, ...otherwise })
   }
 }
 
-/** The facts that are loaded. */
+/** The facts that have loaded so far. */
 export const getKnownFacts = (key: string): Facts => known.get(key) ?? {}
 
-/** What the market says of something in a chat now; `otherwise` is for when it says nothing. `key` is empty for what needn't be asked. */
+/**
+ * Loads a product's current facts for a card in a chat. `otherwise` is used when the request fails. An empty `key`
+ * sends no request.
+ */
 export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, otherwise: Facts = {}) {
   const ask = () => { if (key()) void learn(key(), fetch, otherwise) }
   watch(key, ask)

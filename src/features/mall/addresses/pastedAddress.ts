@@ -1,4 +1,4 @@
-/** What a pasted text says about somebody who gets goods: their name, their phone, and everything else. */
+/** Recipient and address from a pasted text. */
 interface PastedAddress {
   name: string
   phone: string
@@ -10,18 +10,18 @@ const labels = /(?:收货人|收件人|姓名|联系电话|手机号码?|电话|
 
 const isName = (piece: string) => piece.length <= 8 && !/[\d省市区县路号]|街道|镇$/.test(piece)
 
-/** Reads a copied address, with or without words before its parts. A text without a phone number is none. */
+/** Parses a copied address, with or without labels. Undefined without a phone number. */
 export function readPastedAddress(text: string): PastedAddress | undefined {
   const [found, ...digits] = phoneForm.exec(text) ?? []
   if (!found) return undefined
   const place = text.indexOf(found)
   const split = (border: RegExp) => [text.slice(0, place), text.slice(place + found.length)]
     .map(half => half.replace(labels, '\n').split(border).map(piece => piece.trim()).filter(Boolean))
-  // Without anything else between them, blanks part the name from the address.
+  // Spaces only separate the name from the address when there are no other separators.
   for (const border of [/[\n,，;；\t]+/, /[\s,，;；]+/]) {
     const [before = [], after = []] = split(border)
     const pieces = [...before, ...after]
-    // The name mostly stands beside the phone number.
+    // The name is usually next to the phone number.
     const at = [before.length - 1, before.length, ...pieces.keys()].find(one => pieces[one] && isName(pieces[one]))
     if (at === undefined) continue
     const [name = ''] = pieces.splice(at, 1)

@@ -4,13 +4,13 @@ import { createOperation } from '@/session/operation'
 
 type Choice = Omit<NewCartLine, 'is_new'>
 
-/** How many of a variant are in the cart. */
+/** Quantity of a variant in the cart. */
 const countInCart = async ({ product_id, unique }: Choice) => (await getCart()).data.valid.flatMap(({ list }) => list)
   .find(line => String(line.product_id) === String(product_id) && line.productAttr.unique === unique)?.cart_num ?? 0
 
 export const adding = createOperation('cart', {
   send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 })),
-  /** Another number than before: more has come. */
+  /** A changed quantity means that the request has succeeded. */
   async find(choice, isNew) {
     const count = await countInCart(choice)
     return (isNew(count) && count >= choice.cart_num) || undefined

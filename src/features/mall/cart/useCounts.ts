@@ -6,7 +6,7 @@ import { answerFailure } from '@/screen/answerFailure'
 
 const PAUSE = 400
 
-/** Numbers change under the finger at once; the server learns them when the finger rests. What it refuses goes back. */
+/** Shows changed quantities at once and saves them when the user pauses. Refused changes are reverted. */
 export function useCounts(reload: () => Promise<void>) {
   const wanted = reactive(new Map<number, number>())
   let resting: ReturnType<typeof setTimeout> | undefined
@@ -20,7 +20,7 @@ export function useCounts(reload: () => Promise<void>) {
     resting = setTimeout(save, PAUSE)
   }
 
-  /** Answers whether the server has all numbers as they are shown. */
+  /** Resolves to whether the server has all shown quantities. */
   function save(): Promise<boolean> {
     clearTimeout(resting)
     if (!wanted.size && !saving) return Promise.resolve(true)

@@ -4,24 +4,24 @@ import { missingOrWrong } from '@/screen/missingOrWrong'
 import { faultOf } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
-/** All that somebody has chosen and typed before they order. */
+/** Everything that the user has chosen and typed for the order. */
 export interface Draft {
   way: string
   preview: Pick<OrderConfirmResponse, 'status' | 'order_model' | 'order_type' | 'order'>
-  /** The presale's terms are ticked. */
+  /** The user has accepted the terms of the presale. */
   isAgreed: boolean
   contact: { real_name: string, phone: string }
   form: readonly FormItem[]
-  /** A remark for each shop. */
+  /** By shop. */
   remarks: Record<string, string>
 }
 
 export const isPickedUp = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.some(shop => shop.order.isTake === 1)
 
-/** Part of the price is paid later: the first line says it for all. */
+/** All lines of an order are paid the same way, so the first one is enough. */
 const isDeposit = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order[0]?.list[0]?.productPresell?.presell_type === 2
 
-/** What keeps an order from being sent, where it stands on the page. The first is said, and nothing goes out. */
+/** Error texts in the order of the page. The first one is shown, and the order isn't sent. */
 export const findFaults = ({ way, preview, isAgreed, contact, form, remarks }: Draft) => ({
   way: way ? '' : '请选择支付方式',
   address: addressFault(preview),
@@ -31,7 +31,7 @@ export const findFaults = ({ way, preview, isAgreed, contact, form, remarks }: D
     phone: missingOrWrong(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
   },
   answers: form.map(faultOf).find(Boolean) ?? '',
-  // Shops are known by numbers, so the first remark is that of the lowest.
+  // Numeric keys are sorted, so the first remark belongs to the shop with the lowest id.
   remarks: hasEmoji(Object.values(remarks)[0] ?? '') ? '备注不允许输入表情！' : '',
 })
 

@@ -3,7 +3,7 @@ import { findObstacle } from '../coupons/held'
 
 export type CouponChoice = Record<string, number[]>
 
-/** Which coupons a preview counts, by shop. Of the platform's own only the last one does. */
+/** Coupons that the preview includes, by shop. Only the last one of the platform's counts. */
 export function chosenCoupons({ order, platformCoupon }: Pick<OrderConfirmResponse, 'order' | 'platformCoupon'>): CouponChoice {
   const chosen: CouponChoice = { 0: [] }
   for (const { mer_id, coupon } of order) chosen[mer_id] = coupon.filter(({ checked }) => checked).map(({ coupon_user_id }) => coupon_user_id)
@@ -11,15 +11,15 @@ export function chosenCoupons({ order, platformCoupon }: Pick<OrderConfirmRespon
   return chosen
 }
 
-/** A tap on a coupon takes it or leaves it. There is one of a kind: one for the shop, one for some of its goods. */
+/** Selects or deselects a coupon. Each kind can only be used once: one for the shop, one for single products. */
 export function toggleCoupon(coupons: readonly OrderCoupon[], tapped: OrderCoupon) {
   const others = coupons.filter(({ checked, coupon }) => checked && coupon.type !== tapped.coupon.type && tapped.mer_id)
   return [...others, ...tapped.checked ? [] : [tapped]].map(({ coupon_user_id }) => coupon_user_id)
 }
 
-/** Why a coupon can't be chosen for this order. */
+/** Why a coupon can't be used for this order. */
 export const findOrderObstacle = (coupon: OrderCoupon, isMember: boolean) =>
   coupon.disabled ? findObstacle(coupon, isMember) || `适用商品未满${coupon.use_min_price}元` : ''
 
-/** 店铺券 and 商品券; the others go without a word. */
+/** 店铺券 and 商品券. Other kinds have no label. */
 export const couponKinds = ['店铺券', '商品券']

@@ -5,15 +5,15 @@ const kept = personal('invoice_Data')
 
 type Choice = Record<string, Invoice>
 
-/** The invoices that were chosen for the order in hand, by shop. They go with the order, and with whoever is signed in. */
+/** Invoice titles for the current order, by shop. Removed after the order and when another user signs in. */
 export const invoiceChoice = {
   read: (): Choice => kept.getRecord<Choice>() ?? {},
-  /** Without an invoice the shop writes none. */
+  /** Without `invoice`, the shop issues none. */
   choose(merId: number | string, invoice?: Invoice) {
     const { [merId]: _, ...others } = invoiceChoice.read()
     kept.set(invoice ? { ...others, [merId]: invoice } : others)
   },
-  /** After one was corrected or deleted, the order in hand goes with what there is now. */
+  /** Updates the choice after invoice titles were changed or deleted. */
   renew(invoices: readonly Invoice[]) {
     for (const [merId, { user_receipt_id }] of Object.entries(invoiceChoice.read())) {
       invoiceChoice.choose(merId, invoices.find(invoice => invoice.user_receipt_id === user_receipt_id))

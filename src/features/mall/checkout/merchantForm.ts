@@ -3,25 +3,25 @@ import { isMobileValue } from '@/api/mobile'
 import { getServerTime } from '@/platform/serverTime'
 import { formatClock, formatDate } from '@/ui/formatTime'
 
-/** A question of a shop's own form, with its answer: a text, two days, or pictures. */
+/** A field of a shop's own form with its value: a text, two dates, or pictures. */
 export interface FormItem {
   kind: FormItemKind
   key: string
   label: string
   required: boolean
-  /** What to type, or to choose. */
+  /** Placeholder. */
   tip: string
   options: string[]
-  /** Of a text: 0 anything, 1 a mobile number, 2 an identity card, 3 an e-mail, 4 a number above 0. */
+  /** For texts. 0: any text, 1: mobile number, 2: identity card, 3: e-mail, 4: number above 0. */
   textKind: number
   mostPictures: number
   value: string | string[]
-  /** Some of its pictures are on their way, or didn't arrive. */
+  /** Some pictures are being uploaded, or have failed. */
   sending?: boolean
   failed?: boolean
 }
 
-/** In the order in which the shop put them. */
+/** Sorted as the shop has arranged them. */
 export const readForm = (records: Record<string, FormItemRecord>, now = getServerTime()): FormItem[] =>
   Object.values(records).sort((one, other) => one.timestamp - other.timestamp).map(record => ({
     kind: record.name,
@@ -48,7 +48,7 @@ function firstAnswer({ name, valConfig, wordsConfig, defaultValConfig }: FormIte
   }
 }
 
-/** From when to when: now, or as the shop has set it. */
+/** Default start and end: the current time, or the shop's own defaults. */
 function firstTimes(config: FormItemRecord['valConfig'], now: string) {
   if (config?.tabVal !== 0) return []
   return config.tabData === 0 ? [now, now] : [config.specifyDate ?? []].flat().filter(Boolean)
@@ -64,7 +64,7 @@ const isBlank = ({ value }: FormItem) => typeof value === 'string' && !value.tri
 const text = ({ value }: FormItem) => String(value)
 export const isText = ({ kind, textKind }: FormItem, wanted: number) => kind === 'texts' && textKind === wanted
 
-/** What can be wrong with an answer, in the order in which it is looked for. */
+/** Checks in their order. The first one that matches is shown. */
 const faults: [word: string, isWrong: (item: FormItem) => boolean][] = [
   ['请填写', item => (isText(item, 0) || ['dates', 'times', 'selects', 'citys', 'checkboxs'].includes(item.kind)) && isBlank(item)],
   ['请选择', item => item.kind === 'timeranges' && !item.value],
@@ -76,11 +76,11 @@ const faults: [word: string, isWrong: (item: FormItem) => boolean][] = [
   ['请上传', item => item.kind === 'uploadPicture' && !item.value.length],
 ]
 
-/** What nobody has to answer is only looked at once something stands there. */
+/** Optional fields are only checked when they are filled in. */
 const counts = (item: FormItem) => item.kind !== 'radios'
   && (item.required || (item.kind !== 'uploadPicture' && item.kind !== 'dateranges' && !isBlank(item)))
 
-/** What is wrong with an answer, in words. */
+/** Error text; undefined when valid. */
 export function faultOf(item: FormItem) {
   if (item.sending) return '图片还在上传，请稍候'
   if (item.failed) return '有图片没有上传成功，请重试或删除'

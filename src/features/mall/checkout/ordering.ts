@@ -5,11 +5,11 @@ import { createOperation } from '@/session/operation'
 
 interface Ordering {
   order: Parameters<typeof createOrder>[0]
-  /** Answers to a shop's own form that aren't stored on the phone. They complete `order.extend`. */
+  /** Identity card numbers, which are never stored on the phone. They complete `order.extend`. */
   identityCards?: Record<string, string>
-  /** The receiver: the same address may say something else by now. */
+  /** Name, phone and address of the receiver, because the saved address may have changed since. */
   receiver?: string
-  /** What it costs, and which goods it is for: the order is known by them. */
+  /** Price and goods identify the order after a lost response. */
   price: string
   goods: string[]
 }
@@ -19,14 +19,14 @@ const readLines = (lines: readonly OrderLine[] = []) => lines.map(({ cart_info, 
 
 export const goodsOf = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.flatMap(({ list }) => list.map(line => nameGoods(line, line.cart_num))).sort()
 
-/** Orders what is in the cart. */
+/** Orders goods from the cart. */
 export const ordering = createOperation('order', {
   secret: ['identityCards'],
   send: async ({ order, identityCards }: Ordering) => (await createOrder({ ...order, extend: { ...order.extend, ...identityCards } })).data,
   async find({ order, price, goods }, isNew) {
     for (const { order_id, status, orderProduct } of (await getOrders({ status: -1, page: 1, limit: 10 })).data.list) {
       if (!isNew(order_id)) continue
-      // Paid by the call itself it stands there by shops, and its own number isn't known.
+      // When the balance was charged at once, the list has one entry per shop and no id of the whole order.
       if (status && readLines(orderProduct).every(line => goods.includes(line))) throw new Error('it may be this one')
       if (status) continue
       const { data } = await groupOrderDetail(order_id)

@@ -14,15 +14,15 @@ import type { CouponChoice } from './coupons'
 
 interface Choice {
   address?: UserAddress
-  /** The shops where the goods are picked up. */
+  /** Ids of the shops where the goods are picked up. */
   takes: number[]
   coupons: CouponChoice
   usesPoints: boolean
 }
 
 /**
- * What the order costs with all that is chosen. Every choice asks the server anew, and counts only when it has answered:
- * what stands on the page always belongs together, and to the newest `key`.
+ * Price of the order with all choices. Each change loads a new preview and applies only after the response, so that the
+ * shown data are always consistent.
  */
 export function usePreview(cartId: string) {
   const data = shallowRef<OrderConfirmResponse>()
@@ -31,7 +31,7 @@ export function usePreview(cartId: string) {
   const loading = ref(false)
   const current = useCurrent()
   const closePage = useClosePage()
-  /** An address that was asked for, until the order is priced anew. */
+  /** The requested address, until a preview has loaded with it. */
   let asked: Id | undefined
 
   async function change(change: Partial<Choice> | (() => Promise<Partial<Choice>>)) {
@@ -60,7 +60,7 @@ export function usePreview(cartId: string) {
     } catch (error) {
       const why = await toProblem(error)
       if (!wanted()) return
-      // What was typed stays; only who finds nothing here at all is sent back.
+      // Keeps typed data. Without any preview, the page closes.
       if (!data.value && (why.kind !== 'error' || typeof error === 'string')) problem.value = why
       else {
         toast(why.text || OFFLINE)
@@ -78,7 +78,7 @@ export function usePreview(cartId: string) {
     problem,
     loading,
     change,
-    /** With the address as it is now: it may have been changed or deleted meanwhile. */
+    /** Reloads the address, too, because it may have changed or been deleted. */
     load(addressId?: Id) {
       asked = addressId ?? asked
       return change(async () => ({ address: await findAddress(asked ?? choice.value.address?.address_id) }))

@@ -2,14 +2,14 @@ import type { MallGoodsItem } from '@/api/goods'
 import { readGoods } from '@/domain/goods/goods'
 import { openGoods } from '@/domain/goods/openGoods'
 
-/** Something that a person has collected or looked at. */
+/** A product that the user has saved or visited. */
 export interface Kept {
-  /** Only what has one can be taken out. */
+  /** Empty when the product can't be removed. */
   id: string
   name: string
   picture: string
   price: number | string
-  /** How it is sold, when not as usual. */
+  /** Kind of sale; empty for normal sales. */
   tag: string
   /** Why it can't be bought now. */
   over: string

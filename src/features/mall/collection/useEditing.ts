@@ -4,10 +4,10 @@ import { sendUntilHeard } from '@/screen/turn'
 import { useTask } from '@/screen/useTask'
 import { showModal, toast } from '@/platform/feedback'
 
-/** Takes things out of a list that somebody keeps: one after the other is ticked, or all, and they go together. */
+/** Edit mode of a list: the user selects items and removes them together. */
 export function useEditing<Item>(list: PagedList<Item>, idOf: (item: Item) => string, { remove, verb }: {
   remove: (ids: string[]) => Promise<unknown>
-  /** On the red button. */
+  /** Text of the red button. */
   verb: string
 }) {
   const editing = ref(false)

@@ -5,13 +5,13 @@ import { getNow } from '@/ui/now'
 
 const kinds: Record<number, string> = { 0: '店铺券', 1: '商品券', 10: '通用券', 11: '品类券', 12: '跨店券' }
 
-/** Why a coupon can't be used yet, whatever is bought. */
+/** Why a coupon can't be used yet, for any order. */
 export function findObstacle({ start_time, coupon }: Pick<UserCoupon, 'start_time' | 'coupon'>, isMember: boolean) {
   if (coupon?.send_type === 5 && !isMember) return '开通会员后可用'
   return start_time > chinaDay(getNow()) ? `${couponDates(start_time)}起可用` : ''
 }
 
-/** A coupon that somebody has, as `Coupon` shows it. */
+/** Props of `Coupon` for a coupon that the user has. */
 export const showHeld = ({ coupon_price, use_min_price, coupon_title, start_time, end_time, status, coupon }: UserCoupon, isMember: boolean) => ({
   value: coupon_price,
   terms: `满${use_min_price}元可用`,

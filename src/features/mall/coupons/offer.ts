@@ -4,7 +4,7 @@ import { couponDates } from '@/domain/orders/couponDates'
 const kinds = ['通用券', '品类券']
 const actions = ['立即领取', '已领取', '已领完']
 
-/** A coupon that can be taken, as `Coupon` shows it. */
+/** Props of `Coupon` for a coupon that can be claimed. */
 export const showOffer = ({ coupon_price, use_min_price, type, title, start_time, end_time, is_use }: CouponOffer) => ({
   value: coupon_price,
   terms: `满${use_min_price}元可用`,

@@ -18,7 +18,7 @@ const bundle: DiscountBundle = {
 
 test('a bundle is summed up in cents, without what was left out', () => {
   const all = chooseAll(bundle)
-  expect(all[0]!.sku.price).toBe('209.80') // the first one is sold out
+  expect(all[0]!.sku.price).toBe('209.80') // the first variant is sold out
   expect(sumUp(all)).toEqual({ count: 2, price: 20990, saved: 10030 })
   all[1]!.checked = false
   expect(sumUp(all)).toEqual({ count: 1, price: 20980, saved: 10010 })

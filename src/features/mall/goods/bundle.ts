@@ -1,24 +1,24 @@
 import type { BundleProduct, DiscountBundle, GoodsSku } from '@/api/goods'
 import { toCents } from '@/domain/money/amount'
 
-/** What somebody takes of a bundle: for each product its variant, and whether it is taken at all. */
+/** A product in a bundle, with the chosen variant. The user can leave it out. */
 interface BundleChoice {
   product: BundleProduct
   sku: GoodsSku
   checked: boolean
 }
 
-/** At first everything, in the variant that is in stock. */
+/** Initially includes all products, with variants that are in stock. */
 export const chooseAll = ({ discountsProduct }: DiscountBundle): BundleChoice[] => discountsProduct.map(product => ({
   product,
   sku: product.skus.find(({ stock }) => stock > 0) ?? product.skus[0]!,
   checked: true,
 }))
 
-/** The first product of some bundles has to be taken. */
+/** In some bundles, the first product can't be left out. */
 export const isFixed = ({ type }: DiscountBundle, place: number) => type === 1 && place === 0
 
-/** In cents: what is to be paid, and how much less that is than alone. */
+/** In cents: the price, and the savings compared to buying the products separately. */
 export function sumUp(choices: readonly BundleChoice[]) {
   const taken = choices.filter(({ checked }) => checked)
   const price = taken.reduce((sum, { sku }) => sum + toCents(sku.price), 0)

@@ -6,7 +6,7 @@ import { turn } from '@/screen/turn'
 
 declare module '@/screen/changes' { interface ChangingRecords { goods: Pick<GoodsDetail, 'is_collect'> } }
 
-/** The star of a product. */
+/** Adds a product to the favourites, or removes it. */
 export const collect = ({ product_id, is_collect }: Pick<GoodsDetail, 'product_id' | 'is_collect'>) => turn(`goods ${product_id}`, {
   show: () => announceChange('goods', product_id, { is_collect: !is_collect }),
   showBack: () => announceChange('goods', product_id, { is_collect }),

@@ -3,14 +3,14 @@ import { shortName } from '@/domain/orders/regions'
 
 type Sold = Pick<GoodsDetail, 'is_sold' | 'stop_time' | 'presale' | 'group_buy'> & { skus: readonly { stock: number }[] }
 
-/** The word that buys a product at once, as it is sold. */
+/** Text of the button that buys at once. */
 export function buyWord({ stop_time, presale, group_buy }: Sold, joins = false) {
   if (group_buy) return joins ? '我要参团' : '发起拼团'
   if (presale) return presale.presell_type === 2 ? '支付定金' : '立即预订'
   return stop_time ? '立即抢购' : '立即购买'
 }
 
-/** Why a product can't be bought; nothing when it can. */
+/** Why a product can't be bought; empty when it can. */
 export function whyNot({ is_sold, stop_time, skus }: Sold) {
   if (!is_sold) return stop_time ? '活动已结束' : '商品已下架'
   return skus.every(({ stock }) => !stock) ? '已售罄' : ''
@@ -24,7 +24,7 @@ function freightText({ postage, postage_grows, postage_province: province }: Fre
   return province ? `至${shortName(province)}${cost}` : cost
 }
 
-/** When a product is sent, and what that costs the buyer. */
+/** Delivery time and cost. */
 export function deliveryText({ presale, ...freight }: Freight & Pick<Sold, 'presale'>) {
   if (freight.order_model === 2) return '远程服务，无需配送'
   if (freight.undelivered) return `暂不配送至${shortName(freight.postage_province ?? '')}`
@@ -34,7 +34,7 @@ export function deliveryText({ presale, ...freight }: Freight & Pick<Sold, 'pres
   return `${presale.delivery_type === 1 ? paid : '预售结束后'}${presale.delivery_day}天内发货，${cost}`
 }
 
-/** How the sheet that chooses a variant shows its price. */
+/** `mode` of `SkuSheet` for this product. */
 export function priceMode({ presale }: Sold) {
   if (!presale) return 'mall'
   return presale.presell_type === 2 ? 'deposit' : 'presale'

@@ -9,7 +9,7 @@ import { adding } from '../cart/adding'
 
 type Choice = Omit<NewCartLine, 'is_new'>
 
-/** Puts a product into the cart, or takes it to the checkout at once. `done` runs when the server has it. */
+/** Adds a product to the cart, or opens the checkout at once. `done` runs when the server has confirmed it. */
 export function useBuying(done: () => void) {
   const store = useAppStore()
   const page = usePage()

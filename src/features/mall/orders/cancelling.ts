@@ -3,7 +3,7 @@ import type { Id } from '@/api/parameters'
 import { showModal, toast } from '@/platform/feedback'
 import { isRefusal } from '@/session/errors'
 
-/** Cancels what isn't paid. Somebody's other phone may have paid it a moment ago: then they read how to get the money back. */
+/** Cancels an unpaid order. If it was just paid on another device, explains how to get a refund. */
 export async function cancelUnpaid(id: Id) {
   try {
     const { message } = await unOrderCancel(id)

@@ -1,2 +1,2 @@
-/** Orders for beans have numbers of their own. */
+/** Whether the number belongs to an order for beans. */
 export const isRecharge = (number = '') => /^rcb/i.test(number)

@@ -5,23 +5,23 @@ type Order = Pick<OrderEntry, 'order_id' | 'status' | 'presellOrder' | 'refundin
 
 const states = ['待付款', '待发货', '待收货', '待评价', '已完成', '已关闭']
 
-/** How the second part of a presale stands. */
+/** Status of a presale's second payment. */
 export const presaleStates = ['未开始', '等待买家付尾款', '交易已关闭']
 
 export const owesBalance = (presale?: PresellOrder): presale is PresellOrder => presale !== undefined && !presale.paid
 
-/** The money may be on its way: until the server knows, nothing else can be done. */
+/** The payment may still arrive. Until the server knows, there are no other actions. */
 export const isPaying = ({ order_id, status, presellOrder }: Order) =>
   (status === 0 && orderPayment.isUnderWay(order_id)) || (status === 1 && owesBalance(presellOrder) && balancePayment.isUnderWay(order_id))
 
-/** How many pieces are being given back just now. */
+/** Number of pieces in a running refund. */
 export const countInRefund = ({ refunding, total_num, refunded_num = 0, orderProduct }: Order) =>
   refunding ? orderProduct.reduce((count, { refund_num }) => count - refund_num, total_num - refunded_num) : 0
 
-/** All that is left of the order. */
+/** Everything that is left of the order is being refunded. */
 export const isInRefund = (order: Order) => Boolean(order.refunding) && order.orderProduct.every(({ refund_num }) => !refund_num)
 
-/** What an order waits for. A presale waits for its second part before anything is sent. */
+/** Status of an order. A presale can't be shipped before its second payment. */
 export function stateText(order: Order) {
   if (isPaying(order)) return '支付确认中'
   if (isInRefund(order)) return '退款中'

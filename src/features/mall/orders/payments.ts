@@ -3,7 +3,7 @@ import type { Id } from '@/api/parameters'
 import { createPayment, orderClosed } from '@/domain/money/pay'
 import { isRefused } from '@/session/deletion'
 
-/** All that was ordered in one checkout. */
+/** Pays all orders of one checkout together. */
 export const orderPayment = createPayment('order', {
   start: (id: Id, way) => payOrder(id, way),
   async isPaid(id) {
@@ -14,7 +14,7 @@ export const orderPayment = createPayment('order', {
   about: id => id,
 })
 
-/** The second part of a presale. */
+/** Second payment of a presale. */
 export const balancePayment = createPayment('order_balance', {
   start: (id: Id, way) => payOrder(id, way, 1),
   async isPaid(id) {

@@ -13,8 +13,8 @@ import { balancePayment, orderPayment } from './payments'
 type Order = Omit<OrderEntry, 'mer_count'>
 
 /**
- * What can be done with an order, the likeliest last. `changed` runs when the server has done it.
- * The page that uses it holds a `PaymentSheet` for `paying`.
+ * Actions for an order; the most likely one is last. `changed` runs after each success. The page must contain a
+ * `PaymentSheet` for `paying`.
  */
 export function useOrderActions(changed: () => unknown) {
   const page = usePage()
@@ -41,7 +41,7 @@ export function useOrderActions(changed: () => unknown) {
     if (topPage() === page) await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
   }, '暂时无法购买，请重试')
 
-  /** The order that one of them is about. */
+  /** Id of the order whose action is running. */
   const current = shallowRef<Order['order_id']>()
   const start = (label: string, task: typeof cancel, order: Order): Action => ({
     label,

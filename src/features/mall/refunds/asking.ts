@@ -8,7 +8,7 @@ import type { IsNew } from '@/session/operation'
 
 interface Wish {
   order_id: Id
-  /** Of which goods, and how much; missing where everything is given back. */
+  /** Ids of the returned products; missing when the whole order is returned. */
   order_product_id?: string[]
   price?: string
   reason: string
@@ -33,12 +33,12 @@ const common = {
   wish: ({ price }: Wish) => `申请退款${price ? `¥${price}` : ''}`,
 }
 
-/** Asks for the money of some goods. */
+/** Requests a refund for some products. */
 export const refunding = createOperation('refund', {
   ...common,
   send: async ({ order_id, price, reason, ...request }: Required<Wish> & Pick<Parameters<typeof createRefund>[1], 'refund_type' | 'refund_num' | 'pics'>) =>
     (await createRefund(order_id, { ...request, refund_price: price, refund_message: reason })).data.refund_order_id,
-  /** Of several pieces some may be left. */
+  /** After a partial refund, the remaining pieces can still be returned. */
   async taken({ order_id, order_product_id, refund_num = 1 }) {
     const offer = getRefundOffer(order_id, order_product_id)
     if (await isRefused(offer)) return TAKEN
@@ -47,7 +47,7 @@ export const refunding = createOperation('refund', {
   },
 })
 
-/** Sends back a whole order. */
+/** Requests a return of the whole order. */
 export const returning = createOperation('return', {
   ...common,
   send: async ({ order_id, mark, reason, pics }: Wish & { pics: string[] }) =>
@@ -55,7 +55,7 @@ export const returning = createOperation('return', {
   taken: async ({ order_id }) => await isRefused(getReturnOffer(order_id)) ? TAKEN : undefined,
 })
 
-/** The request stands: from here Back leads to the order, not to what was asked before. */
+/** Opens the next page and closes the pages of the request, so that Back leads to the order. */
 export function leaveTo(...next: Parameters<typeof replacePage>) {
   void replacePage(...next)
   for (const page of pages.value.slice(0, -1)) if (page.path.startsWith('/pages/users/refund/') && page.path !== '/pages/users/refund/list') closePage(page)

@@ -2,10 +2,10 @@ import type { RefundOrderDetail, RefundState } from '@/api/refunds'
 
 const names: Record<RefundState, string> = { '-2': '已取消', '-1': '退款失败', 0: '审核中', 1: '待退货', 2: '待商家收货', 3: '退款成功' }
 
-/** In a list. */
+/** Status in a list. */
 export const refundStateName = ({ status }: RefundOrderDetail) => names[status]
 
-/** At the top of its own page. */
+/** Title of the refund's own page. */
 export function refundHeadline({ status, refund_price }: RefundOrderDetail) {
   const headlines: Partial<Record<RefundState, string>> = {
     '-2': '已取消退货申请',

@@ -1,4 +1,4 @@
-/** Where a section lies in what scrolls, in px. */
+/** Position of a section in the scrolling area, in px. */
 interface Section {
   top: number
   bottom: number
@@ -6,7 +6,7 @@ interface Section {
 
 const EDGE = 50
 
-/** The section after the last one that begins or ends in sight; nothing when there is none. */
+/** Index of the section after the last visible one; undefined at the end. */
 export function nextSection(sections: readonly Section[], offset: number, height: number) {
   const inSight = (place: number) => place >= offset && place <= offset + height - EDGE
   const last = sections.findLastIndex(({ top, bottom }, place) => place < sections.length - 1 && (inSight(top) || inSight(bottom)))

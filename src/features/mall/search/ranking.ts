@@ -3,7 +3,7 @@ import { inTwoDigits } from '@/ui/formatTime'
 /** 01 to 09, then 10. */
 export const rankNumber = (place: number) => inTwoDigits(place + 1)
 
-/** 862人买过, 1.2345万人买过; nothing when nobody has. */
+/** 862人买过, 1.2345万人买过; empty for 0. */
 export function buyersText(sales: number) {
   if (!(sales > 0)) return ''
   return `${sales > 10_000 ? `${sales / 10_000}万` : sales}人买过`

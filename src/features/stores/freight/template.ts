@@ -3,10 +3,10 @@ import { isMoney } from '@/domain/verification/validators'
 
 export const billingWays = [{ value: 0, label: '按件数' }, { value: 1, label: '按订单' }] as const
 
-/** Where nothing is sent. */
+/** Whether some regions are excluded from delivery. */
 export const undeliveryWays = [{ value: 0, label: '关闭' }, { value: 1, label: '自定义' }, { value: 2, label: '开启' }] as const
 
-/** As it is typed. */
+/** Input values, as typed. */
 export type RuleFields = Omit<FreightRule, 'first' | 'more'> & Record<'first' | 'more', string>
 export type FreightFields = Omit<FreightTemplate, 'temp_id' | 'create_time' | 'region'> & { region: RuleFields[] }
 
@@ -23,7 +23,7 @@ export const toTemplate = ({ name, region, ...template }: FreightFields): Omit<F
 
 export const areaNames = (areas: readonly Area[]) => areas.map(({ name }) => name).join(',')
 
-/** The first figure that is wrong, and why. */
+/** The first invalid number, with its error text. */
 export function findRuleError(rules: readonly RuleFields[], type: FreightTemplate['type']) {
   const figures = { first: '首件', first_price: '运费', more: '续件', more_price: '续费' } as const
   for (const [place, { areas, ...rule }] of rules.entries()) {
@@ -36,7 +36,7 @@ export function findRuleError(rules: readonly RuleFields[], type: FreightTemplat
   }
 }
 
-/** What keeps a template from being saved. */
+/** Error texts of a template; empty when valid. */
 export const findErrors = ({ name, type, region, undelivery, undelivery_areas, appoint, free }: FreightFields) => ({
   name: name.trim() ? '' : '请填写模板名称',
   region: findRuleError(region, type)?.text ?? (undelivery === 2 && region.every(({ areas }) => !areas.length) ? '请先添加配送区域' : ''),

@@ -4,11 +4,11 @@ export type GoodsAct = 'hide' | 'show' | 'edit' | 'preview' | 'recycle' | 'recom
 
 type Row = Pick<MerchantGoodsRow, 'is_show' | 'status' | 'is_good'>
 
-/** Only what the platform lets the merchant decide goes on the shelf and off it. */
+/** Merchants can only publish or hide products that the platform has approved. */
 const shelfAct = ({ is_show, status }: Row): GoodsAct[] => status === 1 ? [is_show ? 'hide' : 'show'] : []
 
-/** What can be done with a product among all of a shop's goods. */
+/** Actions in the list of all of a shop's products. */
 export const actsAtHome = (row: Row): GoodsAct[] => [...shelfAct(row), 'edit', 'preview', row.is_show ? 'recommend' : 'recycle']
 
-/** And in the lists of one kind: on sale, sold out, in the bin. */
+/** Actions in the other lists: on sale, sold out, deleted. */
 export const actsInList = (row: Row, kind: GoodsKind): GoodsAct[] => kind === 5 ? ['delete', 'restore'] : [...shelfAct(row), 'edit']

@@ -2,7 +2,7 @@ import { getCategoryList } from '@/api/goods'
 import type { GoodsCategory } from '@/api/goods'
 import type { Option } from '@/ui/option'
 
-/** The mall's categories hardly ever change: they are asked for once. */
+/** Categories hardly ever change, so they are loaded once. */
 let known: Promise<GoodsCategory[]> | undefined
 
 function loadAll() {
@@ -22,11 +22,11 @@ function findPath(categories: readonly GoodsCategory[], id: unknown): GoodsCateg
   return []
 }
 
-/** For `RegionSheet`: what is in a category. */
+/** Loads the categories within a category, for `RegionSheet`. */
 export async function loadCategories(within?: Option): Promise<readonly Option[]> {
   const all = await loadAll()
   return (within ? findPath(all, within.value).at(-1)?.children ?? [] : all).map(toOption)
 }
 
-/** A category with those above it. */
+/** A category, after its parent categories. */
 export const findCategory = async (id: number) => findPath(await loadAll(), id).map(toOption)

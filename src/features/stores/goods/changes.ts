@@ -6,7 +6,7 @@ declare module '@/screen/changes' {
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** A merchant has more goods than the lists know. */
+    /** A merchant has created a product. Lists have to reload. */
     own_goods_added: void
   }
 }

@@ -2,7 +2,7 @@ import { readRichText } from '@/ui/richText'
 import type { RichNode } from '@/ui/richText'
 import { isWaiting } from './waiting'
 
-/** A product's description, part by part. What was made on a computer and is neither plain text nor a picture stays as it is. */
+/** A part of a product's description. HTML from a computer that is neither plain text nor a picture stays unchanged. */
 export type Part = { key: number } & (
   | { kind: 'text', text: string }
   | { kind: 'picture', src: string }
@@ -12,7 +12,7 @@ export type Part = { key: number } & (
 const escaped: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
 const escape = (text: string) => text.replace(/[&<>"]/g, sign => escaped[sign]!)
 
-/** Only text and line breaks, in tags that say nothing more. */
+/** The text of a node; undefined if it contains formatting that a text field would lose. */
 function plainText(node: RichNode): string | undefined {
   if (typeof node === 'string') return node
   if (node.tag === 'br') return '\n'

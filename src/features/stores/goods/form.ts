@@ -4,29 +4,29 @@ import { isMoney } from '@/domain/verification/validators'
 import { findChanges } from '@/screen/layOver'
 import type { Option } from '@/ui/option'
 
-/** Each figure of each variant is a field by itself: others may change the next one meanwhile. */
+/** Each price and stock is a field of its own, so that changes to different variants can be merged. */
 export interface SkuFields {
   [name: `price ${string}` | `stock ${string}`]: string
-  /** How many were sold when the stock was read. */
+  /** Number of sold pieces when the stock was read. */
   [name: `sold ${string}`]: number
 }
 
-/** So is each value that variants can have, and each attribute, which has an empty one. */
+/** Attributes and their values are separate fields for the same reason. An attribute's own field has an empty value. */
 interface AttributeFields {
   [name: `value ${string}`]: boolean
 }
 
-/** Everything that the three pages of the goods form ask for. */
+/** Form values of all three pages. */
 export interface GoodsFields extends SkuFields, AttributeFields {
   pictures: string[]
   name: string
-  /** From the mall's first level to the third. */
+  /** From the top level to the third. */
   category: Option[]
   classId: number
   several: boolean
   freightId: number
   warranty: number
-  /** 0 not said, 1 with tax, 2 without. */
+  /** 0: not specified. 1: with tax. 2: without tax. */
   tax: number
   recommended: boolean
   giftBag: boolean
@@ -54,7 +54,7 @@ export const emptyGoods = (): GoodsFields => ({
   film: '',
 })
 
-/** A variant in one line, as its merchant reads it. */
+/** Display name of a variant. */
 export const skuName = (values: readonly string[]) => values.join('，')
 
 export function skuFields(values: readonly string[]) {
@@ -62,14 +62,14 @@ export function skuFields(values: readonly string[]) {
   return { price: `price ${name}`, stock: `stock ${name}`, sold: `sold ${name}` } as const
 }
 
-/** Every combination of the values; the one without any is a product that comes in one kind. */
+/** All combinations of the values. Without attributes, there is a single empty one. */
 export const combine = (attributes: readonly Attribute[]) => attributes
   .filter(({ values }) => values.length)
   .reduce<string[][]>((found, { values }) => found.flatMap(before => values.map(value => [...before, value])), [[]])
 
 const VALUE = 'value '
 
-/** What is taken out says so: others may have it still. */
+/** Removed values become `false` instead of missing, so that merging with the server's current data removes them, too. */
 export const setAttributes = (before: AttributeFields, attributes: readonly Attribute[]): AttributeFields => Object.fromEntries([
   ...Object.keys(before).filter(field => field.startsWith(VALUE)).map(field => [field, false]),
   ...attributes.flatMap(({ name, values }) => ['', ...values].map(value => [VALUE + JSON.stringify([name, value]), true])),
@@ -82,14 +82,17 @@ export function attributesOf(fields: AttributeFields): Attribute[] {
 
 export const combinationsOf = (fields: GoodsFields) => fields.several ? combine(attributesOf(fields)) : [[]]
 
-/** Whoever has said how many are left isn't told of what is sold since: that stays sold. */
+/**
+ * Prices and stock as form values. With `seen`, pieces that were sold since then are added back to the stock, because
+ * the server subtracts them when it is saved.
+ */
 export const readSkus = (skus: readonly OwnSku[], seen: SkuFields = {}): SkuFields => Object.assign({}, ...skus.map(({ values, price, stock, sales }) => {
   const field = skuFields(values)
   const sold = seen[field.sold] ?? sales
   return { [field.price]: formatYuan(toCents(price)), [field.stock]: String(stock + sales - sold), [field.sold]: sold }
 }))
 
-/** Only what is other than known: the rest may change elsewhere. */
+/** Only the changed fields, because others may have changed on the server. */
 export const toSkus = (combinations: readonly string[][], fields: SkuFields, known: SkuFields = {}) => combinations.map((values) => {
   const { price, stock, sold } = skuFields(values)
   return {
@@ -122,14 +125,14 @@ const names: Record<keyof GoodsFields | 'price' | 'stock', string> = {
   stock: '库存',
 }
 
-/** What a field is called: “白色”的售价. */
+/** Name of a field in error texts: “白色”的售价. */
 export function nameOf(field: keyof GoodsFields) {
   if (field.startsWith(VALUE)) return names.several
   const [kind, ...variant] = field.split(' ')
   return (variant.join('') && `“${variant.join(' ')}”的`) + names[kind as keyof typeof names]
 }
 
-/** What is wrong with each variant. */
+/** Error texts for each variant. */
 export const skuErrors = (combinations: readonly string[][], fields: SkuFields): { [Name in keyof SkuFields]?: string } => Object.fromEntries(combinations.flatMap((values) => {
   const { price, stock } = skuFields(values)
   function errorOf(field: typeof price | typeof stock, isRight: typeof isPrice) {
@@ -148,7 +151,7 @@ export function attributeError(attributes: readonly Attribute[]) {
   return combine(attributes).length > MOST_SPECIFICATIONS ? `规格组合不能超过${MOST_SPECIFICATIONS}个` : ''
 }
 
-/** What is wrong, in the order of the fields. */
+/** Error texts in the order of the fields; empty when valid. */
 export const findErrors = (fields: GoodsFields) => ({
   pictures: fields.pictures.length ? '' : '请上传商品图片',
   name: fields.name.trim() ? '' : '请输入商品名称',
@@ -197,7 +200,7 @@ export const readGoodsRecord = (record: GoodsRecord, category: Option[], seen: S
   ...readSkus(record.skus, seen),
 })
 
-/** Everything about a new product; else only what is other than known. */
+/** All fields of a new product, or only the changed ones. */
 export function toChange(fields: GoodsFields, known?: GoodsFields): GoodsChange {
   const skus = toSkus(combinationsOf(fields), fields, known)
   return { ...findChanges(toRecord(fields), known ? toRecord(known) : {}), ...skus.length > 0 && { skus } }

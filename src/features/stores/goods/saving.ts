@@ -14,7 +14,7 @@ export const addingGoods = createAdding<GoodsChange, 'store_name', 'product_id'>
   list: async (merId, keyword) => ({ data: (await getMerchantGoods(merId, { keyword, page: 1, limit: 100 })).data.list }),
 })
 
-/** Puts a new product on sale, or changes the one with this id. */
+/** Creates a product, or changes the one with this id. */
 export async function saveGoods(merId: Id, change: GoodsChange, id?: Id) {
   if (id) return announceChange('own_goods', id, (await updateGoods(merId, id, change)).data)
   await addingGoods.run({ merId, row: change })

@@ -17,7 +17,7 @@ const deletion = createDeletion('goods_deletion', {
   isGone: ({ merId, id }) => isRefused(getGoodsRecord(merId, id)),
 })
 
-/** Does what a merchant taps below a product. Every list that shows it hears of it. */
+/** Actions for a merchant's product. All lists are updated. */
 export function useGoodsActions(merId: Id) {
   const set = async (row: MerchantGoodsRow, call: Promise<{ message?: string }>, change: Partial<MerchantGoodsRow>) => {
     const { message } = await call
@@ -53,7 +53,7 @@ export function useGoodsActions(merId: Id) {
     delete: row => ({ label: '删除', kind: 'danger', run: () => forget(row) }),
   }
 
-  /** Each button by itself: several products change side by side. */
+  /** Keys of the running actions. Several products can change at the same time. */
   const running = shallowReactive(new Set<string>())
   return (row: MerchantGoodsRow, acts: GoodsAct[]) => acts.map((act) => {
     const button = `${row.product_id} ${act}`

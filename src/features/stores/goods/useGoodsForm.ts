@@ -13,15 +13,15 @@ import { findWaiting, keptName } from './waiting'
 
 const FIRST = '/pages/product/addGoods/index'
 
-/** In ms. The last page asks again: who goes on to it doesn't have to wait for long. */
+/** Maximum wait in milliseconds before the next page opens. The last page loads the product again before saving. */
 const SOON = 2000
 
-/** What a page has read, for the next one. */
+/** The product that a page has loaded, for the next page. */
 let latest: { id?: string, known?: GoodsFields } = {}
 
 /**
- * The goods form is spread over three pages, and all of them show and change the same product. The first one has its own
- * `goOn` in place of sending; without it there is nothing to go on with.
+ * The product form has three pages, which edit the same draft. The first one passes `goOn`, which runs instead of
+ * sending. The other pages need the first one below them, and redirect to it otherwise.
  */
 export function useGoodsForm(goOn?: () => unknown) {
   const { query } = usePage<typeof FIRST>()
@@ -67,7 +67,7 @@ export function useGoodsForm(goOn?: () => unknown) {
     further: !goOn,
   })
 
-  // The phone keeps what is on its way for as long as the form waits for it.
+  // Keeps pending uploads on the phone while the form contains them.
   watch(() => form.loaded.data ? findWaiting(form.fields).join() : undefined, () => keepWaiting(`goods ${mer_id} ${id ?? ''}`, findWaiting(form.fields).map(keptName)))
   return form
 }

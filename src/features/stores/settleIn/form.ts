@@ -1,7 +1,7 @@
 import type { ApplicationForm } from '@/api/stores'
 import { getPhoneError } from '@/domain/verification/validators'
 
-/** What somebody fills in to sell here. */
+/** Form values of an application for a shop. */
 export interface ApplicationFields {
   mer_name: string
   name: string
@@ -20,7 +20,7 @@ export const emptyFields = (): ApplicationFields =>
 const phoneError = (phone: string) => getPhoneError(phone, '请输入手机号')
 const AGREE = '请勾选并同意入驻协议'
 
-/** What is wrong with each field, in the order in which it is said. */
+/** Error texts in the order in which they are shown. */
 export const findErrors = ({ mer_name, name, card_id, phone, code, merchant_category_id, mer_type_id, agreed }: ApplicationFields) => ({
   mer_name: mer_name ? '' : '请输入企业名称',
   name: name ? '' : '请输入姓名',
@@ -32,10 +32,10 @@ export const findErrors = ({ mer_name, name, card_id, phone, code, merchant_cate
   agreed: agreed ? '' : AGREE,
 })
 
-/** What has to be there before an SMS goes out. */
+/** Errors that prevent an SMS code from being sent. */
 export const findCodeErrors = ({ phone, agreed }: ApplicationFields) => ({ phone: phoneError(phone), agreed: agreed ? '' : AGREE })
 
-/** Whether the button looks as if it could be sent. A tap tells what is missing. */
+/** Whether the button looks enabled. It can be tapped in any case, and then shows what is missing. */
 export const isReady = (fields: ApplicationFields) =>
   [fields.mer_name, fields.name, fields.card_id, fields.code].every(text => text.trim()) && Object.values(findErrors(fields)).every(error => !error)
 

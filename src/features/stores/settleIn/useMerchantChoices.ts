@@ -3,7 +3,7 @@ import { answerFailure } from '@/screen/answerFailure'
 import { useLoad } from '@/screen/useLoad'
 import type { Option } from '@/ui/option'
 
-/** What a merchant can be. A list that didn't come is asked for again when somebody wants to choose from it. */
+/** Options for an application. A list that failed to load is loaded again when the user opens it. */
 export function useMerchantChoices() {
   const onFailure = (error: unknown) => answerFailure(error, '加载失败，请重试')
   const categories = useLoad<Option<number>[]>(async () =>

@@ -5,7 +5,7 @@ import { startDrawing } from '@/platform/canvas'
 const SIZE = 720
 const MARGIN = 48
 
-/** The code alone: friends scan it with their phone's camera, and land in the shop. */
+/** Draws a QR code that opens the shop when it is scanned with a phone's camera. */
 export async function drawStoreCode({ mer_id, mer_name }: StoreDetail) {
   const { box, code, toFile } = await startDrawing(SIZE, SIZE)
   box({ x: 0, y: 0, width: SIZE, height: SIZE }, '#fff')

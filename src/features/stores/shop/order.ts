@@ -2,7 +2,7 @@ import type { GoodsOrder } from '@/api/goods'
 
 export type OrderKind = 'recommended' | 'new' | 'price'
 
-/** How a shop's goods are ordered. `way` is that of the price, and is remembered while another order holds. */
+/** Sort order of a shop's products. `way` is the direction for prices. It is remembered while another order is active. */
 interface ShopOrder {
   kind: OrderKind
   way: 'up' | 'down'
@@ -10,7 +10,7 @@ interface ShopOrder {
 
 export const firstOrder: ShopOrder = { kind: 'recommended', way: 'up' }
 
-/** Each tap on the price turns it around; the first one puts the dearest first. */
+/** Each tap on the price reverses the direction. The first tap sorts the highest price first. */
 export function nextOrder({ way }: ShopOrder, kind: OrderKind): ShopOrder {
   if (kind !== 'price') return { kind, way }
   return { kind, way: way === 'up' ? 'down' : 'up' }

@@ -1,24 +1,24 @@
 import type { StoreDetail } from '@/api/stores'
 
-/** 9999, 1万, 1.5万; what is no number counts as 0. */
+/** 9999, 1万, 1.5万. Invalid numbers become 0. */
 export function countText(count?: number) {
   const number = Number(count) || 0
   if (number < 10_000) return String(number)
   return `${(number / 10_000).toFixed(number % 10_000 ? 1 : 0)}万`
 }
 
-/** How many products a shop has: as it says itself, else as the list of them says. */
+/** Number of products from the shop's record, otherwise from the loaded list. */
 export const productCount = ({ product_count, goods_count, pro_count, spu_count, product_num, sales }: StoreDetail, listed = sales) =>
   product_count || goods_count || pro_count || spu_count || product_num || listed
 
-/** The mean of the three scores, such as 4.9. */
+/** Average of the three scores, such as 4.9. */
 export const scoreText = ({ postage_score = 0, product_score = 0, service_score = 0 }: StoreDetail) =>
   (postage_score && (postage_score + product_score + service_score) / 3).toFixed(1)
 
-/** Who runs it, as the shop's own page says it. */
+/** Type of the seller, for the shop's own page. */
 export const storeType = ({ is_trader, type_name }: Pick<StoreDetail, 'is_trader' | 'type_name'>) =>
   is_trader ? '商家自营' : type_name || '个人入驻'
 
-/** What has paid a deposit, where the operators show that. */
+/** Whether the shop has paid a deposit. Operators can hide this. */
 export const isGoldSupplier = ({ is_margin }: StoreDetail, { margin_ico_switch, margin_ico }: { margin_ico_switch: number, margin_ico: string }) =>
   margin_ico_switch === 1 && Boolean(margin_ico) && is_margin === 10

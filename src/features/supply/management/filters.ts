@@ -16,7 +16,7 @@ export const behaviorsOf = (kind: CardKind) => takesQuotes(kind)
 export const SENDINGS = [{ value: 'all', label: '全部' }, { value: '1', label: '近1天' }, { value: '3', label: '近3天' }, { value: '7', label: '近7天' }] as const
 export const EXPIRIES = [{ value: 'all', label: '全部' }, { value: '3', label: '3天内到期' }, { value: '7', label: '7天内到期' }] as const
 
-/** What narrows the list, to be taken away one by one. */
+/** The active filters, which can be removed one by one. */
 export const describeFilters = (kind: CardKind, { behavior, sent_within_days: sent, expire_within_days: expiry }: Filters): { value: keyof Filters, label: string }[] => [
   ...behavior === 'all' ? [] : [{ value: 'behavior' as const, label: behaviorsOf(kind).find(({ value }) => value === behavior)!.label }],
   ...sent === 'all' ? [] : [{ value: 'sent_within_days' as const, label: `近${sent}天发布` }],

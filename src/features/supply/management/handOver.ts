@@ -1,7 +1,7 @@
 import type { ManagedCardRecord } from '@/api/supply'
 import { personal } from '@/session/personalStore'
 
-/** The server tells about a card's groups only in the list, so the list leaves the record for the page of the card. */
+/** Passes a card's record from the list to its own page, because only the list's response contains the groups. */
 const kept = (id: number | string) => personal(`my_publish_management_card_${id}`)
 
 export const leaveCard = (record: ManagedCardRecord) => kept(record.card_id).set(record)

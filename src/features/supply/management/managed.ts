@@ -8,16 +8,16 @@ import { readMoment } from '@/domain/cards/times'
 import { getServerTime } from '@/platform/serverTime'
 import { formatInChina } from '@/ui/formatTime'
 
-/** How a card stands, or one of its messages. */
+/** Status of a card, or of one of its messages. */
 export type Lifecycle = 'effective' | 'closed' | 'expired'
 export type LifecycleFilter = Lifecycle | 'all'
 
 export const lifecycleNames: Record<Lifecycle, string> = { effective: '生效中', closed: '已关闭', expired: '已过期' }
 
-/** A card that the person has published, as one message in one group. */
+/** A message with a card that the user has published in a group. */
 export interface ManagedEntry {
   id: number
-  /** 0 when the server didn't tell: such a message can't be changed from here. */
+  /** 0 when unknown. Such a message can't be changed. */
   revision: number
   lifecycle: Lifecycle
   isEdited: boolean
@@ -34,11 +34,11 @@ export interface ManagedGroup {
   entries: ManagedEntry[]
 }
 
-/** The same card in all of its groups. */
+/** A card with its messages in all groups. */
 export interface ManagedCard {
   id: number
   kind: AnyKind
-  /** What it says now. */
+  /** Its current content. */
   card: SupplyCard
   title: string
   groups: ManagedGroup[]
@@ -48,7 +48,7 @@ export interface ManagedCard {
   effectiveContactCount: number
 }
 
-/** What isn't known is closed: nobody can change it from here. */
+/** Unknown values count as closed, because such messages can't be changed. */
 const lifecycles: Partial<Record<string, Lifecycle>> = { active: 'effective', edited: 'effective', expired: 'expired' }
 
 function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at, quote_count, contact_user_count }: ManagedEntryRecord): ManagedEntry {
@@ -66,7 +66,7 @@ function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at,
 
 export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   const { card_id, card_type, card_payload, quote_price_range = {} } = record
-  const card = { ...readCard({ ...card_payload, card_type, card_id }), isOwnMessage: true } // the list has only one's own
+  const card = { ...readCard({ ...card_payload, card_type, card_id }), isOwnMessage: true } // the list only contains the user's own cards
   const facts = getFacts(card)
   const groups = record.groups.map(group => ({
     id: Number(group.group_id),
@@ -88,7 +88,7 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   }
 }
 
-/** The server's word counts as far as the messages bear it out. */
+/** The server's `closed` and `expired` count. For other values, the messages decide. */
 function judge(word: string, entries: readonly ManagedEntry[]): Lifecycle {
   const hasEffective = entries.some(({ lifecycle }) => lifecycle === 'effective')
   if (word === 'closed' || word === 'expired') return word
@@ -96,14 +96,17 @@ function judge(word: string, entries: readonly ManagedEntry[]): Lifecycle {
   return entries.length && entries.every(({ lifecycle }) => lifecycle === 'expired') ? 'expired' : 'closed'
 }
 
-/** Messages of one card may say different things since only some were changed, and end on different days. The one sent last speaks for the card, as in the list. */
+/**
+ * The message whose content and end date represent the card: the one in the server's list, otherwise the latest.
+ * Messages of a card can differ when only some of them were changed.
+ */
 export function findLeadingEntry(managed: ManagedCard) {
   const [effective, all] = [entriesOf(managed, 'effective'), entriesOf(managed)]
   const among = effective.length ? effective : all
   return among.find(({ id }) => id === Number(managed.card.entryId)) ?? among.toSorted((one, other) => other.sentAt - one.sentAt)[0]
 }
 
-/** The record with what the server has told since about one of its messages. An answer may come later than newer news. */
+/** Merges the current state of a message into the record. Older revisions are ignored. */
 export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = getServerTime()): ManagedCardRecord {
   const { entry_revision, entry_status, expires_at, edited_at, quote_count } = payload
   const id = Number(payload.entry_id)
@@ -125,13 +128,13 @@ export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload
   }
 }
 
-/** It has ended since the server was asked. */
+/** The card has expired since it was loaded. */
 export const hasEnded = ({ lifecycle, card: { expiresAt } }: ManagedCard, now: number) => lifecycle === 'effective' && expiresAt > 0 && expiresAt <= now
 
 export const entriesOf = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: LifecycleFilter = 'all') =>
   groups.flatMap(({ entries }) => entries).filter(entry => lifecycle === 'all' || entry.lifecycle === lifecycle)
 
-/** Quotes on an inquiry, people who have got in touch about anything else. */
+/** Number of quotes for an inquiry. For other kinds, number of users who have contacted the publisher. */
 export function countBusiness(managed: ManagedCard, lifecycle: LifecycleFilter = 'all') {
   const { kind, contactCount, effectiveContactCount } = managed
   const hasQuotes = takesQuotes(kind)
@@ -145,7 +148,7 @@ export function describeBusiness(kind: AnyKind, count: number) {
   return count ? `${count}人已联系` : '暂无联系'
 }
 
-/** 21.48～22万, or what is known of it. */
+/** 21.48～22万, or the only known price. */
 export function formatPriceRange({ min, max }: ManagedCard['prices']) {
   const read = (price?: string) => {
     const amount = Number(normalizeSupplyCardPriceText(price).replaceAll(',', ''))
@@ -157,7 +160,7 @@ export function formatPriceRange({ min, max }: ManagedCard['prices']) {
   return `${low.text.endsWith('万') && high.text.endsWith('万') ? low.text.slice(0, -1) : low.text}～${high.text}`
 }
 
-/** How many messages the card has in which state. */
+/** Number of messages in each status. */
 export function describeMessages(managed: ManagedCard, lifecycle: LifecycleFilter) {
   const count = (among: LifecycleFilter) => entriesOf(managed, among).length
   return lifecycle === 'all'
@@ -168,13 +171,13 @@ export function describeMessages(managed: ManagedCard, lifecycle: LifecycleFilte
 /** 06-30 */
 export const formatExpiry = ({ card }: ManagedCard) => card.expiresAt ? formatInChina(card.expiresAt).slice(5, 10) : ''
 
-/** Which of its sendings into the group a message is. */
+/** Whether a message is the first, second or a later one in its group. */
 export function nameSending({ entries }: ManagedGroup, id: number) {
   const place = Math.max(0, entries.findIndex(entry => entry.id === id))
   return entries.length > 2 ? `第 ${place + 1} 次发送` : ['首次发送', '再次发送'][place]!
 }
 
-/** The groups with the messages to be shown; a group without any is left out. */
+/** Groups with their visible messages. Groups without any are left out. */
 export const groupsWith = ({ groups }: ManagedCard, isShown: (entry: ManagedEntry) => boolean) => groups
   .map(group => ({ ...group, shown: group.entries.filter(isShown) }))
   .filter(({ shown }) => shown.length)

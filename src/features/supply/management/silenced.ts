@@ -11,11 +11,11 @@ async function whySilent(groupId: number) {
   } catch (error) {
     const reason = getErrorMessage(error, '')
     if (reason.includes('解散')) return '该群聊已解散'
-    return isMembershipError(reason) ? '你已被移出群聊' : '' // what nobody can say now the server will say later
+    return isMembershipError(reason) ? '你已被移出群聊' : '' // if the reason is unknown, the server decides when the message is changed
   }
 }
 
-/** The groups in which the person may not write any more, and why. */
+/** Groups where the user can't write any more, with the reasons. */
 export async function findSilenced(groups: readonly ManagedGroup[]) {
   const reasons = await Promise.all(groups.map(({ id }) => whySilent(id)))
   return groups.flatMap((group, place) => reasons[place] ? [{ group, reason: reasons[place] }] : [])

@@ -16,9 +16,9 @@ import { useTypedSearch } from '@/screen/useTypedSearch'
 import { hasEnded, readManagedCard } from './managed'
 import type { LifecycleFilter, ManagedCard } from './managed'
 
-/** In ms, after the last letter. */
+/** Milliseconds after the last keystroke. */
 const TYPING = 350
-/** In ms: changes often come several at once, and on some days all the time. */
+/** Milliseconds. Changes often arrive together, and on busy days all the time. */
 const GATHERING = 2000
 
 export type Filters = Pick<ManagementQuery, 'behavior' | 'sent_within_days' | 'expire_within_days'>
@@ -26,7 +26,7 @@ export const noFilters: Filters = { behavior: 'all', sent_within_days: 'all', ex
 
 export interface PublishedCard extends ManagedCard { record: ManagedCardRecord }
 
-/** One kind of the person's own cards, in all groups. */
+/** The user's own cards of one kind, in all groups. */
 export function usePublished(first: CardKind) {
   const query = reactive({ kind: first, lifecycle: 'effective' as LifecycleFilter, keyword: '', filters: noFilters })
   const overview = ref<ManagementReply['overview']>()
@@ -52,7 +52,7 @@ export function usePublished(first: CardKind) {
     return { list: data.list.map(record => ({ ...readManagedCard(record), record })), count: data.count }
   }, { key: ({ id }) => id, fresh: true })
 
-  /** Once a visit, unless the server didn't take it. */
+  /** Once for each visit, or again after a failure. */
   let isRead = false
 
   async function markRead() {
@@ -75,7 +75,7 @@ export function usePublished(first: CardKind) {
   function refreshSoon() {
     gathering ??= setTimeout(() => {
       gathering = undefined
-      if (list.loading) refreshSoon() // on a slow line each would overtake the one before
+      if (list.loading) refreshSoon() // with a slow connection, each reload would cancel the previous one
       else if (visible.value) void list.refreshQuietly()
     }, GATHERING)
   }

@@ -9,7 +9,7 @@ import { useReload } from '@/screen/useReload'
 import { findCard, leaveCard } from './handOver'
 import { entriesOf, findLeadingEntry, hasEnded, readManagedCard, withDetail } from './managed'
 
-/** One of the person's cards: the list has left it here, the server brings it up to date. */
+/** One of the user's cards: first the record from the list, then the server's current state. */
 export function usePublishedCard(id: string) {
   const record = shallowRef(findCard(id))
 
@@ -18,7 +18,7 @@ export function usePublishedCard(id: string) {
     leaveCard(record.value)
   }
 
-  /** One message tells what the card says now, the others only whether they still stand: the page can do without them. */
+  /** The first message has the card's current content. The others only add their status, so their requests may fail. */
   async function refresh() {
     if (!record.value) throw Object.assign(new Error('缺少列表中的发布记录，请返回列表重新进入'), { status: 404 })
     const managed = readManagedCard(record.value)
@@ -35,7 +35,7 @@ export function usePublishedCard(id: string) {
   const loaded = useLoad(refresh, { fresh: true })
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, loaded.reloadQuietly)
 
-  /** After a copy: only the list knows where the card stands by now, and it begins with what was sent last. */
+  /** Call this after copying the card. Only the list contains the new groups, and it starts with the latest card. */
   async function renew() {
     const newer = (await fetchOwnCards(record.value!.card_type)).find(({ card_id }) => card_id === record.value?.card_id)
     if (!newer) return

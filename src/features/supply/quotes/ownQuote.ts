@@ -5,15 +5,15 @@ import { getServerTime } from '@/platform/serverTime'
 import type { Option } from '@/ui/option'
 import { formatDate, readTime } from '@/ui/formatTime'
 
-/** The person's price for a product. */
+/** The user's quote for a product. */
 export interface OwnQuote {
   id: string
   category: string
   code: string
   name: string
-  /** As it was typed. */
+  /** As typed. */
   price: string
-  /** The condition's code, and its words. */
+  /** The condition's code, and its display text. */
   status: string
   statusText: string
   years?: number
@@ -35,13 +35,13 @@ export const readOwnQuote = (row: MarketProductQuote): OwnQuote => ({
   date: toDay(row.created_at ? readTime(row.created_at) : getServerTime()),
 })
 
-/** What a quote says to others, by the names that its shared link has for it. Under 规格 stands the category. */
+/** Public content of a quote, with the field names of its shared link. `spec` is the category. */
 export function quoteFacts({ name, price, category, statusText, years, date }: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
   const { figure, unit } = splitQuotePrice(price)
   return { title: name, price: figure, price_unit: unit, spec: category.toUpperCase(), status: statusText, warranty: years ? `${years}年` : '', date }
 }
 
-/** Categories, products and conditions to choose from. A product may be known by its id alone. */
+/** Converts categories, products and conditions to options. Some products only have an id. */
 export const readChoices = (rows: readonly { code: string, name: string, id?: Id }[]) => rows
   .map(({ code, name, id }): Option<string> => ({ value: code || String(id ?? ''), label: name || code }))
   .filter(({ value }) => value)

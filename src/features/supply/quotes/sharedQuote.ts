@@ -11,7 +11,7 @@ export interface Sharer {
   name: string
 }
 
-/** Who opens the link sees the quote, and comes into a chat with the sharer. */
+/** The link shows the quote and opens a chat with the user who shared it. */
 export const buildQuoteLink = (quote: OwnQuote, sharer: Sharer) => buildLandingLink({
   type: 'goods',
   id: quote.id || 1,
@@ -37,7 +37,7 @@ async function drawQuote(quote: OwnQuote) {
   return drawing.toFile({ name: 'quote.png' })
 }
 
-/** Draws each quote once, until something in it has changed. Only the last picture is kept. */
+/** Caches the latest picture. Draws it again only when the quote has changed. */
 export function keepQuotePicture() {
   let last: { key: string, picture: Promise<File> } | undefined
   return (quote: OwnQuote) => {
