@@ -4,11 +4,11 @@ const config: CapacitorConfig = {
   appId: 'com.orvane.app',
   appName: 'Orvane',
   webDir: 'dist-phone',
-  // Phones whose browser engine is too old for the app see this page instead.
+  // Shown on phones with an outdated browser engine.
   server: { errorPath: 'old-phone.html' },
   android: {
     minWebViewVersion: 111,
-    // Firebase comes with this one, and notifications on Android are Xiaomi's.
+    // Leaves out `@capacitor/push-notifications`, which contains Firebase: notifications on Android use Xiaomi's service.
     includePlugins: [
       '@aparajita/capacitor-secure-storage',
       '@capacitor-community/media',
@@ -27,7 +27,7 @@ const config: CapacitorConfig = {
   },
   plugins: {
     Badge: { persist: false },
-    // The app is light also on a phone that is dark, and draws under the bars from the start.
+    // The app has no dark mode, and draws under the system bars from the start.
     SystemBars: { style: 'LIGHT', initialViewportFitValueHint: 'cover' },
   },
 }

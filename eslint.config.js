@@ -5,7 +5,7 @@ import importX from 'eslint-plugin-import-x'
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
 
-/** The folders of src in their order: each may use what stands before it. */
+/** The folders of src. Each may import those before it. */
 const rooms = ['platform', 'ui', 'session', 'screen', 'api', 'domain', 'realtime', 'shell', 'features']
 const features = readdirSync(new URL('src/features', import.meta.url))
 
@@ -62,7 +62,7 @@ export default ts.config(
       'vue/html-closing-bracket-newline': 'off',
       'vue/first-attribute-linebreak': 'off',
       'vue/html-indent': ['error', 2],
-      'vue/no-ref-as-operand': 'off', // the types see that, in a tenth of the time
+      'vue/no-ref-as-operand': 'off', // vue-tsc checks this, ten times faster
       'vue/no-restricted-syntax': ['error', {
         selector: 'VElement[name=button] > VStartTag > VAttribute[key.name=class][value.value=/two-lines/]',
         message: 'On an iPhone a button shows all of its lines: clamp a <span> in it.',
@@ -73,7 +73,7 @@ export default ts.config(
     },
   },
   {
-    // What nobody waits for says so: `void …`, or it handles its failure.
+    // Every promise needs `void`, `await` or a failure handler.
     files: ['src/**/*.{ts,vue}', 'server/**/*.ts'],
     languageOptions: { parserOptions: { project: './tsconfig.json', extraFileExtensions: ['.vue'] } },
     rules: { '@typescript-eslint/no-floating-promises': 'error' },

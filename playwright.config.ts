@@ -7,7 +7,7 @@ export default defineConfig({
   fullyParallel: true,
   workers: 4,
   retries: process.env.CI ? 1 : 0,
-  // The machine may be busy with other things; who waits for something that comes loses nothing by patience.
+  // Long timeouts, because the machine may be busy. They don't slow down passing tests.
   timeout: 60_000,
   expect: { timeout: 15_000 },
   reporter: 'list',

@@ -11,17 +11,17 @@ interface Modules { getModuleInfo: (id: string) => { importedIds: readonly strin
 const firstScreens = ['src/main.ts', 'src/features/home/pages/Home.vue'].map(file => fileURLToPath(new URL(file, import.meta.url)))
 let firstModules: Set<string> | undefined
 
-/** What the first screen needs from the beginning, itself or through others. */
+/** All modules that the first screen imports, directly or indirectly. */
 function findFirstModules(modules: Modules) {
   const found = new Set(firstScreens)
   for (const id of found) for (const imported of modules.getModuleInfo(id)?.importedIds ?? []) found.add(imported)
   return found
 }
 
-/** A module goes with what it needs itself, so the first group has to come first. */
+/** A chunk also contains the dependencies of its modules, so this group needs the highest priority. */
 const ofFirstScreen = (id: string, modules: Modules) => (firstModules ??= findFirstModules(modules)).has(id) ? 'first' : undefined
 
-/** Words stand beside an icon, or in its button's name. Where it says something alone: `aria-hidden="false" role="img" aria-label="…"`. */
+/** Hides icons from screen readers, because a text or the button's label describes them. For an icon without either, use `aria-hidden="false" role="img" aria-label="…"`. */
 const hideFromReaders = (_collection: string, _icon: string, attributes: Record<string, string>) => { attributes['aria-hidden'] = 'true' }
 
 export default defineConfig({
@@ -32,8 +32,8 @@ export default defineConfig({
     assetsInlineLimit: 2048,
     reportCompressedSize: false,
     license: { fileName: 'licences.txt' },
-    // On a slow line forty requests cost more than their bytes: what the first screen needs comes in one file, and the small
-    // views and icons that only later screens share in another.
+    // On slow connections, many requests cost more than their bytes. So the first screen loads a single file, and a second one contains
+    // small views and icons that several later screens share.
     rolldownOptions: {
       output: {
         codeSplitting: {

@@ -1,7 +1,7 @@
 import { mergeConfig } from 'vite'
 import viteConfig from './vite.config.ts'
 
-// Neither where the server stands nor where most phones are: what takes one for the other is seen.
+// Neither the server's time zone nor that of most phones, so that tests notice when the wrong one is used.
 process.env.TZ = 'America/New_York'
 
 export default mergeConfig(viteConfig, {
@@ -10,7 +10,7 @@ export default mergeConfig(viteConfig, {
     testTimeout: 30_000, // the machine may be busy with other things
     unstubGlobals: true,
     restoreMocks: true,
-    // Pinia takes a run without a window for a server that many people share.
+    // Pinia warns about a missing window, because it takes the tests for server-side rendering.
     onConsoleLog: (log: string) => !log.includes('PINIA_R1004'),
   },
 })

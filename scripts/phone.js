@@ -2,10 +2,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { spawnSync } from 'node:child_process'
 import { installPackages, run } from './tools.js'
 
-/**
- * Builds the app for phones and brings it into `android/` and `ios/`. After that Android Studio, Xcode or
- * `npx cap run android` put it onto a phone.
- */
+/** Builds the app for phones and copies it to `android/` and `ios/`. Then Android Studio, Xcode or `npx cap run android` can install it. */
 installPackages()
 const { loadEnv } = await import('vite')
 const { VITE_API_HOST, VITE_WECHAT_APP_ID } = loadEnv('production', process.cwd())
@@ -17,12 +14,12 @@ if (!VITE_API_HOST) {
 const built = await run('vite', ['build', '--outDir', 'dist-phone', '--emptyOutDir', '--logLevel', 'warn'])
 if (built.status) process.exit(built.status)
 
-// Capacitor sends phones whose browser engine is too old to a page that says so, but it knows Huawei's engine only by
-// Huawei's own numbers. So the app's page looks for itself, in words that old engines understand.
+// Capacitor redirects outdated browser engines to an error page, but doesn't detect Huawei's engine, which has its own version
+// numbers. So the page checks the Chrome version itself, in JavaScript that old engines support.
 const look = 'if (Number((/Chrome\\/(\\d+)/.exec(navigator.userAgent) || [])[1]) < 111) location.replace("/old-phone.html")'
 writeFileSync('dist-phone/index.html', readFileSync('dist-phone/index.html', 'utf8').replace('<head>', `<head>\n  <script>${look}</script>`))
 
-// Gradle reads the version from package.json itself. Xcode can't, and WeChat leads back to iPhone apps by their id.
+// Gradle reads the version from package.json, but Xcode can't. WeChat needs its app id in the URL scheme of the iPhone app.
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
 const [major, minor, patch] = version.split('.').map(Number)
 const settings = {
@@ -34,11 +31,11 @@ const project = 'ios/App/App.xcodeproj/project.pbxproj'
 writeFileSync(project, readFileSync(project, 'utf8')
   .replaceAll(/(\w+) = .*;/g, (line, name) => settings[name] ? `${name} = ${settings[name]};` : line))
 
-// The plug-in for Apple's login works with this Capacitor, but its package still asks for version 7 and iOS 14, and Xcode gives up.
+// Apple's login plug-in works with this Capacitor version, but its package still requires version 7 and iOS 14, and Xcode fails.
 const apple = 'node_modules/@capacitor-community/apple-sign-in/Package.swift'
 writeFileSync(apple, readFileSync(apple, 'utf8').replace('from: "7.0.0"', 'from: "8.0.0"').replace('.iOS(.v14)', '.iOS(.v15)'))
 
-// Capacitor's command line needs a newer Node than the app.
+// Capacitor's command line needs Node.js 22, the app only 20.
 const sync = 'node node_modules/@capacitor/cli/bin/capacitor sync'
 const hasNewNode = Number(process.versions.node.split('.')[0]) >= 22
 const { status } = hasNewNode

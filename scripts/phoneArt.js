@@ -2,7 +2,7 @@ import { mkdirSync, readFileSync, readdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { findBrowser, installPackages } from './tools.js'
 
-/** Draws the phone builds' icons and splash pictures anew from `public/icon.svg`, and the preview of shared links. Run it when the icon changes. */
+/** Creates icons and splash screens of the phone builds, and the preview picture of shared links. Run it after changing `public/icon.svg`. */
 installPackages()
 const { chromium } = await import('@playwright/test')
 const icon = readFileSync('public/icon.svg', 'utf8')
@@ -12,7 +12,7 @@ const mark = icon.replace(/<rect[^>]*>/, '')
 const browser = await chromium.launch({ executablePath: findBrowser() })
 const page = await browser.newPage()
 
-/** `share`: how much of the shorter side the drawing takes. */
+/** `share`: size of the drawing relative to the shorter side. */
 async function draw(file, width, height, drawing, { share = 1, ground = 'transparent', round = false } = {}) {
   await page.setViewportSize({ width, height })
   const size = Math.round(Math.min(width, height) * share)
@@ -22,7 +22,7 @@ async function draw(file, width, height, drawing, { share = 1, ground = 'transpa
   writeFileSync(file, await page.screenshot({ omitBackground: ground === 'transparent' }))
 }
 
-/** Pictures keep the measures that they have. */
+/** Width and height of an existing PNG file, which the new one keeps. */
 const measures = file => [16, 20].map(place => readFileSync(file).readUInt32BE(place))
 
 const android = 'android/app/src/main/res'

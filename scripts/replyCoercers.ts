@@ -22,20 +22,20 @@ const options: ts.CompilerOptions = {
 /** `is_valid` is no id. */
 const isId = (name: string) => /(^|_)(u|uu|p)?ids?$|Ids?$/.test(name)
 
-/** The words after each `@also` of a field or an interface, for instance. */
+/** The words after each tag of this name, such as `@also`, of a field or interface. */
 const readTags = (field: ts.Symbol | undefined, tag: string) =>
   (field?.getJsDocTags() ?? []).filter(({ name }) => name === tag).map(({ text = [] }) => text.map(part => part.text).join('').split(/\s+/).filter(Boolean))
 
 /** How a type is marked in the description of a record; see `record` in `session/coerceReply.ts`. */
 const marks: Record<string, string> = { '$.text': '', '$.number': '#', '$.flag': '!', '$.word': '~', '$.date': '-', '$.id': '@', '$.unknown': '*' }
 
-/** Generates the code of coercers. Records are constants, because one may hold others of its own kind. */
+/** Generates the code of coercers. Each record is a constant, so that recursive types can refer to themselves. */
 function createGenerator(checker: ts.TypeChecker, where: string) {
   const known = new Map<ts.Type, string | undefined>()
   const begun = new Set<string | undefined>()
-  /** The name of each record, by its code. */
+  /** Code of each record → name of its constant. */
   const records = new Map<string, string>()
-  /** The files that declare the types. */
+  /** Files that declare the types. */
   const files = new Set<string>()
 
   interface Tags { within?: string[], value?: string[][], isDate?: boolean }
@@ -65,7 +65,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
     return lists.length && code !== '$.unknown' ? `$.each(${code})` : code
   }
 
-  /** A type, and all that it extends or combines. */
+  /** A type with all its base types and intersection members. */
   const partsOf = (type: ts.Type): ts.Type[] => [type, ...(type.isIntersection() ? type.types : type.getBaseTypes() ?? []).flatMap(partsOf)]
 
   function generateRecord(type: ts.Type, all: ts.Type[]) {
@@ -86,7 +86,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
         const isRecord = /^(\$\d|\$.later)/.test(code)
         const also = readTags(field, 'also').flat().map(name => name === '.' && isRecord ? '{}' : name)
         const mayBeNull = kind.isUnion() && kind.types.some(({ flags }) => flags & ts.TypeFlags.Null)
-        // Of two types that a reply may have, each has fields that the other hasn't.
+        // In a union, a field may be missing if not all members have it.
         const isOptional = field.flags & ts.SymbolFlags.Optional || all.some(other => !checker.getPropertyOfType(other, field.name))
         const presence = isOptional ? '?' : ''
         const mark = (marks[code] ?? '$') + (mayBeNull ? '^' : presence)
@@ -116,10 +116,10 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
 const createProgram = () => ts.createProgram(readdirSync(api).map(file => api + file).filter(isCode), options)
 
 interface Call {
-  /** Where the coercer goes as the last argument, and how many arguments are missing before it. */
+  /** Position after the last argument, and the number of optional arguments missing before the coercer. */
   end: number
   missing: number
-  /** "get chat/group/info"; for a `readAs<Type>(…)` the name of what it reads, such as "frame group_chat", or its code. */
+  /** Such as "get chat/group/info". For `readAs<Type>(…)` in `frames.ts`, such as "frame group_chat", otherwise its code. */
   address: string
   coercer: string
 }
@@ -143,7 +143,7 @@ function findCalls(checker: ts.TypeChecker, source: ts.SourceFile, generate: Ret
   return calls
 }
 
-/** With a * for each part that only the call knows. */
+/** The URL path, with * for each unknown part. */
 function addressOf(checker: ts.TypeChecker, node: ts.Expression): string {
   const type = checker.getTypeAtLocation(node)
   if (type.isStringLiteral()) return type.value
@@ -154,7 +154,7 @@ function addressOf(checker: ts.TypeChecker, node: ts.Expression): string {
 
 const declare = (records: Map<string, string>) => Array.from(records, ([code, name]) => `const ${name} = ${code}\n`).join('')
 
-/** The coercers of all calls by method and address, for tests. `functions` are those of `session/coerceReply.ts`. */
+/** All coercers by method and path, for tests. `functions` are the exports of `session/coerceReply.ts`. */
 export function compileCoercers(functions: object): Record<string, Coerce> {
   const program = createProgram()
   const checker = program.getTypeChecker()
@@ -164,7 +164,7 @@ export function compileCoercers(functions: object): Record<string, Coerce> {
   return new Function('$', `${declare(records)}return { ${list.join(', ')} }`)(functions)
 }
 
-/** Adds to each call in `src/api` what converts its reply into its type, as the last argument. */
+/** Adds a coercer as the last argument to each request in `src/api`. It converts the response to the request's type. */
 export function replyCoercers(): Plugin {
   let program: ts.Program | undefined
   return {

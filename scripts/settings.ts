@@ -10,10 +10,10 @@ const read = (file: string) => readFileSync(root + file, 'utf8')
 
 const BARE_HOST = /^[\w-]+(\.[\w-]+)*(:\d+)?$/
 
-/** Hosts end in .test only in tests. */
+/** Test hosts end in .test. */
 const isReal = (host = '') => host !== '' && !/\.test(:\d+)?$/.test(host)
 
-/** What would only show on people's phones, a line for each. */
+/** Returns one message per mistake that would otherwise only appear on users' phones. */
 export function findWrongSettings(settings: Settings, samples: Settings) {
   const hosts = Object.entries(settings).filter(([name]) => /_HOSTS?$/.test(name))
   const wrong = hosts.filter(([name, value = '']) => value && !(name.endsWith('S') ? value.split(',') : [value]).every(host => BARE_HOST.test(host.trim())))
@@ -27,7 +27,7 @@ export function findWrongSettings(settings: Settings, samples: Settings) {
 
 const escapeHtml = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
-/** Checks the settings, and writes them into the documents that people agree to, which are no part of the app's code. */
+/** Checks the settings, and fills them into the legal documents, which are static files that Vite doesn't process. */
 export function settings(): Plugin {
   const folder = 'static/compliance/'
   const documents = readdirSync(`${root}public/${folder}`).filter(file => file.endsWith('.html')).map(file => folder + file)
@@ -39,7 +39,7 @@ export function settings(): Plugin {
     name: 'settings',
     configResolved({ env: given, command, logger }) {
       env = given
-      if (command === 'build') samples = parseEnv(read('.env')) // while developing they may stay
+      if (command === 'build') samples = parseEnv(read('.env')) // development may use samples
       const known = read('src/env.d.ts')
       const unknown = Object.keys(env).filter(name => name.startsWith('VITE_') && !RegExp(`\\b${name}\\??:`).test(known))
       if (unknown.length) logger.warn(`Not among the settings in src/env.d.ts: ${unknown.join(', ')}`)

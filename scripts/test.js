@@ -3,8 +3,8 @@ import { existsSync, readdirSync, statSync } from 'node:fs'
 import { findBrowser, installPackages, run, runScript, sampleSettings } from './tools.js'
 
 /**
- * Checks everything or, with names, what belongs to them: `npm test -- chat` takes the folders, the server's family and
- * the journeys that are called chat.
+ * Runs all checks. With names, only those that belong to them: `npm test -- chat` checks the folders, the server's family and
+ * the journeys called chat.
  */
 const names = process.argv.slice(2)
 
@@ -20,17 +20,17 @@ async function report(title, work) {
   const { status, output } = await work
   console.log(`${status ? '✗' : '✓'} ${title} (${((Date.now() - since) / 1000).toFixed(1)} s)`)
   const plain = output.replaceAll(/\u001B\[[\d;]*m/g, '')
-  // A journey that only passed at the second try is no good one either: somebody should look at it.
+  // Also reports journeys that only passed on the second try.
   const flaky = plain.match(/^ +\d+ flaky\n(?: {4}.*\n)+/m)?.[0]
   if (status) console.log(output)
   else if (flaky) console.log(flaky)
-  // Vitest sums up in a line of its own, Playwright in one for each kind.
+  // Vitest prints a single summary line, Playwright one for each result.
   const summary = plain.match(/^ +Tests .*$/m)?.[0] ?? plain.match(/^ +\d+ (?:passed|failed|flaky)\b.*$/gm)?.join(' ') ?? ''
   for (const [, number, kind] of summary.matchAll(/(\d+) (passed|failed|flaky)/g)) counts[kind === 'failed' ? 'failed' : 'passed'] += Number(number)
   return status === 0
 }
 
-/** As for a server of the tests. Whoever changes what Capacitor writes commits it, or the next checkout is another app. */
+/** Uses the settings of the test server. In CI, fails if Capacitor changes committed files: the commit would then build another app. */
 async function buildForPhones() {
   const keys = { ...sampleSettings, VITE_API_HOST: 'api.orvane.test', VITE_XIAOMI_PUSH_APP_ID: '2882303761500000001', VITE_XIAOMI_PUSH_APP_KEY: '5000000000001' }
   const built = await runScript('scripts/phone.js', { env: keys, quiet: true })
@@ -58,7 +58,7 @@ const results = await Promise.all([
   !needsApp || check('build', 'vite', ['build', '--logLevel', 'warn']),
 ])
 const isBuilt = results.at(-1)
-// The phone builds take a newer Node along, from the package registry: not for every run.
+// Phone builds download a newer Node.js, so they only run in CI or on request.
 if (process.env.CI || names.includes('phone')) results.push(await report('phone builds', buildForPhones()))
 else env.PHONE_FILES = ''
 if (needsApp && isBuilt) results.push(await check('journeys', '@playwright/test', ['test', ...journeys]))

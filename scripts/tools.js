@@ -13,7 +13,7 @@ if (major < 20 || (major === 20 && minor < 19)) {
   process.exit(1)
 }
 
-/** Installs the packages when they are missing or the lock file has changed since. */
+/** Installs the packages if they are missing or the lock file has changed. */
 export function installPackages() {
   const lock = readFileSync('package-lock.json', 'utf8')
   const mark = 'node_modules/.installed-lock.json'
@@ -24,13 +24,13 @@ export function installPackages() {
   writeFileSync(mark, lock)
 }
 
-/** For builds that the journeys try, whatever stands in `.env.local`: the samples, and nothing else. */
+/** Settings for test builds: only the samples, nothing from `.env.local`. */
 export const sampleSettings = {
   ...Object.fromEntries(readFileSync('src/env.d.ts', 'utf8').match(/(?<=readonly )VITE_\w+/g).map(name => [name, ''])),
   ...parseEnv(readFileSync('.env', 'utf8')),
 }
 
-/** Runs a package's command in this Node, so that it works the same on every system. */
+/** Runs a package's command with the current Node.js, which works the same on every system. */
 export function run(name, args = [], options = {}) {
   const manifest = path.join(root, 'node_modules', name, 'package.json')
   const { bin } = JSON.parse(readFileSync(manifest, 'utf8'))
@@ -65,7 +65,7 @@ function lookForBrowser() {
   }
 }
 
-/** The browser for the journeys: `BROWSER_PATH`, one that is installed, or on Debian one that is installed now. */
+/** Path of the browser for the journeys: `BROWSER_PATH`, or an installed one. As root on Debian, installs one if necessary. */
 export function findBrowser() {
   const found = process.env.BROWSER_PATH || lookForBrowser()
   if (found) return found

@@ -8,7 +8,7 @@ export const routes = createRoutes()
 
 const find = (addresses: UserAddress[], id: unknown) => addresses.find(({ address_id }) => address_id === Number(id)) ?? refuse('地址不存在')
 
-/** At most one of them is the usual one. */
+/** Sets or clears the default. At most one row is the default. */
 export function setDefault<Row extends { is_default: 0 | 1 }>(rows: Row[], chosen: Row, isDefault: boolean) {
   for (const row of rows) if (isDefault || row === chosen) row.is_default = isDefault && row === chosen ? 1 : 0
 }

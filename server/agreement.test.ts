@@ -14,7 +14,7 @@ import { seedLayouts } from './world/seed/decoration'
 
 const world = new World()
 
-/** What the app and its local server each have a list of, and people see only when both say the same. */
+/** The app and the local server have separate lists of these, which have to match. */
 test.each(kindNames as CardKind[])('both know a card of the kind %s', (kind) => {
   const { name, message, asks, tells } = kinds[kind]
   const there = cardKinds[kind]

@@ -13,7 +13,7 @@ import { once } from './world/operations'
 type Shared = Pick<Call, 'world' | 'send' | 'log'>
 type Incoming = Context<{ Bindings: HttpBindings }>
 
-/** Everything under /api/: a call comes in, an envelope goes out, always with HTTP status 200. */
+/** All routes under /api/. HTTP status is always 200: the response body contains the real status. */
 export function createApi(shared: Shared, controls: Controls) {
   const api = new Hono<{ Bindings: HttpBindings }>()
 
@@ -81,12 +81,12 @@ async function readBody(req: HonoRequest): Promise<Fields> {
   }
 }
 
-/** The whole envelope as deflated JSON, in URL-safe Base64. */
+/** Packs a response body as deflated JSON in URL-safe Base64. */
 function pack(envelope: object) {
   return { encode: 1, data: deflateRawSync(JSON.stringify(envelope)).toString('base64url') }
 }
 
-/** Something must have arrived before the line breaks, or the browser quietly sends the call again. */
+/** Breaks the connection during the response. Without a first byte, the browser would repeat the request by itself. */
 function cut({ env: { outgoing } }: Incoming) {
   outgoing.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 1000 })
   outgoing.write('{', () => outgoing.destroy())

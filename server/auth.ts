@@ -47,7 +47,7 @@ routes.open.post<LoginResult>('auth/login', ({ world, body }) => {
   return world.signIn(person ?? refuse('账号或密码错误'))
 })
 
-/** With the key of a provider's login, also for a number that has an account: the two belong together from then on. */
+/** With the `key` of a WeChat or Apple login, also works for a phone number with an account, and links the two. */
 routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
   const phone = readPhone(body.phone)
   const [owner] = accountsOf(world, phone)
@@ -61,7 +61,7 @@ routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
   return login
 })
 
-/** A code names its WeChat account before the first dot; what follows differs from login to login. */
+/** The WeChat account is the part before the first dot. The rest differs for each login. */
 routes.open.post<LoginResult>('auth/app_code', ({ world, body }) => {
   const [account] = String(body.code || refuse('微信授权失败，请重试')).split('.')
   const provider = `wechat:${account}`
@@ -86,13 +86,13 @@ routes.post('auth/logout', ({ world, token }) => {
   world.logins.delete(token)
 })
 
-/** Whoever holds a phone that was lost is locked out with it. */
+/** Signs out all other devices, such as a lost phone. */
 function setPassword(world: World, uid: number, password: unknown, here: string) {
   world.passwords.set(uid, hashPassword(String(password)))
   world.signOut(uid, here)
 }
 
-/** A forgotten password: the code shows whose it is. */
+/** Resets a forgotten password. The SMS code identifies the account. */
 routes.open.post('auth/password', ({ world, body, token }) => {
   const phone = readPhone(body.phone)
   const accounts = accountsOf(world, phone)
@@ -110,7 +110,7 @@ routes.post('user/password', ({ world, user, body, token }) => {
   return reply('密码修改成功')
 })
 
-/** Binds a phone, or changes it; the code went to the new number. */
+/** Sets or changes the phone number. The SMS code was sent to the new number. */
 routes.post('user/phone', ({ world, user, body }) => {
   const phone = readPhone(body.phone)
   if (phone === user.phone) refuse('新手机号不能与当前手机号相同')
@@ -128,7 +128,7 @@ routes.post<LoginResult>('user/accounts/switch', ({ world, user, body }) => {
   return world.signIn(other)
 })
 
-/** Who still has something to lose is asked once more. */
+/** Asks for confirmation if the user would lose something. */
 routes.post<DeletionReply>('user/cancel', (call) => {
   const { world, user, body } = call
   const owned = [...world.groups.values()].filter(({ members }) => members.get(user.uid)?.role === 'owner')
@@ -145,7 +145,7 @@ routes.post<DeletionReply>('user/cancel', (call) => {
   withdrawOffers(world, user.uid)
   leaveGroups(call)
   freeSeats(world, user.uid)
-  // The messages stay, so somebody must have written them.
+  // Messages stay, and still need an author.
   Object.assign(user, newPerson(user.uid, { nickname: '已注销用户' }))
   world.passwords.delete(user.uid)
   world.signOut(user.uid)
@@ -163,7 +163,7 @@ routes.open.get<{ desc: string }>('notification/detail/:id', ({ params }) => {
   return { title, desc: html }
 })
 
-/** Most calls send it in Base64. */
+/** Reads a phone number. Most requests encode it as Base64. */
 export function readPhone(sent: unknown) {
   const text = String(sent ?? '')
   const phone = isPhone(text) ? text : Buffer.from(text, 'base64').toString()
@@ -172,7 +172,7 @@ export function readPhone(sent: unknown) {
 
 const accountsOf = (world: World, phone: string) => [...world.people.values()].filter(person => person.phone === phone)
 
-/** `spread` names who has brought them. */
+/** `spread` is the id of the user who referred them. */
 function signUp(world: World, fields: Partial<Person>, spread: unknown) {
   const person = newPerson(Math.max(...world.people.keys()) + 1, { ...fields, is_profile_complete: 0 })
   world.people.set(person.uid, person)
@@ -181,7 +181,7 @@ function signUp(world: World, fields: Partial<Person>, spread: unknown) {
   return { ...login, user: { ...person, isNew: 1 } }
 }
 
-/** A code is good for one use. */
+/** Each SMS code can be used once. */
 export function useCode(world: World, phone: string, sent: unknown) {
   const sms = world.smsCodes.get(phone)
   if (!sms?.code || sms.sent + CODE_LASTS <= world.now()) return refuse('验证码已失效，请重新获取')

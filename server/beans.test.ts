@@ -10,7 +10,7 @@ test('when its day has come, a question is answered, and who was right is paid o
   const him = world.person('何以川')
   expect(votesOf(world, him).map(({ side, beans, won }) => [side, beans, won])).toEqual([['yes', 100, undefined], ['no', 100, undefined]])
   world.clockLead += 40 * 86_400
-  for (let time = 0; time < 2; time++) expect(questionsOf(world).every(({ came }) => came === false)).toBe(true) // no price has moved
+  for (let time = 0; time < 2; time++) expect(questionsOf(world).every(({ came }) => came === false)).toBe(true) // prices haven't moved
   expect(votesOf(world, him).map(({ won }) => won)).toEqual([false, true])
   expect(him.beans).toBe(1280 + 190)
   expect(beanLogOf(world, him).slice(0, 3).map(({ delta, result }) => [delta, result])).toEqual([[190, '胜利'], [1000, undefined], [-100, '落败']])

@@ -23,7 +23,7 @@ routes.get<{ list: BeansLogRecord[] }>('viz/user/compute-beans/logs', ({ world, 
   }
 })
 
-// Buying beans
+// Top-ups
 
 const MOST_CENTS = 5_000_000
 const channels = ['alipay', 'wechat'] as const
@@ -45,7 +45,7 @@ routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ 
     uid: user.uid,
     cents,
     onPaid() {
-      changeBeans(world, user, beansFor(order), { title: '算力豆充值' }) // first, or somebody's first log would tell it twice
+      changeBeans(world, user, beansFor(order), { title: '算力豆充值' }) // first, because the log's seed contains all paid top-ups
       order.paid_at = world.now()
     },
   }

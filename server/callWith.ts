@@ -1,6 +1,6 @@
 import type { Fields } from './routes'
 
-/** For tests: answers how somebody with this login calls the server; without one, a visitor. */
+/** For tests: returns a function that sends requests with this login token. Without a token, as a visitor. */
 export const callWith = ({ url }: { url: string }, token = '') => async (method: string, path: string, fields: object = {}): Promise<Fields> => {
   const query = method === 'GET' ? String(new URLSearchParams(fields as Record<string, string>)) : ''
   const response = await fetch(`${url}/api/${path}${query && `?${query}`}`, {

@@ -5,16 +5,15 @@ import { createRoutes, refuse } from './routes'
 
 export const routes = createRoutes()
 
-/** How far off the piece may lie, in units of the picture's width. */
+/** Maximum distance from the correct position, in units of the picture's width. */
 const TOLERANCE = 5
 
-/** A picture with a hole, and the piece as a strip of the same height: where the hole is, only eyes can tell. */
 routes.open.get<Puzzle>('captcha/get', ({ world }) => {
   const left = randomInt(PIECE * 2, PUZZLE.width - PIECE - 10)
   return { token: world.issue('puzzle', left), ...PUZZLE, piece_width: PIECE, ...drawPuzzle(left) }
 })
 
-/** One try a puzzle. `left` is where the strip's left edge was let go. */
+/** Each puzzle allows one try. `left` is the position of the strip's left edge. */
 routes.open.post<{ captchaVerification: string }>('captcha/check', ({ world, body }) => {
   const left = world.redeem('puzzle', body.token) ?? refuse('验证已过期，请重试')
   if (!(Math.abs(Number(left) - Number(body.left ?? NaN)) <= TOLERANCE)) refuse('没有对齐，请再试一次')

@@ -2,15 +2,15 @@ import { randomInt } from 'node:crypto'
 import { crc32, deflateSync } from 'node:zlib'
 
 export const PUZZLE = { width: 330, height: 155 }
-/** The piece's width, with its knob. */
+/** Width of the piece with its knob. */
 export const PIECE = 54
 
-/** Drawn with so many pixels a unit, for sharp screens. */
+/** Pixels per unit, for high-resolution screens. */
 const SCALE = 2
 
 type Color = [red: number, green: number, blue: number]
 
-/** Hills under a sun, other ones each time, as pixels: markup would name the hole's place. */
+/** Draws random hills under a sun. A bitmap, because SVG markup would reveal the position of the gap. */
 export function drawPuzzle(left: number) {
   const top = randomInt(20, PUZZLE.height - PIECE - 10)
   const scene = makeScene()
@@ -27,7 +27,7 @@ export function drawPuzzle(left: number) {
   }
 }
 
-/** How much of a point belongs to the piece, drawn smaller by the margin: a square with a knob on its right and one on top. */
+/** Coverage of a point by the piece, from 0 to 1. The piece is a square with knobs on the right and on top, shrunk by `margin`. */
 function coverage(x: number, y: number, margin: number) {
   if (x < 0 || y < 0 || x > PIECE || y > PIECE) return 0
   const square = Math.max(Math.abs(x - 21), Math.abs(y - 33)) - 20
@@ -36,7 +36,7 @@ function coverage(x: number, y: number, margin: number) {
   return Math.min(1, Math.max(0, 0.5 - (Math.min(square, right, above) + margin) * SCALE))
 }
 
-/** Answers for each column of the picture what colour it has at which height. */
+/** Returns a function from x to a function from y to the colour. */
 function makeScene() {
   const hills = ([[199, 211, 220], [150, 170, 186], [96, 118, 137], [52, 68, 84]] as Color[]).map((color, place) => ({
     color,
@@ -57,10 +57,10 @@ function makeScene() {
 const mix = (one: Color, other: Color, share: number) =>
   share ? one.map((value, place) => value + (other[place]! - value) * share) as Color : one
 
-/** The columns from `left` on; each tells for a height its colour and how much of it shows. */
+/** Draws the columns from `left` on. `columnAt` returns a colour and its opacity. */
 function toPng(left: number, width: number, columnAt: (x: number) => (y: number) => [Color, number]) {
   const [columns, rows] = [width * SCALE, PUZZLE.height * SCALE]
-  const rowLength = columns * 4 + 1 // each row begins with its filter, none
+  const rowLength = columns * 4 + 1 // each row starts with its filter type, 0
   const pixels = Buffer.alloc(rows * rowLength)
   for (let column = 0; column < columns; column++) {
     const at = columnAt(left + column / SCALE)
@@ -73,7 +73,7 @@ function toPng(left: number, width: number, columnAt: (x: number) => (y: number)
   const header = Buffer.alloc(13)
   header.writeUInt32BE(columns, 0)
   header.writeUInt32BE(rows, 4)
-  header.set([8, 6], 8) // eight bits a channel, with transparency
+  header.set([8, 6], 8) // 8 bits per channel, RGBA
   const file = Buffer.concat([
     Buffer.from('\x89PNG\r\n\x1A\n', 'latin1'),
     chunk('IHDR', header),

@@ -9,7 +9,7 @@ import type { Product, Sku } from './world/goods'
 
 export const routes = createRoutes()
 
-/** As many as were asked for, or why that can't be. */
+/** Returns the quantity, or refuses it with a reason. */
 function checkCount(count: unknown, { store_name, once_min_count: least, once_max_count: most }: Product, { stock }: Sku) {
   const wanted = Number(count)
   if (!Number.isInteger(wanted) || wanted < 1) refuse('购买数量不正确')
@@ -51,7 +51,7 @@ routes.get<CartList>('cart/lst', ({ world, user }) => {
   for (const line of listed(world, user.uid)) {
     const priced = priceLine(world, line)
     if (!priced || !canBeBought(world, priced)) {
-      const product = productOf(world, line.product_id) // there may be other variants of it
+      const product = productOf(world, line.product_id) // other variants may still exist
       invalid.push({
         cart_id: line.cart_id,
         product_id: line.product_id,
@@ -117,7 +117,7 @@ routes.post<SentLine>('cart/change/:id', ({ world, user, params, body }) => {
   const line = listed(world, user.uid).find(({ cart_id }) => cart_id === Number(params.id)) ?? refuse('购物车里没有这件商品')
   const { product, sku } = findSku(world, line.product_id, body.unique ?? line.unique)
   const cart_num = checkCount(body.cart_num ?? line.cart_num, product, sku)
-  // The same variant may be there already; both become one line.
+  // If the cart already contains this variant, merges both lines.
   const same = listed(world, user.uid).find(other => other !== line && other.product_id === line.product_id && other.unique === sku.unique)
   if (same) removeCartLines(world, user.uid, [same.cart_id])
   Object.assign(line, { unique: sku.unique, cart_num: same ? Math.min(cart_num + same.cart_num, sku.stock, product.once_max_count || Infinity) : cart_num })

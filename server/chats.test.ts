@@ -10,7 +10,7 @@ let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
-/** Somebody with the app open. `next` waits for a frame of this type and answers its data. */
+/** Connects a user. `next` waits for a frame of a type and returns its data. */
 async function open(person: Person) {
   const { token } = server.world.signIn(person)
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/?type=user&token=${token}`)
@@ -67,7 +67,7 @@ test('a private message names its recipient on both sides; reading it lowers the
   expect((await xu.call('GET', 'user/notice/count')).data.socket_count).toBe(before)
   expect((await xu.next('chat_list')).item.num).toBe(0) // on all their phones
 
-  // Who has the chat open reads at once, until the line breaks.
+  // A user with an open chat reads new messages immediately, until the connection breaks.
   xu.say('user_chat_start', { uuid: 7 })
   await xu.call('GET', 'service/historyV2/0', { uuid: '7' })
   he.say('u_user_chat', { uuid: 12, msn: '在吗？', msn_type: 1 })

@@ -24,7 +24,7 @@ function privateChatWith({ world, user }: Asking, peer: unknown) {
 const serviceOf = ({ world }: Asking, mer_id: unknown) => world.merchants.get(Number(mer_id)) ?? refuse('商户不存在')
 const ownServiceChat = (asking: Asking, mer_id: unknown) => asking.world.serviceChat(asking.user.uid, serviceOf(asking, mer_id).mer_id)
 
-/** A customer's chat, for the people who answer there. */
+/** A customer's chat, as seen by the merchant's customer service agents. */
 function customersChat(asking: Asking, customer: unknown, mer_id: unknown) {
   const { mer_id: id, staff } = serviceOf(asking, mer_id)
   if (!staff.includes(asking.user.uid)) refuse('您不是该店铺的客服')
@@ -32,7 +32,7 @@ function customersChat(asking: Asking, customer: unknown, mer_id: unknown) {
   return asking.world.serviceChat(Number(customer), id)
 }
 
-// Whoever looks at a chat has read it, and reads what comes until they leave. Nothing answers these.
+// Opening a chat marks it as read. New messages are read immediately until the chat is closed. These frames get no reply.
 function enter({ world, user, line }: FrameCall, chat: Conversation) {
   world.openChats.set(line, { chat, uid: user.uid })
   markRead(chat, user.uid)
@@ -62,7 +62,7 @@ function post({ world, send, data }: FrameCall, type: string, chat: Conversation
   tellLists({ world, send }, chat)
 }
 
-/** The person's conversations, the latest first. An empty one isn't one yet, but for new groups. */
+/** The user's conversations, newest first. Empty chats are left out, except new groups. */
 function conversationsOf({ world, user }: Asking) {
   const groups = [...world.groups.values()].filter(({ members }) => members.has(user.uid))
   const others = world.conversations.filter(({ members, messages }) => members.has(user.uid) && messages.length)
@@ -74,7 +74,7 @@ function conversationsOf({ world, user }: Asking) {
 routes.get<ConversationPage>('service/lst', call =>
   paged(conversationsOf(call), call.query, chat => conversationRecord(call.world, chat, call.user.uid)))
 
-/** Where the person can send something to: groups and people by name, conversations with the latest first. */
+/** Possible recipients: conversations, newest first, then groups and contacts by name. */
 routes.get<ConversationDirectory>('chat/conversation/list', (call) => {
   const words = textOf(call.query.keyword).toLowerCase()
   return paged(directoryRows(call).filter(row => namesOf(row).some(name => name.toLowerCase().includes(words))), call.query)
@@ -92,7 +92,7 @@ const recentRows = (call: Call) => conversationsOf(call)
   .filter(chat => (chat as Conversation).mer_id === undefined)
   .map(chat => conversationRecord(call.world, chat, call.user.uid))
 
-/** Also those that the person has left, as long as what they said is still there. */
+/** Includes groups that the user has left, as long as they contain messages of the user. */
 const groupRows = ({ world, user }: Asking) => [...world.groups.values()]
   .filter(({ members, messages }) => members.has(user.uid) || messages.some(({ uid }) => uid === user.uid))
   .map(group => ({ group, name: group.members.get(user.uid)?.group_remark || group.profile.group_name }))
@@ -109,7 +109,7 @@ const namesOf = (row: Fields): string[] => [row, row.user, row.group]
   .flatMap(record => [record?.display_name, record?.nickname, record?.remark_name, record?.group_name, record?.group_remark])
   .filter(Boolean)
 
-/** Off the list until somebody writes again. The messages stay. */
+/** Hides the conversation until a new message arrives. Deletes no messages. */
 routes.get<ConversationRemoval | null>('service/del_service/:id', ({ world, user, params, query, send }) => {
   const id = Number(params.id)
   const chat = Number(query.chat_type) === 3
@@ -126,9 +126,7 @@ routes.get<ConversationRemoval | null>('service/del_service/:id', ({ world, user
   return reply('删除成功', deletion)
 })
 
-// One chat
-
-/** Between two people with merchant 0 and a `uuid`; otherwise with the merchant's service, 0 being the company's own. */
+/** Merchant 0 with a `uuid`: private chat. Merchant 0 without: the platform's customer service. */
 routes.get<MessagePage>('service/historyV2/:mer_id', (call) => {
   const { query, params } = call
   const isPrivate = !Number(params.mer_id) && Number(query.uuid) > 0
@@ -152,7 +150,7 @@ routes.get('service/has_service/:mer_id', (call) => {
   serviceOf(call, call.params.mer_id)
 })
 
-// The people who answer for a merchant
+// Customer service agents
 
 routes.get<StaffAccount[]>('service/account/lst', ({ world, user }) => [...world.merchants.values()]
   .filter(({ staff }) => staff.includes(user.uid))
@@ -163,7 +161,7 @@ routes.post('service/login/:key', (call) => {
   return reply('登录成功')
 })
 
-/** What a shop calls its customers, by shop and customer. */
+/** A shop's own names for its customers, by shop and customer. */
 const customerMarks = state('customer marks', () => new Map<string, string>())
 const markKey = ({ mer_id, uid }: Fields) => `${Number(mer_id)} ${Number(uid)}`
 
@@ -181,7 +179,7 @@ routes.post('service/customer/mark', (call) => {
   return reply('保存成功')
 })
 
-/** An inquiry for one person alone. */
+/** An inquiry to a single user. */
 routes.post<PrivateInquiryReply>('service/supply/inquiry/create', (call) => {
   const { world, user, body } = call
   const chat = privateChatWith(call, body.uuid)
@@ -192,7 +190,7 @@ routes.post<PrivateInquiryReply>('service/supply/inquiry/create', (call) => {
   return reply('发送成功', { message: messageRecord(world, chat, message, user.uid) })
 })
 
-// Sentences at hand
+// Quick replies
 
 const quickRepliesOf = ({ world, user }: Asking) => world.quickReplies
   .filter(({ uid }) => uid === user.uid)

@@ -31,7 +31,6 @@ const follows = ({ world, user }: Viewer, uid: number) => world.follows.some(({ 
 const likesOf = ({ others, likedBy }: Liked, user?: Person) => ({ count_start: others + likedBy.size, relevance_id: user && likedBy.has(user.uid) ? user.uid : '' as const })
 const nameOf = ({ world, user }: Viewer, uid: number) => knownAs(world, user?.uid, uid)
 
-/** A post as the viewer sees it. */
 function postRecord(viewer: Viewer, post: Post): CommunityPost {
   const { world, user } = viewer
   const { community_id, uid, is_type, title, content, image, video_link, topic_ids, spu_ids, group_id, status, refusal, created_at } = post
@@ -91,10 +90,10 @@ routes.open.get<PostPage>('community/post/list', (call) => {
 routes.open.get<MallGoodsItem>('community/product/:id', ({ world, params }) =>
   toGoodsItem(world, productOf(world, Number(params.id)) ?? refuse('商品不存在或已下架')))
 
-// A post
+// Posts
 
 const findPost = ({ world, params }: Pick<Call, 'world' | 'params'>) => postsOf(world).find(({ community_id }) => community_id === Number(params.id))
-/** What isn't shown only its author sees. */
+/** Only the author sees unpublished posts. */
 const findSeen = (call: Pick<Call<Person | undefined>, 'world' | 'params' | 'user'>) => {
   const post = findPost(call)
   return post && (isShown(post) || post.uid === call.user?.uid) ? post : undefined
@@ -128,7 +127,7 @@ function readForm({ world, user, body }: Call) {
     title: group_id ? String(body.title ?? '').slice(0, 300) : '',
     topic_ids: ids(body.topic_id).filter(topicOf),
     spu_ids: ids(body.spu_id).filter(id => productOf(world, id)),
-    // Somebody looks at it first.
+    // New posts are reviewed first.
     status: 0 as const,
     refusal: '',
     waits_since: world.now(),
@@ -170,7 +169,7 @@ routes.post('community/post/like/:id', (call) => {
   return like(post, call)
 })
 
-/** Puts it down for somebody, unless it is their own doing. */
+/** Notifies a user, except about their own actions. */
 function tellAbout({ world, user }: Call, post: Post, told: Pick<Notice, 'uid' | 'notice_type'> & Partial<Notice>) {
   if (told.uid === user.uid && told.notice_type !== 1) return
   const { community_id, uid, is_type, image } = post
@@ -182,7 +181,7 @@ routes.get<MentionedGoods[]>('community/order/goods/:id', ({ world, user, params
 
 routes.open.get<TopicCategory[]>('community/topic/list', () => topicCategories)
 
-/** Somebody has looked at what waited, and found it good. */
+/** Simulates the review: approves posts after 20 seconds. */
 routes.everySecond(({ world }) => {
   for (const post of postsOf(world)) if (post.status === 0 && post.waits_since && world.now() - post.waits_since > 20) post.status = 1
 })
@@ -248,7 +247,7 @@ routes.post('community/reply/like/:id', (call) => {
   return like(comment, call)
 })
 
-/** A comment goes with its replies. */
+/** Deletes a comment and its replies. */
 routes.delete('community/reply/delete/:id', (call) => {
   const { reply_id, uid } = findComment(call)
   if (uid !== call.user.uid) refuse('只能删除自己的评论')
@@ -292,7 +291,7 @@ routes.open.get<AuthorCounts & { is_self: boolean }>('community/author/info/:id'
   return { ...authorRecord(call, uid) ?? refuse('用户不存在'), is_self: uid === call.user?.uid }
 })
 
-/** Who looks at their own sees also what waits, was refused or taken down. */
+/** Authors also see their own posts that are under review, refused or taken down. */
 routes.open.get<PostPage>('community/author/posts/:id', (call) => {
   const uid = Number(call.params.id)
   return answerPosts(call, newest(postsOf(call.world).filter(post => post.uid === uid && (isShown(post) || uid === call.user?.uid))))

@@ -15,10 +15,10 @@ const openings = state('openings', (): OpeningAdvertisement => ({
 
 routes.open.get<RemoteConfig>('common/config', ({ world }) => world.config)
 
-/** What the app opens with, once a day. */
+/** The advertisement at the start of the app. */
 routes.open.get<OpeningAdvertisement>('common/splash', ({ world }) => openings.of(world))
 
-// A command that begins with "/@1 7-16" is about product 16, from the person with number 7.
+// A command such as "/@1 7-16": user 7 shares product 16.
 routes.open.get<SharedGoods>('common/share/command', ({ world, query }) => {
   const [, uid, product_id] = /^\/@[1-9]\s*(\d+)-(\d+)/.exec(query.command ?? '') ?? refuse('口令已失效')
   const { nickname, avatar } = world.people.get(Number(uid)) ?? refuse('口令已失效')

@@ -8,7 +8,7 @@ import { presetTags } from './world/seed/people'
 
 export const routes = createRoutes()
 
-/** Contacts are the people one has talked with, and those about whom one has noted something. */
+/** Contacts are users with a private chat, and users that this user has notes about. */
 function contactsOf({ world, user }: Asking) {
   const talkedWith = world.conversations
     .filter(({ mer_id, members, messages }) => mer_id === undefined && members.has(user.uid) && messages.length)
@@ -26,7 +26,7 @@ function contactRecord({ world }: Asking, { contact_uid, remark_name, tags, reli
   return { contact_uid, display_name, remark_name, nickname, avatar, first_char: letterOf(display_name), tags, reliability_score, reliability_remark }
 }
 
-/** The person's address book, by name. */
+/** The user's contacts, sorted by name. */
 export const contactRecordsOf = (asking: Asking) => contactsOf(asking)
   .map(contact => contactRecord(asking, contact))
   .sort((one, other) => compareNames(one.display_name, other.display_name))
@@ -68,7 +68,7 @@ const preset = presetTags.map((tag_name, place) => ({ tag_id: place + 1, tag_nam
 
 routes.get<OfferedTags[]>('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: preset }])
 
-/** New tags get an id of their own, which stays with the name. */
+/** A new tag gets an id. Tags with the same name share it. */
 routes.post<ContactRecord>('contact/tag/save', (call) => {
   const { tag_ids = [], custom_tags = [] } = call.body
   const known = [...preset, ...call.world.contacts.flatMap(({ tags }) => tags)]

@@ -1,9 +1,9 @@
 import type { Fields } from './routes'
 
-/** What stands between a call and its answer while a test interferes. */
+/** Replaces or delays the response to a request. */
 type Rule = (answer: () => Promise<Response>) => Promise<Response | 'cut'>
 
-/** What a test may do to the server. Whatever interferes lasts until the function that it answers is called. */
+/** Lets tests inspect requests and interfere with responses. Each interference lasts until the returned function is called. */
 export function createControls() {
   const asked: { path: string, fields: Fields }[] = []
   const received: { type: string, data: Fields }[] = []
@@ -15,19 +15,19 @@ export function createControls() {
   }
 
   return {
-    /** Every reply comes packed, as the company's server sends long ones. */
+    /** Packs all responses, like the real server does with long ones. */
     packReplies: false,
-    /** See `writeLoosely`. */
+    /** Writes all responses as other servers do. See `writeLoosely`. */
     looseReplies: Boolean(process.env.LOOSE_REPLIES),
-    /** Calls and frames that nobody answers. A test that caused one fails. */
+    /** Unknown routes and frames that the app used. Tests fail if there are any. */
     unknownPaths: [] as string[],
 
-    /** What was asked so far under this path, in order: bodies, or queries of GET. */
+    /** Requests to a path so far, in order: bodies, or queries of GET requests. */
     calls: (path: string) => asked.filter(call => call.path === path).map(call => call.fields),
-    /** The data of the frames of this type that came over sockets, in order. */
+    /** Received frames of a type, in order. */
     frames: (type: string) => received.filter(frame => frame.type === type).map(frame => frame.data),
 
-    /** Answers wait, each as it was when it was asked for, until the returned function lets them go. */
+    /** Delays responses until the returned function is called. Their content is from the time of the request. */
     hold(path: string) {
       let open = () => {}
       const opened = new Promise<void>((resolve) => { open = resolve })
@@ -42,19 +42,19 @@ export function createControls() {
       }
     },
 
-    /** With a text, a whole envelope, or a `Response` for what isn't even JSON. */
+    /** Responds with an error message, a whole body, or a `Response`, such as one without JSON. */
     refuse: (path: string, what: string | object) => interfere(path, async () => {
       if (what instanceof Response) return what.clone()
       return Response.json(typeof what === 'string' ? { status: 400, message: what, data: null } : what)
     }),
 
-    /** The line breaks in the middle of the answer; before the server has done anything, or after. */
+    /** Breaks the connection during the response, `before` or `after` the server has handled the request. */
     drop: (path: string, moment: 'before' | 'after' = 'before') => interfere(path, async (answer) => {
       if (moment === 'after') await answer()
       return 'cut'
     }),
 
-    /** For the server itself. */
+    /** Used by the server. */
     watch: {
       call: (path: string, fields: Fields) => { asked.push({ path, fields }) },
       frame: (type: string, data: Fields) => { received.push({ type, data }) },

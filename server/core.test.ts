@@ -19,7 +19,7 @@ const ask = (path: string, method = 'GET') =>
   fetch(`${server.url}/api/${path}`, { method, headers: { 'X-Token': `Bearer ${token}` } })
 const call = async (path: string, method?: string) => (await ask(path, method)).json()
 
-/** Answers everything that it hears, and how it ended. */
+/** Returns the received texts and the close event. */
 async function connect(withToken = token) {
   const socket = new WebSocket(`${server.url.replace('http', 'ws')}/?type=user&token=${withToken}`)
   const heard: string[] = []

@@ -72,7 +72,7 @@ routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
   }
 })
 
-/** Somebody new has them already when they ask. */
+/** New users get these coupons with their first request. */
 routes.get<NewPersonCoupon[]>('coupon/new_people', ({ world, user }) => {
   const given = couponsOf(world).offers.filter(({ title }) => title.startsWith('新客'))
   for (const { coupon_id } of given) giveCoupon(world, user.uid, coupon_id)

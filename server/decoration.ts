@@ -13,7 +13,7 @@ export const routes = createRoutes()
 
 const layouts = state('layouts', seedLayouts)
 
-/** Operators choose products; what these cost is looked up when somebody comes. */
+/** Layouts contain product ids. Adds the current prices and other fields. */
 function withGoods(world: World, block: DecorationBlock) {
   const chosen = (block.goodsList as Fields | undefined)?.list as { product_id: number }[] | undefined
   if (!chosen) return block
@@ -24,7 +24,6 @@ function withGoods(world: World, block: DecorationBlock) {
   return { ...block, goodsList: { list } }
 }
 
-/** A layout with its products as they are now. */
 export const fillLayout = (world: World, layout: DecorationLayout): DecorationLayout =>
   ({ ...layout, value: Object.fromEntries(Object.entries(layout.value).map(([key, block]) => [key, withGoods(world, block)])) })
 

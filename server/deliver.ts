@@ -6,32 +6,32 @@ import { conversationRecord, isGroup, messageRecord } from './world/records'
 
 export type Sending = Pick<FrameCall, 'world' | 'send'>
 
-/** Whose screens a conversation reaches: its members', and those of the people who answer for a merchant. */
+/** Users who see a conversation: its members, and the merchant's customer service agents. */
 export function audience({ merchants }: World, chat: Chat) {
   const { mer_id } = chat as Conversation
   return [...chat.members.keys(), ...merchants.get(mer_id ?? -1)?.staff ?? []]
 }
 
-/** Writes a message and brings it to everybody, its author too, under the type that the author's frame had. */
+/** Saves a message and sends it to everybody who sees the chat, including its author. `type` is the type of the author's frame. */
 export function deliver({ world, send }: Sending, type: string, chat: Chat, draft: Omit<Message, 'log_id' | 'send_time'>) {
   const message = world.write(chat, draft)
   for (const open of world.openChats.values()) if (open.chat === chat) markRead(chat, open.uid)
   for (const uid of audience(world, chat)) {
-    // Getters: of hundreds of members few have the app open, and only for them is anything put together.
+    // Getters, because groups have hundreds of members: `send` reads them only for connected users.
     send(uid, { type, get data() { return { ...messageRecord(world, chat, message, uid), ...groupPart(chat, uid) } } })
   }
   tellLists({ world, send }, chat)
   return message
 }
 
-/** For banners, which show messages of chats that aren't open. */
+/** The group's fields, which banners need for chats that aren't open. */
 function groupPart(chat: Chat, uid: number) {
   if (!isGroup(chat)) return {}
   const { group_id, group_name, group_number, group_avatar, member_count } = chat.profile
   return { group: { group_id, group_name, group_number, group_avatar, member_count, group_remark: chat.members.get(uid)?.group_remark } }
 }
 
-/** The conversation has changed: the row in everybody's list, and the counts. */
+/** Updates the conversation and the unread counts in the members' lists. */
 export function tellLists({ world, send }: Sending, chat: Chat, uids: Iterable<number> = chat.members.keys()) {
   for (const uid of uids) {
     send(uid, { type: isGroup(chat) ? 'group_chat_list' : 'chat_list', get data() { return { item: conversationRecord(world, chat, uid) } } })
@@ -39,6 +39,6 @@ export function tellLists({ world, send }: Sending, chat: Chat, uids: Iterable<n
   }
 }
 
-/** A line between the messages, from the server itself. */
+/** Adds a system message. */
 export const announce = (call: Sending & Partial<Pick<FrameCall, 'user'>>, chat: Chat, msn: string, fields: Partial<Message> = {}) =>
   deliver(call, 'group_chat', chat, { uid: 0, msn, msn_type: 1, is_system: 1, done_by: call.user?.uid, ...fields })

@@ -1,4 +1,4 @@
-/** Everybody who answers something: a file for each family of calls, named like the one in `src/api`. */
+/** The routes of all families. Each file has the same name as its counterpart in `src/api`. */
 export { routes as addresses } from './addresses'
 export { routes as auth } from './auth'
 export { routes as beans } from './beans'

@@ -4,7 +4,7 @@ import { createRoutes, paged, refuse } from './routes'
 
 export const routes = createRoutes()
 
-/** The company answers what the app also brings along. */
+/** The same questions as those built into the app. */
 const questions = builtInFaq.flatMap(({ id: category_id, name: category_name, items }) =>
   items.map(({ id, question, answer }) => ({ id, question, answer, category_id, category_name })))
 

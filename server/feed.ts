@@ -16,7 +16,7 @@ import type { Listing } from './world/trade'
 
 export const routes = createRoutes()
 
-/** What the operators have put to the front, then the rest. */
+/** Puts the operators' selection first. */
 function inFront<Row extends object>(rows: Row[], idOf: (row: Row) => number, ...first: number[]) {
   const chosen = first.flatMap(id => rows.find(row => idOf(row) === id) ?? [])
   return [...chosen, ...rows.filter(row => !chosen.includes(row))]
@@ -59,7 +59,7 @@ const listingItem = (viewer: Viewer, { kind, id, title, all_imgs, price, views, 
   ...authorOf(viewer, uid),
 })
 
-/** One of each in turn, as long as there are any. */
+/** Alternates between all types. */
 function mix(viewer: Viewer) {
   const { world } = viewer
   const listings = listingsOf(world).filter(listing => isListed(listing, world.now()))

@@ -6,13 +6,13 @@ import { markAsLocal } from './markAsLocal'
 import { pictures } from './pictures'
 import type { World } from './world'
 
-/** Pictures and films of the seed world. The app has its own in `public/art`. */
+/** Pictures and videos of the seed data. The app's own pictures are in `public/art`. */
 const seedArt = new Set(readdirSync('server/art').map(name => `/art/${name}`))
 
-/** Whether an address is the server's own, and not one of the app's. */
+/** Whether the server handles a path, and not the app. */
 export const isServed = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(pictures, path) || seedArt.has(path)
 
-/** What people uploaded, the operators' pictures, those of the seed and, with a folder, the built app. */
+/** Serves uploads, the operators' pictures, seed pictures and, with a folder, the built app. */
 export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: World, folder?: string) {
   app.get('/uploads/*', (context) => {
     const { type, bytes } = uploads.get(context.req.path) ?? { type: 'text/plain', bytes: undefined }
@@ -27,7 +27,7 @@ export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: W
     context.header('Cache-Control', 'no-cache')
     return seed(context, next)
   })
-  // What the code on a group's poster says. The real page offers the app; here it is the app.
+  // The URL in a group's QR code. The real page offers the app, this one redirects to it.
   app.get('/mp/group-join/', ({ req, redirect }) => redirect(`/pages/chat/group_chat/apply_join_group?q=${encodeURIComponent(req.url)}`))
   if (!folder) return
 
@@ -35,9 +35,9 @@ export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: W
   const page = markAsLocal(readFileSync(`${folder}/index.html`, 'utf8'))
   app.get('*', async (context, next) => {
     const { path } = context.req
-    // Names under /assets/ change with their content.
+    // Names under /assets/ contain a hash of their content.
     context.header('Cache-Control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
-    // The app's addresses are its own: what doesn't look like a file is one of them.
+    // Paths without a file extension are pages of the app.
     return /\.\w+$/.test(path) ? file(context, next) : context.html(page)
   })
 }

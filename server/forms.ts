@@ -5,7 +5,7 @@ import { state } from './world/state'
 
 export const routes = createRoutes()
 
-/** By uid. */
+/** By user id. */
 export const registrations = state('event registrations', () => new Map<number, EventRegistration>())
 export const rentalRequests = state('rental requests', (): (RentalRequest & { uid: number })[] => [])
 
@@ -15,7 +15,7 @@ const readTexts = <Name extends string>(body: Fields, ...names: Name[]) =>
 routes.open.get<{ status: number }>('questionnaire/register/status', ({ world, user }) =>
   ({ status: user && registrations.of(world).has(user.uid) ? 1 : 0 }))
 
-/** Who registers again, because the answer was lost, is registered once. */
+/** Idempotent: a repeated request doesn't register the user twice. */
 routes.post('questionnaire/register', ({ world, user, body }) => {
   const registration = readTexts(body, 'username', 'sex', 'phone', 'email', 'company', 'position', 'industry', 'years', 'province')
   const { username, sex, phone, company, position, industry } = registration

@@ -34,19 +34,18 @@ import { dayText, timeText } from './world/time'
 
 export const routes = createRoutes()
 
-/** What somebody keeps and has seen; the newest first. 何以川 has been here before. */
+/** Favourites and visited products, newest first. 何以川 has some in the seed data. */
 const keptBy = stateOfEach('kept goods', (uid, world) => ({
   collected: uid === 7 ? [1, 22, 5, 9, 31] : [],
   visited: (uid === 7 ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, place) => ({ product_id, at: world.now() - 3600 - place * 30_000 })),
 }))
 
-/** What not every product of a list says of itself; all the rest is told. */
+/** Fields that only some products in lists have. */
 type Unsaid = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'activity' | 'svip_price' | 'show_svip_info'
 
-/** How lists number the flash sales and group buys. */
+/** Numbers of flash sales and group buys in lists. */
 const saleNumbers: Partial<Record<ProductType, number>> = { 1: 1, 4: 3 }
 
-/** A product as every list of the mall carries it. */
 export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, Unsaid>> & { product_id: number } {
   const { product_id, product_type, mer_id, store_name, store_info, image, skus: [main], browse, extension, activity } = product
   const { mer_name } = world.merchants.get(mer_id)!
@@ -98,7 +97,7 @@ export const storeTypes: Record<StoreType, (shop: Shop) => boolean> = {
   personal: ({ type_id }) => type_id === 1,
 }
 
-/** Objects and lists travel in an address as JSON. */
+/** Queries contain objects and lists as JSON. */
 function readJson<Value>(text: string, fallback: Value): Value {
   try {
     return JSON.parse(text) ?? fallback
@@ -109,9 +108,9 @@ function readJson<Value>(text: string, fallback: Value): Value {
 
 const inCategory = (id: string, world: World) => (product: Product) => !Number(id) || categoryIdsOf(world, product).includes(Number(id))
 
-/** What stays of the goods for each thing that the app can ask for. */
+/** Filters for each field of the query. */
 const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (asked: string, world: World) => (product: Product) => boolean> = {
-  /** Every word has to be somewhere in the name, the shop's name or the brand. */
+  /** Every word has to occur in the name, the shop's name or the brand. */
   keyword: (asked, world) => ({ store_name, mer_id, brand }) => {
     const text = `${store_name} ${world.merchants.get(mer_id)!.mer_name} ${brand}`.toLowerCase()
     return asked.toLowerCase().split(/\s+/).every(word => text.includes(word))
@@ -140,7 +139,7 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (as
   },
 }
 
-/** What is on sale; a shop's own list also has its flash sales and group buys. */
+/** Products on sale. Flash sales and group buys are only included in lists of a single shop. */
 export function findGoods(world: World, query: Record<string, string> = {}) {
   const asked = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
   return [...goodsOf(world).products.values()]
@@ -154,7 +153,7 @@ routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
   return goodsPage(world, found, query)
 })
 
-/** What tells at least two products of a list apart. */
+/** Only filters with at least two values. */
 routes.open.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
   const found = findGoods(world, query)
   const valuesOf = (name: string) => [...new Set(found.flatMap(({ traits }) => traits[name] ?? []))]
@@ -190,7 +189,7 @@ routes.open.get<{ list: RankGoods[] }>('product/ranking', ({ world, query }) => 
     ({ product_id, spu_id: product_id, product_type, image, store_name, sales, price: shopPrice(main!.price), ot_price: shopPrice(main!.ot_price) })),
 }))
 
-// One product
+// Products
 
 const toSku = ({ price, ot_price, svip_price, down_price, quota, ...sku }: Sku, less = 0): GoodsSku => ({
   ...sku,
@@ -229,7 +228,7 @@ function toBundle(world: World, bundle: Bundle): DiscountBundle {
   }
 }
 
-/** What sending it costs, to the usual address of whoever looks at it. */
+/** Freight to the user's default address. */
 function toFreight(world: World, product: Product, uid?: number): Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'> {
   if (product.is_remote) return { postage: yuan(0), order_model: 2 }
   const address = uid === undefined ? undefined : addressesOf(world, uid)[0]
@@ -290,7 +289,7 @@ routes.open.get<GoodsDetail>('product/detail/:id', ({ world, user, params }) => 
 routes.open.get<GoodsDetail>('product/presell/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, 2, params.id), user?.uid))
 routes.open.get<GoodsDetail>('product/combination/detail/:id', ({ world, user, params }) => toDetail(world, productOfActivity(world, 4, params.id), user?.uid))
 
-// What people keep
+// Favourites and history
 
 const readIds = (value: unknown) => (Array.isArray(value) ? value : [value]).map(Number)
 

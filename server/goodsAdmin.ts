@@ -14,7 +14,7 @@ export const routes = createRoutes()
 
 type Asking = Pick<Call, 'world' | 'user' | 'params'>
 
-/** Answers the shop's number. Nobody but its owner gets further. */
+/** Returns the shop's id. Refuses everybody but its owner. */
 function ownShop({ world, user, params }: Asking) {
   const shop = shopsOf(world).get(Number(params.mer))
   return shop?.owner === user.uid ? shop.mer_id : refuse('只有店主可以管理这家店铺')
@@ -30,7 +30,7 @@ function ownProduct(call: Asking) {
 const flag = (value: unknown) => Number(value) === 1 ? 1 : 0
 const whole = (value: unknown, most: number) => Math.max(0, Math.min(most, Math.floor(Number(value)) || 0))
 
-// Goods
+// Products
 
 function toRow(world: World, product: Product): MerchantGoodsRow {
   const { product_id, image, attributes, store_name, sales, skus: [main], is_show, created_at } = product
@@ -139,16 +139,16 @@ function readAttributes(sent: unknown): Attribute[] {
   return attributes
 }
 
-/** The first choice comes first, as the merchant has ordered them. */
+/** All combinations. The first attribute changes slowest. */
 const combine = (attributes: Attribute[]) =>
   attributes.reduce<string[][]>((found, { values }) => found.flatMap(before => values.map(value => [...before, value])), [[]])
 
 const isSame = (one: readonly string[], other: readonly string[]) => one.join('\n') === other.join('\n')
 
-/** What is in somebody's cart stays the same thing while its variant is there. */
+/** Existing variants keep their `unique`, so that cart lines stay valid. */
 function readSkus(sent: unknown, attributes: Attribute[], image: string, { product_id, skus: known }: Pick<Product, 'product_id' | 'skus'>): Sku[] {
   const rows = (Array.isArray(sent) ? sent : []) as OwnSku[]
-  // The first one is what lists show: a change of something else leaves it there.
+  // Lists show the first variant. Existing variants keep their order, so that other changes don't replace it.
   const placeOf = (values: string[]) => (known.findIndex(sku => isSame(sku.values, values)) + 1) || known.length + 1
   const wanted = combine(attributes).sort((one, other) => placeOf(one) - placeOf(other))
   let last = Math.max(0, ...known.map(({ unique }) => Number(unique.split('-')[1]) || 0))
@@ -172,7 +172,7 @@ function readSkus(sent: unknown, attributes: Attribute[], image: string, { produ
   })
 }
 
-/** What a merchant doesn't say about a product; all the rest is read. */
+/** Fields that merchants can't edit. */
 type Unsaid = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
 
 function readRecord({ world }: Asking, body: Fields, known: Product): Omit<Product, Unsaid> {
@@ -193,7 +193,7 @@ function readRecord({ world }: Asking, body: Fields, known: Product): Omit<Produ
     skus: readSkus(body.skus, attributes, pictures[0]!, known),
     warranty_years: whole(body.warranty_years, 99),
     is_tax_included: ([0, 1, 2] as const).find(value => value === Number(body.is_tax_included)) ?? 0,
-    // The two limits count only together.
+    // Limits apply only if both are set.
     once_min_count: limit ? Math.max(1, Math.min(known.once_min_count, limit)) : 0,
     once_max_count: limit,
     content: textOf(body.content),
@@ -201,7 +201,7 @@ function readRecord({ world }: Asking, body: Fields, known: Product): Omit<Produ
   }
 }
 
-/** What isn't sent stays as it is. */
+/** Missing fields stay unchanged. */
 function keep(call: Asking & Pick<Call, 'body'>, mer_id: number, product: Product) {
   const { world } = call
   const body = { ...recordOf(world, product), ...call.body }
@@ -259,7 +259,7 @@ routes.post<MerchantGoodsRow>('merchant/:mer/product/update/:id', (call) => {
   return reply('保存成功', toRow(call.world, product))
 })
 
-// Classes, variants and freight, which are kept alike
+// Categories, templates and freight, which are stored alike
 
 type Owned<Row> = Row & { mer_id: number }
 
@@ -273,7 +273,7 @@ const specs = state('variant templates', (world): Owned<SpecTemplate>[] => [
   { name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
 ].map((template, place) => ({ ...template, mer_id: 7, template_id: place + 1, create_time: timeText(world.begun) })))
 
-/** Changes the row that is named, or adds a new one. */
+/** Updates the row with this id, or adds a new one. */
 function put<Row extends { mer_id: number, create_time: string }, Key extends keyof Row>(
   world: World,
   rows: Row[],

@@ -57,14 +57,14 @@ function whyNotAnswered(world: World, group: Group, { quote_log_id, msn_type }: 
   return isElsewhere ? '引用消息不属于当前群' : '引用消息不存在'
 }
 
-/** Page 1 is the newest one; inside a page the oldest message comes first. */
+/** Page 1 contains the newest messages. Within a page, the oldest message comes first. */
 export function pageFromEnd<Row>(rows: Row[], { page, limit }: Fields) {
   const size = Math.max(1, Number(limit) || 20)
   const end = rows.length - (Math.max(1, Number(page) || 1) - 1) * size
   return { list: end > 0 ? rows.slice(Math.max(0, end - size), end) : [], count: rows.length }
 }
 
-/** A message in the middle of its page. */
+/** The page with this message in the middle. */
 function pageAround<Row extends { log_id: number }>(rows: Row[], { around, limit }: Fields) {
   const place = rows.findIndex(({ log_id }) => log_id === Number(around))
   if (place < 0) refuse('消息已撤回或删除')
@@ -91,10 +91,10 @@ routes.get<ManagedMessagePage>('chat/group/message/manage/list', (call) => {
   return paged(found, query, message => ({ ...messageRecord(world, group, message, user.uid), can_delete: Number(message.msn_type) !== WITHDRAWN }))
 })
 
-/** In a frame, so that none gets too long for a phone. */
+/** Maximum per frame. */
 const MOST_DELETED = 1000
 
-/** Nobody goes on reading what is deleted. */
+/** Removes deleted messages from open chats. */
 function tellDeletion(call: Call, group: Group, ids: number[]) {
   for (let from = 0; from < ids.length; from += MOST_DELETED) {
     const data = { group_id: group.profile.group_id, deleted_log_ids: ids.slice(from, from + MOST_DELETED) }
@@ -185,7 +185,7 @@ routes.get<FoundMessages>('chat/group/search/messages', (call) => {
   return { list: found.slice(0, 200).map(({ group, message }) => foundMessage(call, group, message)), count: found.length }
 })
 
-/** Goes to the platform's own people. */
+/** Sends a report to the platform's moderators. */
 routes.post('chat/report', ({ body, log, user }) => {
   if (!textOf(body.reason)) refuse('请选择投诉原因')
   log(`${user.nickname} reports ${body.report_type} ${body.target_id}: ${body.reason}`)

@@ -16,7 +16,7 @@ export const routes = createRoutes()
 
 const applications = state('group applications', seedApplications)
 
-/** The group that a call names, and the caller's place in it. */
+/** The group in the request, and the user's membership. Refuses everybody else. */
 export function enterGroup({ world, user }: Asking, named: Fields) {
   const group = world.findGroup(named) ?? refuse('群聊不存在或已解散')
   const member = group.members.get(user.uid) ?? refuse('你已不在该群聊中')
@@ -32,10 +32,10 @@ function enterAs(roles: Member['role'][], problem: string, asking: Asking, named
 export const enterAsAdmin = (asking: Asking, named: Fields) => enterAs(['owner', 'admin'], '只有群主和管理员可以操作', asking, named)
 const enterAsOwner = (asking: Asking, named: Fields) => enterAs(['owner'], '只有群主可以操作', asking, named)
 
-/** Sent as a list, or as one text with commas. */
+/** Reads a list, or a text with commas. */
 const readIds = (ids: unknown) => String(ids ?? '').split(',').map(Number).filter(Boolean)
 
-/** The members that a call names, without those who aren't any. */
+/** The members in the request. Ignores unknown ids. */
 const namedMembers = ({ members }: Group, { user_ids, user_id }: Fields) =>
   readIds(user_ids ?? user_id).flatMap(uid => members.get(uid) ?? [])
 
@@ -47,7 +47,7 @@ routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) => {
   return { ...groupRecord(world, group, user.uid), is_applying: isWaiting(world, group, user.uid) ? 1 : 0 }
 })
 
-/** Without a word between the messages: phones look at the group again, and lists know the person's role. */
+/** Tells apps to reload the group, and updates the lists, which contain the user's role. Adds no system message. */
 function tellChange(call: Call, group: Group, outsider?: number) {
   const frame = { type: 'group_update', data: { group_id: group.profile.group_id } }
   for (const uid of new Set([...group.members.keys(), ...outsider ? [outsider] : []])) call.send(uid, frame)
@@ -58,7 +58,7 @@ routes.get<MyGroupRecord[]>('chat/group/my/list', ({ world, user }) => [...world
   .filter(({ members }) => members.has(user.uid))
   .map(group => ({ ...groupRecord(world, group, user.uid), my_group_remark: group.members.get(user.uid)!.group_remark })))
 
-/** What the home page recommends. */
+/** Groups on the home page. */
 routes.open.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ world, user }) => ({
   groups: [...world.groups.values()]
     .filter(({ profile }) => profile.is_show_index && profile.member_count > 30)
@@ -70,7 +70,7 @@ routes.open.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ worl
     }),
 }))
 
-// Coming and going
+// Joining and leaving
 
 routes.get<JoinIdentity[]>('chat/group/identity/list', ({ user }) => [{ id: user.uid, name: user.nickname }])
 
@@ -125,7 +125,7 @@ routes.post('chat/group/member/add', (call) => {
   return reply('邀请成功')
 })
 
-/** Their apps leave the chat at once, and everybody else's show that they are gone. */
+/** Removes members. Their apps close the chat, and the other members' apps update their lists. */
 function letGo({ send }: Call, group: Group, members: Member[], message: string) {
   for (const { uid } of members) {
     group.members.delete(uid)
@@ -144,7 +144,7 @@ routes.post('chat/group/member/remove', (call) => {
   return reply('移除成功')
 })
 
-/** For somebody whose account ends, and who owns none. */
+/** For a deleted account, which owns no groups. */
 export function leaveGroups(call: Call) {
   for (const group of call.world.groups.values()) {
     const member = group.members.get(call.user.uid)
@@ -167,7 +167,7 @@ routes.post('chat/group/disband', (call) => {
   return reply('群聊已解散')
 })
 
-// The group itself
+// The group's profile
 
 function readProfile({ world, body }: Call): Partial<GroupProfile> {
   const { group_name, group_intro, tag_ids, join_type, is_show_index, admin_can_at_all } = body
@@ -272,14 +272,14 @@ export function whyMuted({ profile }: Group, { role, is_muted }: Member) {
   if (profile.is_all_muted && role === 'member') return '该群已开启全员禁言'
 }
 
-/** The group that a call names, for who wants to put something into it. */
+/** Like `enterGroup`, but also refuses muted members. */
 export function enterToSpeak(asking: Asking, named: Fields) {
   const { group, member } = enterGroup(asking, named)
   const problem = whyMuted(group, member)
   return problem ? refuse(problem) : group
 }
 
-/** The owner and the admins always may speak. */
+/** The owner and admins can always write. */
 routes.get<GroupMuteStatus>('chat/group/mute/status', (call) => {
   const { group, member } = enterGroup(call, call.query)
   return {
@@ -319,7 +319,7 @@ function mute(call: Call, is_muted: 0 | 1) {
 routes.post('chat/group/mute/member', call => mute(call, 1))
 routes.post('chat/group/mute/remove', call => mute(call, 0))
 
-// The notice that stands over the chat
+// The pinned notice
 
 function noticeRecord({ world, user }: Asking, { notice }: Group) {
   return notice && { ...notice, publisher: personRecord(world, user.uid, notice.uid) }

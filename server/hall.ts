@@ -15,7 +15,7 @@ export const routes = createRoutes()
 
 const viewersOf = stateOfEach('hall viewers', (): Set<number> => new Set())
 
-/** Every card that is still good, in all places where it stands; the newest first. */
+/** All active cards with their entries, newest first. */
 function findCards(world: World) {
   const cards = new Map<Card, [Entry, ...Entry[]]>()
   const entries = [...supply.of(world).entries, ...elsewhere.of(world)].filter(entry => isActive(entry, world.now()))
@@ -46,7 +46,7 @@ function statsOf(world: World, entries: [Entry, ...Entry[]]): HallStatsRecord {
   return { response_count: contacts, quote_count: quotes, view_count: before + viewersOf(world, card_id).size }
 }
 
-/** Who is no member learns neither whom they could write to nor a number. */
+/** Only paying members get the publisher's id and phone number. */
 const mayContact = ({ world, user }: Viewer, uid: number) => user !== undefined && user.uid !== uid && hasPaidMembership(world, user.uid)
 
 function commonRecord(viewer: Viewer, entries: [Entry, ...Entry[]]) {

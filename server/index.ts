@@ -13,13 +13,13 @@ export { introduction } from './world/seed/people'
 
 interface Options {
   world?: World
-  /** A folder with the built app, to be served beside the calls. */
+  /** Folder of the built app, to serve it as well. */
   files?: string
-  /** Says nothing in the terminal, not even the SMS codes. */
+  /** Prints nothing, not even SMS codes. */
   quiet?: boolean
 }
 
-/** The server without a port of its own; `npm start` puts it into Vite's. */
+/** Creates the server without a port. `npm start` attaches it to Vite's server. */
 export function createBackend({ world = new World(), files, quiet = false }: Options = {}) {
   const log = quiet ? () => {} : console.log
   const controls = createControls()
@@ -38,7 +38,7 @@ export function createBackend({ world = new World(), files, quiet = false }: Opt
     linesOf: sockets.linesOf,
     revokeTokens: (uid: number) => world.signOut(uid),
     lastCode: (phone: string) => world.smsCodes.get(phone)?.code,
-    /** Where the last puzzle's piece belongs, in units of the picture's width. */
+    /** Position of the missing piece in the last captcha, in units of the picture's width. */
     lastPuzzle: () => [...world.tickets.values()].findLast(({ purpose }) => purpose === 'puzzle')?.value as number | undefined,
     moveClock: (seconds: number) => { world.clockLead += seconds },
   })

@@ -20,7 +20,7 @@ import { dayText, timeText } from './world/time'
 
 export const routes = createRoutes()
 
-/** What anybody may read of a document. */
+/** Number of pages that everybody may read. */
 const TRIAL = 2
 
 const categoryOf = ({ category }: LibraryDocument) => documentCategories.filter(({ id }) => id === category).map(({ id, cate_name }) => ({ id, cate_name }))
@@ -109,7 +109,7 @@ routes.get('knowledge/download/:ids', ({ world, user, params, origin }) => {
   return reply(origin + fileAddress(world, documents))
 })
 
-/** Who asks again, because the answer was lost, pays the same order. */
+/** Idempotent: a repeated request returns the same unpaid order. */
 routes.get<PaymentStart>('knowledge/order/create/:id', ({ world, user, params, query }) => {
   const document = find(world, params.id)
   const way = readWay(query.pay_type === 'routine' ? 'wechat' : query.pay_type)
@@ -126,12 +126,12 @@ routes.get<PaymentStart>('knowledge/order/create/:id', ({ world, user, params, q
   return startPayment(world, order.id, way, { uid: user.uid, cents, title: '购买文档', isPaid: order.paid, onPaid: () => { order.paid = true } })
 })
 
-/** One page of somebody's own list, the newest first. */
+/** One page of the user's own entries, newest first. */
 function ownPage<One extends Entry, Row>(entries: One[], uid: number, query: Record<string, string>, toRow: (entry: One) => Row) {
   return paged(entries.filter(entry => entry.uid === uid).sort((one, other) => other.at - one.at || other.id - one.id), query, toRow)
 }
 
-/** Who asks again, because the answer was lost, finds it done. */
+/** Idempotent: removing an entry again succeeds. */
 const remove = (entries: Entry[], uid: number, isGone: (entry: Entry) => boolean) =>
   entries.splice(0, entries.length, ...entries.filter(entry => entry.uid !== uid || !isGone(entry)))
 

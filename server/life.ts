@@ -3,7 +3,7 @@ import * as families from './families'
 import type { Backend } from './index'
 import { isGroup } from './world/records'
 
-/** 林晚舟 and 陈屿, as long as nobody is signed in as them. */
+/** 林晚舟 and 陈屿. They only write while nobody is signed in as them. */
 const talkative = [8, 9]
 
 const answers = ['好的，我看一下', '收到，稍等我查下库存', '可以，还是按上次的价格？', '在仓库，十分钟后回你', '没问题，明天能发', '行，合同我晚点发你']
@@ -16,7 +16,7 @@ const remarks = [
   '400G 光模块又涨了，要备货的抓紧',
 ]
 
-/** For who tries the app alone: two people answer after a moment, and now and then say something by themselves. Answers how to stop. */
+/** Simulates two chat partners, who reply after a few seconds and sometimes write by themselves. Returns a function that stops them. */
 export function bringToLife({ world, send }: Pick<Backend, 'world' | 'send'>) {
   const pick = <One>(all: One[]) => all[Math.floor(Math.random() * all.length)]
 
@@ -31,7 +31,7 @@ export function bringToLife({ world, send }: Pick<Backend, 'world' | 'send'>) {
       const last = chat.messages.at(-1)
       const silence = world.now() - (last?.send_time ?? 0)
       const isWaiting = last && watching.has(last.uid) && silence < 30
-      // How long somebody takes depends on the message, so that nothing has to be remembered.
+      // The delay depends on the message id, so no state is needed.
       if (isWaiting && silence >= 3 + last.log_id % 4) say(pick(answers))
       else if (!isWaiting && isGroup(chat) && Math.random() < 1 / 120) say(pick(remarks))
     }

@@ -1,9 +1,9 @@
 import { readTime } from './world/time'
 
 /**
- * As many other servers would write the same: flags and counts as texts, times in seconds or as 2026-06-17T01:38:00.000Z,
- * and nothing for an empty list or text. `LOOSE_REPLIES=1 npm test` runs all journeys against a server that writes so, and also
- * each reply in another one of its known forms (`variants/`). `LOOSE_REPLIES=1 npm start` shows it.
+ * Writes a response as other servers do: flags and counts as texts, times in seconds or as 2026-06-17T01:38:00.000Z, null for
+ * empty lists and texts. `LOOSE_REPLIES=1 npm test` runs all journeys this way, and writes each response in one of its known
+ * variants (`variants/`), too. `LOOSE_REPLIES=1 npm start` shows the app this way.
  */
 export function writeLoosely(value: unknown, name = ''): unknown {
   if (Array.isArray(value)) return value.length ? value.map(item => typeof item === 'object' ? writeLoosely(item) : item) : null

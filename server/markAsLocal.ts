@@ -1,2 +1,2 @@
-/** Tells the app that no real providers stand behind it: it takes the part of WeChat, Alipay and Apple itself. */
+/** Tells the app that this server has no real providers, so that it simulates WeChat, Alipay and Apple. */
 export const markAsLocal = (page: string) => page.replace('<head>', '<head>\n  <meta name="orvane-rehearsal">')

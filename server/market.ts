@@ -16,15 +16,15 @@ import { dayText, timeText } from './world/time'
 
 export const routes = createRoutes()
 
-/** Somebody's price for a product. */
+/** A supplier's offer for a product. */
 export interface Offer {
   id: number
   product_code: string
-  /** Missing for who doesn't want to be known. */
+  /** Missing for anonymous suppliers. */
   uid?: number
   name: string
   merchant: boolean
-  /** Missing for who wants to be asked. */
+  /** Missing if buyers have to ask. */
   price?: number
   status: string
   years: number
@@ -37,10 +37,10 @@ const entries = state<Fields[]>('market entries', () => [])
 
 const productNamed = ({ world, params }: Pick<Call, 'world' | 'params'>) => findProduct(world, params.code) ?? refuse('产品不存在')
 
-/** Without a limit they all come. */
+/** Without a limit, returns all rows. */
 const pageOf = <Row>(rows: Row[], { page, limit = rows.length }: Fields): MarketPage<Row> => marketPage(rows, { page, limit })
 
-// Prices, for everybody
+// Prices
 
 routes.open.get<MarketCategory[]>('viz/market/categories', () => categories)
 
@@ -102,7 +102,7 @@ routes.open.get<MarketSearchReply>('viz/market/search', ({ world, query }) => {
   }
 })
 
-// What a person watches
+// Favourites
 
 const keptBy = ({ world, user }: Asking) => favorites.of(world).get(user.uid) ?? []
 
@@ -135,7 +135,7 @@ routes.open.get<{ list: MarketSupplierQuote[] }>('viz/market/products/:code/quot
 
 const conditionName = (code: string) => conditions.find(other => other.code === code)?.name ?? ''
 
-/** A person has one price for a product; a new one takes its place. */
+/** A user has one quote per product. A new one replaces it. */
 routes.post<{ quotes: { id: number }[] }>('viz/user/market/products/:code/quotes', (call) => {
   const { world, user, body } = call
   const { code } = productNamed(call)
@@ -152,7 +152,7 @@ routes.post<{ quotes: { id: number }[] }>('viz/user/market/products/:code/quotes
   return { quotes: [{ id }] }
 })
 
-/** Nobody stands behind them any more. */
+/** Removes the offers of a deleted account. */
 export function withdrawOffers(world: World, uid: number) {
   const all = offers.of(world)
   all.splice(0, all.length, ...all.filter(offer => offer.uid !== uid))
@@ -188,7 +188,7 @@ routes.post('viz/user/market/quotes/:id/share', (call) => {
   deliver(call, 'group_chat', group, { uid: user.uid, msn: lines.join('\n'), msn_type: 11 })
 })
 
-// What people add to the market
+// Products added by users
 
 routes.open.get<{ list: MarketBrand[] }>('viz/market/product-brands', () => ({ list: brands }))
 routes.open.get<{ list: MarketCategory[] }>('viz/market/product-conditions', () => ({ list: conditions }))
@@ -201,7 +201,7 @@ routes.post('viz/user/market/product-entries', ({ world, user, body }) => {
   entries.of(world).push({ ...body, uid: user.uid })
 })
 
-/** For cards about something that has no price here yet. */
+/** Adds a product without a price, for use in cards. */
 routes.post<NamedProduct>('viz/user/market/products/custom', ({ world, user, body }) => {
   const name = textOf(body.name) || refuse('请输入产品名称')
   const category = categories.find(({ code }) => code === body.category_code) ?? refuse('请选择产品分类')
@@ -212,13 +212,13 @@ routes.post<NamedProduct>('viz/user/market/products/custom', ({ world, user, bod
   return { id, name, code: `C${id}`, category_code: category.code, category_name: category.name }
 })
 
-/** Prices move a little, now here, now there. */
+/** Simulates price changes. */
 routes.everySecond(({ world }) => {
   const products = productsOf(world)
   for (let time = 0; time < 3; time++) {
     const product = products[Math.floor(Math.random() * products.length)]!
     const { open } = product.candles.at(-1)!
-    // The further a price has come in a day, the more it is drawn back.
+    // The further a price is from its opening price, the more it is drawn back.
     const way = (Math.random() - 0.5) * 0.003 - (priceOf(product) / open - 1) * 0.005
     trade(product, priceOf(product) * (1 + way))
   }

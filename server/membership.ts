@@ -28,7 +28,7 @@ routes.get<(Omit<MembershipPlanRecord, 'benefits_snapshot'> & { benefits_snapsho
     sort: plan.months,
   })))
 
-// Buying one
+// Orders
 
 interface Order {
   id: number
@@ -39,7 +39,7 @@ interface Order {
 
 const orders = state('membership orders', (): Order[] => [])
 
-/** Unpaid orders close by themselves. */
+/** Seconds until an unpaid order closes. */
 const PAY_WITHIN = 1800
 
 function statusOf({ isPaid, created_at }: Order, now: number) {
@@ -65,7 +65,7 @@ routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: obj
       grant(world, user.uid, plan)
     },
   })
-  // Who asks again under the same id reads how the order is then.
+  // A getter: a repeated request with the same id returns the same response, with the current state of the order.
   return { get order() { return orderRecord(order, world.now()) }, payment: { type: 'weixin', config } }
 })
 
@@ -103,7 +103,7 @@ routes.post<EnterpriseMembersRecord>('membership/enterprise/members', (call) => 
   return listMembers(call)
 })
 
-/** Only who has seats to give may look for people, and never sees a whole number. */
+/** Only owners of an enterprise membership may search. Phone numbers are masked. */
 routes.get<EnterpriseCandidateRecord>('membership/enterprise/user/search', (call) => {
   ownEnterprise(call)
   const found = [...call.world.people.values()].find(({ phone }) => phone && phone === call.query.phone) ?? refuse('未找到该手机号对应的用户')

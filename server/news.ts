@@ -12,12 +12,12 @@ export const routes = createRoutes()
 
 export interface Article extends Omit<NewsRecord, 'created_at' | 'is_liked' | 'like_count' | 'comment_count' | 'is_followed'> {
   created_at: number
-  /** How many like it, besides those who did so here. */
+  /** Likes besides those in `likedBy`. */
   others: number
   likedBy: Set<number>
 }
 
-/** The newest first. */
+/** Newest first. */
 export const news = state('news', seedNews)
 const remarks = state('remarks', world => seedRemarks(world.now(), talk))
 
@@ -26,7 +26,7 @@ const moment = (seconds: number) => new Date(seconds * 1000).toISOString()
 const likesOf = ({ others, likedBy }: Pick<Article, 'others' | 'likedBy'>, user?: Person) =>
   ({ like_count: others + likedBy.size, is_liked: Boolean(user && likedBy.has(user.uid)) })
 
-/** As somebody sees it; without a person, as a visitor does. */
+/** Without a user, as visitors see it. */
 export function newsRecord(world: World, { others, likedBy, created_at, ...article }: Article, user?: Person): NewsRecord {
   return {
     ...article,
@@ -40,7 +40,7 @@ export function newsRecord(world: World, { others, likedBy, created_at, ...artic
 const findArticle = ({ world, params }: Pick<Call, 'world' | 'params'>) => news.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('资讯不存在')
 
 routes.open.get<{ list: NewsRecord[] }>('viz/market/news', ({ world, user, query }) => ({
-  // What moves one category is news to all.
+  // Every category shows the same news.
   list: paged(news.of(world), query).list.map(article => newsRecord(world, article, user)),
 }))
 
@@ -48,7 +48,7 @@ routes.open.get<NewsRecord>('viz/market/news/:id', call => newsRecord(call.world
 
 // Comments
 
-/** The comments themselves, without their replies; the newest first. */
+/** Top-level comments, newest first. */
 const threadsOn = (world: World, about: string) => remarks.of(world)
   .filter(remark => remark.about === about && !remark.parent)
   .sort((one, other) => other.created_at - one.created_at || other.id - one.id)
@@ -108,7 +108,7 @@ routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
   return newsTalk({ ...call, query: {} }, article)
 })
 
-/** Here replies stand in the list themselves, behind what they answer. */
+/** Returns replies as rows of the list, after their comment. */
 routes.open.get<MarketCommentPage>('viz/market/comments', ({ world, user, query }) => {
   const rows = threadsOn(world, String(query.category)).flatMap(remark => [remark, ...repliesTo(world, remark)])
   const { list, ...page } = marketPage(rows, query)

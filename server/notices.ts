@@ -23,13 +23,13 @@ const noticeRecord = ({ world, user }: Asking, notice: Notice): InteractionNotic
   reply: personRecord(world, user.uid, notice.reply_uid),
 })
 
-/** Puts down what somebody did with what another has published, or said themselves. */
+/** Adds a notice about an interaction, or about the user's own comment. */
 export function tell(world: World, told: Omit<Notice, 'id' | 'is_like' | 'is_read' | 'created_at'>) {
   const id = Math.max(0, ...world.notices.map(notice => notice.id)) + 1
   world.notices.push({ ...told, id, is_like: 0, is_read: told.notice_type === 1 ? 1 : 0, created_at: world.now() })
 }
 
-/** Asked for every two seconds. */
+/** The app requests this every two seconds. */
 routes.get<NoticeCountData>('user/notice/count', (call) => {
   const { world, user } = call
   const sum = (chats: Chat[]) => chats
@@ -58,7 +58,7 @@ routes.get<{ list: InteractionNotice[], count: number }>('user/notice/lst', (cal
   return paged(noticesOf(call).filter(({ notice_type }) => !types.length || types.includes(notice_type)), call.query, notice => noticeRecord(call, notice))
 })
 
-/** `action` 1: everything, 2: what others did, 5: a private chat, 6: a group. */
+/** `action` 1: everything, 2: interactions, 5: a private chat, 6: a group. */
 routes.post('user/notice/read/:id', (call) => {
   const { world, user, body, send } = call
   const action = Number(body.action)
@@ -70,7 +70,7 @@ routes.post('user/notice/read/:id', (call) => {
   for (const chat of chatsOf[action]?.() ?? []) {
     if (!unreadOf(chat, user.uid)) continue
     markRead(chat, user.uid)
-    tellLists(call, chat, [user.uid]) // on the person's other phones, too
+    tellLists(call, chat, [user.uid]) // updates the user's other devices
   }
   if (action <= 2) for (const notice of noticesOf(call)) notice.is_read = 1
   if (action === 1) for (const follow of world.follows) if (follow.followed_id === user.uid) follow.is_read = 1

@@ -6,8 +6,8 @@ import type { World } from './world'
 import { state } from './world/state'
 
 /**
- * The store in which posts keep their pictures and films. The app writes to it directly, with a right that the server
- * has signed; what it holds lies among the uploads.
+ * Simulates the object storage for pictures and videos of posts. The app uploads directly, with a permission signed by the
+ * server. Files are stored with the other uploads.
  */
 const BUCKET = '/uploads/store'
 const LASTS = 600
@@ -46,7 +46,7 @@ export function serveObjectStore(app: Hono<{ Bindings: HttpBindings }>, world: W
     return body(null, 200)
   })
 
-  // A frame of a film; nobody here can take one, so a picture of a film stands in.
+  // A video's cover frame. This server can't extract one, and returns the same picture for all videos.
   app.get(`${BUCKET}/*`, async ({ req, body }, next) => {
     if (!('vframe/jpg/offset/1' in req.query())) return next()
     return body(FRAME, 200, { 'Content-Type': 'image/svg+xml' })

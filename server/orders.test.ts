@@ -42,7 +42,7 @@ test('a preview becomes one order at its price, and a cancelled one gives everyt
   expect((await call(`order/list?keyword=${group_order_sn}`)).data.list).toMatchObject([{ order_id: first.data.order_id }])
   server.moveClock(31 * 60)
   expect(await call(`order/pay/${first.data.order_id}`, { pay_type: 'wechat' })).toMatchObject({ status: 400, message: '订单已取消，请重新下单' })
-  // The order that was waiting before is over, too.
+  // The previous unpaid order has expired, too.
   expect(taken()).toEqual({ stock: stock + 2, coupon: false, points: 640 })
   const { data: { list: [gone] } } = await call('order/list?status=-1')
   expect((await call(`order/detail/${gone.order_id}`)).data).toMatchObject({ status: 5, paid: 0 })

@@ -61,7 +61,7 @@ export const routes = createRoutes()
 
 // The checkout
 
-/** What was shown, by its key, and the order that came of it. */
+/** Previews by key, with the order that was created from them. */
 const previews = state('previews', () => new Map<string, { uid: number, wishes: Wishes, pay: number, purchase?: Purchase }>())
 
 const numbers = (value: unknown) => (Array.isArray(value) ? value : []).map(Number).filter(Boolean)
@@ -153,7 +153,7 @@ routes.post<OrderConfirmResponse>('order/confirm', ({ world, user, body }) => {
   return toPreview(world, key, checkout)
 })
 
-/** A preview becomes one order, however often the call comes. It costs what the preview said, or nothing is ordered. */
+/** Idempotent: creates one order per preview. Refuses the order if its price has changed. */
 routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
   const preview = previews.of(world).get(String(body.key))
   if (preview?.uid !== user.uid) refuse('订单信息已过期，请重新确认')
@@ -178,9 +178,9 @@ routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
   return { order_id: group_order_id, paid: paid_at ? 1 : 0, pay_type: String(body.pay_type) }
 })
 
-// Paying
+// Payments
 
-/** What there is to pay: a whole checkout, or the second part of a presale. */
+/** Finds the amount due: a whole checkout, or the balance of a presale. */
 function findDebt(world: World, uid: number, id: string, part: unknown) {
   if (Number(part) === 1) {
     const order = findOrder(world, uid, id)
@@ -231,7 +231,7 @@ routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) =
 
 export function toMerchant(world: World, mer_id: number): OrderMerchant {
   const { mer_name, staff } = world.merchants.get(mer_id)!
-  // Where nobody sits in the chat, somebody answers the phone.
+  // Shops without customer service agents are reached by phone.
   return { mer_id, mer_name, services_type: mer_id === 1 || staff.length ? 0 : 1, service_phone: mer_id === 8 ? '' : '400-820-6868' }
 }
 
@@ -280,7 +280,7 @@ const toEntry = (world: World, order: ShopOrder): OrderEntry => ({
   refunding: refundUnderWay(world, order)?.refund_order_id ?? 0,
 })
 
-/** A checkout that isn't paid is one entry, whatever is in it. */
+/** An unpaid checkout is a single entry, even with several shops. */
 const toOpenEntry = (world: World, purchase: Purchase): OrderEntry => ({
   ...toEntry(world, purchase.orders[0]!),
   order_id: purchase.group_order_id,
@@ -357,7 +357,7 @@ routes.get<Omit<GroupOrder, 'orderList'>>('order/group/:id', ({ world, user, par
     coupon_price: yuan(sum(({ coupon }) => coupon)),
     integral: purchase.points,
     integral_price: yuan(sum(({ points }) => points)),
-    // The company's server has three forms for the same.
+    // The real server returns a single shop in this form.
     ...shops.length === 1 ? { ...only, storeInfo, order_product } : several,
     pay_price: yuan(purchase.pay),
   }
@@ -371,7 +371,7 @@ routes.post('order/group/cancel/:id', ({ world, user, params }) => {
 })
 
 routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
-  // Until it is paid, an order is known by the number of its checkout.
+  // Unpaid orders have the id of their checkout.
   const open = purchasesOf(world, user.uid).find(one => isOpen(one) && one.group_order_id === Number(params.id))
   const order = open?.orders[0] ?? findOrder(world, user.uid, params.id)
   const { purchase } = order
@@ -434,7 +434,7 @@ routes.get<Shipment>('order/logistics/:id', ({ world, user, params }) => {
 routes.get<{ list: OrderEntry[] }>('order/presell/list', ({ world, user, query }) => ({
   list: paged(ordersOf(world, user.uid).filter(({ purchase }) => purchase.order_type === 2), query).list.map(order => ({
     ...toEntry(world, order),
-    // Of what is paid in two parts the first.
+    // For a presale with a deposit, only the deposit.
     pay_price: yuan(order.pay - (order.balance?.paid_at ? order.balance.cents : 0)),
   })),
 }))
@@ -446,7 +446,7 @@ routes.post('order/presell/cancel/:id', ({ world, user, params }) => {
   return reply('订单已取消')
 })
 
-// What shops do by themselves
+// Simulated shops
 
 const PACKING = 15
 const STEP = 12
@@ -456,10 +456,10 @@ routes.everySecond(({ world }) => {
   const now = world.now()
   for (const order of allOrders(world)) {
     const waiting = now - order.since
-    // Shops don't send what they may have to take back.
+    // Shops don't ship during a refund.
     if (order.state === 1 && !waitsForBalance(order) && !refundUnderWay(world, order) && waiting >= PACKING) {
       if (missingIn(world, order.purchase)) {
-        // Somebody comes along now and then.
+        // Simulates another buyer who joins.
         if (Math.random() < 1 / PACKING) teamOf(world, order.purchase)!.uids.push(CROWD_FROM + now % 1000)
         continue
       }

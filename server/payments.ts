@@ -11,21 +11,21 @@ export const routes = createRoutes()
 interface Payment {
   uid: number
   cents: number
-  /** What the money buys; runs once. Refuses when it isn't wanted any more. */
+  /** Runs once after the payment. Refuses if the order is closed. */
   onPaid: () => void
   state?: 'taken' | 'returned'
 }
 
 const payments = state('payments', () => new Map<string, Payment>())
 
-/** Answers the `orderInfo` that the app hands to the provider. */
+/** Returns the `orderInfo` that the app passes to the provider. */
 export function createPayment(world: World, payment: Payment) {
   const orderInfo = randomUUID()
   payments.of(world).set(orderInfo, payment)
   return orderInfo
 }
 
-/** The same for WeChat, which gets a signed record. */
+/** The same for WeChat, whose payment parameters are an object. */
 export function createWechatPayment(world: World, payment: Payment) {
   const prepayid = createPayment(world, payment)
   return {
@@ -42,14 +42,14 @@ export function createWechatPayment(world: World, payment: Payment) {
 
 interface Debt extends Payment {
   isPaid?: boolean
-  /** For the balance's history. */
+  /** Title in the balance history. */
   title?: string
 }
 
-/** What each provider is handed. */
+/** Creates the data for each provider. */
 const bills: Record<Exclude<PayWay, 'balance'>, (world: World, payment: Payment) => unknown> = { wechat: createWechatPayment, alipay: createPayment }
 
-/** The balance pays at once. Who asks again, because the answer was lost, hears that it is paid. */
+/** Pays by balance immediately, or returns the data for the provider. Idempotent: repeated requests find the order paid. */
 export function startPayment(world: World, order_id: number, pay_type: PayWay, { isPaid, title, ...payment }: Debt): PaymentStart {
   if (!isPaid && pay_type !== 'balance') {
     return { order_id, pay_type, paid: 0, pay_config: bills[pay_type](world, payment) }
@@ -58,7 +58,7 @@ export function startPayment(world: World, order_id: number, pay_type: PayWay, {
   return { order_id, pay_type, paid: 1 }
 }
 
-/** Stands in for the provider, which would tell the company's server that the money is there. */
+/** Simulates the provider's notification about a payment. */
 routes.open.post('dev/pay', ({ world, body }) => {
   const { orderInfo } = body
   const payment = payments.of(world).get(String(orderInfo?.prepayid ?? orderInfo)) ?? refuse('没有这笔待付款的订单')
@@ -68,10 +68,10 @@ routes.open.post('dev/pay', ({ world, body }) => {
     payment.state = 'taken'
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
-    payment.state = 'returned' // paid or closed meanwhile
+    payment.state = 'returned' // the order was paid or closed meanwhile
   }
 })
 
-/** What somebody has paid outside the app, in cents. */
+/** Total payments of a user by external providers, in cents. */
 export const takenFrom = (world: World, uid: number) =>
   [...payments.of(world).values()].reduce((sum, payment) => sum + (payment.uid === uid && payment.state === 'taken' ? payment.cents : 0), 0)

@@ -1,4 +1,4 @@
-/** Pictures that the operators can change without a new app. Their addresses say png; the browser goes by the type that is sent. */
+/** Pictures that operators can replace without a new version of the app. Their URLs end in png, but the content type is SVG. */
 export const pictures: Record<string, () => string> = {
   '/static/images/logo_bgl.png': () => signInGround('#FF761A'),
   '/static/images/logo_bgh.png': () => signInGround('#15171A'),
@@ -14,7 +14,7 @@ const svg = (width: number, height: number, content: string) =>
 
 const signInGround = (color: string) => svg(750, 1624, `<rect width="750" height="1624" fill="#fff"/>${ring(565, 310, 92, color)}`)
 
-/** Dots on a grid, large along a circle and small beside it. */
+/** Dots on a grid. They are largest on the circle, and smaller with the distance from it. */
 function ring(centerX: number, centerY: number, radius: number, color: string) {
   const step = radius / 5
   let dots = ''

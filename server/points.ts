@@ -26,9 +26,9 @@ import { ledgerOf, walletOf } from './world/wallet'
 
 export const routes = createRoutes()
 
-// What somebody has
+// Balance and history
 
-/** Points last a year: what came in long ago and wasn't spent is lost at its end. */
+/** Points expire after a year. */
 function expiring(world: World, uid: number) {
   const entries = ledgerOf(world, uid, 'points')
   const old = entries.filter(({ amount, at }) => amount > 0 && at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
@@ -112,9 +112,9 @@ routes.open.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params
   }
 })
 
-// Exchanging
+// Orders
 
-/** What was shown, by its key, and the order that came of it. */
+/** Previews by key, with the order that was created from them. */
 const previews = state('exchange previews', () => new Map<string, { uid: number, choice: Choice, address_id: number, exchange?: Exchange }>())
 
 function isOutside(world: World, uid: number, address_id: number) {
@@ -212,7 +212,7 @@ routes.post('points/order/del/:id', ({ world, user, params }) => {
   return reply('删除成功')
 })
 
-/** For the page that follows a parcel, which the mall's own orders have, too. */
+/** Points orders share the tracking page with orders of the mall. */
 export function exchangeShipment(world: World, { parcel, info, count }: Exchange): Shipment {
   const { delivery_name, delivery_id, events } = parcel ? toParcel(world, parcel) : refuse('商家还没有发货')
   const { product, productAttr } = info
@@ -223,7 +223,7 @@ export function exchangeShipment(world: World, { parcel, info, count }: Exchange
   }
 }
 
-/** For the page that tells how a payment ended. */
+/** Points orders share the payment result page with orders of the mall. */
 export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: Exchange): PayResult => ({
   paid: paid_at ? 1 : 0,
   group_order_sn: order_sn,

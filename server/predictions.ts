@@ -36,13 +36,13 @@ const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<VoteRec
   created_at: timeText(created_at),
 })
 
-/** The newest first; each keeps the number that it got when it came. */
+/** Newest first. Ids follow the order of the votes. */
 const voteRecords = (world: World, votes: readonly Vote<VoteRecord['side']>[]) => votes
   .map((vote, place) => ({ vote, place }))
   .sort((one, other) => other.vote.created_at - one.vote.created_at || other.place - one.place)
   .map(({ vote, place }) => voteRecord(world, vote, place))
 
-// Questions about a price
+// Questions about prices
 
 routes.open.get<{ category_name: string, list: MarketPredictionRecord[] }>('viz/market/predictions', ({ world, user, query }) => ({
   category_name: categoryNamed(query.category)?.name ?? '',
@@ -83,7 +83,7 @@ routes.post('viz/user/market/predictions/:id/vote', (call) => {
   question.votes.push({ uid: user.uid, side, beans, created_at: world.now() })
 })
 
-// What people think about a category's prices
+// Votes on categories
 
 const opinionOn = ({ world, params }: Pick<Call, 'world' | 'params'>) => opinions.of(world).get(params.code!) ?? refuse('分类不存在')
 
@@ -110,10 +110,10 @@ routes.post('viz/user/market/categories/:code/predict', (call) => {
   votes.push({ uid: user.uid, side, beans, created_at: world.now() })
 })
 
-/** Everything that the person took part in, the newest first. */
+/** All votes of the user, newest first. */
 const participationsOf = (world: World, user: Call['user']) => [...votesOf(world, user), ...pastOf(world, user)]
 
-/** The share of what is over that came true. */
+/** Percentage of correct predictions. */
 export function powerOf(world: World, user: Call['user']) {
   const past = participationsOf(world, user).filter(({ won }) => won !== undefined)
   return past.length ? Math.round(past.filter(({ won }) => won).length / past.length * 100) : 0

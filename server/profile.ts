@@ -11,7 +11,7 @@ import { walletRecord } from './world/wallet'
 
 export const routes = createRoutes()
 
-/** Further questions on the page of personal data. */
+/** Further questions of the profile. */
 const questions = [
   { field: 'real_name', title: '真实姓名', type: 'input', msg: '请填写真实姓名', is_require: 1 },
   { field: 'company', title: '公司', type: 'input', msg: '请填写公司全称', is_require: 0 },
@@ -47,7 +47,6 @@ routes.post('user/info/edit', ({ world, user, body }) => {
   return reply('修改成功')
 })
 
-/** Somebody's page, for whoever looks at it. */
 routes.open.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params }) => {
   const { uid, user_desc, like_count, tags } = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
   const listed = (kind: TradeKind) => listingsOf(world).filter(listing => listing.kind === kind && listing.uid === uid && isOnPage(listing, world.now(), user?.uid)).length
@@ -71,14 +70,14 @@ routes.open.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params }
   }
 })
 
-/** `action` 0: whom the person follows, 1 and 2: who follows the person. */
+/** `action` 0: users that the user follows, 1 and 2: followers. */
 routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
   const own = query.action === '0'
   const other = (row: typeof world.follows[number]) => world.people.get(own ? row.followed_id : row.follower_id) as Person
   const group = world.findGroup(query)
   const rows = world.follows
     .filter(row => user.uid === (own ? row.follower_id : row.followed_id) && other(row).nickname.includes(query.search ?? ''))
-    .filter(row => !group || follows(world, row.followed_id, row.follower_id)) // only friends are asked into a group
+    .filter(row => !group || follows(world, row.followed_id, row.follower_id)) // only mutual followers can be invited to groups
     .reverse()
   const page = paged(rows, query)
   const answer: FollowPage = {
@@ -100,7 +99,7 @@ routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
 routes.post<{ is_follow: boolean }>('user/follow/check/:uid', ({ world, user, params }) =>
   ({ is_follow: Boolean(follows(world, user.uid, Number(params.uid))) }))
 
-/** `action` 0 follows, 1 no longer. */
+/** `action` 0: follow, 1: unfollow. */
 routes.post('user/follow/:uid', ({ world, user, params, body }) => {
   const followed = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
   if (followed === user) refuse('不能关注自己')

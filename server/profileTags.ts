@@ -25,7 +25,7 @@ routes.get<ProfileTagChoice>('user/profile/tag/edit', ({ user }) => ({
   categories: [...tagCategories, { category_id: 4, category_name: '自定义标签', scene: 1, first_tags: user.tags.filter(isOwn).map(tagRecord) }],
 }))
 
-/** The whole selection: each tag by its id or, when it is new, by its name. The same name is the same tag for everybody. */
+/** Replaces the selection. Existing tags are sent by id, new ones by name. Tags with the same name share an id. */
 routes.post<ContactTag[]>('user/profile/tag/save', ({ world, user, body }) => {
   if (!Array.isArray(body.tags)) refuse('请选择标签')
   const known = [...presets, ...[...world.people.values()].flatMap(({ tags }) => tags)]

@@ -18,11 +18,11 @@ import { FREEZE_DAYS, ledgerOf } from './world/wallet'
 
 export const routes = createRoutes()
 
-/** For lists that ask for some days alone. */
+/** Filters by date. Both dates are inclusive. */
 export const within = ({ start_date, end_date }: Fields) => ({ at }: { at: number }) =>
   (!start_date || dayText(at) >= start_date) && (!end_date || dayText(at) <= end_date)
 
-/** By uid: how many people came through them, and what they earned, in a week. */
+/** Referrals and commission per week, by user id. */
 const promoters: [uid: number, people: number, yuan: number][] = [
   [13, 68, 8640],
   [8, 42, 6215],
@@ -39,7 +39,7 @@ const promoters: [uid: number, people: number, yuan: number][] = [
   ...Array.from({ length: 8 }, (_, place): [number, number, number] => [CROWD_FROM + place * 7, 3, 400 - place * 30]),
 ]
 
-/** In a month the late ones catch up. */
+/** Monthly figures grow faster for lower ranks, so that the rankings differ. */
 const rank = (world: World, column: 1 | 2, period?: string) => promoters
   .map((row, place) => ({ ...publicRecord(world.people.get(row[0])!), amount: period === 'month' ? row[column] * 4 + place * 7 : row[column] }))
   .sort((one, other) => other.amount - one.amount)

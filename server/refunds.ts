@@ -27,7 +27,7 @@ import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
-/** How long a shop takes at most to look at what came back. */
+/** Seconds in which a shop has to check returned goods. */
 const ANSWER_WITHIN = 7 * 86400
 
 const texts = (value: unknown, most: number) => (Array.isArray(value) ? value : []).map(String).slice(0, most)
@@ -127,7 +127,7 @@ routes.get<ReturnShipment>('refund/logistics/:id', ({ world, user, params }) => 
   return { orderInfo: { delivery_type: delivery_name, delivery_id }, expressList: events }
 })
 
-// A whole order
+// Returns of whole orders
 
 const toReturnLine = ({ count, info: { product, productAttr } }: OrderedLine): ReturnLine => ({
   cart_num: count,
@@ -179,7 +179,7 @@ routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) =
   }
 })
 
-// What shops do by themselves
+// Simulated shops
 
 const LOOKING = 12
 

@@ -36,7 +36,7 @@ routes.open.get<ReviewPage>('product/reply/:id', ({ world, params, query }) => {
   }
 })
 
-/** Once for each line of an order; a second time says that it is done. */
+/** Each order line can be reviewed once. */
 routes.post('reply/:id', ({ world, user, params, body }) => {
   const order = ordersOf(world, user.uid).find(({ lines }) => lines.some(line => line.order_product_id === Number(params.id)))
   const line = order?.lines.find(({ order_product_id }) => order_product_id === Number(params.id)) ?? refuse('订单不存在')

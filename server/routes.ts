@@ -1,10 +1,10 @@
 import type { Person, World } from './world'
 
-/** What was sent with a call. A handler reads the fields that it needs, and trusts none. */
+/** Untrusted fields of a request. Handlers validate those they need. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Fields = Record<string, any>
 
-/** What somebody has written into one of them. */
+/** Reads a field as trimmed text. */
 export const textOf = (value: unknown) => String(value ?? '').trim()
 
 export interface Frame {
@@ -14,39 +14,39 @@ export interface Frame {
 
 interface Scene<User> {
   world: World
-  /** Who is signed in. */
+  /** The signed-in user. */
   user: User
-  /** To everything that this person has open right now. */
+  /** Sends a frame to all connected devices of a user. */
   send: (uid: number, frame: Frame) => void
-  /** For the developer's terminal; the app never sees it. */
+  /** Prints to the terminal. */
   log: (text: string) => void
 }
 
 export interface Call<User = Person> extends Scene<User> {
-  /** Names in the path: `service/user_info/:uid` gives `params.uid`. */
+  /** Parameters of the path: `service/user_info/:uid` gives `params.uid`. */
   params: Record<string, string>
   query: Record<string, string>
-  /** JSON or a form; an uploaded file is a `File` under its field's name. */
+  /** Parsed JSON or form data. Uploaded files are `File` objects. */
   body: Fields
   token: string
-  /** Where the app reaches the server, such as http://localhost:5173. */
+  /** Origin of the request, such as http://localhost:5173. */
   origin: string
 }
 
-/** What most rules need of a call. */
+/** The part of a call that most functions need. */
 export type Asking = Pick<Call, 'world' | 'user'>
-/** The same where visitors may look, too. */
+/** The same for routes that are open to visitors. */
 export type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
 
 export interface FrameCall extends Scene<Person> {
   data: Fields
-  /** The phone that has sent it: somebody may have several. */
+  /** The device's connection. A user may have several. */
   line: object
 }
 
 /**
- * What a call answers: its data, or a `reply` whose message the app shows. A type from `src/api` makes the compiler
- * hold the answer against what the app reads: `routes.get<FeedbackRecord>('feedback/detail/:id', …)`.
+ * Response of a handler: its data, or a `reply` with a message for the user. Pass a type from `src/api`, so that the compiler
+ * checks the response against what the app reads: `routes.get<FeedbackRecord>('feedback/detail/:id', …)`.
  */
 type Answer<Data> = Data | Reply<Data> | Promise<Data | Reply<Data>>
 
@@ -57,7 +57,7 @@ export interface Route {
   answer: (call: Call) => unknown
 }
 
-/** The calls and frames of one family. */
+/** Creates the routes and frame handlers of one family. */
 export function createRoutes() {
   const calls: Route[] = []
   const frames: Record<string, (call: FrameCall) => unknown> = {}
@@ -76,16 +76,16 @@ export function createRoutes() {
     post: on<Person>('POST', false),
     put: on<Person>('PUT', false),
     delete: on<Person>('DELETE', false),
-    /** For visitors too; `user` may be missing. */
+    /** Routes that are open to visitors. `user` may be undefined. */
     open: {
       get: on<Person | undefined>('GET', true),
       post: on<Person | undefined>('POST', true),
     },
-    /** A frame that the app sends over its socket. */
+    /** Handles a frame that the app sends over the socket. */
     frame(type: string, answer: (call: FrameCall) => unknown) {
       frames[type] = answer
     },
-    /** What goes on by itself: prices, orders, other people. Runs every second under `npm start`, and never in a test. */
+    /** Simulates changes over time, such as prices, orders and other users. Runs every second under `npm start`, never in tests. */
     everySecond(live: typeof lives[number]) {
       lives.push(live)
     },
@@ -98,7 +98,7 @@ export class Refusal extends Error {
   }
 }
 
-/** Ends the call; the person reads the text. */
+/** Ends the request with an error message for the user. */
 export function refuse(message: string, status = 400, data: unknown = null): never {
   throw new Refusal(message, status, data)
 }
@@ -107,7 +107,7 @@ export class Reply<Data = unknown> {
   constructor(readonly message: string, readonly data: Data) {}
 }
 
-/** For answers whose message the app shows. */
+/** A response with a message for the user. */
 export function reply(message: string): Reply<null>
 export function reply<Data>(message: string, data: Data): Reply<Data>
 export function reply(message: string, data: unknown = null) {
@@ -116,7 +116,7 @@ export function reply(message: string, data: unknown = null) {
 
 interface Paging { page?: unknown, limit?: unknown }
 
-/** One page of a list, as the app asks for it with `page` and `limit`; `show` makes what the app reads of a row. */
+/** Returns one page of a list. `show` converts its rows. */
 export function paged<Row>(rows: Row[], paging: Paging): { list: Row[], count: number }
 export function paged<Row, Shown>(rows: Row[], paging: Paging, show: (row: Row) => Shown): { list: Shown[], count: number }
 export function paged(rows: unknown[], { page, limit }: Paging, show = (row: unknown) => row) {
@@ -125,7 +125,7 @@ export function paged(rows: unknown[], { page, limit }: Paging, show = (row: unk
   return { list: rows.slice(start, start + size).map(row => show(row)), count: rows.length }
 }
 
-/** The same as the market's calls tell it. */
+/** Returns one page in the format of the market endpoints. */
 export function marketPage<Row>(rows: Row[], { page, limit }: Paging) {
   return { list: paged(rows, { page, limit }).list, page: Number(page) || 1, limit: Number(limit) || 20, total: rows.length }
 }

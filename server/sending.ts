@@ -4,13 +4,13 @@ import type { World } from './world'
 import { findMessage, WITHDRAWN } from './world/chats'
 import type { Chat } from './world/chats'
 
-/** What people may send; cards and their like have calls of their own. */
+/** Message types that users can send directly. Cards, for example, have their own endpoints. */
 const types = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 12]
 const LONGEST = 20_000
-/** In seconds. Two minutes for the person, and some for the road. */
+/** Seconds. The app allows two minutes, the rest is for slow connections. */
 const WITHDRAW_WITHIN = 125
 
-/** Answers exactly what was sent. */
+/** Returns the message unchanged, so that the sender's app recognizes it. */
 export function readMessage({ msn, msn_type }: Fields) {
   if (!types.includes(Number(msn_type))) refuse('不支持的消息类型')
   if (!textOf(msn)) refuse('消息内容不能为空')
@@ -20,7 +20,7 @@ export function readMessage({ msn, msn_type }: Fields) {
 
 export const isWithdrawal = ({ msn_type }: Fields) => Number(msn_type) === WITHDRAWN
 
-/** `author` is 0 for a merchant's service. */
+/** `author` is 0 for a merchant's customer service. */
 export function findWithdrawn(world: World, chat: Chat, author: number, { msn }: Fields) {
   const message = findMessage(chat, msn) ?? refuse('消息不存在')
   if (message.uid !== author || message.is_system) refuse('只能撤回自己发送的消息')

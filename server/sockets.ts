@@ -11,10 +11,10 @@ import type { World } from './world'
 
 const handlers = Object.assign({}, ...Object.values(families).map(({ frames }) => frames)) as typeof families.auth.frames
 
-/** The one place that knows who is connected. */
+/** Manages all socket connections. */
 export function createSockets(world: World, controls: Controls, log: (text: string) => void) {
   const server = new WebSocketServer({ noServer: true })
-  /** By person, each with its login. */
+  /** User id → sockets and their login tokens. */
   const connected = new Map<number, Map<WebSocket, string>>()
 
   const send = (uid: number, frame: Frame) => {
@@ -62,7 +62,7 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
   return {
     send,
 
-    /** Takes the chat's own upgrade requests; others, such as Vite's, are for others. */
+    /** Accepts only the app's upgrade requests. Others belong to Vite, for example. */
     upgrade(request: IncomingMessage, line: Duplex, head: Buffer) {
       const { searchParams } = new URL(request.url ?? '', 'http://localhost')
       if (searchParams.get('type') !== 'user') return
@@ -81,10 +81,10 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
       })
     },
 
-    /** How many lines of this person are open. */
+    /** Number of open connections of a user. */
     linesOf: (uid: number) => [...connected.get(uid)?.keys() ?? []].filter(socket => socket.readyState === socket.OPEN).length,
 
-    /** As when the network fails: of one person, or of all. */
+    /** Simulates a network failure for one user, or for all. */
     cut(uid?: number) {
       for (const [owner, sockets] of connected) {
         if (uid === undefined || owner === uid) for (const socket of sockets.keys()) socket.terminate()

@@ -14,7 +14,7 @@ let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
-/** Answers how somebody calls the server; nobody is a visitor. */
+/** Returns a function that sends requests as this user, or as a visitor. */
 function as(name?: string) {
   const token = name && server.world.signIn(server.world.person(name)).token
   return async (path: string, body?: object, method = body ? 'POST' : 'GET') => {
@@ -36,7 +36,7 @@ test('nobody but its owner gets at a shop\'s goods, classes and templates', asyn
     expect(await as('陈屿')(address, {}, method), path).toMatchObject({ status: 400, message: '只有店主可以管理这家店铺' })
     expect(await as()(address, {}, method), path).toMatchObject({ status: 410000 })
   }
-  // Nor does a shop of one's own open the goods of another.
+  // Owners can't read products of other shops, either.
   expect(await as('何以川')(`merchant/7/product/detail/${find('EPYC 9654').product_id}`)).toMatchObject({ message: '商品不存在' })
   expect(JSON.stringify([...goodsOf(server.world).products.values()])).toBe(before)
 })

@@ -22,7 +22,7 @@ const typeName = (type_id: unknown) => applicantTypes.find(({ mer_type_id }) => 
 
 const find = (world: World, id: unknown) => shopsOf(world).get(Number(id)) ?? refuse('店铺不存在')
 
-/** The chat with a merchant's service shows whose it is; the company's own has no shop. */
+/** Also serves the page of a chat with customer service. The platform's own merchant has no shop. */
 routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
   const { mer_id, mer_name, mer_avatar } = world.merchants.get(Number(params.id)) ?? refuse('店铺不存在')
   const { score, place, created_at, certificates, merchant_tags, services_type, service_phone, mer_info, mer_address } = shopOf(world, mer_id)
@@ -53,7 +53,7 @@ routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
   }
 })
 
-/** What the merchant recommends comes first, then in the merchant's own order. */
+/** Recommended products first, then by the merchant's `sort`. */
 const asMerchantsLike = (world: World) => (one: Product, other: Product) => {
   const [first, second] = [ownGoodsOf(world, one), ownGoodsOf(world, other)]
   return Number(second.is_good) - Number(first.is_good) || second.sort - first.sort || orders.sales!(one, other)
@@ -109,7 +109,7 @@ routes.open.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, q
   return paged(found, query)
 })
 
-// Becoming a merchant
+// Merchant applications
 
 routes.open.get<{ mer_type_id: number, type_name: string }[]>('store/type/lst', () => applicantTypes)
 routes.open.get<MerchantCategory[]>('store/category/lst', () => merchantCategories)
@@ -117,7 +117,7 @@ routes.open.get<MerchantCategory[]>('store/category/lst', () => merchantCategori
 const LOGIN_URL = 'https://mer.orvane.example/login'
 const loginUrlOf = ({ status }: MerchantApplication) => status === 1 ? LOGIN_URL : ''
 
-/** Without the identity card: only who opens an application needs that. */
+/** Without the ID card number, which only the details contain. */
 routes.get<{ list: StoreApplication[] }>('store/application/lst', ({ world, user, query }) => ({
   list: paged(applicationsOf(world).filter(({ uid }) => uid === user.uid), query).list.map(application => ({
     status: application.status,
@@ -181,7 +181,7 @@ routes.post('store/application/update/:id', (call) => {
   return reply('提交成功')
 })
 
-/** In seconds: soon enough to watch. */
+/** Seconds until the simulated review. */
 const LOOKING = 45
 
 routes.everySecond(({ world }) => {

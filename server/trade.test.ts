@@ -8,7 +8,7 @@ let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
-/** Answers how somebody calls the second-hand market; nobody is a visitor. */
+/** Returns a function that sends requests as this user, or as a visitor. */
 function as(name?: string) {
   const token = name && server.world.signIn(server.world.person(name)).token
   return async (method: 'GET' | 'POST', path: string, fields: Record<string, unknown> = {}) => {

@@ -18,7 +18,7 @@ const has = ({ people }: Crowd, user?: Person) => user && people.has(user.uid) ?
 const nameOf = ({ world, user }: Viewer, uid: number) => knownAs(world, user?.uid, uid) ?? { uid, nickname: '已注销用户', avatar: '' }
 const noticed = ({ id, uid, all_imgs }: Listing) => ({ id, uid, community_id: 0, is_type: 0 as const, main_img: all_imgs[0] ?? '' })
 
-/** Answers whether somebody is there now who wasn't. */
+/** Adds or removes a user. Returns whether the user was added. */
 function put({ people }: Crowd, uid: number, wanted: boolean) {
   const isNew = wanted && !people.has(uid)
   if (wanted) people.add(uid)
@@ -26,11 +26,11 @@ function put({ people }: Crowd, uid: number, wanted: boolean) {
   return isNew
 }
 
-/** Who is behind a featured listing only members learn, while the operators want it so. */
+/** Only paying members see the contact data of featured listings, if the operators enabled this. */
 const isOpenTo = ({ world, user }: Viewer, { is_high_quality, uid }: Listing) =>
   !is_high_quality || Number(world.config.index_recommend_product) === 0 || Boolean(user && (user.is_svip || user.uid === uid))
 
-/** The number to call is for who looks at one listing, signed in: nobody collects others' from the lists. */
+/** Only the details contain the phone number, and only for signed-in users, so that nobody can collect numbers from lists. */
 function toListing(viewer: Viewer, listing: Listing, withPhone = false): TradeListing {
   const { world, user } = viewer
   const { kind: _kind, on_shelf: _shelf, waits_since: _since, released_at, views, forwarded, liked, collected, phone, ...written } = listing
@@ -68,7 +68,7 @@ const own = (call: Call, kind: TradeKind, id: unknown) => {
   return listing?.uid === call.user.uid ? listing : refuse('信息不存在或已删除')
 }
 
-/** The operators' choice for the market. */
+/** Recommended by the operators. */
 const chosen = [103, 104, 106, 107, 118, 102]
 
 routes.open.get<TradeCategory[]>('second/hand/home/category/bypid', ({ query }) => categoriesIn(query.pid))
@@ -98,7 +98,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
     return toListing(call, listing, true)
   })
 
-  /** What is near to the listing `id`, which may be of the other kind. */
+  /** Similar listings. `id` may be of the other kind. */
   routes.open.get<TradeListingPage>(`second/hand/home/${kind}/recommend`, (call) => {
     const { world, query } = call
     const about = listingsOf(world).find(({ id }) => id === Number(query.id))
@@ -120,7 +120,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
     const { world, user, body } = call
     const now = world.now()
     const saved = { ...readForm(call, kind), review_status: 0 as const, waits_since: now, released_at: now }
-    // What was taken off the shelf stays there until its owner puts it up again.
+    // An edited listing stays unlisted until its owner lists it again.
     if (body.id) return reply('发布成功，请等待审核', { id: Object.assign(own(call, kind, body.id), saved).id })
     const id = world.newNumber()
     listingsOf(world).push({ ...saved, kind, id, uid: user.uid, on_shelf: true, is_high_quality: 0, views: 0, forwarded: 0, liked: crowd(), collected: crowd() })
@@ -172,14 +172,14 @@ function readForm({ body }: Call, kind: TradeKind) {
   }
 }
 
-/** The operators pass everything after a while. */
+/** Simulates the review: approves listings after 20 seconds. */
 routes.everySecond(({ world }) => {
   for (const listing of listingsOf(world)) {
     if (listing.review_status === 0 && listing.waits_since && world.now() - listing.waits_since > 20) listing.review_status = 1
   }
 })
 
-// What people have collected
+// Favourites
 
 routes.get('second/hand/my/collect/save', ({ world, user, query }) => {
   const kind = query.wantto_buy_id ? 'wanttobuy' : 'product'
@@ -246,7 +246,7 @@ routes.post('second/hand/comment/add/:id', (call) => {
   if (!listing || !isListed(listing, world.now())) refuse('该信息已下架，不能留言了')
   const content = textOf(body.content).slice(0, 500) || refuse('请输入评论内容')
   const head = Number(body.comment_id) && findComment(world, body.comment_id).id
-  // Who is asked may answer; only a new talk is for members.
+  // Everybody may reply. Only paying members may start a thread about a featured listing.
   if (!head && !isOpenTo(call, listing)) refuse('评论功能需开通会员')
   const comments = listingCommentsOf(world)
   const to = head ? Number(body.reply_uid) || findComment(world, head).uid : 0
@@ -260,7 +260,7 @@ routes.post('second/hand/comment/add/:id', (call) => {
   return reply('留言成功')
 })
 
-/** With the first comment of a thread its answers go, too. */
+/** Deletes a comment. A top-level comment takes its replies with it. */
 routes.post('second/hand/comment/del/:id', ({ world, user, params }) => {
   const comments = listingCommentsOf(world)
   const gone = findComment(world, params.id)
@@ -269,7 +269,7 @@ routes.post('second/hand/comment/del/:id', ({ world, user, params }) => {
   return reply('删除成功')
 })
 
-/** Of a comment (`pk_type` 0) or a listing. */
+/** Likes a comment (`pk_type` 0) or a listing. */
 routes.post('like/add/:id', ({ world, user, params, body }) => {
   const likes = Number(body.typ) ? 1 : 0
   const pkType = Number(body.pk_type)

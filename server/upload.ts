@@ -17,7 +17,7 @@ routes.post('upload/video', call => keep(call, videos, 100, '请选择 MP4 或 W
 
 routes.get<UploadPermit>('upload/oss_token', ({ world, query, origin }) => grantFolder(world, origin, query.dir ?? ''))
 
-/** Takes the file whatever its field is called. */
+/** Accepts a file in any field. */
 async function keep({ world, body }: Call, types: Record<string, string>, limit: number, wrongKind: string) {
   const file = Object.values(body).find(value => value instanceof File) as File | undefined ?? refuse('请选择要上传的文件')
   if (file.size > limit * MB) refuse(`文件不能超过 ${limit}MB`)
@@ -28,7 +28,7 @@ async function keep({ world, body }: Call, types: Record<string, string>, limit:
   return reply('上传成功', { path, url: path })
 }
 
-/** By the content: names and declared types say anything. */
+/** Detects the type by content, because names and declared types can be wrong. */
 function kindOf(bytes: Uint8Array) {
   const head = Buffer.from(bytes.subarray(0, 12)).toString('latin1')
   if (head.startsWith('\x89PNG')) return 'png'

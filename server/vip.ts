@@ -9,7 +9,7 @@ import { state } from './world/state'
 
 export const routes = createRoutes()
 
-/** In yuan: what it costs now, and what it cost before. */
+/** Current and original price in yuan. */
 const plans = [
   { name: '月卡', days: 30, price: 29, before: 39 },
   { name: '季卡', days: 91, price: 79, before: 99 },

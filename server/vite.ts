@@ -4,13 +4,13 @@ import type * as localServerModule from './index'
 
 type Backend = localServerModule.Backend
 
-/** Puts the local server into Vite's process, for `npm start`. */
+/** Runs the local server within Vite, for `npm start`. */
 export function localServer(): Plugin {
   let backend: Backend
   let introduction = ''
   let endLife = () => {}
 
-  /** Handlers are read anew when their files change. The world goes on; when its own files change, at least the logins do. */
+  /** Reloads changed handlers and keeps the data. If files of the data itself change, only logins survive. */
   async function load(vite: ViteDevServer, former?: Backend, sameWorld = true) {
     const server = await vite.ssrLoadModule('/server/index.ts') as typeof localServerModule
     introduction = server.introduction
@@ -18,7 +18,7 @@ export function localServer(): Plugin {
     for (const [token, login] of former?.world.logins ?? []) backend.world.logins.set(token, login)
     former?.cutSockets()
     endLife()
-    // Plain `vite` stays still, for taking pictures.
+    // Plain `vite` simulates nothing, so that screenshots are reproducible.
     if (process.env.npm_lifecycle_event === 'start') endLife = server.bringToLife(backend)
   }
 

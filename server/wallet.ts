@@ -12,12 +12,12 @@ import type { Entry } from './world/wallet'
 
 export const routes = createRoutes()
 
-/** In yuan: what is paid, and what is given on top. */
+/** Price and bonus in yuan. */
 const amounts = [[100, 0], [500, 5], [1000, 15], [5000, 100], [10_000, 260]] as const
 
 const MOST_CENTS = 20_000_000
 
-/** By their number: whether the money has come. */
+/** Top-ups by id. */
 const recharges = state('balance recharges', () => new Map<number, { uid: number, paid: boolean }>())
 
 routes.get<RechargeOffer>('user/recharge/index', ({ world }) => ({
@@ -66,7 +66,7 @@ routes.post('user/brokerage/transfer', ({ world, user, body }) => {
   return reply('转入成功')
 })
 
-/** Recharges are what people put in themselves. */
+/** `type` → filter. Only top-ups count as type 2. */
 const billKinds: Record<string, (entry: Entry) => boolean> = {
   1: ({ amount }) => amount < 0,
   2: ({ title }) => title === TOP_UP,
@@ -77,17 +77,17 @@ routes.get<{ list: BillRecord[] }>('user/bill', ({ world, user, query }) => ({
     ({ id, title, create_time: timeText(at), pm: amount > 0 ? 1 : 0, number: yuan(Math.abs(amount)) })),
 }))
 
-// Commission that is paid out
+// Withdrawals
 
 const LEAST_PAYOUT = 10_000
 const banks = ['滨江商业银行', '江南农村商业银行', '远洋银行', '华东开发银行'].map((name, place) => ({ id: place + 1, name }))
 
-/** Nothing of an account stays here but what kind it was. */
+/** Stores only the kind of account, no account data. */
 interface Payout {
   extract_id: number
   uid: number
   extract_type: number
-  /** 0 is being looked at, 1 is paid. */
+  /** 0: under review, 1: paid, -1: failed. */
   status: -1 | 0 | 1
   cents: number
   fail_msg: string

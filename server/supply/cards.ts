@@ -20,7 +20,7 @@ export type Scene = Pick<Call, 'world' | 'user' | 'send'>
 
 const changeOf = (entry: Entry): SupplyCardChange => ({ group_id: entry.group_id, log_id: entry.message.log_id, card: cardPayload(entry) })
 
-/** Every open room shows the entry as it is now. */
+/** Updates the entry in all open chats. */
 export function tellChange({ world, send }: Sending, entry: Entry) {
   entry.revision += 1
   showChange(entry)
@@ -34,7 +34,7 @@ function sendStats({ world, send }: Sending, { profile: { group_id }, members }:
   for (const uid of members.keys()) send(uid, { type: 'supply_stats', data })
 }
 
-/** Brings a card into a group, as a message. */
+/** Publishes a card in a group, as a message. */
 export function put({ world, user, send }: Scene, group: Group, card: Card, content: CardContent, valid_days: number) {
   const { group_id } = group.profile
   const { entries } = supply.of(world)
@@ -68,7 +68,7 @@ routes.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publis
 
 const findEntry = (world: World, entry_id: unknown) => supply.of(world).entries.find(entry => entry.entry_id === Number(entry_id)) ?? refuse('卡片不存在')
 
-/** The entry that a call names, in a group that the caller is in. */
+/** The entry in the request. Refuses users outside its group, except the owner. */
 export function enterEntry(call: Asking, { entry_id }: Fields) {
   const entry = findEntry(call.world, entry_id)
   if (entry.card.uid !== call.user.uid) enterGroup(call, entry)
@@ -87,11 +87,11 @@ export function close(scene: Sending, entry: Entry) {
   return tellChange(scene, entry)
 }
 
-/** Who has quoted on an inquiry counts on it. */
+/** Whether the card in a message has quotes. Such a message can't be withdrawn. */
 export const isQuoted = (world: World, log_id: number) =>
   supply.of(world).entries.some(entry => entry.message.log_id === log_id && entry.quotes.length && isActive(entry, world.now()))
 
-/** What goes from the messages goes off the market, too, and no longer counts for the day. */
+/** Closes the cards of deleted messages, and updates today's numbers. */
 export function closeWithMessages(scene: Sending, group: Group, isGoing: (message: Message) => boolean) {
   const removed = supply.of(scene.world).entries.filter(entry => entry.group_id === group.profile.group_id && !entry.isRemoved && isGoing(entry.message))
   for (const entry of removed) {
@@ -131,7 +131,7 @@ routes.post<{ creator_uid: number }>('chat/group/supply/v2/contact', (call) => {
   return { creator_uid: entry.card.uid }
 })
 
-/** Whose card it is stays as it was; only who changes a copy makes it a card of its own. */
+/** Forwards a card to other groups. A changed copy becomes a new card of the user who forwards it. */
 function forward(call: Call, isModified: boolean): ForwardReply {
   const { world, body } = call
   const card = supply.of(world).cards.find(({ card_id }) => card_id === Number(body.card_id)) ?? refuse('卡片不存在')

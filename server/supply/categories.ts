@@ -7,7 +7,7 @@ import { state } from '../world/state'
 
 export const routes = createRoutes()
 
-/** What goods are filed under. */
+/** A category with its models. */
 interface Place extends SupplyCategoryRecord { children: SupplyCategoryRecord[] }
 
 const CUSTOM_FROM = 9000

@@ -23,7 +23,7 @@ function readPrice(price: string) {
   return Number(price) <= 0 ? refuse('价格须大于0') : price
 }
 
-/** What is missing in the body stays as it was. */
+/** Missing fields stay unchanged. */
 export function readContent(kind: SupplyCardType, body: Fields, before: Pick<CardContent, 'category' | 'model'> & Partial<CardContent>): CardContent {
   const told = (name: string, known?: string) => body[name] === undefined ? known ?? '' : textOf(body[name])
   const digits = Number(told('quantity', before.quantity).replace(/\D/g, '')) || refuse('请输入数量')

@@ -5,15 +5,15 @@ import { isActive, supply } from '../world/supply'
 import { close, createCard, put } from './cards'
 import { quoteOn } from './quotes'
 
-/** The market goes on. */
+/** Simulates the market. */
 export const routes = createRoutes()
 
 const traders = [8, 9, 10, 11, 12, 13, 14, 16, 17, 18]
 const pick = <One>(all: readonly One[]) => all[Math.floor(Math.random() * all.length)]
-/** Whether something happens now that happens once in so many seconds. */
+/** True once in this many seconds on average. */
 const isTime = (seconds: number) => Math.random() < 1 / seconds
 
-/** Who isn't here plays their own part: asks, offers, quotes, and closes what is settled. */
+/** Users whom nobody is signed in as publish cards, quote and close cards. */
 routes.everySecond(({ world, send }) => {
   const watching = new Set(Array.from(world.logins.values(), ({ uid }) => uid))
   const away = traders.filter(uid => !watching.has(uid))

@@ -8,7 +8,7 @@ import type { Card, Entry } from '../world/supply'
 import { change, close, conflictOf, hasWords, ownEntry, put } from './cards'
 import { readContent, readDays } from './content'
 
-/** One's own cards in all groups. */
+/** The user's own cards in all groups. */
 export const routes = createRoutes()
 
 function statusOf({ isClosed, expires_at, edited_at }: Entry, now: number): ManagedEntryRecord['entry_status'] {
@@ -87,7 +87,7 @@ routes.get<ManagementReply>('chat/group/supply/v2/user/management/list', (call) 
   }
 })
 
-/** The chosen entries, as the person has seen them. */
+/** The selected entries. Refuses if one has changed since the user loaded it. */
 function chosenEntries(call: Call) {
   const chosen: Fields[] = Array.isArray(call.body.entries) ? call.body.entries : []
   if (!chosen.length) refuse('请选择群聊消息')
@@ -107,7 +107,7 @@ routes.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/b
   const { world, body } = call
   const chosen = chosenEntries(call)
   const quoted = chosen.filter(({ quotes }) => quotes.length)
-  // Closing is all that is left to who was removed or muted. One who may not speak keeps the others from changing, too.
+  // Removed or muted members may only close entries. Checks all entries before changing any.
   for (const entry of chosen) if (body.quote_conflict_mode !== 'close' || !quoted.includes(entry)) enterToSpeak(call, entry)
   if (quoted.length && !body.quote_conflict_mode) return { conflicts: quoted.map(conflictOf) }
   for (const entry of chosen) {

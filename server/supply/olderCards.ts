@@ -22,7 +22,7 @@ export const routes = createRoutes()
 const posts = state('supply posts', seedPosts)
 const findPost = (world: World, post_id: unknown) => posts.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
 
-/** Something that one person asks another. Answers what the message between them says. */
+/** Adds a private card, and returns the content of its message. */
 export function addPost(world: World, uids: readonly number[], fields: Fields) {
   const all = posts.of(world)
   const post_id = Math.max(...all.keys()) + 1
@@ -37,14 +37,14 @@ export function sendInquiry({ world, send, user }: Scene, chat: Chat, uid: numbe
   return message
 }
 
-/** Who has quoted on an inquiry counts on it. */
+/** Whether the inquiry in a message has quotes. Such a message can't be withdrawn. */
 export const hasQuotes = (world: World, message: Message) => [...posts.of(world).values()].some(post => post.message === message && post.quotes.length > 0)
 
 function isOver({ fields, message }: Post, now: number) {
   return message !== undefined && (message.msn_type === WITHDRAWN || message.send_time + Number(fields.valid_days) * 86_400 <= now)
 }
 
-/** Who asks, and those who are asked: one person, or a group. */
+/** Only the participants of the private chat or group may open a card. */
 const enterPost = (call: Call, { uids = [], group_id, fields }: Post) =>
   [fields.user_id, ...uids].includes(call.user.uid) || (group_id ? enterGroup(call, { group_id }) : refuse('卡片不存在'))
 
@@ -53,7 +53,7 @@ routes.post('chat/group/supply/publish', (call) => {
   return reply('发布成功')
 })
 
-/** Also finds a newer card by its number. */
+/** Also finds newer cards by `card_id`. */
 routes.get<Fields>('chat/group/supply/detail', (call) => {
   const { world, query } = call
   const post = posts.of(world).get(Number(query.id))

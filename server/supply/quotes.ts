@@ -35,14 +35,14 @@ interface Quoted {
   quotes: Quote[]
 }
 
-/** When somebody may not quote. The app has the same list. */
+/** Reasons why a user may not quote. The app has the same list. */
 const obstacles: Record<QuoteObstacle, (card: Quoted, uid: number) => string | false> = {
   kind: ({ kind }) => !cardKinds[kind].takesQuotes && '仅询价可报价',
   own: (card, uid) => card.uid === uid && '不能给自己报价',
   over: ({ isOver }) => isOver && '该询价已失效',
 }
 
-/** All quotes of a card with a new one, which takes the place of the person's former. */
+/** Adds a quote. It replaces the user's previous one. */
 export function withQuote({ world, user }: Scene, card: Quoted, body: Fields) {
   for (const tell of Object.values(obstacles)) {
     const words = tell(card, user.uid)
@@ -58,7 +58,7 @@ export function quoteOn(scene: Scene, entry: Entry, body: Fields) {
   tellQuote(scene, uid, { source_type: 'v2', group_id, card_id, entry_id })
 }
 
-/** Who is gone sells nothing. What is over stays as it was. */
+/** Removes the quotes of a deleted account. Closed and expired cards keep theirs. */
 export function withdrawQuotes(scene: Scene) {
   const { world, user } = scene
   for (const entry of [...supply.of(world).entries, ...elsewhere.of(world)]) {
@@ -76,7 +76,7 @@ routes.post('chat/group/supply/v2/quote/create', (call) => {
   return reply('报价已提交')
 })
 
-/** Others' prices are for who has asked for them; everybody else finds their own. */
+/** The owner of a card sees all quotes, other users only their own. */
 export function quotesFor({ world, user, query }: Call, { quotes }: { quotes: Quote[] }, owner: number) {
   return paged(quotes.filter(({ uid }) => owner === user.uid || uid === user.uid), query, ({ uid, ...quote }): SupplyQuoteRecord =>
     ({ ...quote, quote_uid: uid, is_mine: uid === user.uid ? 1 : 0, user: personRecord(world, user.uid, uid) }))
@@ -87,7 +87,7 @@ routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/q
   return quotesFor(call, entry, entry.card.uid)
 })
 
-/** What one person has offered: to the caller, who finds all of their own. */
+/** A user's quotes on the caller's cards. For the caller's own id, all of their quotes. */
 routes.get<{ list: OfferRecord[], count: number }>('chat/group/supply/quote/user_list', ({ world, user, query }) => {
   const made = [...supply.of(world).entries, ...elsewhere.of(world)]
     .filter(({ card }) => card.uid === user.uid || user.uid === Number(query.uid))

@@ -17,7 +17,7 @@ const flat = await Promise.all(['v2/list?group_id=8&type=all', 'v2/entry/detail?
 }))
 await server.close()
 
-/** What the cards of a page show. Ids may be numbers or texts. */
+/** The visible fields of a page's cards. Ids may be numbers or texts. */
 const readCards = ({ list }: MessagePage) => list.filter(({ msn_type }) => Number(msn_type) >= 20).map((message) => {
   const { payload: _, ...card } = readCard(message)
   return { ...card, publisher: { ...card.publisher, id: String(card.publisher.id) }, cardId: String(card.cardId), entryId: String(card.entryId), expiresAt: Math.floor(card.expiresAt / 1000) }
@@ -49,10 +49,10 @@ test.each(frames)('a frame $frame: $variant', ({ frame, change, variant }) => {
   expect(JSON.parse(form)).toEqual(read(structuredClone(frameData[frame!])))
 })
 
-/** Their fields come from several records of the reply, which the common test can't follow. */
+/** The app combines several records of these responses, which the general test doesn't support. */
 const replies = flat.flatMap(({ address, reply }) => variants.filter(({ call }) => address === `get ${call}`).map(variant => ({ ...variant, address, reply })))
 
 test.each(replies)('$address: $variant', ({ address, reply, ...variant }) => {
-  // A card reads its publisher from either record, and a list ends with a short page.
+  // Cards read their publisher from either record. Lists don't need a total to find their end.
   expect(compareForms(variant, address, reply).map(path => path.join('.')).filter(path => !/total|has_more|publisher|user$/.test(path))).toEqual([])
 })

@@ -9,7 +9,7 @@ import * as market from './market'
 import * as people from './people'
 
 export interface Variant {
-  /** The address, with a * for each id; for what the server sends by itself, "frame" and the type of the frame. */
+  /** The URL path, with * for each id. For frames, "frame" and the type. */
   call: string
   variant: string
   change: (reply: unknown) => unknown
@@ -25,12 +25,12 @@ const unsupported: Record<string, Record<string, string>>[] = families.map(famil
 export const isUnsupported = ({ call, variant }: Variant) => unsupported.some(family => variant in (family[call] ?? {}))
 
 export const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null && !Array.isArray(value)
-/** Also matches an address with its method in front. */
+/** The method may precede the path. */
 export const patternOf = (address: string) => new RegExp(`^(get |post )?${address.replace(/\?.*/, '').replaceAll('*', '[^/]+')}$`)
 
 const plain = (value: unknown) => typeof value === 'number' ? String(value) : value
 
-/** Keeps only the fields that a type names. Where it allows numbers and texts, 1 and "1" are the same. */
+/** Keeps only fields that the type contains. If a field allows numbers and texts, 1 and "1" count as equal. */
 const coercers = Object.entries(compileCoercers({
   ...functions,
   unknown: plain,
@@ -45,14 +45,14 @@ const coercers = Object.entries(compileCoercers({
   },
 })).map(([address, coerce]) => ({ address: patternOf(address), coerce }))
 
-/** The paths at which two values differ; nothing and an empty text are the same. */
+/** Paths of different values. Null, undefined and an empty text count as equal. */
 function findDifferences(one: unknown, other: unknown, path: string[] = []): string[][] {
   const isPair = Array.isArray(one) ? Array.isArray(other) && other.length === one.length : isRecord(one) && isRecord(other)
   if (isPair) return Object.entries(one as Fields).flatMap(([name, value]) => findDifferences(value, (other as Fields)[name], [...path, name]))
   return (one ?? '') === (other ?? '') ? [] : [path]
 }
 
-/** What the app reads differently when the server writes this reply as the variant does. */
+/** Fields that the app reads differently if the response has this form. */
 export function compareForms({ change }: Variant, address: string, reply: unknown) {
   const coerce = coercers.find(coercer => coercer.address.test(address))?.coerce
   const changed = change(structuredClone(reply)) ?? null
@@ -61,7 +61,7 @@ export function compareForms({ change }: Variant, address: string, reply: unknow
 
 let turn = 0
 
-/** The same reply in the next known form that leaves nothing out. */
+/** Writes a response in its next supported variant. */
 export function writeInAnotherForm(address: string, reply: unknown): unknown {
   const forms = variants.filter(({ call }) => patternOf(call).test(address))
   turn += 1
@@ -69,7 +69,7 @@ export function writeInAnotherForm(address: string, reply: unknown): unknown {
     const form = forms[(turn + index) % forms.length]!
     try {
       if (!compareForms(form, address, reply).length) return form.change(structuredClone(reply)) ?? null
-    } catch { /* it needs a field that this reply lacks */ }
+    } catch { /* this variant needs a field that the response doesn't have */ }
   }
   return reply
 }

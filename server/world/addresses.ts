@@ -39,7 +39,7 @@ const seed = (): UserAddress[] => [{
 
 const addresses = stateOfEach('addresses', uid => uid === 7 ? seed() : [])
 
-/** The usual one first, then the newest. */
+/** The default first, then the newest. */
 export const addressesOf = (world: World, uid: number) => addresses(world, uid).sort((one, other) => other.is_default - one.is_default)
 
 const ids = state('address ids', () => ({ last: 7 }))

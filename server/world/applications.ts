@@ -4,7 +4,7 @@ import { seedMerchantApplications } from './seed/merchantApplications'
 import { newShop, shopsOf } from './shops'
 import { state } from './state'
 
-/** Somebody asks to sell here. */
+/** An application to open a shop. */
 export interface MerchantApplication extends Omit<MerchantIntention, 'login_url'> {
   mer_intention_id: number
   uid: number
@@ -16,10 +16,10 @@ export const merchantCategories = ['服务器与算力设备', '内存与存储'
 
 export const storeTypes = ['个人入驻', '企业入驻'].map((type_name, place) => ({ mer_type_id: place + 1, type_name }))
 
-/** The newest first. */
+/** Newest first. */
 export const applicationsOf = state('merchant applications', seedMerchantApplications).of
 
-/** The applicant owns the new shop from now on, and answers its customers. */
+/** Creates the shop. The applicant becomes its owner and customer service agent. */
 export function approve(world: World, application: MerchantApplication) {
   const { uid, mer_name, phone, mer_type_id, merchant_category_id, images } = application
   const mer_id = Math.max(...world.merchants.keys()) + 1

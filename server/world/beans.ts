@@ -7,11 +7,11 @@ export interface BeanChange {
   id: number
   delta: number
   title: string
-  /** 发起预测, 参与预测. */
+  /** Such as 发起预测 or 参与预测. */
   tag?: string
-  /** What was guessed: 能, 看跌. */
+  /** The user's vote, such as 能 or 看跌. */
   side?: string
-  /** 胜利, 落败, 待开奖. */
+  /** Such as 胜利, 落败 or 待开奖. */
   result?: string
   created_at: number
 }
@@ -22,22 +22,22 @@ export interface Recharge {
   cents: number
   channel: 'alipay' | 'wechat'
   created_at: number
-  /** Missing until the money is there. */
+  /** Missing until the payment has arrived. */
   paid_at?: number
 }
 
-/** The newest first. */
+/** Newest first. */
 export const recharges = state('recharges', world => seedRecharges(world.begun))
 
-/** A cent buys a bean. */
+/** One bean per cent. */
 export const beansFor = ({ cents }: Recharge) => cents
 
 const logs = stateOfEach('bean logs', (uid, world): BeanChange[] => seedLog(world, world.people.get(uid)!))
 
-/** Why somebody's balance is what it is, the newest first. */
+/** All changes of a user's balance, newest first. */
 export const beanLogOf = (world: World, { uid }: Person) => logs(world, uid)
 
-/** Beans come and go only here, so that everybody's balance is the sum of their log. */
+/** The only function that changes balances. So each balance equals the sum of its log. */
 export function changeBeans(world: World, user: Person, delta: number, what: Omit<BeanChange, 'id' | 'delta' | 'created_at'>) {
   const log = beanLogOf(world, user)
   if (user.beans + delta < 0) refuse('算力豆余额不足')

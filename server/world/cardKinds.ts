@@ -3,14 +3,14 @@ import type { CardContent } from './supply'
 
 interface CardKind {
   name: string
-  /** Before the model in its title. */
+  /** Prefix of the title, before the model. */
   prefix: string
-  /** The type of the message that brings it. */
+  /** Message type. */
   message: number
-  /** Its goods are named by the market's codes, not by those of the list of categories. */
+  /** The product has codes of the market, not ids of the category list. */
   isMarket?: boolean
   takesQuotes?: boolean
-  /** What it says besides what they are, how many and until when, with its labels. */
+  /** Further fields of the card, with their labels. */
   tells: { [Field in keyof CardContent]?: string }
 }
 

@@ -3,18 +3,18 @@ import { goodsOf, productOf, skuOf } from './goods'
 import type { Bundle, Product, Sku } from './goods'
 import { state } from './state'
 
-/** Something that a person has put aside, or buys at once. */
+/** A product in the cart or at the checkout. */
 interface CartLine {
   cart_id: number
   uid: number
   product_id: number
   unique: string
   cart_num: number
-  /** Bought at once: it isn't listed in the cart, and only the checkout knows it. */
+  /** 1: bought directly. The line is at the checkout, not in the cart. */
   is_new: 0 | 1
-  /** Belongs to a bundle, and costs what it costs there. */
+  /** The bundle that determines the price. */
   discount_id?: number
-  /** The group that the buyer joins; 0 begins a new one. */
+  /** The team of a group buy. 0: starts a new one. */
   team_id?: number
   created_at: number
 }
@@ -37,7 +37,7 @@ const carts = state('carts', (world): Carts => {
   }
 })
 
-/** Everything that the person has in the cart or is about to buy, the oldest first. */
+/** All lines of the user, at the checkout as well, oldest first. */
 export const cartOf = (world: World, uid: number) => carts.of(world).lines.filter(line => line.uid === uid)
 
 export function addCartLine(world: World, line: Omit<CartLine, 'cart_id' | 'created_at'>): CartLine {
@@ -47,7 +47,7 @@ export function addCartLine(world: World, line: Omit<CartLine, 'cart_id' | 'crea
   return added
 }
 
-/** For lines that were ordered or taken out. Those of other people stay. */
+/** Removes ordered or deleted lines. Ignores those of other users. */
 export function removeCartLines(world: World, uid: number, ids: readonly number[]) {
   const all = carts.of(world)
   all.lines = all.lines.filter(line => line.uid !== uid || !ids.includes(line.cart_id))
@@ -58,13 +58,13 @@ export interface PricedLine {
   product: Product
   sku: Sku
   bundle?: Bundle
-  /** For one, in cents: what this person pays. */
+  /** Price per piece for this user, in cents. */
   price: number
-  /** The price is the one for members of the mall. */
+  /** `price` is the price for paying members. */
   isMemberPrice: boolean
 }
 
-/** What a line is, and costs this person. Nothing when the product is gone altogether. */
+/** The line's product and price for this user. Undefined if the product was deleted. */
 export function priceLine(world: World, line: CartLine): PricedLine | undefined {
   const product = productOf(world, line.product_id)
   const sku = skuOf(product, line.unique)
@@ -75,7 +75,7 @@ export function priceLine(world: World, line: CartLine): PricedLine | undefined 
   return { line, product, sku, bundle, isMemberPrice, price: isMemberPrice ? sku.svip_price! : Math.max(1, sku.price - less) }
 }
 
-/** A bundle takes the same amount off every variant of a product. */
+/** Discount of a bundle on each variant of a product, in cents. */
 export function bundleSaving(world: World, { items }: Bundle, product_id: number) {
   const price = items.find(item => item.product_id === product_id)?.price
   return price === undefined ? 0 : Math.max(0, productOf(world, product_id)!.skus[0]!.price - price)

@@ -1,21 +1,21 @@
 export interface Message {
-  /** Rises over all chats. */
+  /** Increases over all chats. */
   log_id: number
-  /** Who wrote it; 0 is a merchant's service, or the server itself. */
+  /** The author. 0: a merchant's customer service, or the server. */
   uid: number
-  /** Who of the merchant's people wrote for its service. */
+  /** The customer service agent who wrote it. */
   staff?: number
-  /** Exactly as it was sent: by this the sender's app knows its own message again. */
+  /** Exactly as sent, so that the sender's app recognizes it. */
   msn: string
   msn_type: number
   send_time: number
-  /** Drawn as a line between the messages. */
+  /** A system message. */
   is_system?: 1
   system_event?: 'group_join_apply'
-  /** Who has done what the line tells. */
+  /** The user who caused the system message. */
   done_by?: number
   quote_log_id?: number
-  /** What it answers, as that read then. */
+  /** The message it replies to, as it was at that time. */
   quote?: AnsweredMessage
   at_all?: boolean
   at_user_ids?: number[]
@@ -25,7 +25,7 @@ export interface AnsweredMessage {
   log_id: number
   msn_type: number
   plain_text: string
-  /** Missing when the message is gone. */
+  /** Missing if the message was deleted. */
   user_id?: number
   sender_nickname?: string
   sender_avatar?: string
@@ -35,23 +35,23 @@ export interface AnsweredMessage {
 
 export interface Reader {
   uid: number
-  /** Everything up to this message has been read. */
+  /** Id of the last read message. */
   read_log_id: number
-  /** Up to here the person took the conversation off the list; something newer brings it back. */
+  /** Last message when the user removed the conversation from the list. A newer message shows it again. */
   deleted_log_id?: number
 }
 
-/** What groups, private chats and chats with a merchant have in common. */
+/** Common to groups, private chats and merchant chats. */
 export interface Chat {
   /** Oldest first. */
   messages: Message[]
   members: Map<number, Reader>
 }
 
-/** Between two people, or between one and a merchant's service. */
+/** A private chat, or a chat with a merchant. */
 export interface Conversation extends Chat {
   service_user_id: number
-  /** Missing between two people; 0 is the company's own service. */
+  /** Missing: private chat. 0: the platform's customer service. */
   mer_id?: number
 }
 
@@ -59,11 +59,11 @@ export interface Merchant {
   mer_id: number
   mer_name: string
   mer_avatar: string
-  /** Who may answer for it. */
+  /** Customer service agents. */
   staff: number[]
 }
 
-/** A sentence that somebody keeps at hand for private chats. */
+/** A quick reply for private chats. */
 export interface QuickReply {
   reply_id: number
   uid: number
@@ -72,10 +72,10 @@ export interface QuickReply {
   status: number
 }
 
-/** The type of a message that says which other one was taken back. */
+/** Type of a withdrawn message. */
 export const WITHDRAWN = 100
 
-/** What others wrote since the person looked last. */
+/** Unread messages by others. */
 function unreadMessages({ messages, members }: Chat, uid: number) {
   const read = members.get(uid)?.read_log_id ?? Infinity
   return messages
@@ -85,7 +85,7 @@ function unreadMessages({ messages, members }: Chat, uid: number) {
 
 export const unreadOf = (chat: Chat, uid: number) => unreadMessages(chat, uid).length
 
-/** Whether one of the unread messages calls the person. */
+/** Whether an unread message mentions the user. */
 export const isCalled = (chat: Chat, uid: number) =>
   unreadMessages(chat, uid).some(({ at_all, at_user_ids }) => at_all || at_user_ids?.includes(uid))
 
@@ -96,14 +96,14 @@ export function markRead(chat: Chat, uid: number) {
   if (reader) reader.read_log_id = Math.max(reader.read_log_id, lastLogIdOf(chat))
 }
 
-/** Whether the person's list shows the conversation. */
+/** Whether the user's list contains the conversation. */
 export const isListed = (chat: Chat, uid: number) =>
   lastLogIdOf(chat) > (chat.members.get(uid)?.deleted_log_id ?? -1)
 
 export const findMessage = ({ messages }: Chat, log_id: unknown) =>
   messages.findLast(message => message.log_id === Number(log_id))
 
-/** Answers the numbers of those that were there. What answers them shows `words` in their place from now on. */
+/** Removes messages and returns their ids. Replies to them quote `words` from then on. */
 export function removeMessages({ messages }: Chat, isWanted: (message: Message) => boolean, words: string) {
   const removed = new Set<number>()
   for (let place = messages.length - 1; place >= 0; place--) {
@@ -118,6 +118,6 @@ export function removeMessages({ messages }: Chat, isWanted: (message: Message) 
 
 const stands: Record<number, string> = { 2: '[表情]', 3: '[图片]', 9: '[发布商品]', 10: '[发布求购]', 12: '[视频]', 100: '撤回了一条消息' }
 
-/** The message in words, for answers and searches. */
+/** The message as text, for replies and searches. */
 export const plainText = ({ msn, msn_type }: Pick<Message, 'msn' | 'msn_type'>) =>
   stands[Number(msn_type)] ?? String(msn).replace(/\[emoji:[\w-]+\]/g, '[表情]').trim()

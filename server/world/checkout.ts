@@ -12,13 +12,13 @@ import { isSold, productOf, whyGone } from './goods'
 import type { Product } from './goods'
 import { POINT_CENTS, walletOf } from './wallet'
 
-/** What somebody chooses before they order. */
+/** The user's choices at the checkout. */
 export interface Wishes {
   cart_id: number[]
   address_id: number
-  /** The shops where the goods are picked up. */
+  /** Ids of the shops where the user picks up the goods. */
   takes: number[]
-  /** By shop; the platform's own under 0. */
+  /** Shop id → coupons. 0: the platform's coupons. */
   use_coupon: Record<string, number[]>
   use_integral: boolean
 }
@@ -27,7 +27,7 @@ export interface HeldOffer {
   held: HeldCoupon
   coupon: Coupon
   checked: boolean
-  /** The goods don't cost enough for it. */
+  /** The goods cost less than the coupon's minimum, or the coupon is only for paying members. */
   disabled: boolean
 }
 
@@ -37,7 +37,7 @@ export interface ShopPart {
   take?: TakePlace
   isTake: boolean
   coupons: HeldOffer[]
-  /** All in cents. `goods` is what is paid at once; of a deposit the rest, with the postage, comes later. */
+  /** Cents. `goods` is due now: for a presale with a deposit, only the deposit. Its balance and freight are due later. */
   goods: number
   postage: number
   coupon: number
@@ -46,13 +46,13 @@ export interface ShopPart {
 
 export interface Checkout {
   order_type: number
-  /** 2 is done from afar: nothing is sent. */
+  /** 2: a remote service without delivery. */
   order_model: 0 | 2
   address?: UserAddress
   status: 'noAddress' | 'finish' | 'outside'
   shops: ShopPart[]
   coupons: HeldOffer[]
-  /** In cents, but for the points themselves. */
+  /** Cents, except the number of points. */
   list: number
   postage: number
   shopCoupon: number
@@ -63,13 +63,13 @@ export interface Checkout {
   pay: number
 }
 
-/** Some shops have a counter. */
+/** Pickup places, by shop. */
 const places: Record<number, TakePlace> = {
   1: { mer_take_name: 'Orvane 杭州自提点', mer_take_address: '浙江省杭州市余杭区良睦路 1288 号 1 幢大堂', mer_take_phone: '0571-88220018', mer_take_time: '每天 09:00 - 20:00' },
   5: { mer_take_name: '唐师傅数码 华强北门店', mer_take_address: '广东省深圳市福田区华强北路 2006 号 3 楼 318 柜', mer_take_phone: '13692250167', mer_take_time: '每天 10:00 - 19:00' },
 }
 
-/** Nothing is sent there. */
+/** Provinces without delivery. */
 export const farAway = ['台湾省', '香港特别行政区', '澳门特别行政区']
 const highlands = ['西藏自治区', '新疆维吾尔自治区']
 
@@ -78,7 +78,7 @@ export const canBeSent = (world: World, product: Product, { province }: UserAddr
 
 const sum = <Row>(rows: readonly Row[], amount: (row: Row) => number) => rows.reduce((total, row) => total + amount(row), 0)
 
-/** Shares an amount out by weight, to the cent. */
+/** Distributes an amount by weight. The shares always add up to the amount. */
 export function shareOut(amount: number, weights: readonly number[]) {
   const all = sum(weights, weight => weight)
   let before = 0
@@ -91,10 +91,10 @@ export function shareOut(amount: number, weights: readonly number[]) {
   })
 }
 
-/** What a line costs at once. */
+/** The amount due now for a line, in cents. */
 const nowOf = ({ line, sku, price, product }: PricedLine) => line.cart_num * (product.activity?.presale?.presell_type === 2 ? sku.down_price! : price)
 
-/** The coupons that fit these lines. Of each kind one counts, the first that was chosen. */
+/** The user's coupons for these lines. One coupon for the whole shop and one for some products can apply: the first selected of each. */
 function offersFor(world: World, uid: number, lines: PricedLine[], mer_id: number, chosen: readonly number[] = []): HeldOffer[] {
   const { offers, held } = couponsOf(world)
   const found = held.filter(one => one.uid === uid && !one.used).flatMap((one): HeldOffer[] => {
@@ -116,7 +116,7 @@ function offersFor(world: World, uid: number, lines: PricedLine[], mer_id: numbe
 
 const worth = (offers: HeldOffer[]) => sum(offers, ({ checked, coupon }) => checked ? coupon.price : 0)
 
-/** Prices what somebody wants to order: the one place where this is done. */
+/** Calculates all prices of a checkout. Nothing else does. */
 export function priceCheckout(world: World, uid: number, wishes: Wishes): Checkout {
   const inCart = cartOf(world, uid)
   const priced = wishes.cart_id.map((id) => {
@@ -129,7 +129,7 @@ export function priceCheckout(world: World, uid: number, wishes: Wishes): Checko
   return priceLines(world, uid, priced, wishes)
 }
 
-/** Whether what is `sent` can reach its address. */
+/** Whether the lines with delivery can be sent to the address. */
 function statusOf(sent: ShopPart[], address?: UserAddress): Checkout['status'] {
   if (sent.length && !address) return 'noAddress'
   return sent.some(({ lines }) => lines.some(({ undelivered }) => undelivered)) ? 'outside' : 'finish'
@@ -151,7 +151,7 @@ export function priceLines(world: World, uid: number, priced: PricedLine[], wish
     const lines = own.map(line => ({
       ...line,
       undelivered: !isRemote && address !== undefined && !canBeSent(world, line.product, address),
-      // What is cheap for a day is only sent.
+      // Products in a sale can't be picked up.
       allow_take: !take || line.product.product_type === 0,
     }))
     const isTake = take !== undefined && lines.every(({ allow_take }) => allow_take) && wishes.takes.includes(mer_id)
@@ -162,7 +162,7 @@ export function priceLines(world: World, uid: number, priced: PricedLine[], wish
     return { mer_id, lines, take, isTake, coupons, goods, postage, coupon: Math.min(worth(coupons), goods - 1), later: isDeposit ? rest + postage : 0 }
   })
 
-  // Of the platform's own coupons the last that was chosen counts.
+  // Only the last selected coupon of the platform applies.
   const coupons = offersFor(world, uid, priced, 0, (wishes.use_coupon[0] ?? []).slice(-1))
   const shopCoupon = sum(shops, ({ coupon }) => coupon)
   const goods = sum(shops, shop => shop.goods) - shopCoupon

@@ -3,7 +3,7 @@ import { seedComments, seedPosts, seedTopics } from './seed/community'
 import { state } from './state'
 import { onDay, timeText } from './time'
 
-/** Who likes it: people by name, and others of whom only the number is known. */
+/** Users who like it, and a number of others. */
 export interface Liked {
   others: number
   likedBy: Set<number>
@@ -20,11 +20,11 @@ export interface Post extends Liked {
   topic_ids: number[]
   spu_ids: number[]
   group_id: number
-  /** 1: everybody sees it, 0: under review, -1: refused, -2: taken down. */
+  /** 1: published, 0: under review, -1: refused, -2: taken down. */
   status: 1 | 0 | -1 | -2
   refusal: string
   created_at: number
-  /** Since when it waits for somebody to look at it. */
+  /** Start of the review. */
   waits_since?: number
 }
 
@@ -32,9 +32,9 @@ export interface PostComment extends Liked {
   reply_id: number
   community_id: number
   uid: number
-  /** The comment that a reply stands below; 0 for a comment. */
+  /** The comment that a reply belongs to. 0: top-level comment. */
   parent: number
-  /** Whom a reply answers, when that isn't the comment's author. */
+  /** The user that a reply answers, if it isn't the comment's author. */
   to: number
   content: string
   created_at: number
@@ -53,14 +53,14 @@ export const topicOf = (id: number) => topics.get(id)
 const posts = state('posts', seedPosts)
 const comments = state('post comments', world => seedComments(world, posts.of(world)))
 
-/** The newest first. */
+/** Newest first. */
 export const postsOf = (world: World) => posts.of(world)
 export const commentsOf = (world: World) => comments.of(world)
 
-/** What everybody sees of somebody. */
+/** A user's published posts. */
 export const worksOf = (world: World, uid: number) => postsOf(world).filter(post => post.uid === uid && post.status === 1)
 
-/** 刚刚, 12分钟前, 3小时前, 昨天 21:08, 06-15 */
+/** Such as 刚刚, 12分钟前, 3小时前, 昨天 21:08 or 06-15. */
 export function wordsFor(seconds: number, now: number) {
   const minutes = Math.floor((now - seconds) / 60)
   if (minutes < 1) return '刚刚'

@@ -1,13 +1,13 @@
 import type { ProfileTag } from './people'
 
-/** What a person notes about somebody else, for their own eyes only. */
+/** A user's notes about another user. Only visible to their author. */
 export interface Contact {
-  /** Whose note it is. */
+  /** The author of the notes. */
   uid: number
   contact_uid: number
   remark_name: string
   tags: ProfileTag[]
-  /** 0 to 5 stars; 0 for none given. */
+  /** 0 to 5 stars. 0: none given. */
   reliability_score: number
   reliability_remark: string
 }

@@ -4,25 +4,25 @@ import { goodsOf } from './goods'
 import type { Product } from './goods'
 import { state } from './state'
 
-/** What people can take. Money in whole cents. */
+/** An available coupon. Amounts are in cents. */
 export interface Coupon {
   coupon_id: number
-  /** 0 is the platform's own, for all shops. */
+  /** 0: the platform's coupon, valid in all shops. */
   mer_id: number
-  /** 0 for everything, 1 for some categories, 2 for some products. */
+  /** 0: all products, 1: some categories, 2: some products. */
   type: 0 | 1 | 2
   title: string
   price: number
-  /** The least that the goods have to cost together. */
+  /** Minimum purchase. */
   min_price: number
-  /** Of any level. */
+  /** Categories of any level. */
   cate_ids: number[]
   product_ids: number[]
   start_time: number
   end_time: number
-  /** How many can still be taken. */
+  /** Number of coupons left. */
   left: number
-  /** 5 for members of the mall. */
+  /** 5: for paying members. */
   send_type: 0 | 5
 }
 
@@ -74,7 +74,7 @@ const coupons = state('coupons', (world): Coupons => {
 
 export const couponsOf = (world: World) => coupons.of(world)
 
-/** Whether a coupon can be used for this product. Flash sales and group buys are cheap enough. */
+/** Whether a coupon applies to a product. Coupons never apply to flash sales and group buys. */
 export function couponFits(world: World, { mer_id, type, cate_ids, product_ids }: Coupon, product: Product) {
   if (product.product_type === 1 || product.product_type === 4) return false
   if (mer_id && mer_id !== product.mer_id) return false
@@ -82,7 +82,7 @@ export function couponFits(world: World, { mer_id, type, cate_ids, product_ids }
   return type === 0 || cate_ids.some(id => categoryIdsOf(world, product).includes(id))
 }
 
-/** A product's category and those above it. */
+/** A product's category and all categories above it. */
 export function categoryIdsOf(world: World, { cate_id }: Product) {
   for (const first of goodsOf(world).categories) {
     for (const second of first.children) {
@@ -92,23 +92,23 @@ export function categoryIdsOf(world: World, { cate_id }: Product) {
   return [cate_id]
 }
 
-/** What it is for, as its holder reads it: 0 the shop, 1 some of its goods, 10 everything, 11 some categories, 12 several shops. */
+/** 0: whole shop, 1: some of its products, 10: all products, 11: some categories, 12: several shops. */
 export const couponKind = ({ mer_id, type }: Coupon) => mer_id ? Number(type === 2) : 10 + type
 
-/** Some are for members of the mall, as long as they are. */
+/** Some coupons are for paying members only. */
 export const isMeantFor = (world: World, uid: number, { send_type }: Coupon) => send_type !== 5 || world.people.get(uid)?.is_svip === 1
 
 export const hasCoupon = (world: World, uid: number | undefined, coupon_id: number) =>
   couponsOf(world).held.some(one => one.uid === uid && one.coupon_id === coupon_id)
 
-/** Each coupon once for each person. */
+/** Each user gets a coupon only once. */
 export function giveCoupon(world: World, uid: number, coupon_id: number) {
   const { held } = couponsOf(world)
   if (hasCoupon(world, uid, coupon_id)) return
   held.push({ coupon_user_id: Math.max(30, ...held.map(one => one.coupon_user_id)) + 1, uid, coupon_id, taken_at: world.now(), used: false })
 }
 
-/** Who asks again, because the answer was lost, has it already. */
+/** Idempotent: a repeated request finds the coupon already taken. */
 export function takeCoupon(world: World, uid: number, coupon_id: number) {
   if (hasCoupon(world, uid, coupon_id)) return
   const offer = couponsOf(world).offers.find(one => one.coupon_id === coupon_id) ?? refuse('优惠券不存在')
@@ -119,7 +119,7 @@ export function takeCoupon(world: World, uid: number, coupon_id: number) {
   giveCoupon(world, uid, coupon_id)
 }
 
-/** Takes back what somebody was given and hasn't used. */
+/** Takes unused coupons back. */
 export function dropCoupons(world: World, uid: number, coupons: readonly Coupon[]) {
   const { held } = couponsOf(world)
   for (const coupon of coupons) {

@@ -13,10 +13,10 @@ import { book } from './wallet'
 
 const PAY_WITHIN = 30 * 60
 
-/** Far from the numbers of the mall's own orders: some calls know both. */
+/** Higher than all order ids of the mall, because some endpoints accept both. */
 const FIRST_ID = 700_001
 
-/** Something that was paid with points, and perhaps money. */
+/** An order paid with points, and possibly money. */
 export interface Exchange {
   order_id: number
   order_sn: string
@@ -25,10 +25,10 @@ export interface Exchange {
   paid_at?: number
   way: PayWay
   status: 0 | 1 | 2 | 3
-  /** Since when. */
+  /** Time of the last status change. */
   since: number
   points: number
-  /** In cents. */
+  /** Cents. */
   pay: number
   mark: string
   receiver: { real_name: string, user_phone: string, user_address: string }
@@ -37,14 +37,14 @@ export interface Exchange {
   count: number
   info: ExchangedGoods
   parcel?: Parcel
-  /** A person of the shop brings it. */
+  /** The shop's own courier. */
   courier?: { name: string, phone: string }
   isHidden?: true
 }
 
 export const pointsGoodsOf = state('points goods', seedPointsGoods)
 
-/** What somebody is about to exchange. */
+/** The product and price of a request. */
 export function readChoice(world: World, { product_id, unique, cart_num }: Partial<ExchangeChoice>) {
   const product = pointsGoodsOf.of(world).find(one => one.product_id === Number(product_id))
   const sku = product?.skus.find(one => one.unique === String(unique))
@@ -100,7 +100,7 @@ const nextId = (world: World) => ++ids.of(world).last
 
 const skuOf = ({ product, unique }: Exchange) => product.skus.find(sku => sku.unique === unique)!
 
-/** Takes the goods and the points; where money is due as well, they come back if it doesn't. */
+/** Takes stock and points. If money is due and isn't paid in time, `keepExchanges` returns both. */
 export function placeExchange(world: World, uid: number, choice: Choice, address_id: number, mark: string) {
   const { sku, count, points, pay, product } = choice
   if (sku.stock < count) refuse(sku.stock ? `只剩${sku.stock}件` : '商品已兑完')
@@ -117,7 +117,7 @@ export function placeExchange(world: World, uid: number, choice: Choice, address
 
 export const payUntil = ({ created_at }: Exchange) => created_at + PAY_WITHIN
 
-/** What happens by the clock alone. */
+/** Applies everything that happens automatically over time. */
 export function keepExchanges(world: World) {
   const now = world.now()
   const all = exchanges.of(world)

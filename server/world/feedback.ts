@@ -8,7 +8,7 @@ export interface Feedback {
   realname: string
   contact: string
   created_at: number
-  /** Empty until somebody has answered. */
+  /** Empty until customer service has replied. */
   reply: string
   replied_at: number
 }

@@ -54,7 +54,7 @@ function priceOf({ type, region }: FreightTemplate, among: (rule: FreightRule) =
 
 const templateOf = (world: World, product: Product) => freightTemplatesOf(world).find(({ temp_id }) => temp_id === ownGoodsOf(world, product).temp_id)
 
-/** What sending a product to a province costs, in cents; nothing where the shop doesn't send it. */
+/** Freight to a province in cents. Undefined if the shop doesn't deliver there. */
 export function freightFor(world: World, product: Product, province = '', count = 1): number | undefined {
   const template = templateOf(world, product)
   if (!template) return product.postage
@@ -71,7 +71,7 @@ export function isFreightRegional(world: World, product: Product) {
   return template !== undefined && (template.region.length > 1 || (template.appoint === 1 && template.free.length > 0) || template.undelivery !== 0)
 }
 
-/** Whether every buyer gets it without freight. */
+/** Whether freight is free for all buyers. */
 export function isFreeShipping(world: World, product: Product) {
   const template = templateOf(world, product)
   if (!template) return !product.postage

@@ -3,28 +3,28 @@ import { refuse } from '../routes'
 import { seedGoods } from './seed/goods'
 import { state } from './state'
 
-/** One thing that can be bought. All money is in whole cents. */
+/** A variant. Amounts are in cents. */
 export interface Sku {
-  /** What the app names it by. */
+  /** Id of the variant in requests. */
   unique: string
-  /** One value for each of the product's attributes, in their order. */
+  /** One value per attribute, in the order of `attributes`. */
   values: string[]
   price: number
-  /** What it cost before. */
+  /** Original price. */
   ot_price: number
-  /** For members of the mall. */
+  /** Price for paying members. */
   svip_price?: number
-  /** What is paid at once in a presale with a deposit. */
+  /** Deposit of a presale. */
   down_price?: number
   stock: number
-  /** How many went since the world began; its merchant may have put in others. */
+  /** Pieces sold since the server started. The merchant's `stock` may have changed meanwhile. */
   sold?: number
-  /** How many there were for a sale. */
+  /** Pieces that a sale started with. */
   quota?: number
   image: string
 }
 
-/** 0 ordinary, 1 flash sale, 2 presale, 4 group buy. Each of these is a product of its own, with its own prices and stock. */
+/** 0: ordinary, 1: flash sale, 2: presale, 4: group buy. Each sale is a separate product with its own prices and stock. */
 export type ProductType = 0 | 1 | 2 | 4
 
 export interface Activity {
@@ -32,16 +32,16 @@ export interface Activity {
   start_time: number
   stop_time: number
   presale?: {
-    /** 1 everything at once, 2 a deposit first. */
+    /** 1: full payment, 2: deposit first. */
     presell_type: 1 | 2
     final_start_time: number
     final_end_time: number
-    /** Sent so many days after: 1 the payment, 2 the presale's end. */
+    /** Delivery time counts from 1: the payment, 2: the end of the presale. */
     delivery_type: 1 | 2
     delivery_day: number
   }
   groupBuy?: {
-    /** How many people make a group. */
+    /** How many buyers a team needs. */
     people: number
     hours: number
     teams: Team[]
@@ -50,7 +50,7 @@ export interface Activity {
 
 export interface Team {
   team_id: number
-  /** Who began it is the first. */
+  /** The first one started the team. */
   uids: number[]
   stop_time: number
 }
@@ -59,40 +59,40 @@ export interface Product {
   product_id: number
   product_type: ProductType
   mer_id: number
-  /** The third-level category. */
+  /** Third-level category. */
   cate_id: number
   store_name: string
   store_info: string
   image: string
   slider_image: string[]
-  /** A film about it. */
+  /** URL of a video. */
   video_link: string
   unit_name: string
   brand: string
   attributes: { name: string, values: string[] }[]
-  /** The first one is shown in lists, and chosen when the product is opened. */
+  /** Lists show the first variant. It is preselected on the product page. */
   skus: Sku[]
-  /** What lists can be narrowed by. */
+  /** Values for filters. */
   traits: Record<string, string>
-  /** What the description tells. */
+  /** Parameters in the description. */
   params: { name: string, value: string }[]
   /** HTML. */
   content: string
   warranty_years: number
-  /** For one order, in cents, where its merchant has chosen no freight template. */
+  /** Freight per order in cents, without a freight template. */
   postage: number
   is_tax_included: 0 | 1 | 2
-  /** How many one order takes; 0 is no limit. */
+  /** Smallest and largest quantity per order. 0: no limit. */
   once_min_count: number
   once_max_count: number
   sales: number
   browse: number
-  /** What somebody earns who recommends it, in cents. */
+  /** Commission for recommending it, in cents. */
   extension: number
   created_at: number
-  /** Taken off the shelf, it can't be bought; who has it in the cart still sees it there. */
+  /** False: off the shelf. Carts still contain it as unavailable. */
   is_show: boolean
-  /** Done from afar: nothing is sent. */
+  /** A remote service without delivery. */
   is_remote: boolean
   activity?: Activity
 }
@@ -104,14 +104,14 @@ export interface Category {
   children: Category[]
 }
 
-/** Several products together, for less. */
+/** Several products at a lower total price. */
 export interface Bundle {
   discount_id: number
   title: string
-  /** 1: the first product has to be taken, the others can be left out. */
+  /** 1: the first product is mandatory. */
   type: 0 | 1
   items: { product_id: number, price: number }[]
-  /** 0 for ever. */
+  /** 0: no end. */
   stop_time: number
   is_limit: 0 | 1
   limit_num: number
@@ -125,12 +125,12 @@ export interface Goods {
 
 const goods = state('goods', (world): Goods => seedGoods(world.now()))
 
-/** Everything that the mall sells. */
+/** All products of the mall. */
 export const goodsOf = (world: World) => goods.of(world)
 
 export const productOf = (world: World, product_id: unknown) => goodsOf(world).products.get(Number(product_id))
 
-/** By the number of a presale or a group buy. */
+/** By id of a presale or group buy. */
 export const productOfActivity = (world: World, type: ProductType, activity_id: unknown) =>
   [...goodsOf(world).products.values()].find(({ product_type, activity }) => product_type === type && activity?.activity_id === Number(activity_id))
 
@@ -138,13 +138,13 @@ export const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => su
 
 export const skuOf = (product: Product | undefined, unique: unknown) => product?.skus.find(sku => sku.unique === String(unique))
 
-/** Whether it is on the shelf, and its sale is going on. */
+/** Whether it is on the shelf, and its sale is active. */
 export function isSold(world: World, { is_show, activity }: Product) {
   const now = world.now()
   return is_show && (!activity || (activity.start_time <= now && now < activity.stop_time))
 }
 
-/** Why it isn't. */
+/** Why `isSold` is false. */
 export const whyGone = (product?: Product) => product?.is_show && product.activity ? '活动已结束' : '已下架'
 
 interface Wanted {
@@ -153,7 +153,7 @@ interface Wanted {
   count: number
 }
 
-/** Takes goods for an order: all of them, or none and a refusal. `putStockBack` undoes it. */
+/** Takes the stock for an order. Refuses and takes nothing if any piece is missing. `putStockBack` undoes it. */
 export function takeStock(world: World, wanted: readonly Wanted[]) {
   const needed = new Map<Sku, { product: Product, count: number }>()
   for (const { product_id, unique, count } of wanted) {
@@ -173,7 +173,7 @@ export function takeStock(world: World, wanted: readonly Wanted[]) {
   }
 }
 
-/** For an order that was cancelled, or goods that came back. */
+/** Returns the stock of a cancelled order or of returned goods. */
 export function putStockBack(world: World, wanted: readonly Wanted[]) {
   for (const { product_id, unique, count } of wanted) {
     const product = productOf(world, product_id)
@@ -185,8 +185,8 @@ export function putStockBack(world: World, wanted: readonly Wanted[]) {
   }
 }
 
-/** Yuan, as replies carry them: 19800.00 */
+/** Yuan in responses, such as 19800.00. */
 export const yuan = (cents: number) => (cents / 100).toFixed(2)
 
-/** The same where somebody is still shopping: 19800, 99.90 */
+/** Yuan without empty decimals, such as 19800 or 99.90. */
 export const shopPrice = (cents: number) => yuan(cents).replace('.00', '')

@@ -5,14 +5,14 @@ export interface Member extends Reader, GroupPlace {}
 
 export interface GroupProfile {
   group_id: number
-  /** Public, for links and posters. */
+  /** Public id, for links and posters. */
   group_number: string
   group_name: string
   group_intro: string
   group_avatar: string
   readonly member_count: number
   max_members: number
-  /** 1: anyone may come in, 2: somebody has to agree. */
+  /** 1: anyone can join, 2: an admin has to approve. */
   join_type: 1 | 2
   is_show_index: 0 | 1
   is_all_muted: 0 | 1
@@ -30,7 +30,7 @@ interface GroupNotice {
 export interface Group extends Chat {
   profile: GroupProfile
   members: Map<number, Member>
-  /** Whom somebody has put out. */
+  /** Members whom an admin removed. */
   removed?: Map<number, Member>
   notice?: GroupNotice
 }
@@ -40,7 +40,7 @@ export interface Application {
   group_id: number
   uid: number
   answer: string
-  /** 0: waits, 1: taken in, 2: refused. */
+  /** 0: pending, 1: approved, 2: refused. */
   status: 0 | 1 | 2
 }
 

@@ -14,32 +14,32 @@ export type { Person } from './people'
 const LOGIN_LASTS = 7 * 86400
 const TICKET_LASTS = 300
 
-/** Everything that the server knows, in memory. All times are seconds since 1970. */
+/** All data of the server, in memory. Times are in seconds since 1970. */
 export class World {
-  /** How far the server's clock is ahead. */
+  /** Seconds that the server's clock is ahead of the real time. */
   clockLead = leadTo()
-  /** Seeds that belong together count from here, also those that are read later. */
+  /** Start time. Seeds use it, so that their data stays consistent, even if they are created later. */
   readonly begun = this.now()
 
   readonly people = seedPeople()
-  /** Has a phone, and no account yet. */
+  /** Can sign up: this phone number has no account yet. */
   readonly visitor = { phone: '13912345678', nickname: '苏念' }
   readonly passwords = new Map([...knownUids.values()].map(uid => [uid, seedPasswordHash]))
   readonly logins = new Map<string, { uid: number, until: number }>()
-  /** By phone number. */
+  /** Phone number → code. */
   readonly smsCodes = new Map<string, { code: string, sent: number, tries: number }>()
-  /** Logins with WeChat and Apple: whose they are. */
+  /** WeChat or Apple login → user id. */
   readonly providers = new Map<string, number>()
   readonly tickets = new Map<string, { purpose: string, value: unknown, until: number }>()
   readonly uploads = new Map<string, { type: string, bytes: Uint8Array<ArrayBuffer> }>()
 
-  /** What the families keep for themselves, by their keys; see `state.ts`. */
+  /** Data of each family, by key. See `state.ts`. */
   readonly states = new Map<string, unknown>()
 
-  /** Phones that can get notifications, by installation, and whose they are. */
+  /** Installation id → device for push notifications. */
   readonly phones = new Map<string, { push_token: string, uid?: number }>()
 
-  /** The operators' switches and texts. */
+  /** Remote configuration. */
   readonly config = seedConfig()
   readonly release = { version: '1.0.82', url: '' }
 
@@ -47,11 +47,11 @@ export class World {
   readonly contacts = seedContacts()
   readonly feedback = seedFeedback(this.now())
   readonly notices = seedNotices(this.now())
-  /** By uid. */
+  /** By user id. */
   readonly quoteNotices = seedQuoteNotices(this.now())
   readonly quickReplies = seedQuickReplies()
 
-  /** The private chat that somebody looks at, by the phone's line: what comes there is read at once. */
+  /** Open private chats by connection. New messages in them are marked as read immediately. */
   readonly openChats = new Map<object, { chat: Chat, uid: number }>()
   readonly groupTags = seedGroupTags()
   readonly groups
@@ -72,12 +72,12 @@ export class World {
     return Math.floor(Date.now() / 1000) + this.clockLead
   }
 
-  /** For something new. It was never given out before: what hung on a deleted thing would come back with the next one. */
+  /** A new id. Ids are never reused: a new record would inherit the data of a deleted one. */
   newNumber() {
     return ++this.lastNumber
   }
 
-  /** By name, for seeds and tests: `world.person('何以川')`. Whoever has taken another name is still known by the first one. */
+  /** Finds a user by name, for seeds and tests: `world.person('何以川')`. The original names keep working after a change. */
   person(nickname: string) {
     const known = this.people.get(knownUids.get(nickname) ?? 0)
     if (known) return known
@@ -92,25 +92,25 @@ export class World {
     return { token, exp: LOGIN_LASTS, expires_time: until, user: { ...person } }
   }
 
-  /** The signed-in person, unless the login is over. */
+  /** The user with this login token, unless it has expired. */
   whoHolds(token: string) {
     const login = this.logins.get(token)
     return login && login.until > this.now() ? this.people.get(login.uid) : undefined
   }
 
-  /** Everywhere, or everywhere else. */
+  /** Signs out all devices, except the one with the token `here`. */
   signOut(uid: number, here?: string) {
     for (const [token, login] of this.logins) if (login.uid === uid && token !== here) this.logins.delete(token)
   }
 
-  /** A key that opens one thing, once, for a few minutes. */
+  /** Creates a key that can be used once within a few minutes. */
   issue(purpose: string, value: unknown = true) {
     const key = randomBytes(16).toString('hex')
     this.tickets.set(key, { purpose, value, until: this.now() + TICKET_LASTS })
     return key
   }
 
-  /** What the key was issued for; afterwards it is worth nothing. */
+  /** Returns the value of a key, and invalidates the key. */
   redeem(purpose: string, key: unknown) {
     const ticket = this.tickets.get(String(key))
     if (ticket?.purpose !== purpose) return undefined
@@ -118,19 +118,19 @@ export class World {
     return ticket.until > this.now() ? ticket.value : undefined
   }
 
-  /** By id, or by the public number of links and posters. */
+  /** By id or public number. */
   findGroup({ group_id, group_number }: { group_id?: unknown, group_number?: unknown }) {
     if (group_id) return this.groups.get(Number(group_id))
     for (const group of this.groups.values()) if (group.profile.group_number === String(group_number)) return group
   }
 
-  /** The private chat of two people; it begins when somebody looks for it. */
+  /** The private chat of two users. Creates it if necessary. */
   privateChat(one: number, other: number) {
     return this.conversations.find(({ mer_id, members }) => mer_id === undefined && members.has(one) && members.has(other))
       ?? this.begin([one, other])
   }
 
-  /** A person's chat with a merchant's service. */
+  /** A user's chat with a merchant. Creates it if necessary. */
   serviceChat(uid: number, mer_id: number) {
     return this.conversations.find(chat => chat.mer_id === mer_id && chat.members.has(uid)) ?? this.begin([uid], mer_id)
   }
@@ -146,7 +146,7 @@ export class World {
     return chat
   }
 
-  /** Puts a message into a chat; its author has read everything. */
+  /** Adds a message to a chat, and marks the chat as read for its author. */
   write(chat: Chat, message: Omit<Message, 'log_id' | 'send_time'>): Message {
     const written = { ...message, log_id: ++this.lastLogId, send_time: this.now() }
     chat.messages.push(written)

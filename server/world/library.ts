@@ -11,7 +11,7 @@ export interface LibraryDocument {
   overview: string
   type: DocumentRecord['type']
   category: number
-  /** How many. */
+  /** Number of pages. */
   pages: number
   viewnum: number
   kept: number
@@ -22,11 +22,11 @@ export interface LibraryDocument {
   memberCents: number
   is_official?: boolean
   is_product?: boolean
-  /** Its first page, where somebody has drawn one. */
+  /** Picture of the first page. Missing: drawn automatically. */
   cover?: string
 }
 
-/** A document on somebody's list. */
+/** A document in a user's list. */
 export interface Entry {
   id: number
   uid: number
@@ -50,7 +50,7 @@ export const library = state('library', (world) => {
     downloads: list('downloads'),
     viewed: list('viewed'),
     purchases: list('bought').map((entry): Purchase => ({ ...entry, cents: documents[entry.document - 1]!.cents, paid: true })),
-    /** Where each page lies; nobody can guess the next one's address from the last. */
+    /** Page → URL. URLs are random, so that pages can't be guessed. */
     pages: new Map<string, string>(),
     nextId: () => ++lastId,
   }
@@ -58,7 +58,7 @@ export const library = state('library', (world) => {
 
 const escape = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
-/** The head of a page and what stands below it. */
+/** Heading and text of a page. */
 function textOf({ title, overview, category, pages }: LibraryDocument, page: number) {
   const all = chapters[category]!
   const [head, ...lines] = page === 1 ? [title, overview, `共 ${pages} 页`] : all[(page - 2) % all.length]!
@@ -73,7 +73,7 @@ function drawPage(document: LibraryDocument, page: number) {
     + `<text x="46" y="358" font-size="16" fill="#98a3ad">${escape(document.title)}</text></svg>`
 }
 
-/** Drawn when somebody first may read it. */
+/** URL of a page. Draws the page on first use. */
 export function pageAddress(world: World, document: LibraryDocument, page: number) {
   if (page === 1 && document.cover) return `/art/document-${document.cover}.svg`
   const { pages } = library.of(world)
@@ -88,13 +88,13 @@ export function pageAddress(world: World, document: LibraryDocument, page: numbe
 }
 
 const office = 'application/vnd.openxmlformats-officedocument'
-/** What people fill in or correct comes as such, by its format; all else, and several documents together, to be read. */
+/** Text documents and spreadsheets are downloaded in their own format. All others, and several documents together, become a PDF. */
 const formats: { [type: number]: [ending: string, type: string, write: (lines: string[]) => Uint8Array<ArrayBuffer>] } = {
   [DOC]: ['docx', `${office}.wordprocessingml.document`, toWord],
   [XLS]: ['xlsx', `${office}.spreadsheetml.sheet`, toExcel],
 }
 
-/** A real file with the text of all pages, one document after the other. */
+/** Creates a file with the text of all documents, and returns its URL. */
 export function fileAddress(world: World, documents: LibraryDocument[]) {
   const pages = documents.flatMap(document => Array.from({ length: document.pages }, (_, place) => textOf(document, place + 1))).map(({ head, lines }) => [head, ...lines])
   const format = documents.length === 1 && formats[documents[0]!.type]
@@ -104,7 +104,7 @@ export function fileAddress(world: World, documents: LibraryDocument[]) {
   return address
 }
 
-/** Every reader brings a Chinese font along under this name. */
+/** Refers to a Chinese font that all PDF readers contain, instead of embedding one. */
 function toPdf(pages: readonly (readonly string[])[]) {
   const inHex = (text: string) => [...text].map(letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
   const contents = pages.map(lines => `BT /F 18 Tf 60 330 Td 40 TL ${lines.map(line => `<${inHex(line)}> Tj T*`).join(' ')} ET`)

@@ -19,15 +19,15 @@ export interface Product {
   name: string
   category: string
   brand: string
-  /** One a day, today's last. */
+  /** One per day, oldest first. */
   candles: Candle[]
-  /** Of today, the newest last. */
+  /** Today's prices, oldest first. */
   prices: number[]
 }
 
 const market = state('market', world => seedProducts(world.now()))
 
-/** All products as they stand now: after midnight a new candle has begun. */
+/** All products. Starts a new candle after midnight. */
 export function productsOf(world: World) {
   const products = market.of(world)
   const today = onDay(world.now(), 0, 0, 0)
@@ -45,13 +45,13 @@ export const findProduct = (world: World, code: unknown) => productsOf(world).fi
 
 export const priceOf = ({ candles }: Product) => candles.at(-1)!.close
 
-/** How much a price has risen since yesterday's close, and by how many percent. */
+/** Change since yesterday's close, as amount and percentage. */
 export function changeOf({ candles }: Pick<Product, 'candles'>) {
   const [before, now] = [candles.at(-2)!.close, candles.at(-1)!.close]
   return { amount: now - before, percent: Math.round((now - before) / before * 10_000) / 100 }
 }
 
-/** Somebody has paid this much. */
+/** Simulates a trade at this price. */
 export function trade({ candles, prices }: Product, price: number) {
   const paid = roundPrice(price)
   const today = candles.at(-1)!
@@ -60,7 +60,7 @@ export function trade({ candles, prices }: Product, price: number) {
   if (prices.length > 16) prices.shift()
 }
 
-/** A category's price is the mean of its products' prices; their highs and lows don't all fall on the same hour. */
+/** The average of all products. High and low are closer together, because products don't reach theirs at the same time. */
 export function categoryCandles(world: World, category: string): Candle[] {
   const members = productsOf(world).filter(product => product.category === category)
   return (members[0]?.candles ?? []).map(({ day }, place) => {
@@ -77,7 +77,7 @@ export function categoryCandles(world: World, category: string): Candle[] {
   })
 }
 
-/** The days of a week or a month as one candle, named by its first day. */
+/** Combines the days of a week or month into one candle, with the date of the first day. */
 export function bundle(candles: Candle[], bucket: string) {
   if (bucket === '1d') return candles
   const bundles: Candle[] = []

@@ -5,7 +5,7 @@ import type { Plan } from './seed/membership'
 import { state } from './state'
 import { inMonths, timeText } from './time'
 
-/** What somebody has bought. An enterprise gives seats of it to others. */
+/** A purchased membership. The owner of an enterprise membership can assign seats to other users. */
 export interface Membership {
   uid: number
   subject: MembershipSubject
@@ -18,16 +18,16 @@ const memberships = state('memberships', world => seedMemberships(world.now()))
 
 const activeOnes = (world: World) => memberships.of(world).filter(({ expires_at }) => expires_at > world.now())
 
-/** The enterprise membership whose seats this person gives. */
+/** The user's own enterprise membership. */
 export const enterpriseOf = (world: World, uid: number) =>
   activeOnes(world).find(membership => membership.uid === uid && membership.subject === 'enterprise')
 
-/** Of somebody whose account ends. */
+/** Frees the seats of a deleted account. */
 export function freeSeats(world: World, uid: number) {
   for (const membership of memberships.of(world)) membership.members = membership.members.filter(member => member.uid !== uid)
 }
 
-/** Everything that the person enjoys, the best first: their own memberships, and seats that others gave them. */
+/** All memberships and seats of the user, best first. */
 const enjoyedBy = (world: World, uid: number) => activeOnes(world)
   .filter(({ uid: owner, members }) => owner === uid || members.some(member => member.uid === uid))
   .sort((one, other) => Number(other.edition === 'flagship') - Number(one.edition === 'flagship') || Number(other.uid === uid) - Number(one.uid === uid))
@@ -53,7 +53,7 @@ export function centerOf(world: World, uid: number): MembershipCenter {
   return { status: 'active', primary, memberships: others, capabilities: { can_manage_members: Boolean(enterpriseOf(world, uid)) } }
 }
 
-/** The same edition again goes on from its end; another one begins today. */
+/** Extends a membership of the same edition. Another edition starts today. */
 export function grant(world: World, uid: number, { subject, edition, months }: Plan) {
   const former = activeOnes(world).find(membership => membership.uid === uid && membership.subject === subject)
   const begins = former?.edition === edition ? former.expires_at : world.now()

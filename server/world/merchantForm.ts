@@ -13,7 +13,7 @@ const item = (name: FormItemKind, key: string, label: string, required: boolean,
 const words = (...list: string[]) => ({ wordsConfig: { list: list.map(val => ({ val, show: true })) } })
 const typed = (tabVal: number, tip: string) => ({ valConfig: { tabVal }, tipConfig: { value: tip } })
 
-/** Liquid cooled machines are put up by the shop's own people, who have to get into the data centre. */
+/** Questions for liquid cooled servers, which the shop installs in the data centre. */
 const site = [
   item('texts', 'room', '机房与机柜位置', true, typed(0, '如 余杭一号机房 3F-B12')),
   item('texts', 'duty_phone', '值班手机', true, typed(1, '进场前联系')),
@@ -31,11 +31,11 @@ const site = [
   item('uploadPicture', 'pictures', '机柜现场照片', false, { numConfig: { val: 3 } }),
 ].map((record, timestamp) => ({ ...record, timestamp }))
 
-/** What was answered, under the questions' own words. */
+/** The answers, by the text of their question. */
 export const labelAnswers = (answers: Record<string, string | string[]> = {}) =>
   Object.fromEntries(site.filter(({ key }) => answers[key]?.length).map(({ key, titleConfig }) => [titleConfig.value, answers[key]!]))
 
-/** The shop's own questions, where there are any. */
+/** The shop's own questions, or `false`. */
 export function merchantForm({ shops }: Checkout) {
   const isOnSite = shops.some(({ lines }) => lines.some(({ product }) => product.store_name.startsWith('冷板液冷')))
   return isOnSite && { mer_form_id: 8, mer_form_info: { value: Object.fromEntries(site.map(record => [record.key, record])) } }

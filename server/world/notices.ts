@@ -1,32 +1,32 @@
-/** Somebody liked, kept or commented on what the person had published, or the person commented somewhere. */
+/** An interaction with the user's content, or a comment by the user. */
 export interface Notice {
   id: number
-  /** Whose notice it is. */
+  /** The user who gets the notice. */
   uid: number
-  /** 1: a comment that the person wrote, 2: one that came in, 3: a like, 4: a favourite. */
+  /** 1: comment by the user, 2: received comment, 3: like, 4: favourite. */
   notice_type: 1 | 2 | 3 | 4
-  /** About 1: goods on offer, 2: a purchase request, 3: a post. */
+  /** 1: second-hand offer, 2: purchase request, 3: post. */
   pk_type: 1 | 2 | 3
-  /** 0 when it is about the thing itself and not about a comment. */
+  /** 0: the notice is about the content itself, not about a comment. */
   comment_id: number
   is_creator: 0 | 1
   notice: string
   is_like: 0 | 1
-  /** The other person. */
+  /** The other user. */
   reply_uid: number
   product: { id: number, uid: number, community_id: number, is_type: 0 | 1, main_img: string }
   is_read: 0 | 1
   created_at: number
 }
 
-/** What somebody has quoted on. */
+/** The quoted card. */
 export type QuoteSource =
   | { source_type: 'v2', group_id: number, card_id: number, entry_id: number }
   | { source_type: 'legacy', group_id?: number, post_id: number }
 
-/** The received quotes that a person hasn't looked at, and where the last one came in. */
+/** Number of unread quotes, and the card with the latest one. */
 export type QuoteNotice = QuoteSource & {
   unread_count: number
-  /** Rises with every change, so that nobody takes an old count for the newer one. */
+  /** Increases with every change, so that apps can ignore outdated counts. */
   version: number
 }

@@ -9,7 +9,7 @@ const contents = (...parts: [name: string, type: string][]) =>
   `${head}<Types xmlns="${OFFICE}/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>`
   + `${parts.map(([name, type]) => `<Override PartName="/${name}" ContentType="application/vnd.openxmlformats-officedocument.${type}+xml"/>`).join('')}</Types>`
 
-/** A table to be filled in: a row for each line. */
+/** Creates a spreadsheet with one row per line. */
 export const toExcel = (lines: readonly string[]) => zip({
   '[Content_Types].xml': contents(['xl/workbook.xml', 'spreadsheetml.sheet.main'], ['xl/worksheets/sheet1.xml', 'spreadsheetml.worksheet']),
   '_rels/.rels': relation('officeDocument', 'xl/workbook.xml'),
@@ -26,14 +26,14 @@ export const toWord = (lines: readonly string[]) => zip({
     + `${lines.map(line => `<w:p><w:r><w:t>${escape(line)}</w:t></w:r></w:p>`).join('')}</w:body></w:document>`,
 })
 
-/** Files as they are, without packing them any smaller. */
+/** Creates an uncompressed ZIP file. */
 function zip(files: Record<string, string>) {
   const parts: Buffer[] = []
   const index: Buffer[] = []
   let at = 0
   for (const [name, text] of Object.entries(files)) {
     const [path, data] = [Buffer.from(name), Buffer.from(text)]
-    const entry = Buffer.alloc(26) // what both places say of a file: version, no packing, its day, its sum and sizes
+    const entry = Buffer.alloc(26) // the header fields that the local and the central directory share
     entry.writeUInt16LE(20, 0)
     entry.writeUInt16LE(0x5C21, 8)
     entry.writeUInt32LE(crc32(data), 10)

@@ -3,7 +3,7 @@ import { state } from './state'
 
 const answered = state('operations', () => new Map<string, unknown>())
 
-/** A call that comes again under the same id, because its answer was lost, is done once and answered alike. */
+/** Runs `work` once per operation id, and returns the same result for repeated requests. */
 export function once<Answer>(world: World, operation: string, work: () => Answer): Answer {
   const known = answered.of(world)
   if (!known.has(operation)) {

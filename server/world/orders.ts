@@ -19,7 +19,7 @@ import { state } from './state'
 import { timeText } from './time'
 import { book, POINT_CENTS, walletOf } from './wallet'
 
-/** How long an order waits for its money, and a parcel for somebody to say that it came. */
+/** Seconds until an unpaid order is cancelled, and until a parcel counts as received. */
 const PAY_WITHIN = 30 * 60
 export const RECEIVE_WITHIN = 10 * 86400
 
@@ -33,9 +33,9 @@ export interface OrderedLine {
   product_id: number
   unique: string
   count: number
-  /** What was paid for all of them, after every discount, in cents. */
+  /** Paid for all pieces after discounts, in cents. */
   paid: number
-  /** As it was when it was ordered. */
+  /** The product as it was when it was ordered. */
   info: LineInfo
   reviewed: boolean
 }
@@ -43,11 +43,11 @@ export interface OrderedLine {
 export interface Parcel {
   carrier: string
   number: string
-  /** Also what hasn't happened yet; the oldest first. */
+  /** Includes future events, oldest first. */
   events: { text: string, at: number }[]
 }
 
-/** One shop's part of a checkout. Money in cents. */
+/** One shop's part of a checkout. Amounts are in cents. */
 export interface ShopOrder {
   order_id: number
   order_sn: string
@@ -55,25 +55,25 @@ export interface ShopOrder {
   purchase: Purchase
   lines: OrderedLine[]
   state: OrderState
-  /** Since when. */
+  /** Time of the last status change. */
   since: number
   goods: number
   postage: number
   coupon: number
-  /** What points paid. */
+  /** Amount paid with points. */
   points: number
   pay: number
-  /** What of it was given back. */
+  /** Refunded amount. */
   returned: number
   mark: string
   take?: TakePlace & { verify_code: string }
   parcel?: Parcel
-  /** The second part of a presale. */
+  /** Balance payment of a presale. */
   balance?: { cents: number, from: number, until: number, paid_at?: number, way?: PayWay }
   isHidden?: true
 }
 
-/** All that was ordered at once, and is paid at once. */
+/** All orders of one checkout, which are paid together. */
 export interface Purchase {
   group_order_id: number
   group_order_sn: string
@@ -85,11 +85,11 @@ export interface Purchase {
   cancel_at: number
   cancelled?: true
   paid_at?: number
-  /** How it was paid, or tried last. */
+  /** Payment method, or the last one tried. */
   way?: PayWay
   pay: number
   points: number
-  /** By their `coupon_user_id`. */
+  /** `coupon_user_id` of the used coupons. */
   coupons: number[]
   given: Coupon[]
   receiver: { real_name: string, user_phone: string, user_address: string }
@@ -109,13 +109,13 @@ const orders = state('orders', (world): Orders => seedOrders(world))
 
 export const nextOrderId = (world: World) => ++orders.of(world).lastId
 
-/** The newest first, as time has changed them. */
+/** Newest first. Applies expired deadlines first. */
 export function purchasesOf(world: World, uid: number) {
   keepTime(world)
   return orders.of(world).purchases.filter(purchase => purchase.uid === uid)
 }
 
-/** Until it is paid or cancelled, a purchase is one thing. */
+/** Whether the checkout waits for its payment. */
 export const isOpen = ({ paid_at, cancelled }: Purchase) => !paid_at && !cancelled
 
 export const ordersOf = (world: World, uid: number) =>
@@ -127,13 +127,13 @@ export const findPurchase = (world: World, uid: number, id: unknown) =>
 export const findOrder = (world: World, uid: number, id: unknown) =>
   ordersOf(world, uid).find(({ order_id }) => order_id === Number(id)) ?? refuse('订单不存在')
 
-/** WX202606180941260318 */
+/** Such as WX202606180941260318. */
 export const serialNumber = (prefix: string, at: number, id: number) =>
   `${prefix}${timeText(at).replace(/\D/g, '')}${String(id).padStart(4, '0').slice(-4)}`
 
 const wantedOf = ({ lines }: Pick<ShopOrder, 'lines'>) => lines.map(({ product_id, unique, count }) => ({ product_id, unique, count }))
 
-/** What an order remembers of a product. */
+/** The fields of a product that an order stores. */
 export function lineInfo({ product, sku, price, isMemberPrice }: PricedLine): LineInfo {
   const { product_type, activity, store_name } = product
   const { presale, groupBuy } = activity ?? {}
@@ -159,11 +159,11 @@ interface Wording {
   mark?: Record<string, string>
   extend?: Purchase['extend']
   receipts?: Purchase['receipts']
-  /** Who picks the goods up. */
+  /** Who picks up the order. */
   contact?: { real_name: string, phone: string }
 }
 
-/** Writes an order down; everything around it stays as it is. */
+/** Creates an order. Changes neither stock nor balances. */
 export function writeOrder(all: Orders, uid: number, checkout: Checkout, created_at: number, { mark = {}, extend = {}, receipts = {}, contact }: Wording = {}): Purchase {
   const { shops, address, platformCoupon, points, usesPoints, order_type, order_model, pay } = checkout
   const group_order_id = ++all.lastId
@@ -202,7 +202,7 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
     const paid = goods[place]! - platformShares[place]! - pointShares[place]!
     const linePrices = shop.lines.map(({ line, price }) => price * line.cart_num)
     const presale = shop.lines[0]!.product.activity?.presale
-    // Of a deposit the refund is reckoned from what was paid by then.
+    // For a presale with a deposit, refunds are calculated from the deposit.
     const shares = shareOut(paid, linePrices)
     return {
       order_id,
@@ -235,7 +235,7 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
   return purchase
 }
 
-/** Takes an order with all that goes with it: goods, coupons, points, the lines in the cart. Or refuses, and nothing has happened. */
+/** Creates an order, and takes stock, coupons, points and cart lines. If anything is missing, refuses and changes nothing. */
 export function placeOrder(world: World, uid: number, checkout: Checkout, wording: Wording) {
   const lines = checkout.shops.flatMap(shop => shop.lines)
   takeStock(world, lines.map(({ product: { product_id }, sku: { unique }, line }) => ({ product_id, unique, count: line.cart_num })))
@@ -259,7 +259,7 @@ export function cancelPurchase(world: World, purchase: Purchase) {
   book(world, purchase.uid, 'points', purchase.points, '订单取消退回积分')
 }
 
-/** The money is there. */
+/** Marks an order as paid. */
 export function markPaid(world: World, purchase: Purchase, way: PayWay) {
   keepTime(world)
   if (purchase.cancelled) refuse('订单已关闭，请重新下单')
@@ -267,7 +267,7 @@ export function markPaid(world: World, purchase: Purchase, way: PayWay) {
   const now = world.now()
   Object.assign(purchase, { paid_at: now, way })
   for (const order of purchase.orders) {
-    // Nothing is sent for what is picked up or done from afar.
+    // Pickup orders and remote services aren't shipped.
     move(order, order.take || purchase.order_model ? 2 : 1, now)
   }
   book(world, purchase.uid, 'points', pointsFor(purchase), '购买商品赠送积分')
@@ -277,20 +277,20 @@ export function markPaid(world: World, purchase: Purchase, way: PayWay) {
   noteSale(world, purchase)
 }
 
-/** One for every hundred yuan of what wasn't given back. The second part of a presale brings none, and goes back first. */
+/** One point per 100 yuan that weren't refunded. The balance of a presale earns no points, and is refunded first. */
 export const pointsFor = ({ orders }: Purchase) => Math.floor(orders.reduce((sum, { state, pay, returned, balance }) => {
   const later = balance?.paid_at ? balance.cents : 0
   return sum + (state === 5 ? 0 : pay - later - Math.max(0, returned - later))
 }, 0) / 10_000)
 
-/** What came with the purchase goes with what is given back, as far as it is still there. */
+/** Takes back the points that the buyer earned with the refunded goods, as far as they weren't spent. */
 function withPoints(world: World, purchase: Purchase, giveBack: () => void) {
   const earned = pointsFor(purchase)
   giveBack()
   book(world, purchase.uid, 'points', -Math.min(earned - pointsFor(purchase), walletOf(world, purchase.uid).points), '订单退款扣回赠送积分')
 }
 
-/** Who buys for five thousand gets what coupons are left. */
+/** Orders over 5000 yuan get all remaining coupons. */
 function giftsFor(world: World, { uid, pay, order_type }: Purchase) {
   if (pay < 500_000 || order_type) return []
   const given = couponsOf(world).offers.filter(({ coupon_id, left, send_type, end_time }) =>
@@ -306,7 +306,7 @@ function joinTeam(world: World, purchase: Purchase) {
   const groupBuy = productOf(world, purchase.orders[0]!.lines[0]!.product_id)?.activity?.groupBuy
   if (purchase.team === undefined || !groupBuy) return
   const joined = teamOf(world, purchase)
-  // Somebody else was quicker: the buyer begins a new team.
+  // If the team is full or expired, starts a new one.
   if (joined && joined.uids.length < groupBuy.people && joined.stop_time > world.now()) joined.uids.push(purchase.uid)
   else {
     purchase.team = purchase.group_order_id * 100
@@ -314,14 +314,14 @@ function joinTeam(world: World, purchase: Purchase) {
   }
 }
 
-/** How many people a team still needs before its orders are sent. */
+/** How many buyers a team still needs before its orders are shipped. */
 export function missingIn(world: World, purchase: Purchase) {
   const people = productOf(world, purchase.orders[0]!.lines[0]!.product_id)?.activity?.groupBuy?.people ?? 0
   const team = teamOf(world, purchase)
   return team ? Math.max(0, people - team.uids.length) : 0
 }
 
-/** Gives money back the way it came, and never more than came; of a presale first what was paid last. */
+/** Refunds by the original payment method, up to the paid amount. For a presale, refunds the last payment first. */
 export function payBack(world: World, order: ShopOrder, wanted: number) {
   const { purchase, balance, returned } = order
   const left = order.pay - returned
@@ -334,8 +334,8 @@ export function payBack(world: World, order: ShopOrder, wanted: number) {
 }
 
 /**
- * Everything was given back: so are the points that paid a part, in whole ones as the shops of a checkout close. Coupons
- * that came with the purchase go, as far as they weren't used.
+ * Closes a completely refunded order. Returns the points that paid for it, and takes back unused coupons that came with it.
+ * With several shops, returns whole points as their orders close.
  */
 export function closeOrder(world: World, order: ShopOrder) {
   const { purchase } = order
@@ -354,7 +354,7 @@ export function move(order: ShopOrder, to: OrderState, at: number) {
   order.since = at
 }
 
-/** What happens by the clock alone, whoever asks next. */
+/** Applies everything that happens automatically over time. Called before orders are read. */
 export function keepTime(world: World) {
   const now = world.now()
   for (const purchase of orders.of(world).purchases) {
@@ -377,10 +377,10 @@ export function keepTime(world: World) {
   }
 }
 
-/** For the server's own clockwork. */
+/** The paid orders of all users, for the simulation. */
 export const allOrders = (world: World) => orders.of(world).purchases.filter(({ paid_at }) => paid_at).flatMap(purchase => purchase.orders)
 
-/** Pays the rest of a presale. */
+/** Marks the balance of a presale as paid. */
 export function markBalancePaid(world: World, order: ShopOrder, way: PayWay) {
   keepTime(world)
   const { balance } = order

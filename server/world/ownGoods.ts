@@ -3,19 +3,19 @@ import { goodsOf } from './goods'
 import type { Product } from './goods'
 import { state } from './state'
 
-/** What only a product's merchant knows and sets. */
+/** Product fields that only merchants see and edit. */
 interface OwnGoods {
-  /** Shown first in the shop. */
+  /** Recommended: shown first in the shop. */
   is_good: boolean
-  /** Sold only in the promoters' gift bag: no list of the mall has it. */
+  /** Only sold to future distributors. Lists of the mall don't contain it. */
   is_gift_bag: boolean
-  /** The higher, the sooner it comes in the shop. */
+  /** Highest first. */
   sort: number
-  /** Of the shop's own classes; 0 for none. */
+  /** Category of the shop itself. 0: none. */
   mer_cate_id: number
-  /** What sending it costs; 0 is free. */
+  /** Freight template. 0: free. */
   temp_id: number
-  /** In the bin it can still be brought back; once it is gone, only old orders know it. */
+  /** `bin`: can be restored. `gone`: only exists in old orders. */
   removed?: 'bin' | 'gone'
 }
 

@@ -3,12 +3,12 @@ import type { World } from '.'
 import type { Parcel } from './orders'
 import { timeText } from './time'
 
-/** Where shops send from. */
+/** Place of dispatch, by shop. */
 const warehouses: Record<number, string> = { 1: '杭州余杭', 3: '上海嘉定', 5: '深圳福田', 6: '苏州昆山', 7: '杭州滨江', 8: '广州黄埔' }
 
 const carriers = ['顺达速运', '迅捷快递', '国通物流']
 
-/** A parcel with its whole way: what lies ahead shows when its time has come. A step takes `pace` seconds. */
+/** Creates a parcel with all future events. They appear when their time has come. `pace` is the seconds between two events. */
 export function sendParcel({ order_id, mer_id, to }: { order_id: number, mer_id: number, to: string }, at: number, pace: number): Parcel {
   const from = warehouses[mer_id] ?? '杭州余杭'
   const place = /^(.+?[省市区])(.+?[市区])?(.+?[区县市])?/.exec(to)
@@ -27,7 +27,7 @@ export function sendParcel({ order_id, mer_id, to }: { order_id: number, mer_id:
   }
 }
 
-/** What has happened so far, the newest first. */
+/** Past events, newest first. */
 const eventsOf = (world: World, { events }: Parcel) =>
   events.filter(({ at }) => at <= world.now()).reverse().map(({ text, at }) => ({ status: text, time: timeText(at) }))
 

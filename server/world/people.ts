@@ -1,25 +1,25 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
 
-/** What people see of themselves. Others see `publicRecord`. */
+/** A user's own data. `publicRecord` contains the fields for others. */
 export interface Person {
   uid: number
   nickname: string
-  /** Empty for who never chose one. */
+  /** May be empty. */
   avatar: string
   phone: string
-  /** Signs in with the password, as the phone number does. */
+  /** Alternative to the phone number for signing in with a password. */
   account: string
   user_desc: string
-  /** 0 until a picture and a name are chosen. */
+  /** 0: the user hasn't chosen a picture and a name yet. */
   is_profile_complete: 0 | 1
   is_svip: 0 | 1
   like_count: number
   tags: ProfileTag[]
   beans: number
   prediction_power: number
-  /** The answers to the further questions of the data page, by the question's name. */
+  /** Answers to the further questions of the profile, by field name. */
   details: Record<string, string>
-  /** Who brought the person here. */
+  /** The user who referred this one. */
   referrer?: number
 }
 
@@ -33,7 +33,7 @@ export interface Follow {
   id: number
   follower_id: number
   followed_id: number
-  /** In seconds, as all times here. */
+  /** Seconds. */
   created_at: number
   is_read: 0 | 1
 }

@@ -11,24 +11,24 @@ export interface Vote<Side extends string = 'yes' | 'no'> {
   created_at: number
 }
 
-/** Whether a price gets somewhere in time. */
+/** A question whether a price reaches a target in time. */
 export interface Question {
   id: number
-  /** Who asked. */
+  /** The author. */
   uid: number
   product_code: string
   title: string
-  /** What the price has to close at, or beyond. */
+  /** The closing price to reach. */
   price: number
   rises: boolean
   from: number
   until: number
   votes: Vote[]
-  /** Missing until time has answered. */
+  /** The result. Missing until `until`. */
   came?: boolean
 }
 
-/** A question that time has answered. */
+/** A question with a result. */
 export interface PastQuestion {
   title: string
   until: number
@@ -38,24 +38,24 @@ export interface PastQuestion {
 interface Participation {
   title: string
   side: 'yes' | 'no'
-  /** Missing until the day has come. */
+  /** Missing until there is a result. */
   won?: boolean
   created_at: number
 }
 
 const questions = state('questions', seedQuestions)
-/** Whether a category's prices rise or fall, by its code. */
+/** Votes on rising or falling prices, by category code. */
 export const opinions = state('opinions', world => seedOpinions(world.begun))
 const pastQuestions = state('past questions', seedPast)
 
-/** In whole percents that make 100; each bean counts. */
+/** Share of beans in whole percent. Both sides add up to 100. */
 export function sharesOf(votes: readonly Vote<string>[], side: string) {
   const sum = (some: readonly Vote<string>[]) => some.reduce((beans, vote) => beans + vote.beans, 0)
   const all = sum(votes)
   return all ? Math.min(99, Math.max(1, Math.round(sum(votes.filter(vote => vote.side === side)) / all * 100))) : 50
 }
 
-/** How the person took part in what is over, the newest first. Who is wrong now and then is so evenly. */
+/** The user's votes in past questions, newest first. Wrong ones are evenly distributed. */
 export function pastOf(world: World, { prediction_power }: Person): (Participation & { won: boolean })[] {
   if (!prediction_power) return []
   const past = pastQuestions.of(world)
@@ -67,13 +67,13 @@ export function pastOf(world: World, { prediction_power }: Person): (Participati
   })
 }
 
-/** In the questions of these days, the newest first. */
+/** The user's votes in current questions, newest first. */
 export const votesOf = (world: World, { uid }: Person): (Participation & Pick<Vote, 'beans'>)[] => questions.of(world)
   .flatMap(({ title, came, votes }) => votes.filter(vote => vote.uid === uid)
     .map(vote => ({ ...vote, title, won: came === undefined ? undefined : came === (vote.side === 'yes') })))
   .sort((one, other) => other.created_at - one.created_at)
 
-/** Whoever was right gets this on top of their stake. */
+/** Profit of a correct vote, in addition to the stake. */
 export const gainOn = (stake: number) => Math.floor(stake * 9 / 10)
 
 function settle(world: World, question: Question) {
@@ -91,7 +91,7 @@ function settle(world: World, question: Question) {
   question.came = came
 }
 
-/** All questions, the newest first. Those whose day has come are answered and paid out by now. */
+/** All questions, newest first. Settles those that have ended. */
 export function questionsOf(world: World) {
   const all = questions.of(world)
   for (const question of all) if (question.came === undefined && question.until < world.now()) settle(world, question)

@@ -8,7 +8,7 @@ import { bookFrozen, cutFrozen } from './wallet'
 
 const DAY = 86400
 
-/** Somebody who came by a distributor's poster. */
+/** A referred user. */
 interface Promoted {
   uid: number
   at: number
@@ -20,7 +20,7 @@ interface PromotedOrder {
   uid: number
   at: number
   name: string
-  /** In cents. */
+  /** Cents. */
   pay: number
   commission: number
 }
@@ -31,7 +31,7 @@ interface Promotion {
   orders: PromotedOrder[]
 }
 
-/** 何以川 has brought 38 people, who have ordered 126 times. */
+/** 何以川 has referred 38 users with 126 orders. */
 function seedPromotion(world: World): Promotion {
   const people = Array.from({ length: 38 }, (_, place): Promoted => ({ uid: CROWD_FROM + place * 3, at: world.begun - (place * 2.3 + 1) * DAY, level: place % 4 === 3 ? 2 : 1 }))
   const goods = [...goodsOf(world).products.values()].filter(product => isSold(world, product) && !product.activity).slice(0, 40)
@@ -53,7 +53,7 @@ export function promotionOf(world: World, uid: number): Promotion {
   return promotion
 }
 
-/** Who buys from the gift bag distributes from now on; what friends buy earns commission. */
+/** Buying from the gift bag makes the buyer a distributor. Other orders earn commission for the referrer. */
 export function noteSale(world: World, { uid, created_at, orders }: Purchase) {
   const { referrer, nickname } = world.people.get(uid)!
   const products = (order: ShopOrder) => order.lines.map(({ product_id, count }) => ({ product: productOf(world, product_id)!, count }))
@@ -68,7 +68,7 @@ export function noteSale(world: World, { uid, created_at, orders }: Purchase) {
   }
 }
 
-/** Nobody earns from what was given back; `share` is what is left of the order. */
+/** Reduces the commission after a refund. `share` is the part of the order that wasn't refunded. */
 export function cutSale(world: World, { order_id, purchase: { uid } }: ShopOrder, share: number) {
   const { referrer } = world.people.get(uid)!
   if (!referrer || !cutFrozen(world, referrer, order_id, share)) return

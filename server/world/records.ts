@@ -5,18 +5,18 @@ import type { AnsweredMessage, Chat, Conversation, Message } from './chats'
 import type { Group, Member } from './groups'
 import { publicRecord } from './people'
 
-/** Chats, messages and people as the app is told about them. Much of it depends on who looks. */
+/** Responses with chats, messages and users. Many fields depend on the viewer. */
 
 export const isGroup = (chat: Chat): chat is Group => 'profile' in chat
 
-/** Goes by the name that the viewer gave. */
+/** A user, with the viewer's own name for them. */
 export function personRecord(world: World, viewer: number, uid: number) {
   const person = world.people.get(uid)
   const remark_name = world.contacts.find(contact => contact.uid === viewer && contact.contact_uid === uid)?.remark_name
   return person && { ...publicRecord(person), ...remark_name && { remark_name, display_name: remark_name } }
 }
 
-/** For who reads one name alone. */
+/** The same with a single name field. */
 export function knownAs(world: World, viewer: number | undefined, uid: number) {
   const person = personRecord(world, viewer ?? 0, uid)
   return person && { uid, nickname: person.display_name ?? person.nickname, avatar: person.avatar }
@@ -43,7 +43,7 @@ function avatarsOf({ people }: World, { members }: Group) {
   return avatars
 }
 
-/** Who may call everybody at once. */
+/** Who may mention everybody at once. */
 export const mayCallAll = ({ profile }: Group, { role }: Member) =>
   role === 'owner' || (role === 'admin' && profile.admin_can_at_all === 1)
 
@@ -128,11 +128,10 @@ function answeredCard({ msn, msn_type }: Message) {
   return { post_type, post_id: card.post_id, plain_text: `[${tag}] ${title}`, supply_card: { ...card, title, tag, summary } }
 }
 
-/** When something happened last; a new group counts from its first day. */
+/** Time of the last message. A new group counts from the day when the viewer joined. */
 export const lastTimeOf = (chat: Chat, viewer: number) =>
   chat.messages.at(-1)?.send_time ?? (isGroup(chat) ? chat.members.get(viewer)?.join_time : undefined) ?? 0
 
-/** A row of the messages tab. */
 export function conversationRecord(world: World, chat: Chat, viewer: number) {
   const last = chat.messages.at(-1)
   const common = {

@@ -9,7 +9,7 @@ import { state } from './state'
 const beforeSent = ['买错了，不想要了', '发货太慢，不想等了', '其他']
 const reasons = ['规格型号与描述不符', '收到商品少件、破损', '质量问题，无法正常工作', ...beforeSent]
 
-/** Nobody finds fault with what hasn't left the shop. */
+/** Before shipping, quality problems aren't offered as a reason. */
 export const reasonsFor = ({ state }: ShopOrder) => state === 1 ? beforeSent : reasons
 
 export interface Refund {
@@ -18,12 +18,12 @@ export interface Refund {
   uid: number
   order: ShopOrder
   kind: RefundKind
-  /** The whole order was sent back at once. */
+  /** The whole order was returned. */
   isWhole: boolean
-  /** `cents` is what they are worth. Who asks for less leaves the rest to the shop. */
+  /** `cents` is the maximum refund. The buyer may ask for less. */
   items: { line: OrderedLine, count: number, cents: number }[]
   cents: number
-  /** Whether the freight comes back with it. */
+  /** Whether freight is refunded. */
   hasFreight: boolean
   reason: string
   mark: string
@@ -39,26 +39,26 @@ const refunds = state('refunds', (): Refund[] => [])
 
 export const allRefunds = (world: World) => refunds.of(world)
 
-/** The newest first. */
+/** Newest first. */
 export const refundsOf = (world: World, uid: number) => refunds.of(world).filter(refund => refund.uid === uid)
 
 export const findRefund = (world: World, uid: number, id: unknown) =>
   refundsOf(world, uid).find(({ refund_order_id }) => refund_order_id === Number(id)) ?? refuse('退款单不存在')
 
-/** Withdrawn and refused ones take nothing away. */
+/** Ignores cancelled and refused refunds. */
 const itemsOf = (world: World, line: OrderedLine) =>
   refunds.of(world).filter(refund => refund.state >= 0).flatMap(({ items }) => items).filter(item => item.line === line)
 
-/** How many of a line can still be given back. */
+/** How many pieces of a line can still be returned. */
 export const countLeft = (world: World, line: OrderedLine) => line.count - itemsOf(world, line).reduce((sum, { count }) => sum + count, 0)
 
-/** What comes back for so many of a line: to the last one everything that is left. */
+/** Maximum refund for some pieces of a line, in cents. The last piece gets the rest, so that rounding loses nothing. */
 export function worthOf(world: World, line: OrderedLine, count: number) {
   const left = line.paid - itemsOf(world, line).reduce((sum, { cents }) => sum + cents, 0)
   return count >= countLeft(world, line) ? left : Math.min(left, Math.floor(line.paid * count / line.count))
 }
 
-/** The freight comes back when nothing was sent, and nothing will be: once. */
+/** Freight is refunded once, if the whole order is refunded before shipping. */
 export function freightFor(world: World, order: ShopOrder, items: readonly { line: OrderedLine, count: number }[]) {
   const isAll = order.lines.every(line => countLeft(world, line) === (items.find(item => item.line === line)?.count ?? 0))
   const wasPaid = !order.balance || order.balance.paid_at !== undefined
@@ -66,13 +66,13 @@ export function freightFor(world: World, order: ShopOrder, items: readonly { lin
   return order.state === 1 && isAll && wasPaid && !isBack ? order.postage : 0
 }
 
-/** A deposit alone isn't given back. */
+/** Deposits aren't refunded. */
 export const mayBeRefunded = ({ state, balance }: ShopOrder) => state >= 1 && state <= 4 && (!balance || balance.paid_at !== undefined)
 
 interface Wish {
   kind: RefundKind
   lines: OrderedLine[]
-  /** Of a single line. */
+  /** Only for a single line. */
   count?: number
   cents?: number
   reason: string
@@ -103,7 +103,7 @@ export function askForRefund(world: World, uid: number, order: ShopOrder, { kind
     refund_order_sn: serialNumber('TK', now, refund_order_id),
     uid,
     order,
-    // Before anything is sent there is nothing to send back.
+    // Before shipping, there is nothing to send back.
     kind: order.state === 1 || order.take ? 1 : kind,
     isWhole,
     items,
@@ -132,7 +132,7 @@ export function cancelRefund(world: World, refund: Refund) {
   moveRefund(world, refund, -2)
 }
 
-/** The shop's answer: it refuses for a reason, wants the goods, or pays at once. */
+/** The shop's decision. With a message, it refuses. Otherwise it asks for the goods, or refunds immediately. */
 export function answerRefund(world: World, refund: Refund, fail_message = '') {
   if (refund.state !== 0) return
   if (fail_message) {
@@ -146,7 +146,7 @@ export const isUnderWay = ({ state }: Refund) => state >= 0 && state < 3
 
 export const refundUnderWay = (world: World, order: ShopOrder) => refunds.of(world).find(refund => refund.order === order && isUnderWay(refund))
 
-/** The money is back; an order of which nothing is left closes. */
+/** Refunds the money. Closes the order if nothing is left of it. */
 export function finishRefund(world: World, refund: Refund) {
   const { order, items, cents, kind } = refund
   const isBack = kind === 2 || order.state === 1

@@ -1,7 +1,7 @@
 import { areaList } from '@vant/area-data'
 import type { Region } from '@/api/addresses'
 
-/** Streets are known where the sample world plays. */
+/** Only the districts in the seed data have streets. */
 const streets: Record<string, string> = {
   330110: '五常街道 仓前街道 闲林街道 余杭街道 中泰街道 良渚街道 瓶窑镇 径山镇 黄湖镇 百丈镇',
   310114: '新成路街道 真新街道 菊园新区 嘉定镇街道 南翔镇 安亭镇 马陆镇 徐行镇 华亭镇 外冈镇 江桥镇',
@@ -11,7 +11,7 @@ const streets: Record<string, string> = {
 const listOf = (names: Record<string, string>, prefix = ''): Region[] =>
   Object.entries(names).filter(([id]) => id.startsWith(prefix)).map(([id, name]) => ({ id: Number(id), name }))
 
-/** What lies within a region; nothing where the list ends. */
+/** The regions within a region. Empty on the lowest level. */
 export function regionsIn(id: string): Region[] {
   if (id === '0') return listOf(areaList.province_list)
   if (id in areaList.province_list) return listOf(areaList.city_list, id.slice(0, 2))

@@ -1,16 +1,16 @@
-/** What somebody says about an article or a category. */
+/** A comment on an article or category. */
 export interface Remark {
   id: number
-  /** `news 1`, `gpu`. */
+  /** Such as `news 1` or `gpu`. */
   about: string
-  /** The comment that it stands below; 0 for none. */
+  /** The comment that a reply belongs to. 0: top-level comment. */
   parent: number
   uid: number
-  /** Whom a reply answers, when that isn't the one above. */
+  /** The user that a reply answers, if it isn't the comment's author. */
   to?: number
   content: string
   created_at: number
-  /** How many like it, besides those who did so here. */
+  /** Likes besides those in `likedBy`. */
   others: number
   likedBy: Set<number>
 }

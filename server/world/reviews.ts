@@ -4,7 +4,6 @@ import { CROWD_FROM } from './seed/people'
 import { stateOfEach } from './state'
 import { onDay } from './time'
 
-/** What a buyer says. */
 export interface Review {
   reply_id: number
   product_id: number
@@ -12,7 +11,7 @@ export interface Review {
   star: 1 | 2 | 3 | 4 | 5
   comment: string
   pics: string[]
-  /** The values of what was bought. */
+  /** The purchased variant. */
   sku: string
   created_at: number
   answer?: string
@@ -29,7 +28,7 @@ const known: [uid: number, star: Review['star'], days: number, comment: string, 
 
 const remarks = ['和描述一致，发货快。', '已经上架跑了一周，稳定。', '价格比线下拿货合适，会再来。', '客服回复及时，发票也齐。', '包装结实，没有磕碰。', '帮公司采购的，验收一次通过。', '默认好评。']
 
-/** Of a product, the newest first. */
+/** Reviews of a product, newest first. */
 export const reviewsOf = stateOfEach('reviews', (product_id, world) => {
   const isOld = (productOf(world, product_id)?.created_at ?? Infinity) < world.begun
   return isOld ? seedReviews(world, product_id) : []

@@ -11,15 +11,15 @@ import type { Entry } from './wallet'
 
 const DAY = 86400
 
-// Signing in
+// Daily check-in
 
-/** The days on which somebody has signed in, like 2026-06-17, with what they got. */
+/** Check-ins of a user: date, such as 2026-06-17, → points. */
 export const signedDaysOf = stateOfEach('signed days', (uid, { begun }) =>
   new Map((uid === 7 ? signedDays : []).map(ago => [dayText(begun - ago * DAY), signInReward(begun - ago * DAY)])))
 
 export const hasSignedIn = (world: World, uid: number) => signedDaysOf(world, uid).has(dayText(world.now()))
 
-/** Once a day. */
+/** Only one check-in per day counts. */
 export function signInToday(world: World, user: Person) {
   const days = signedDaysOf(world, user.uid)
   const today = dayText(world.now())
@@ -31,7 +31,7 @@ export function signInToday(world: World, user: Person) {
   return days.get(today)!
 }
 
-// Growing
+// Growth value
 
 export const growthFor = { member_sign_num: 10, member_pay_num: 50, member_reply_num: 20, member_share_num: 30, member_community_num: 15 }
 
@@ -45,14 +45,14 @@ export const growthOf = stateOfEach('growth', (uid, world): Entry[] => uid !== 7
   [45, 920, '购买商品'] as const,
 ].sort(([one], [other]) => one - other).map(([ago, amount, title], place) => ({ id: 100 - place, title, amount, at: onDay(world.begun, ago, 9, 41) })))
 
-/** For something that somebody has done. Members of the mall get twice as much. */
+/** Adds growth value for an action. Paying members get twice as much. */
 export function grow(world: World, uid: number, task: keyof typeof growthFor) {
   const entries = growthOf(world, uid)
   const amount = growthFor[task] * (world.people.get(uid)?.is_svip ? 2 : 1)
   entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title: growthNames[task], amount, at: world.now() })
 }
 
-/** Who brought the person here; the first one counts. */
+/** Stores who referred the user. The first referrer stays. */
 export function noteReferrer(world: World, user: Person, uid: unknown) {
   const referrer = Number(uid)
   if (referrer === user.uid || !world.people.has(referrer) || user.referrer) return
@@ -70,7 +70,7 @@ export const memberLevels: BrokerageLevel[] = metals.map(([name, metal], place) 
   brokerage_rule: { value: [0, 500, 1000, 2000, 5000][place]! },
 }))
 
-// Distributing
+// Distributors
 
 export const promoterLevels: BrokerageLevel[] = metals.map(([name, metal], place) => ({
   brokerage_level: place + 1,
@@ -80,7 +80,7 @@ export const promoterLevels: BrokerageLevel[] = metals.map(([name, metal], place
   extension_two: [0, 2, 5, 10, 15][place]!,
 }))
 
-/** What each level after the first needs: people, orders, commission in cents. */
+/** Requirements of each level: referrals, orders, commission in cents. */
 const needs = [[0, 0, 0], [5, 10, 50_000], [20, 50, 100_000], [50, 100, 500_000], [200, 500, 2_000_000]] as const
 
 function promoterRecord(world: World, uid: number) {
@@ -111,7 +111,7 @@ function promoterRecord(world: World, uid: number) {
 
 const memberships = state('mall memberships', world => new Map([[9, world.begun + 183 * DAY]]))
 
-/** Until when somebody is a member; nothing for who isn't, or isn't any more. */
+/** End of the membership. Undefined for users without one. */
 function memberUntil(world: World, user: Person) {
   const until = memberships.of(world).get(user.uid)
   if (until && until <= world.now()) user.is_svip = 0
@@ -123,7 +123,7 @@ export function prolongMembership(world: World, user: Person, days: number) {
   user.is_svip = 1
 }
 
-/** What the person's own record says of all this. */
+/** These fields of the user's own record. */
 export function rewardsRecord(world: World, user: Person) {
   const until = memberUntil(world, user)
   return {

@@ -2,29 +2,29 @@ import type { World } from '.'
 import { seedShops } from './seed/shops'
 import { state, stateOfEach } from './state'
 
-/** What the mall knows of a merchant beside the name and picture in `world.merchants`. */
+/** A shop. Its name and picture are in `world.merchants`. */
 export interface Shop {
   mer_id: number
-  /** Who manages it from the app. */
+  /** The user who manages it. */
   owner?: number
-  /** The platform's own. */
+  /** 1: the platform's own shop. */
   is_trader: 0 | 1
-  /** 1 a person, 2 a company. */
+  /** 1: person, 2: company. */
   type_id: 1 | 2
   merchant_category_id: number
   merchant_tags: string[]
   followers: number
-  /** Of five. */
+  /** 0 to 5. */
   score: number
-  /** 0 answers in the chat, 1 by phone. */
+  /** 0: customer service by chat, 1: by phone. */
   services_type: 0 | 1
   service_phone: string
   mer_info: string
   mer_address: string
-  /** Where that is. */
+  /** Coordinates of the address. */
   place?: [lat: number, long: number]
   created_at: number
-  /** Pictures of its licences. */
+  /** Pictures of licences. */
   certificates: string[]
 }
 
@@ -47,8 +47,8 @@ export const newShop = (fields: Pick<Shop, 'mer_id' | 'created_at'> & Partial<Sh
 
 export const shopsOf = (world: World) => shops.of(world)
 
-/** The company's own service is a merchant, but no shop. */
+/** The platform's customer service is a merchant without a shop. */
 export const shopOf = (world: World, mer_id: number) => shopsOf(world).get(mer_id) ?? newShop({ mer_id, created_at: world.begun })
 
-/** Whom somebody follows; the newest last. */
+/** Shops that a user follows, newest last. */
 export const followedShops = stateOfEach('shop follows', uid => new Set(uid === 7 ? [5, 6, 3] : []))

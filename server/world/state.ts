@@ -1,7 +1,7 @@
 import type { World } from '.'
 
 /**
- * What one family of calls remembers, filled when somebody first asks for it. Nobody else has to know of it:
+ * Data of one family, created on first use. Other files needn't know about it:
  *
  *   const beans = state('beans', (world) => seedBeans(world.now()))
  *   routes.get('…', ({ world }) => beans.of(world))
@@ -14,7 +14,7 @@ export const state = <Value>(key: string, seed: (world: World) => Value) => ({
 })
 
 /**
- * The same for each person, or each thing, by its number:
+ * The same for each user or record, by id:
  *
  *   export const growthOf = stateOfEach('growth', (uid): Entry[] => [])
  *   growthOf(world, user.uid)

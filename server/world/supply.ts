@@ -8,19 +8,19 @@ import { olderPosts, seedSupply } from './seed/supply'
 import { state } from './state'
 import { onDay } from './time'
 
-/** What somebody asks for or offers. It can stand in several groups. */
+/** An inquiry, purchase or product card. It may have entries in several groups. */
 export interface Card {
   card_id: number
   kind: SupplyCardType
   uid: number
-  /** As it was said last. */
+  /** The latest content. */
   content: CardContent
 }
 
 export interface CardContent {
   category: string
   model: string
-  /** With its unit: 2台. */
+  /** Includes the unit, such as 2台. */
   quantity: string
   description: string
   condition?: string
@@ -37,7 +37,7 @@ export interface Entry {
   entry_id: number
   card: Card
   group_id: number
-  /** Who has brought it there. */
+  /** The user who published or forwarded it. */
   uid: number
   content: CardContent
   revision: number
@@ -49,9 +49,9 @@ export interface Entry {
   expires_at: number
   edited_at?: number
   quotes: Quote[]
-  /** Who has got in touch about it. */
+  /** Users who contacted the owner. */
   contacts: Set<number>
-  /** The message that shows it. */
+  /** The message that shows the card. */
   message: Message
 }
 
@@ -67,14 +67,14 @@ export interface Quote {
 
 const OLDER_GROUP = 8
 
-/** A card of earlier versions: it stands in the history as it was sent, and the app asks for more by its number. */
+/** A card of an earlier version. Its message never changes, and the app loads details by `post_id`. */
 export interface Post {
   group_id?: number
-  /** The two people between whom it stands, when it is in no group. */
+  /** The two participants of a private chat. */
   uids?: readonly number[]
   fields: Record<string, unknown>
   quotes: Quote[]
-  /** The message that shows it, for those that were sent since. */
+  /** Missing for cards in the seed data. */
   message?: Message
 }
 
@@ -84,7 +84,7 @@ export const seedPosts = () => new Map(olderPosts.map(({ post_id, msn_type, uid,
   return [post_id, { group_id: OLDER_GROUP, fields, quotes: [] }]
 }))
 
-/** The messages that bring a group's first cards. */
+/** Messages of the cards in a group's seed data. */
 export function seedCardMessages(group_id: number, now: number) {
   const posts = seedPosts()
   const older = group_id === OLDER_GROUP ? olderPosts : []
@@ -105,12 +105,12 @@ export const supply = state('supply', (world) => {
   return { cards, entries: entries.map((entry): Entry => ({ ...entry, message: shown.get(entry.entry_id)! })) }
 })
 
-/** Cards that stand only in groups of strangers: the order hall shows them. */
+/** Cards in groups without known users. Only the order hall shows them. */
 export const elsewhere = state('hall cards', world => seedElsewhere(world.begun))
 
 export const isActive = ({ isClosed, expires_at }: Pick<Entry, 'isClosed' | 'expires_at'>, now: number) => !isClosed && expires_at > now
 
-/** From ten thousand on in 万. */
+/** Prices from 10000 on are in 万. */
 export const priceText = (price: string) => Number(price) >= 10_000 ? `${Math.round(Number(price) / 100) / 100}万` : price
 
 function summaryOf(kind: SupplyCardType, content: CardContent, expires_at: string) {
@@ -153,10 +153,10 @@ export function cardPayload(entry: Omit<Entry, 'message'>): SupplyCardPayload {
 
 const cardText = (entry: Omit<Entry, 'message'>) => JSON.stringify(cardPayload(entry))
 
-/** Who reads the history later finds the card as it is now. */
+/** Updates the message, so that the chat history shows the card's current state. */
 export const showChange = (entry: Entry) => { entry.message.msn = cardText(entry) }
 
-/** With its owner, for who looks closer. */
+/** With the publisher, for details. */
 export const fullPayload = (world: World, entry: Entry) => ({ ...cardPayload(entry), publisher: publicRecord(world.people.get(entry.card.uid)!) })
 
 export function statsOf(world: World, group_id: number) {

@@ -4,10 +4,10 @@ import { seedListingComments, seedListings, tradeCategories } from './seed/trade
 import { state } from './state'
 import { dayText } from './time'
 
-/** Goods on offer, or a wish to buy; as the addresses call them. */
+/** Offers and purchase requests. URLs contain these words. */
 export type TradeKind = 'product' | 'wanttobuy'
 
-/** People by name, and others of whom only the number is known. */
+/** Users, and a number of others. */
 export interface Crowd {
   others: number
   people: Set<number>
@@ -24,7 +24,7 @@ export interface Listing extends Written {
   is_high_quality: 0 | 1
   on_shelf: boolean
   review_status: 0 | 1 | 2 | 3
-  /** Since when it waits for its review. */
+  /** Start of the review. */
   waits_since?: number
   released_at: number
   views: number
@@ -38,9 +38,9 @@ export interface ListingComment {
   kind: TradeKind
   listing: number
   uid: number
-  /** The comment at the head of the thread; 0 for that one itself. */
+  /** The top-level comment of a reply. 0: this is one. */
   parent: number
-  /** Whom an answer answers. */
+  /** The user that a reply answers. */
   to: number
   content: string
   liked: Crowd
@@ -56,16 +56,16 @@ export const listingCommentsOf = (world: World) => comments.of(world)
 export const findListing = (world: World, kind: TradeKind, id: unknown) =>
   listingsOf(world).find(listing => listing.kind === kind && listing.id === Number(id))
 
-/** 3: its last day is over. */
+/** 1: listed, 2: unlisted, 3: expired. */
 export function statusOf({ on_shelf, validity_time }: Listing, now: number) {
   if (!on_shelf) return 2
   return validity_time < dayText(now) ? 3 : 1
 }
 
-/** What everybody finds in the market. */
+/** Whether all users see it in lists. */
 export const isListed = (listing: Listing, now: number) => listing.review_status === 1 && statusOf(listing, now) === 1
 
-/** On somebody's page; on their own they also find what they have taken off the shelf. */
+/** Whether a user's page shows it. Owners also see their unlisted ones. */
 export const isOnPage = (listing: Listing, now: number, viewer?: number) => isListed(listing, now) || (listing.uid === viewer && listing.review_status === 1)
 
 export const categoriesIn = (pid?: unknown): TradeCategory[] => {

@@ -4,30 +4,30 @@ import { yuan } from './goods'
 import { seedCommissions, seedMoney, seedPoints } from './seed/rewards'
 import { stateOfEach } from './state'
 
-/** What somebody owns in the mall: money and earned commission in cents, points in whole ones. */
+/** Balance and commission in cents, and points. */
 interface Wallet {
   money: number
   commission: number
   points: number
 }
 
-/** What came in or went out, and why. */
+/** A change of a balance. */
 export interface Entry {
   id: number
   title: string
-  /** With its sign. */
+  /** Positive or negative. */
   amount: number
   at: number
-  /** Commission can't be used before: until then its order may still be given back. */
+  /** Time when commission becomes available. Until then, the order may be refunded. */
   free_at?: number
-  /** Which one that is. */
+  /** The order that earned the commission. */
   order_id?: number
 }
 
-/** A point pays one yuan. */
+/** Value of a point in cents. */
 export const POINT_CENTS = 100
 
-/** How long commission stays frozen. */
+/** Days until commission becomes available. */
 export const FREEZE_DAYS = 15
 
 export const TOP_UP = '余额充值'
@@ -40,7 +40,7 @@ const ledgers = stateOfEach('ledgers', (uid, { begun }): Record<keyof Wallet, En
     ? { money: seedMoney(begun), commission: seedCommissions(begun), points: seedPoints(begun, 640) }
     : { money: [], commission: [], points: [] })
 
-/** The newest first. Commission that has thawed is in the wallet from now on. */
+/** Newest first. Releases commission that has become available. */
 export function ledgerOf(world: World, uid: number, what: keyof Wallet) {
   const entries = ledgers(world, uid)[what]
   for (const entry of entries) {
@@ -51,7 +51,7 @@ export function ledgerOf(world: World, uid: number, what: keyof Wallet) {
   return entries
 }
 
-/** Puts an amount into somebody's wallet, or takes one out; refuses in words when there isn't as much. Answers how to undo it. */
+/** Changes a balance. Refuses if it is too low. Returns a function that undoes the change. */
 export function book(world: World, uid: number, what: keyof Wallet, amount: number, title: string) {
   const entries = ledgerOf(world, uid, what)
   const wallet = walletOf(world, uid)
@@ -65,13 +65,13 @@ export function book(world: World, uid: number, what: keyof Wallet, amount: numb
   }
 }
 
-/** Commission for an order, to be used when the order can't be given back any more. */
+/** Adds commission that becomes available after `FREEZE_DAYS`. */
 export function bookFrozen(world: World, uid: number, amount: number, title: string, order_id: number) {
   const entries = ledgerOf(world, uid, 'commission')
   entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title, amount, at: world.now(), free_at: world.now() + FREEZE_DAYS * 86400, order_id })
 }
 
-/** The order was given back while its commission was frozen, but for this share. */
+/** Reduces frozen commission after a refund. `share` is the part of the order that wasn't refunded. */
 export function cutFrozen(world: World, uid: number, order_id: number, share: number) {
   const entries = ledgerOf(world, uid, 'commission')
   const entry = entries.find(entry => entry.free_at && entry.order_id === order_id)
@@ -81,7 +81,7 @@ export function cutFrozen(world: World, uid: number, order_id: number, share: nu
   return true
 }
 
-/** As the person's own record carries it. */
+/** These fields of the user's own record. */
 export function walletRecord(world: World, uid: number) {
   const frozen = ledgerOf(world, uid, 'commission').reduce((sum, { amount, free_at }) => sum + (free_at ? amount : 0), 0)
   const { money, commission, points } = walletOf(world, uid)

@@ -7,26 +7,26 @@ import type { Id } from './parameters'
 
 export const getconfig = () => HttpClient.get<RemoteConfig>('common/config', {}, { noAuth: true })
 
-/** What the app opens with. Every setting may be missing. */
+/** The advertisement at the start of the app. Every setting may be missing. */
 export interface OpeningAdvertisement {
   config?: {
-    /** Whether there is one now. */
+    /** 1: enabled. */
     open_screen_switch?: number
-    /** At least so many hours lie between two times. */
+    /** Minimum hours between two advertisements. */
     open_screen_space?: number
-    /** How many seconds it stays. */
+    /** Seconds. */
     open_screen_time?: number
   }
-  /** Pictures, and where each leads: to a page of the app, a web address, or nowhere. */
+  /** Pictures and their links: a page of the app, a web address, or empty. */
   list?: { pic: string, url?: string }[]
-  /** "video" with a film, which is shown in place of the pictures. */
+  /** "video": shows `video_link` instead of the pictures. */
   type?: string
   video_link?: string
 }
 
 export const getOpenAdv = () => HttpClient.get<OpeningAdvertisement>('common/splash', {}, { noAuth: true })
 
-/** What somebody has recommended with a command that is copied from chat to chat. */
+/** A product that a user shared by a text command. */
 export interface SharedGoods {
   user: { nickname: string, avatar?: string }
   goods: Pick<MallGoodsItem, 'product_id' | 'product_type' | 'activity_id' | 'stop_time' | 'store_name' | 'image' | 'price'>
@@ -34,7 +34,7 @@ export interface SharedGoods {
 
 export const getSharedGoods = (command: string) => HttpClient.get<SharedGoods>('common/share/command', { command }, { noAuth: true })
 
-/** Tells who brought the person here, once that may be told. */
+/** Reports who referred the user. Sends nothing before the user accepts the privacy policy. */
 export async function spread(referrer: Id) {
   if (!hasAppPrivacyConsent()) return { skipped: true }
   personal('spread').set(referrer || 0)

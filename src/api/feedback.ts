@@ -2,18 +2,18 @@ import { HttpClient } from '@/session/request'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
-/** What a message to the company can be about. Some kinds ask more closely. */
+/** A topic, possibly with subtopics. */
 interface FeedbackKind {
   category_id: number
   cate_name: string
-  /** What to know before writing. */
+  /** Hint above the form. */
   tips?: string
   children?: FeedbackKind[]
 }
 
 export interface FeedbackForm {
   categories: FeedbackKind[]
-  /** Whether somebody answers in a chat, too. */
+  /** 1: customer service is also available by chat. */
   is_open_service: 0 | 1
 }
 
@@ -22,7 +22,7 @@ interface Feedback {
   content: string
   images: string[]
   realname: string
-  /** A phone number or an e-mail address. */
+  /** Phone number or e-mail address. */
   contact: string
 }
 
@@ -31,7 +31,7 @@ export interface FeedbackRecord extends Feedback {
   /** Such as 投诉/商家不发货. */
   cate_name: string
   create_time: string
-  /** Empty until somebody has answered. */
+  /** Empty until customer service has replied. */
   reply: string
   reply_time: string
 }

@@ -20,7 +20,7 @@ export interface RentalRequest {
   content: string
 }
 
-/** 1 for who is already registered for the event. */
+/** `status` 1: already registered. */
 export const getRegistrationStatus = () =>
   HttpClient.get<{ status: number }>('questionnaire/register/status', {}, { noAuth: true })
 
@@ -29,5 +29,5 @@ export const registerForEvent = (registration: EventRegistration) => change<unkn
   async () => (await getRegistrationStatus()).data.status === 1 || undefined,
 )
 
-/** Asks for rented computing power. */
+/** Requests a quote for rented computing power. */
 export const requestRental = (request: RentalRequest) => HttpClient.post('user/records/create', request, { noAuth: true })

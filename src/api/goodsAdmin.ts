@@ -5,17 +5,17 @@ import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
 /**
- * What a merchant does with the goods of their own shop. Every call names the shop; the server answers only its owner.
- * Money is in yuan, as a text.
+ * Products of the user's own shop. Every request contains the shop's id, and the server refuses everybody but its owner.
+ * Prices are in yuan.
  */
 
 type Flag = 0 | 1
 
-/** A product as the merchant's own lists show it. */
+/** A product in the merchant's own lists. */
 export interface MerchantGoodsRow {
   product_id: number
   image: string
-  /** 1 has several variants. */
+  /** 1: has several variants. */
   spec_type: Flag
   is_gift_bag: Flag
   store_name: string
@@ -23,16 +23,16 @@ export interface MerchantGoodsRow {
   sales: number
   price: string
   ot_price: string
-  /** On the shelf. */
+  /** 1: on the shelf. */
   is_show: Flag
-  /** 1: the merchant may put it on the shelf and take it down. */
+  /** 1: the merchant may change `is_show`. */
   status: number
-  /** Recommended in the shop. */
+  /** 1: recommended in the shop. */
   is_good: Flag
   create_time: string
 }
 
-/** On sale, sold out, in the bin. */
+/** 1: on sale, 3: sold out, 5: in the recycle bin. */
 export type GoodsKind = 1 | 3 | 5
 
 export const getMerchantGoods = (merId: Id, query: Paging & { type?: GoodsKind, keyword?: string, mer_cate_id?: Id }) =>
@@ -40,7 +40,7 @@ export const getMerchantGoods = (merId: Id, query: Paging & { type?: GoodsKind, 
 
 type Named = Pick<MerchantGoodsRow, 'product_id' | 'store_name'>
 
-/** How the lists show it by now; nothing where it isn't among them. */
+/** The product's current row. `undefined` if this list doesn't contain it. */
 const findRow = async (merId: Id, { product_id, store_name }: Named, type?: GoodsKind) =>
   (await getMerchantGoods(merId, { type, keyword: store_name, page: 1, limit: 100 })).data.list.find(row => row.product_id === product_id)
 
@@ -50,7 +50,7 @@ export const setGoodsRecommended = (merId: Id, row: Named, is_good: Flag) =>
   change(HttpClient.post(path`merchant/${merId}/product/good/${row.product_id}`, { is_good }), async () => asSent({ ...await findRow(merId, row) }, { is_good }))
 export const recycleGoods = (merId: Id, row: Named) => change(HttpClient.post(path`merchant/${merId}/product/recycle/${row.product_id}`), () => findRow(merId, row, 5))
 export const restoreGoods = (merId: Id, row: Named) => change(HttpClient.post(path`merchant/${merId}/product/restore/${row.product_id}`), () => findRow(merId, row))
-/** For good, and only from the bin. */
+/** Permanent. Only for products in the recycle bin. */
 export const deleteGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/delete/${productId}`)
 
 export interface Attribute {
@@ -58,33 +58,33 @@ export interface Attribute {
   values: string[]
 }
 
-/** One thing to buy: one value for each attribute, in their order. */
+/** A variant, with one value per attribute in their order. */
 export interface OwnSku {
   values: string[]
   price: string
   stock: number
-  /** How many are sold. Who says how many are left also sends this as they have seen it: what is sold since stays sold. */
+  /** Pieces sold. To set a new `stock`, send the `sales` that the merchant has seen: the server then subtracts later sales. */
   sales: number
 }
 
-/** Everything that a merchant says about a product. */
+/** All that a merchant can edit. */
 export interface GoodsRecord {
   /** The first one is the main picture. */
   slider_image: string[]
   store_name: string
-  /** Of the mall, on its third level. */
+  /** Third-level category of the mall. */
   cate_id: number
-  /** Of the shop itself; 0 for none. */
+  /** Category of the shop itself. 0: none. */
   mer_cate_id: number
   attributes: Attribute[]
   skus: OwnSku[]
-  /** The freight template; 0 is free. */
+  /** Freight template. 0: free. */
   temp_id: number
   warranty_years: number
   is_tax_included: number
   is_good: Flag
   is_gift_bag: Flag
-  /** How many one order takes; 0 is no limit. */
+  /** Largest quantity per order. 0: no limit. */
   once_count: number
   sort: number
   /** HTML. */
@@ -94,14 +94,14 @@ export interface GoodsRecord {
 
 export const getGoodsRecord = (merId: Id, productId: Id) => HttpClient.get<GoodsRecord>(path`merchant/${merId}/product/detail/${productId}`)
 
-/** What isn't named stays as it is, also of a variant. A new product or variant needs all. */
+/** Missing fields stay unchanged, in variants, too. A new product or variant needs all fields. */
 export interface GoodsChange extends Partial<Omit<GoodsRecord, 'skus'>> {
   skus?: (Pick<OwnSku, 'values'> & Partial<OwnSku>)[]
 }
 
 export const createGoods = (merId: Id, record: GoodsChange) => HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/create`, record)
 
-/** What the lists show of it, if it is as it was to become. What is sold since stays sold: only the sum was set. */
+/** The product's new row if the server has applied the change. Compares the sum of `stock` and `sales`, since pieces may have been sold meanwhile. */
 function asChanged(record: GoodsRecord, { skus = [], ...sent }: GoodsChange): Partial<MerchantGoodsRow> | undefined {
   const now = skus.map(({ values, sales = 0 }) => {
     const known = record.skus.find(sku => sku.values.join('\n') === values.join('\n'))
@@ -114,22 +114,22 @@ function asChanged(record: GoodsRecord, { skus = [], ...sent }: GoodsChange): Pa
 export const updateGoods = (merId: Id, productId: Id, sent: GoodsChange) =>
   change(HttpClient.post<Partial<MerchantGoodsRow>>(path`merchant/${merId}/product/update/${productId}`, sent), async () => asChanged((await getGoodsRecord(merId, productId)).data, sent), '商品管理')
 
-// The shop's own classes
+// Categories of the shop itself
 
 export interface StoreClass {
   store_category_id: number
   cate_name: string
   pic: string
-  /** The class above it; 0 for none. */
+  /** Parent category. 0: none. */
   pid: number
   is_show: Flag
   create_time: string
 }
 
-/** Without an id it is a new one. */
+/** A new record has no id. */
 type Saved<Row, Key extends keyof Row> = Omit<Row, Key | 'create_time'> & { [Name in Key]?: Id }
 
-/** What has an id stands in the list as it was sent. A new one is looked up by whoever adds it. */
+/** After a lost response, compares an existing record with what was sent. New records have no id to find them by: their callers handle this. */
 const saved = <Row extends object, Key extends keyof Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: Key, row: Saved<Row, Key>) =>
   row[key] ? change(call, async () => asSent({ ...(await list()).data.find(one => String(one[key]) === String(row[key])) } as Row, row)) : call
 
@@ -142,7 +142,7 @@ export const saveStoreClass = (merId: Id, storeClass: Saved<StoreClass, 'store_c
 export const deleteStoreClass = (merId: Id, classId: Id) =>
   deleted(HttpClient.post(path`merchant/${merId}/category/delete/${classId}`), () => getStoreClasses(merId), 'store_category_id', classId)
 
-// Specifications to use again
+// Templates for specifications
 
 export interface SpecTemplate {
   template_id: number
@@ -157,7 +157,7 @@ export const saveSpecTemplate = (merId: Id, template: Saved<SpecTemplate, 'templ
 export const deleteSpecTemplate = (merId: Id, templateId: Id) =>
   deleted(HttpClient.post(path`merchant/${merId}/attr/delete/${templateId}`), () => getSpecTemplates(merId), 'template_id', templateId)
 
-// What sending costs
+// Freight
 
 /** A province. */
 export interface Area {
@@ -165,10 +165,10 @@ export interface Area {
   name: string
 }
 
-/** What sending to some provinces costs; without any, to everywhere else. */
+/** Freight to some provinces. Without `areas`, the rule for all others. */
 export interface FreightRule {
   areas: Area[]
-  /** So many pieces for the first price, and each further so many for the other one. */
+  /** `first_price` covers the first pieces (`first`). Every `more` further pieces cost `more_price`. */
   first: number
   first_price: string
   more: number
@@ -179,13 +179,13 @@ export interface FreightTemplate {
   temp_id: number
   name: string
   info: string
-  /** 0 by pieces, 1 the same for every order. */
+  /** 0: by quantity, 1: a fixed price per order. */
   type: Flag
   region: FreightRule[]
-  /** 1: some provinces are free. */
+  /** 1: delivery to the provinces in `free` is free. */
   appoint: Flag
   free: Area[]
-  /** 0 sends everywhere, 1 not to `undelivery_areas`, 2 only to what `region` names. */
+  /** 0: delivers everywhere, 1: not to `undelivery_areas`, 2: only to provinces in `region`. */
   undelivery: 0 | 1 | 2
   undelivery_areas: Area[]
   create_time: string

@@ -1,4 +1,4 @@
-/** Phone numbers travel as Base64 of their text; the server decodes them. */
+/** Encodes a phone number as Base64, which the server expects. */
 export function encodeMobile(value: unknown) {
   const bytes = new TextEncoder().encode(String(value ?? ''))
   return btoa(String.fromCharCode(...bytes))
@@ -8,13 +8,13 @@ export const isMobileValue = (value: unknown) => typeof value === 'string' && /^
 
 const isRecord = (value: unknown): value is Record<string, unknown> => Object.prototype.toString.call(value) === '[object Object]'
 
-/** Encodes a text, or one field of a record, whatever was typed there. */
+/** Encodes a text, or one field of a record. Doesn't check whether it is a phone number. */
 export function encodeMobilePayload<Payload>(payload: Payload, field = 'phone'): Payload {
   if (typeof payload === 'string') return encodeMobile(payload) as Payload
   return isRecord(payload) && payload[field] ? { ...payload, [field]: encodeMobile(payload[field]) } : payload
 }
 
-/** Encodes the mobile numbers in all fields of these names, at any depth. */
+/** Encodes valid mobile numbers in all fields with these names, at any depth. */
 export function encodeMobileFields<Value>(value: Value, fields = ['phone', 'mobile']): Value {
   if (Array.isArray(value)) return value.map(item => encodeMobileFields(item, fields)) as Value
   if (!isRecord(value)) return value

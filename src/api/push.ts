@@ -3,8 +3,8 @@ import { HttpClient } from '@/session/request'
 import type { Fields } from './parameters'
 
 /**
- * A push operation may be sent long after it was asked for, when somebody else is signed in:
- * it carries the login that it belongs to, or none. The caller judges the reply.
+ * These requests may be sent long after the user signed out, when another user is signed in. So they use the given login token, or none,
+ * and the caller checks the reply.
  */
 const onBehalfOf = (token?: string, timeout?: number) => ({
   timeout,

@@ -4,13 +4,13 @@ import type { Id, List, Paging } from './parameters'
 
 type Fetch<Row> = (query: Paging) => Promise<ApiEnvelope<List<Row>>>
 
-/** Answers nothing while one of them is on the list, and fails when that is too long to tell. */
+/** Returns `true` if the list contains none of the rows, otherwise `undefined`. Fails if the list is too long to check. */
 export async function areGone<Row>(fetch: Fetch<Row>, isOne: (row: Row) => boolean) {
   const { list, count } = (await fetch({ page: 1, limit: 1000 })).data
   if (list.length < count) throw new Error('too many to tell')
   return !list.some(isOne) || undefined
 }
 
-/** Takes entries off one of the person's own lists. */
+/** Creates a function that removes entries from one of the user's own lists. */
 export const removal = <Row>(call: (ids: readonly Id[]) => Promise<ApiEnvelope>, fetch: Fetch<Row>, idOf: (row: Row) => unknown) =>
   (ids: readonly Id[]) => change(call(ids), () => areGone(fetch, row => ids.map(String).includes(String(idOf(row)))))

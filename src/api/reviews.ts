@@ -4,28 +4,28 @@ import { getOrderDetail } from './orders'
 import { path } from './parameters'
 import type { Id, Paging, Rows } from './parameters'
 
-/** Of all, the good ones, the middling and the bad. */
+/** All, good, medium and bad reviews. */
 export type ReviewKind = 'count' | 'best' | 'middle' | 'negative'
 
 export interface GoodsReview {
   reply_id: number
   nickname: string
   avatar: string
-  /** Of five. */
+  /** 0 to 5. */
   star: number
   comment: string
   pics: string[]
-  /** The variant that was bought. */
+  /** The purchased variant. */
   sku: string
   create_time: string
-  /** What the shop answered. */
+  /** Reply by the shop. */
   merchant_reply_content?: string
 }
 
 export interface ReviewSummary {
-  /** How much of the five stars is filled, like 96%. */
+  /** Average rating in percent of five stars, such as 96%. */
   star: string
-  /** The share of good ones, like 98%. */
+  /** Share of good reviews, such as 98%. */
   rate: string
   stat?: Partial<Record<ReviewKind, number>>
 }
@@ -36,16 +36,16 @@ export const getGoodsReviews = (productId: Id, query: Paging & { type: ReviewKin
   HttpClient.get<ReviewPage>(path`product/reply/${productId}`, query, { noAuth: true })
 
 interface NewReview {
-  /** Of five, each. */
+  /** Scores from 0 to 5. */
   product_score: number
   service_score: number
   postage_score: number
   comment: string
   pics: string[]
-  /** 1 hides the name. */
+  /** 1: hides the user's name. */
   is_anonymous: 0 | 1
 }
 
-/** Once for each line of an order. */
+/** Each order line can be reviewed once. */
 export const reviewGoods = (orderId: Id, lineId: number, review: NewReview) => change(HttpClient.post(path`reply/${lineId}`, review), async () =>
   (await getOrderDetail(orderId)).data.orderProduct.find(({ order_product_id, is_reply }) => order_product_id === lineId && is_reply))

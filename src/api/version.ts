@@ -1,10 +1,10 @@
 import { HttpClient } from '@/session/request'
 
 export interface LatestVersion {
-  /** Missing when nothing is published for the platform. */
+  /** Missing if no version is published for the platform. */
   data?: { version?: string, url?: string, update_time?: string }
 }
 
-/** For Android (1) or iOS (2). */
+/** `platform` 1: Android, 2: iOS. */
 export const getVersionLatest = (platform: 1 | 2) =>
   HttpClient.get<LatestVersion>('app/version/latest', { platform }, { noAuth: true })

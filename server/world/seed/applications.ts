@@ -2,7 +2,7 @@ import type { World } from '..'
 import type { Application } from '../groups'
 import { CROWD_FROM } from './people'
 
-/** Who has knocked at the doors of 显卡维修与回收互助 and 液冷与机房运维圈; the newest last. */
+/** Requests to join 显卡维修与回收互助 and 液冷与机房运维圈, oldest first. */
 const knocks: [group_id: number, person: number, status: Application['status'], answer?: string][] = [
   [9, 4, 1, '出 4090 涡轮卡，每周有货'],
   [9, 11, 2],

@@ -7,7 +7,7 @@ import { onDay, timeText } from '../time'
 export const orderNumber = (created_at: number, place: number) =>
   `RCB${timeText(created_at).replace(/\D/g, '')}${String(place).padStart(4, '0')}`
 
-/** What 何以川 has bought: for how many cents, how, and how many days ago. */
+/** Top-ups of 何以川: price in cents, payment method, and time. */
 const bought: [cents: number, channel: Recharge['channel'], daysAgo: number, hour: number, minute: number][] = [
   [1000, 'alipay', 1, 9, 36],
   [500, 'wechat', 16, 11, 25],
@@ -24,10 +24,10 @@ export const seedRecharges = (now: number): Recharge[] => bought.map(([cents, ch
   return { order_no: orderNumber(created_at, bought.length - place), uid: 7, cents, channel, created_at, paid_at: created_at + 12 }
 })
 
-/** What 何以川 has staked, the last first. Who is seldom wrong may still lose much at once. */
+/** Stakes of 何以川, newest first. Wrong votes have higher stakes. */
 const stakes = [400, 5816, 50, 100, 100, 200, 80, 400, 9000, 50, 100, 100, 200, 80, 400, 150, 50, 100, 100, 200, 80]
 
-/** All that happened to somebody's beans so far. It adds up to what they have. */
+/** Creates a user's log. It adds up to their current balance. */
 export function seedLog(world: World, user: Person): BeanChange[] {
   const changes: Omit<BeanChange, 'id'>[] = [
     ...votesOf(world, user).map(({ title, side, beans, created_at }) =>

@@ -1,16 +1,16 @@
-/** What the mall sells, in yuan. `goods.ts` makes products of it. */
+/** Products of the mall, with prices in yuan. `goods.ts` creates the records. */
 export interface Seed {
   name: string
   price: number
-  /** The shop's number. */
+  /** Id of the shop. */
   shop: number
   picture?: string
   info?: string
   brand?: string
-  /** What the lists can be filtered by; it also stands in the description. */
+  /** Values for filters. The description contains them, too. */
   traits?: Record<string, string>
   params?: Record<string, string>
-  /** For each attribute its values, and what they change about the price. The first combination without a change is the usual one. */
+  /** Attribute → value → price difference. The default variant is the first combination without a difference. */
   choices?: Record<string, Record<string, number>>
   warranty?: number
   postage?: number
@@ -24,7 +24,7 @@ export interface Seed {
   photos?: string[]
   video?: boolean
   offShelf?: true
-  /** A service that needs no parcel. */
+  /** A remote service without delivery. */
   remote?: true
   sale?: { kind: 'flash' | 'presale' | 'deposit' | 'group', from: number, hours: number, people?: number }
 }
@@ -573,7 +573,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
   ]],
 ]
 
-/** Sales beside the ordinary ones, and what came last. The category is named by its leaf. */
+/** Sales, and the newest products. `leaf` is the name of the third-level category. */
 export const activities: { leaf: string, goods: Seed }[] = [
   { leaf: '风扇卡', goods: { name: '限时秒杀 RTX 4090 24G 双风扇', price: 18888, shop: 5, picture: 'gpu2', traits: { 显存: '24G' }, warranty: 1, stock: 12, limits: [1, 2], sales: 28, sale: { kind: 'flash', from: -6, hours: 30 } } },
   { leaf: 'M.2', goods: { name: '限时秒杀 2T M.2 固态硬盘', price: 699, shop: 5, picture: 'disk-m2', traits: { 容量: '2T', 接口: 'M.2' }, warranty: 5, stock: 60, limits: [1, 5], sales: 140, sale: { kind: 'flash', from: -6, hours: 30 } } },
@@ -591,14 +591,14 @@ export const activities: { leaf: string, goods: Seed }[] = [
   { leaf: '维修工具', goods: { name: '机械键盘礼包 含大号鼠标垫', price: 399, shop: 1, picture: 'keyboard', stock: 120, sales: 41 } },
 ]
 
-/** Together for less: the products by the beginning of their names, with what they cost then. */
+/** Bundles. Products are given by the beginning of their names, with their price in the bundle. */
 export const bundleSeeds = [
   { title: '八卡整机起步', type: 1, items: [['RTX 4090 24G 涡轮双宽', 19500], ['DDR5 64G RECC', 1600], ['2000W 钛金', 1280], ['PCIe 4.0 x16 转接线', 248]], hours: 52, limit: undefined },
   { title: '双卡换脂清灰', type: 0, items: [['RTX 4090 24G 涡轮双宽', 19680], ['高导热硅脂', 38], ['12038 暴力风扇', 58]], hours: 0, limit: 0 },
   { title: '存储节点', type: 0, items: [['3.84T U.2 企业级', 2260], ['2U 24 盘位', 41800]], hours: 0, limit: 8 },
 ] as const
 
-/** What fills the shelves beside it: by its category, name, price and shop. */
+/** Further products with less detail, by category. */
 export const moreGoods: Record<string, [name: string, price: number, shop: number][]> = {
   涡轮卡: [['RTX 3080 20G 涡轮 批量', 3280, 5], ['RTX A6000 48G 涡轮 专业卡', 27800, 7], ['RTX A5000 24G 涡轮 专业卡', 11600, 7]],
   风扇卡: [['RTX 4070 SUPER 12G 双风扇', 4599, 5], ['RTX 5080 16G 三风扇', 9299, 1]],

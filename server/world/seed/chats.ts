@@ -17,16 +17,16 @@ interface GroupSeed {
   size: number
   owner: number
   admins?: number[]
-  /** Beside owner and admins; the crowd fills the rest. */
+  /** Besides the owner and admins. Generated users fill the rest. */
   members: number[]
   tags: string[]
   needsApproval?: boolean
   isFull?: true
   notice?: string
-  /** What is said all day, and how much of it in how many days. */
+  /** Generated messages: their topics, number, and days. */
   chatter: { topics: Topic[], count: number, days: number }
   script: string
-  /** How many of the last messages 何以川 hasn't read. */
+  /** Number of unread messages for 何以川. */
   unread?: number
 }
 
@@ -232,7 +232,7 @@ export const seedQuickReplies = (): QuickReply[] => ['现货当天可发', '含�
   (content, place) => ({ reply_id: place + 1, uid: 7, content, sort: 100, status: 1 }),
 )
 
-/** All conversations. A group's messages are written when somebody first reads them. */
+/** All conversations. Messages of a group are generated on first use. */
 export function seedChats(now: number) {
   let lastLogId = 0
   const reserve = (count: number) => (lastLogId += count) - count
@@ -286,7 +286,7 @@ function seatMembers({ size, owner, admins = [], members, id }: GroupSeed, now: 
   })]))
 }
 
-/** What groups can be found by. */
+/** Tags for groups. */
 export const seedGroupTags = (): GroupTag[] => [...new Set(groupSeeds.flatMap(({ tags }) => tags))]
   .map((tag_name, place) => ({ tag_id: place + 1, tag_name, tag_type: 1, color: '#ff6b3a' }))
 
@@ -300,7 +300,7 @@ const profileOf = (seed: GroupSeed, members: Map<number, Member>, tags: GroupTag
   tags: tags.filter(({ tag_name }) => seed.tags.includes(tag_name)),
 })
 
-/** Everybody has read everything, but for 何以川's last few. */
+/** Marks everything as read, except the last `unread` messages for 何以川. */
 function markRead({ members }: Chat, lastLogId: number, unread = 0) {
   for (const member of members.values()) member.read_log_id = member.uid === 7 ? lastLogId - unread : lastLogId
 }

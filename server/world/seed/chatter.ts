@@ -1,7 +1,7 @@
 import { onDay } from '../time'
 import type { Draft } from './script'
 
-/** What traders say all day. A slash separates messages; two people take turns. */
+/** Conversations between two traders. A slash separates their messages. */
 const exchanges = {
   machines: [
     '求 {machine} {few} 台，要能开专票的，有货的老板报个价/上海仓有现货，含税，私你了/收到，谢谢',
@@ -53,13 +53,13 @@ export type Topic = keyof typeof exchanges
 interface Chatter {
   topics: Topic[]
   count: number
-  /** Spread over so many days, until the day before yesterday. */
+  /** Number of days to spread the messages over. The newest are from the day before yesterday. */
   days: number
   uids: number[]
   now: number
 }
 
-/** The same every time, without being the same every day. */
+/** Generates messages. The result is the same on every start. */
 export function makeChatter({ topics, count, days, uids, now }: Chatter) {
   const pick = dice(count)
   const talks = topics.flatMap(topic => exchanges[topic])
@@ -80,7 +80,7 @@ export function makeChatter({ topics, count, days, uids, now }: Chatter) {
   return drafts.slice(0, count)
 }
 
-/** Falls the same way every time. */
+/** A pseudorandom generator with a fixed seed. */
 function dice(seed: number) {
   let state = seed
   return <Side>(sides: readonly Side[]) => {

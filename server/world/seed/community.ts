@@ -5,7 +5,7 @@ import { CROWD_FROM } from './people'
 
 const art = (picture: string) => `/art/${picture}.svg`
 
-/** The names of the topics, each with its picture if it has one. */
+/** Topics by category, with an optional picture. */
 const topicSeeds: Record<string, [name: string, picture?: string][]> = {
   热门: [['显卡维修', 'photo-repair'], ['跑分', 'photo-benchmark'], ['验货', 'photo-boxes'], ['晒机房', 'photo-room']],
   显卡: [['4090', 'goods-gpu2'], ['涡轮改造', 'goods-gpu-blower'], ['矿卡辨别'], ['八卡整机', 'goods-server-gpu']],
@@ -34,10 +34,10 @@ interface PostSeed {
   film?: string
   topic: string
   hours: number
-  /** 何以川 is one of them when the number stands in the second place. */
+  /** Number of likes. `liked` 1 includes one by 何以川. */
   likes: number
   liked?: number
-  /** Beginnings of names in the mall. */
+  /** Beginnings of product names. */
   goods?: string[]
   group?: number
   title?: string
@@ -45,7 +45,7 @@ interface PostSeed {
   refusal?: string
 }
 
-/** As the recommended feed shows them. */
+/** Recommended posts, in their order. */
 const known: PostSeed[] = [
   {
     uid: 14,
@@ -207,7 +207,7 @@ export function seedPosts(world: World): Post[] {
 
 type Said = [uid: number, text: string, minutes: number, likes: number, to?: number]
 
-/** By post. 何以川 likes what begins with a heart. */
+/** Comments by post. Those starting with a heart are liked by 何以川. */
 const talks: Record<number, Said[][]> = {
   1: [
     [[12, '♥硅脂换的哪一款？我这张烤机 83 度。', 26, 18], [14, '相变片，比硅脂耐用，两年不用管。', 20, 9]],
@@ -226,7 +226,7 @@ const talks: Record<number, Said[][]> = {
 }
 
 const common = ['学到了，收藏。', '请问在哪里提货？', '同款在用，稳定。', '照片拍得真清楚。', '价格方便说一下吗？', '下次直播拆一台吧。', '这个思路可以。', '等一个后续。']
-/** How many comments a post has; the others have a few. */
+/** Number of comments by post. Other posts have a few. */
 const counts: Record<number, number> = { 1: 86, 2: 36, 4: 41, 5: 12, 8: 120 }
 
 export function seedComments(world: World, posts: readonly Post[]) {

@@ -14,7 +14,7 @@ export const seedConfig = (): Record<string, unknown> => ({
   tempid: [],
   wechat_config_appid: '',
 
-  // Signing in and the own profile
+  // Login and profile
   wechat_phone_switch: 1,
   is_phone_login: 0,
   open_update_info: 1,
@@ -23,7 +23,7 @@ export const seedConfig = (): Record<string, unknown> => ({
   svip_switch_status: 1,
   copy_command_status: 1,
 
-  // Paying
+  // Payments
   alipay_open: 1,
   yue_pay_status: 1,
   balance_func_status: 1,

@@ -1,11 +1,11 @@
 import { newContact } from '../contacts'
 import { presetTags } from './people'
 
-/** Their own tags have ids behind those that are offered to everybody. */
+/** Offered tags first, then those created by users. The position determines the id. */
 const names = [...presetTags, '老客户', '上海仓', '杭州自提', '机房']
 const tags = (...chosen: string[]) => chosen.map(tag_name => ({ tag_id: names.indexOf(tag_name) + 1, tag_name, color: '#ff6b3a' }))
 
-/** 何以川's notes. */
+/** Notes by 何以川. */
 export const seedContacts = () => [
   newContact(7, 8, { tags: tags('老客户', '内存'), reliability_score: 5, reliability_remark: '合作三年，从不拖货' }),
   newContact(7, 9, { tags: tags('GPU整机', '可开专票', '上海仓'), reliability_score: 5 }),

@@ -4,14 +4,14 @@ const art = (name: string) => `/art/${name}.svg`
 export const entry = (picture: string, title: string, link: string) => ({ img: art(picture), info: [{ value: title }, { value: link }] })
 const color = (...items: string[]) => ({ color: items.map(item => ({ item })) })
 
-/** The blocks stand in the order of their keys, which are texts. */
+/** Blocks are sorted by their keys, which are texts. */
 const inOrder = (...blocks: DecorationBlock[]) =>
   Object.fromEntries(blocks.map((block, place) => [String(1_781_000_001 + place), { timestamp: 1_781_000_001 + place, ...block }]))
 
 export const page = (id: number, title: string, ...blocks: DecorationBlock[]): DecorationLayout =>
   ({ id, title, is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: inOrder(...blocks) })
 
-/** The layout of the tabs comes first. */
+/** The layout of the tabs has to be first. */
 export const seedLayouts = (): DecorationLayout[] => [
   page(1, 'Orvane', {
     name: 'menus',

@@ -3,7 +3,7 @@ interface Document {
   html: string
 }
 
-/** What the operators wrote, by the key under which the app asks for it. */
+/** Legal documents and agreements, by the key in requests. */
 export const documents = new Map(Object.entries<Document>({
   the_cancellation_msg: {
     title: '注销账号',
@@ -82,7 +82,7 @@ export const documents = new Map(Object.entries<Document>({
   },
 }))
 
-/** Announcements, by number. */
+/** Announcements by id. */
 export const announcements = new Map(Object.entries<Document>({
   1: {
     title: '系统维护通知',

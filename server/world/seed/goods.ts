@@ -40,7 +40,7 @@ export function seedGoods(now: number): Goods {
   return { categories, products, bundles: makeBundles([...products.values()], now) }
 }
 
-/** What the seed doesn't say follows from the product's number, so that every run has the same mall. */
+/** Derives missing fields from the product's id, so that the result is the same on every start. */
 function makeProduct(product_id: number, seed: Seed, leaf: Category, now: number): Product {
   const { name, shop, picture, choices = {}, traits = {}, warranty = 0, tax = 1, postage = 0, sale } = seed
   const image = art(`goods-${picture}`)
@@ -82,7 +82,7 @@ function makeProduct(product_id: number, seed: Seed, leaf: Category, now: number
   }
 }
 
-/** Every combination of the choices; the usual one, which costs what the list says, comes first. */
+/** All combinations of the choices. The default variant, which costs `price`, comes first. */
 function makeSkus(product_id: number, seed: Seed, image: string): Sku[] {
   const { price, choices = {}, stock, sale, warranty = 0, shop } = seed
   let combinations: { values: string[], more: number }[] = [{ values: [], more: 0 }]

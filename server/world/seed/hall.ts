@@ -4,7 +4,7 @@ import { knownUids } from './people'
 
 type Company = Pick<HallPublisherRecord, 'name' | 'avatar' | 'tags' | 'industry' | 'location'> & { main_business: string }
 
-/** As whom people publish, if not under their own name. */
+/** Companies of users who publish under a company name. */
 export const companies = new Map<number, Company>([
   [1004, { name: '衡川算力科技（上海）有限公司', avatar: '', tags: ['GPU整机', '长期采购', '可开专票'], industry: '云计算', location: '上海市浦东新区', main_business: 'GPU 整机与集群采购、机房集成' }],
   [1010, { name: '启越数据（深圳）有限公司', avatar: '', tags: ['显卡', '现货供应'], industry: '算力租赁', location: '深圳市南山区', main_business: '退役显卡与服务器批量出售' }],
@@ -14,7 +14,7 @@ export const companies = new Map<number, Company>([
 
 const quote = (name: string, price: string, quantity: string, exchange_time: string, remark = '') => ({ name, price, quantity, exchange_time, remark })
 
-/** Cards from groups that nobody of the known people is in. */
+/** Cards in groups without known users. */
 const elsewhere = [
   {
     uid: 1004,
@@ -43,7 +43,7 @@ const elsewhere = [
   { uid: 1022, kind: 'purchase' as const, minutes: 26, days: 5, category: '内存', model: 'DDR5 64G RECC 4800', quantity: '200条', description: '', origin: '杭州', price: '1400', delivery: '现货', contacts: 5, quotes: [] },
 ]
 
-/** Far from the numbers of the cards that people here publish. */
+/** Higher than ids of cards that users publish. */
 const FIRST_ID = 8001
 
 export const seedElsewhere = (now: number): Entry[] => elsewhere.map(({ uid, kind, minutes, days, contacts, quotes, ...content }, place) => {

@@ -1,6 +1,6 @@
 import type { LibraryDocument } from '../library'
 
-/** Their order is that of the tabs; the first three are hot. */
+/** In the order of the tabs. The first three are marked as hot. */
 export const documentCategories = [
   { id: 1, cate_name: 'GPU 选型', overview: '跑分与功耗对照 附三种整机配置', pic: '/art/goods-gpu.svg' },
   { id: 2, cate_name: '机房建设', overview: '从选址到验收的 全部表格与图纸', pic: '/art/goods-server.svg' },
@@ -14,7 +14,7 @@ export const DOC = 3
 const PDF = 4
 export const XLS = 5
 
-/** What its pages tell, by category. Each page has one of these heads. */
+/** Texts of the pages by category, with heading and lines. */
 export const chapters: Readonly<Record<number, readonly (readonly [head: string, ...lines: string[]])[]>> = {
   1: [
     ['三种配置，差在哪', 'H100 SXM5　八卡 218.6 万　整机功耗 10.2 kW', 'H100 PCIe　八卡 164.2 万　整机功耗 6.4 kW', 'A100 PCIe　八卡 92.4 万　整机功耗 5.1 kW'],
@@ -93,5 +93,5 @@ export const seedDocuments = (now: number): LibraryDocument[] =>
     ...more,
   }))
 
-/** What somebody has done here before, by the documents' numbers. */
+/** Favourites, downloads and history, by document id. */
 export const seedReaders = [{ uid: 7, favorites: [2, 4, 16], downloads: [3, 18], viewed: [4, 16, 2, 3, 1], bought: [13] }]

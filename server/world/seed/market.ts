@@ -27,7 +27,7 @@ export const brands = Object.entries(brandNames)
 
 type Line = [code: string, name: string, price: number, change: number, high: number, low: number]
 
-/** The market at this moment, the leading products first. All that was before leads up to it. */
+/** Current prices, leading products first. Earlier prices are generated. */
 const lines: Record<string, Line[]> = {
   gpu: [
     ['H100S', 'H100 80G SXM5', 218_600, 1305, 219_800, 216_900],
@@ -83,7 +83,7 @@ const lines: Record<string, Line[]> = {
   ],
 }
 
-/** Always the same numbers for the same word, from 0 to 1. */
+/** Pseudorandom numbers from 0 to 1, always the same for the same word. */
 export function chanceOf(word: string) {
   let seed = [...word].reduce((sum, letter) => Math.imul(sum ^ letter.codePointAt(0)!, 16_777_619), 2_166_136_261)
   return () => {
@@ -93,12 +93,12 @@ export function chanceOf(word: string) {
   }
 }
 
-/** Cheap things cost half yuans too. */
+/** Prices below 1000 are rounded to half yuan. */
 export const roundPrice = (price: number) => price < 1000 ? Math.round(price * 2) / 2 : Math.round(price)
 
 const DAYS = 400
 
-/** One candle a day, written backwards from today's. What rises or falls today has done so for three days. */
+/** Generates daily candles backwards from today's. Prices have moved in today's direction for three days. */
 function leadUpTo([code, , price, change, high, low]: Line, now: number) {
   const chance = chanceOf(code)
   const trend = (chance() - 0.2) * 0.002
@@ -120,7 +120,7 @@ function leadUpTo([code, , price, change, high, low]: Line, now: number) {
   return candles
 }
 
-/** The way that a price took today, over its highest and its lowest point. */
+/** Today's prices, which pass today's highest and lowest price. */
 function pathOf([code, , price, change, high, low]: Line) {
   const chance = chanceOf(`${code} today`)
   const from = price - change
@@ -138,7 +138,7 @@ export const seedProducts = (now: number): Product[] => Object.entries(lines).fl
   return { code: line[0], name: line[1], category, brand: ofCategory[place % ofCategory.length]!.name, candles: leadUpTo(line, now), prices: pathOf(line) }
 })).map((product, place) => ({ id: place + 1, ...product }))
 
-/** The five that people look for most. */
+/** The five most searched products. */
 export const searchedMost = ['H100S', '4090T', 'D5R64', 'CX7400', 'E9654']
 
 export const seedFavorites = () => new Map([[7, ['H100S', '4090T', 'L20']]])

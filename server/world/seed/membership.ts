@@ -14,7 +14,7 @@ const prices: Record<MembershipSubject, Record<Plan['edition'], Record<number, n
   personal: { pro: { 1: 99, 3: 259, 12: 899 }, flagship: { 1: 199, 3: 529, 12: 1799 } },
 }
 
-/** What can be bought. A plan's place here is its id, beginning with 1. */
+/** Membership plans. The id is the position, starting with 1. */
 export const plans = Object.entries(prices)
   .flatMap(([subject, editions]) => Object.entries(editions).flatMap(([edition, terms]) =>
     Object.entries(terms).map(([months, yuan]) => ({ subject, edition, months: Number(months), cents: yuan * 100 }))))
@@ -33,7 +33,7 @@ export function benefitsOf({ subject, edition }: Plan) {
 
 const DAY = 86_400
 
-/** 陈屿 has seats to give, 林晚舟 has one left, 徐朗 is a member for himself. 何以川 is none yet. */
+/** 陈屿 can assign seats, 林晚舟 has one seat left, 徐朗 has a personal membership, 何以川 none. */
 export const seedMemberships = (now: number): Membership[] => [
   { uid: 9, subject: 'enterprise', edition: 'flagship', expires_at: now + 212 * DAY, members: [{ uid: 11, bound_at: now - 96 * DAY }, { uid: 17, bound_at: now - 20 * DAY }] },
   { uid: 8, subject: 'enterprise', edition: 'pro', expires_at: now + 93 * DAY, members: [{ uid: 10, bound_at: now - DAY }] },

@@ -4,7 +4,7 @@ import { onDay } from '../time'
 
 const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
 
-/** One in each state of 何以川, and those by which two others got their shops. */
+/** One application of 何以川 in each state, and the approved ones of two other shop owners. */
 export function seedMerchantApplications(world: World): MerchantApplication[] {
   const now = world.now()
   const he = { uid: 7, name: '何以川', card_id: '330106199208150037', phone: '13805712086' }

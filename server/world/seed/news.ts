@@ -5,7 +5,7 @@ import { onDay } from '../time'
 
 const wan = (price: number) => price < 10_000 ? `${price} 元` : `${Math.round(price / 100) / 100} 万元`
 
-/** What is reported agrees with the prices of the same day. */
+/** Articles match the prices of their day. */
 export function seedNews(world: World): Article[] {
   const now = world.now()
   const told = (code: string) => {
@@ -105,5 +105,5 @@ export function seedNews(world: World): Article[] {
   return articles.map((article, place) => ({ ...article, id: place + 1, others: [127, 42, 66, 31, 15, 9, 20, 47][place]!, likedBy: new Set(place ? [] : [7]) }))
 }
 
-/** How much is said about each, and about the categories. */
+/** Number of comments by article and category. */
 export const talk = { 'news 1': 36, 'news 2': 8, 'news 3': 12, 'news 4': 5, 'news 6': 2, 'news 7': 4, 'news 8': 9, gpu: 31, memory: 14, disk: 6, cpu: 3, nic: 5 }

@@ -1,6 +1,6 @@
 import type { Notice, QuoteNotice } from '../notices'
 
-/** What 何以川 hears from others. */
+/** Notices for 何以川. */
 export function seedNotices(now: number): Notice[] {
   const listing = (id: number, uid: number, picture: string) => ({ id, uid, community_id: 0, is_type: 0 as const, main_img: `/art/${picture}.svg` })
   const goods = listing(101, 7, 'goods-ram')
@@ -29,7 +29,7 @@ export function seedNotices(now: number): Notice[] {
   }))
 }
 
-/** Begins with the time, so that it is newer than what an app remembers from an earlier world. */
+/** The version starts with the current time, so that it is higher than one that an app has stored before a restart. */
 export const seedQuoteNotices = (now: number) => new Map<number, QuoteNotice>([
   [7, { unread_count: 3, version: now, source_type: 'v2', group_id: 8, card_id: 1, entry_id: 1 }],
 ])

@@ -8,10 +8,10 @@ import { knownUids } from './people'
 const shops = ['鼎新智算服务器专营店', '华东算力现货（上海松江仓）科技有限公司', '唐师傅数码', '川行算力']
 const sellers = ['陈屿', '林晚舟', '徐朗', '沈亦辰', '陆远山', '叶青禾', '江海平']
 
-/** Who answers for a shop that has no account of its own. */
+/** Users who represent shops without an account of their own. */
 const staff: Record<string, number> = { 鼎新智算服务器专营店: 9, '华东算力现货（上海松江仓）科技有限公司': 16 }
 
-/** What the leading card is offered for: beside the price, or to be asked. */
+/** Offers for the leading product. Without a price, buyers have to ask. */
 const leading: [name: string, price?: number][] = [
   ['鼎新智算服务器专营店', 218_600],
   ['陈屿', 218_000],
@@ -26,7 +26,7 @@ const leading: [name: string, price?: number][] = [
   ['江海平', 222_000],
 ]
 
-/** 何以川's own. */
+/** Quotes by 何以川. */
 const own: [code: string, price: number, status: string, years: number, daysAgo: number][] = [
   ['H100S', 217_800, 'new', 3, 0],
   ['4090T', 19_800, 'split_new', 1, 1],
@@ -34,7 +34,7 @@ const own: [code: string, price: number, status: string, years: number, daysAgo:
   ['CX7400', 11_600, 'new', 3, 3],
 ]
 
-/** Somebody's price is never far from the market's. */
+/** Generated offers are close to the market price. */
 export function seedOffers(world: World): Offer[] {
   const now = world.now()
   const offers = productsOf(world).flatMap((product) => {

@@ -7,19 +7,19 @@ import type { Orders, Purchase } from '../orders'
 import { sendParcel } from '../parcels'
 
 interface Seed {
-  /** The products by the beginning of their names, and how many. */
+  /** Beginning of the product's name, and the quantity. */
   goods: [name: string, count: number][]
   /** Seconds ago. */
   ago: number
-  /** 0 waits for its money. */
+  /** 0: unpaid, 2: shipped, 3: to review, 4: completed. */
   state: 0 | 2 | 3 | 4
-  /** What coupons took off, in yuan. */
+  /** Discount by coupons in yuan. */
   coupon?: number
 }
 
 const HOUR = 3600
 
-/** What 何以川 has bought; the oldest first. */
+/** Orders of 何以川, oldest first. */
 const seeds: Seed[] = [
   { goods: [['EPYC 9654', 2]], ago: 700 * HOUR, state: 4 },
   { goods: [['3.84T U.2 企业级', 4]], ago: 190 * HOUR, state: 3 },
@@ -51,7 +51,7 @@ function addOrder(world: World, all: Orders, { goods, ago, state, coupon = 0 }: 
   if (state) deliver(purchase, at, state)
 }
 
-/** Paid after a minute, sent after some hours. */
+/** Marks an order as paid after a minute and shipped after some hours. */
 function deliver(purchase: Purchase, at: number, state: 2 | 3 | 4) {
   Object.assign(purchase, { paid_at: at + 60, way: 'wechat' })
   for (const order of purchase.orders) {

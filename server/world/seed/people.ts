@@ -1,17 +1,17 @@
 import { hashPassword, newPerson } from '../people'
 import type { Follow, Person, ProfileTag } from '../people'
 
-/** Everybody here has the same one, so that a developer can be anybody. */
+/** All users have this password, so that developers can sign in as anybody. */
 const SEED_PASSWORD = 'orvane2026'
 export const seedPasswordHash = hashPassword(SEED_PASSWORD)
 
 const tags = (...names: string[]): ProfileTag[] =>
   names.map(tag_name => ({ tag_id: presetTags.indexOf(tag_name) + 1, tag_name, color: '#ff6b3a' }))
 
-/** A tag's place here is its id, beginning with 1. */
+/** The id is the position, starting with 1. */
 export const presetTags = ['GPU整机', '显卡', '内存', '硬盘', '网卡', '处理器', '长期采购', '现货供应', '维修', '机房托管', '上海', '杭州', '深圳', '北京', '可开专票', '企业实名']
 
-/** The people with a face and a story. Whom the app's pictures show is the first. */
+/** The known users. The first one appears in the app's pictures. */
 const known = (): Person[] => [
   newPerson(7, {
     nickname: '何以川',
@@ -146,7 +146,7 @@ const known = (): Person[] => [
     prediction_power: 66,
     tags: tags('GPU整机', '机房托管', '深圳'),
   }),
-  // The same phone as 何以川: one person, two accounts.
+  // Has the same phone number as 何以川, to test switching accounts.
   newPerson(19, {
     nickname: '川行算力',
     avatar: '/art/avatar-hill.webp',
@@ -167,7 +167,7 @@ const faces = ['', 'leaf', 'sea', 'hill', 'cat', '']
 export const CROWD_FROM = 1000
 const CROWD = 1100
 
-/** Those who fill the groups and follow others. */
+/** Generated users, who fill the groups and follow others. */
 function crowd() {
   return Array.from({ length: CROWD }, (_, place) => {
     const face = faces[place % faces.length]
@@ -181,10 +181,10 @@ function crowd() {
 
 export const seedPeople = () => new Map([...known(), ...crowd()].map(person => [person.uid, person]))
 
-/** The known ones by name. */
+/** Known users by name. */
 export const knownUids = new Map(known().map(({ nickname, uid }) => [nickname, uid]))
 
-/** For the terminal at `npm start`. */
+/** Printed by `npm start`. */
 export const introduction = `
   可以登录的人，密码都是 ${SEED_PASSWORD}：
 ${known().map(({ phone, nickname, user_desc }) => `  ${phone}  ${nickname}，${user_desc}`).join('\n')}

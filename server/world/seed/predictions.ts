@@ -4,7 +4,7 @@ import type { PastQuestion, Question, Vote } from '../predictions'
 import { inChina, onDay } from '../time'
 import { CROWD_FROM } from './people'
 
-/** Who asks, about what, which price, how many days are left, and how many of a hundred beans say yes. */
+/** Author, product, text, target price, days left, and percentage of beans on yes. */
 const asked: [uid: number, product: string, text: string, price: number, days: number, yes: number, own?: 'yes' | 'no'][] = [
   [13, 'H100S', 'H100 80G SXM5 现货价能否在 {day}前站上 22 万元？', 220_000, 12, 68, 'yes'],
   [12, '4090T', 'RTX 4090 24G 含税价能否在 {day}前跌破 1.9 万元？', 19_000, 27, 31],
@@ -22,11 +22,11 @@ const dayName = (seconds: number) => {
   return `${day.getUTCMonth() + 1} 月 ${day.getUTCDate()} 日`
 }
 
-/** H100 80G SXM5 能否在 6 月 30 日前站上 22 万元？ */
+/** Such as H100 80G SXM5 能否在 6 月 30 日前站上 22 万元？ */
 export const askWhether = (product: string, until: number, rises: boolean, price: number) =>
   `${product}${/\w$/.test(product) ? ' ' : ''}能否在 ${dayName(until)}前${rises ? '站上' : '跌破'} ${price < 10_000 ? `${price} 元` : `${Math.round(price * 100) / 1_000_000} 万元`}？`
 
-/** The known people have voted last. */
+/** Users in the order of their votes, newest first. Known users come first. */
 const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, place) => CROWD_FROM + place * 7)]
 const stakes = [200, 500, 50, 100, 300, 20, 150, 80, 60, 40]
 
@@ -40,7 +40,7 @@ export const seedQuestions = (world: World): Question[] => asked.map(([uid, prod
     created_at: now - 500 - turn * 1020 - place * 130,
   }))
   if (own) votes.push({ uid: 7, side: own, beans: 100, created_at: onDay(now, 2, 16, 20) })
-  // One late vote brings the shares to where they are known to stand.
+  // Adds a vote that results in the given percentage.
   const sum = (side: 'yes' | 'no') => votes.reduce((all, vote) => all + (vote.side === side ? vote.beans : 0), 0)
   const missing = Math.round(sum('no') * yes / (100 - yes)) - sum('yes')
   if (missing > 0) votes.push({ uid: CROWD_FROM + 1, side: 'yes', beans: missing, created_at: now - 300_000 })
@@ -48,7 +48,7 @@ export const seedQuestions = (world: World): Question[] => asked.map(([uid, prod
   return { id: place + 1, uid, product_code, title: text.replace('{day}', dayName(until)), price, rises: price > priceOf(findProduct(world, product_code)!), from: now, until, votes: votes.filter(({ beans }) => beans > 0) }
 })
 
-/** Beans on rising and on falling prices. */
+/** Total beans on rising and falling prices. */
 const staked: Record<string, [bull: number, bear: number]> = {
   gpu: [100_000, 47_000],
   memory: [21_400, 38_200],
@@ -58,7 +58,7 @@ const staked: Record<string, [bull: number, bear: number]> = {
 }
 
 export function seedOpinions(now: number) {
-  /** Many people until the sum is there. */
+  /** Generates votes that add up to `sum`. */
   function votesFor(side: 'bull' | 'bear', sum: number, from: number) {
     const votes: Vote<'bull' | 'bear'>[] = []
     for (let missing = sum, turn = 0; missing > 0; turn++) {
@@ -74,7 +74,7 @@ export function seedOpinions(now: number) {
 
 const PAST = 21
 
-/** The newest first. The prices of those days have answered them. */
+/** Newest first. The results match the prices of those days. */
 export const seedPast = (world: World): PastQuestion[] => Array.from({ length: PAST }, (_, place) => {
   const product = findProduct(world, ['H100S', '4090T', 'D5R64', 'E9654', 'CX7400', 'A100P', 'U2768'][place % 7])!
   const ago = 3 + place * 4

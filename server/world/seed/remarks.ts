@@ -3,7 +3,7 @@ import { CROWD_FROM } from './people'
 
 type Said = [uid: number, text: string, minutesAgo: number, likes: number, to?: number]
 
-/** With their replies. 何以川 likes what begins with a heart. */
+/** Comments with their replies. Those starting with a heart are liked by 何以川. */
 const known: Record<string, Said[][]> = {
   'news 1': [
     [
@@ -37,7 +37,7 @@ const known: Record<string, Said[][]> = {
   ],
 }
 
-/** What is heard everywhere. */
+/** Texts that fit everywhere. */
 const common = [
   '这个价还能再谈吗？',
   '我们上周拿的比这个低一点，看量。',
@@ -53,7 +53,7 @@ const common = [
   '收藏了，明天开会用。',
 ]
 
-/** An article has as many comments as it says; a category about thirty. */
+/** Generates comments up to the number in `counts`. */
 export function seedRemarks(now: number, counts: Record<string, number>) {
   const remarks: Remark[] = []
   const say = (about: string, [uid, text, minutesAgo, likes, to]: Said, parent = 0) => {

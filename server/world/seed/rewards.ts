@@ -3,21 +3,21 @@ import { inChina, onDay } from '../time'
 
 const DAY = 86400
 
-/** The newest first, as `[days ago, amount, title]`. */
+/** Creates entries, newest first. */
 function toEntries(now: number, rows: (readonly [daysAgo: number, amount: number, title: string])[]): Entry[] {
   return [...rows].sort(([one], [other]) => one - other).map(([daysAgo, amount, title], place, { length }) =>
     ({ id: length - place, title, amount, at: onDay(now, daysAgo, 8 + place * 5 % 12, place * 17 % 60) }))
 }
 
-/** On Sundays there is more. */
+/** Less on Sundays. */
 export const signInReward = (at: number) => inChina(at).getUTCDay() ? 10 : 50
 
-/** The days on which 何以川 has signed in, counted back from today. */
+/** Check-ins of 何以川, in days before today. */
 export const signedDays = [1, 2, 3, 4, 7, 8, 9, 10, 13, 14, 16, 17, 20, 21, 22, 25, 26, 30, 31, 33, 34, 35, 40, 41]
 
 export const SIGN_IN = '每日签到'
 
-/** Together they make what is there now. */
+/** The entries add up to the current balance. */
 export function seedPoints(now: number, left: number) {
   const rows = [
     ...signedDays.map(day => [day, signInReward(now - day * DAY), SIGN_IN] as const),
@@ -42,7 +42,7 @@ export const seedMoney = (now: number) => toEntries(now, [
   [30, -50_000, '购买商品'],
 ])
 
-/** The last two can still be given back. */
+/** Commission of the last 15 days is still frozen. */
 export const seedCommissions = (now: number) => toEntries(now, [
   [3, 16_800, '徐朗 下单返佣'],
   [9, 25_200, '周岩 下单返佣'],
@@ -61,17 +61,17 @@ export interface PointsProduct {
   store_name: string
   image: string
   slider_image: string[]
-  /** The tabs of the mall's first page. */
+  /** Name of a tab of the points mall. */
   group: string
-  /** Shown among the best. */
+  /** Recommended. */
   is_good: boolean
-  /** What it costs elsewhere, in cents. */
+  /** Usual price in cents. */
   cost: number
   sales: number
   /** HTML. */
   description: string
   attribute: string
-  /** At most so many at once; 0 is no limit. */
+  /** Largest quantity per order. 0: no limit. */
   limit: number
   skus: { unique: string, value: string, image: string, points: number, cents: number, stock: number }[]
 }

@@ -5,16 +5,16 @@ import { knownUids } from './people'
 export type Draft = Omit<Message, 'log_id'>
 
 /**
- * Conversations are written down as people would tell them, a message a line:
+ * Parses conversations with one message per line:
  *
  *     3天前 09:12 陈屿：上海仓今天到了 40 张 4090，需要的私我
  *     12分钟前 顾南：[图片 /art/photo-boxes.svg]
  *     12分钟前 系统：沈亦辰加入了群聊
  *     12分钟前 顾南：[商品 16]
  *     12分钟前 顾南：[二手 {"id":112,"title":"RTX 4090"}]
- *     12分钟前 顾南：[26 {"title":"…"}]     any other kind of message, by its type
+ *     12分钟前 顾南：[26 {"title":"…"}]     any other message, by its type
  *
- * Whoever is called with an @ finds the message marked.
+ * An @ with a name mentions that user.
  */
 export function readScript(script: string, now: number): Draft[] {
   return script.trim().split('\n').map((line) => {

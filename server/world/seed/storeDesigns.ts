@@ -3,7 +3,7 @@ import type { World } from '..'
 import { goodsOf } from '../goods'
 import { entry, page } from './decoration'
 
-/** The fronts that merchants have put together, by shop. */
+/** Home pages designed by merchants, by shop. */
 export function seedStoreDesigns(world: World) {
   const goods = [...goodsOf(world).products.values()].filter(({ mer_id, product_type }) => mer_id === 3 && product_type === 0)
   return new Map<number, DecorationLayout>([[3, page(103, '鼎新智算', {

@@ -4,14 +4,14 @@ import { onDay } from '../time'
 import { knownUids } from './people'
 
 /**
- * What people ask for and offer, written down as they would tell it:
+ * Cards with their entries, quotes and contacts:
  *
  *     询价 何以川｜GPU｜H100 80G SXM5｜2台｜八卡整机，上海交付
- *     → 8 3天前 09:05 30天 已编辑       the group, when it was sent there, and for how long it is good
- *     报价 陈屿 214800 2 1天            a quote on it there: price, quantity, delivery
- *     联系 3                           so many have written to its owner
+ *     → 8 3天前 09:05 30天 已编辑       an entry: group, time, validity
+ *     报价 陈屿 214800 2 1天            a quote on it: price, quantity, delivery
+ *     联系 3                           number of users who contacted the owner
  *
- * A purchase ends with 现货 or 期货, a product with its price and what else is known of it.
+ * A purchase ends with 现货 or 期货, a product with its price and other details.
  */
 const script = `
   询价 何以川｜GPU｜H100 80G SXM5｜2台｜八卡整机，带三年原厂质保，上海或杭州交付，验机后当日付款
@@ -267,7 +267,7 @@ function readTime(day: string, clock: string, now: number) {
   return onDay(now, Number.parseInt(day), hour!, minute!)
 }
 
-/** Everything except the messages that bring the cards: those stand between the others of their groups. */
+/** Creates cards and entries. Their messages are part of the groups' seed data. */
 export function seedSupply(now: number) {
   const cards: Card[] = []
   const entries: Omit<Entry, 'message'>[] = []
@@ -315,7 +315,7 @@ export function seedSupply(now: number) {
 const readQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, sent: number): Quote =>
   ({ id, uid: knownUids.get(name!) ?? 1000, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: sent + id % 5 * 240 + 300 })
 
-/** From before cards could be changed. They are still good, and stand in the history of group 8. */
+/** Cards of earlier versions, still active, in group 8. */
 export const olderPosts = [
   { post_id: 9001, msn_type: 20, uid: 13, daysAgo: 7, category: '内存', model: 'DDR4 64G RECC 3200', quantity: '200条', price: '' },
   { post_id: 9002, msn_type: 21, uid: 10, daysAgo: 6, category: '硬盘', model: 'U.2 3.84T 企业级固态', quantity: '24块', price: '2500' },

@@ -4,11 +4,11 @@ const color = '#ff6b3a'
 
 const tag = (tag_name: string) => ({ tag_id: presetTags.indexOf(tag_name) + 1, tag_name, color, level: 1, is_leaf: true })
 
-/** Leads to others and can't be chosen itself. */
+/** A heading with tags. It can't be chosen itself. */
 const branch = (tag_id: number, tag_name: string, ...names: string[]) =>
   ({ tag_id, tag_name, color, level: 1, is_leaf: false, children: names.map(name => ({ ...tag(name), parent_id: tag_id, level: 2 })) })
 
-/** What is offered for the own profile, in two levels. */
+/** Tags for the user's own profile, on two levels. */
 export const tagCategories = [
   {
     category_id: 1,

@@ -5,7 +5,7 @@ import type { Listing, ListingComment } from '../trade'
 
 const named = (first: number, ...names: string[]) => names.map((category, place) => ({ id: first + place, category }))
 
-/** 44 is rented out: that has no condition. */
+/** Category 44 is for rentals, which have no condition. */
 export const tradeCategories = [
   { id: 40, category: '显卡', children: named(401, 'RTX 50 系', 'RTX 40 系', 'RTX 30 系', '计算卡', '专业图形卡') },
   { id: 41, category: '整机', children: named(411, 'GPU 服务器', '机架服务器', '工作站', '准系统') },
@@ -26,7 +26,7 @@ const cities = [
 ]
 const shanghai = { province: '上海市', city: '上海市' }
 
-/** What differs from a listing that passed its review and is on the shelf. */
+/** Differences from an approved and listed one. */
 type More = Partial<Pick<Listing, 'quality' | 'situation' | 'is_urgent' | 'is_high_quality' | 'on_shelf' | 'review_status' | 'forwarded'>> & { likes?: number, collected?: number, lasts?: number }
 type Sown = [id: number, owner: string, title: string, desc: string, pictures: string, price: string, category: number, hoursAgo: number, views: number, more?: More]
 
@@ -118,7 +118,7 @@ export function seedListings(world: World): Listing[] {
 
 type Said = [id: number, listing: number, author: string, content: string, minutesAgo: number, likes?: number, parent?: number, to?: string]
 
-/** What the notices of the sample world tell of is here, too. */
+/** Contains the comments that the seed notices are about. */
 const said: Said[] = [
   [911, 103, '徐朗', '四张一起能到 1.65 吗？今天就能打款', 12, 3],
   [912, 103, '唐师傅数码', '可以，私聊我留个地址', 8, 1, 911, '徐朗'],
@@ -133,7 +133,7 @@ const said: Said[] = [
   [917, 201, '林晚舟', '先发下序列号和照片', 290, 1, 916, '陈屿'],
 ]
 
-/** A talk that is longer than one page of answers. */
+/** A thread with more than one page of replies. */
 const bargaining = ['单张多少？', '17200，不议价', '16500 行不行', '四张一起可以谈', '我只要两张', '两张 17000', '包邮吗', '包邮，保价', '能跑一下压力测试吗', '可以，录视频给你', '好，今晚看', '随时']
 
 export function seedListingComments(world: World): ListingComment[] {
