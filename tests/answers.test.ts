@@ -13,20 +13,20 @@ import { ledgerOf, walletOf } from '../server/world/wallet'
 import { expect, test } from './app'
 import type { App } from './app'
 
-/** Somebody does something, and its answer gets lost after the server has done it. */
+/** A request that succeeds on the server, while its response is lost. */
 interface Deed {
-  /** What people would call it. */
+  /** Describes the action in the test's title. */
   deed: string
-  /** 何以川, unless told otherwise. */
+  /** Name of the user. 何以川 by default. */
   as?: string
   at: Address
   query?: QueryOf<Address>
-  /** The call whose answer is lost. */
+  /** Path of the request whose response is lost. */
   call: string
   does: (app: App, server: LocalServer) => Promise<unknown>
-  /** What they read; nothing may say that it has failed. */
+  /** The text that the app shows. It must not report a failure. */
   reads: string | RegExp
-  /** What is so on the server: once, and nothing else. */
+  /** Whether the server has the result exactly once. */
   isSo: (server: LocalServer) => boolean | undefined
 }
 

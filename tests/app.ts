@@ -8,20 +8,20 @@ import type { Person } from '../server/world'
 
 const pageInSight = '#phone > main > .page:not([inert], .page-leave-active)'
 
-/** One person with the app open: says what they do and what they see. */
+/** A user with the app open on a phone. */
 export class App {
   private lastTap = { x: 0, y: 0, at: 0 }
 
   constructor(readonly page: Page, private server: LocalServer) {}
 
-  /** Opens an address as from a link. */
+  /** Loads the app at an address, as a link does. */
   async open<A extends Address>(address: A, query?: QueryOf<A>) {
     await this.page.goto(this.server.url + buildUrl(address, query))
   }
 
   /**
-   * Opens an address over the first page of the running app, in the place of what was there: much sooner than loading
-   * all anew. The app hears of it as of a step in the browser's history, so that no real step can lead out of it.
+   * Opens a page above the first one of the running app, and replaces the others. Much faster than loading the app
+   * anew. The app gets the same events as for a step in the browser's history, but a real step could leave the app.
    */
   async goTo<A extends Address>(address: A, query?: QueryOf<A>) {
     const url = buildUrl(address, query)
@@ -36,29 +36,29 @@ export class App {
     await this.isAt(decodeURIComponent(url) as Address)
   }
 
-  /** Is signed in from an earlier day, when called before `open`. */
+  /** Stores a login for this user. Has to be called before `open`. */
   async isSignedInAs(person: Person) {
     const { token } = this.server.world.signIn(person)
     const end = this.server.world.now() + 3600
     await this.page.addInitScript((entries) => {
-      if (window !== window.top || sessionStorage.getItem('seeded')) return // a reload finds what the app has kept
+      if (window !== window.top || sessionStorage.getItem('seeded')) return // on a reload, the app's own storage is kept
       sessionStorage.setItem('seeded', '1')
       for (const [key, value] of entries) localStorage.setItem(key!, value!)
     }, [['LOGIN_STATUS', JSON.stringify(token)], ['EXPIRES_TIME', String(end)], ['UID', String(person.uid)], ['privacyStatus', 'true']])
   }
 
-  /** From now on the phone's time can be moved with `page.clock`; it may differ from the server's, by so many ms. */
+  /** Lets `page.clock` control the phone's time. It may be `ahead` of the server's, in milliseconds. */
   async takeClock(ahead = 0) {
     await this.page.clock.install({ time: this.server.world.now() * 1000 + ahead })
   }
 
-  /** So many ms go by, on the phone and on the server. */
+  /** Moves the clocks of the phone and the server, in milliseconds. */
   async passTime(time: number) {
     this.server.moveClock(time / 1000)
     await this.page.clock.fastForward(time)
   }
 
-  /** On the login page, with the password that everybody in the seed has. */
+  /** Fills in the login page. All users of the seed have the same password. */
   async signIn({ account }: Person) {
     await this.tap('账号登录')
     await this.type('请输入手机号或账号', account)
@@ -67,26 +67,26 @@ export class App {
     await this.tap('确定')
   }
 
-  /** What is on the page in sight; covered and leaving pages don't count. */
+  /** The visible page, without covered and closing ones. */
   get screen() { return this.page.locator(pageInSight) }
 
-  /** Something to tap, by its words; how many it has behind them may be left out. */
+  /** A button or link with this text. A number after it may be left out. */
   button(words: string | RegExp): Locator {
     const name = typeof words === 'string' ? new RegExp(`^${words.replace(/[$()*+.?[\\\]^{|}]/g, '\\$&')}( ?[\\d,.万+/]+)?$`) : words
     return this.page.locator('#phone').getByRole('button', { name }).or(this.page.locator('#phone').getByRole('link', { name })).last()
   }
 
-  /** Something by its words, or a place on the page that words alone don't tell. */
+  /** Taps an element, found by its text or passed as a locator. */
   async tap(what: string | RegExp | Locator) {
     const isWords = typeof what === 'string' || what instanceof RegExp
     const target = isWords ? this.button(what).or(this.screen.getByText(what, { exact: typeof what === 'string' })).last() : what
-    await target.waitFor() // until then the last one may be that of a covered page
-    await expect(this.page.locator('[class*="-enter-from"]')).toHaveCount(0) // what is just opening isn't in its place yet
-    await target.evaluate(element => element.scrollIntoView({ block: 'nearest' })) // else the tap would do it, and land elsewhere
+    await target.waitFor() // until then, the last match may belong to a covered page
+    await expect(this.page.locator('[class*="-enter-from"]')).toHaveCount(0) // an opening page is still moving
+    await target.evaluate(element => element.scrollIntoView({ block: 'nearest' })) // otherwise the tap itself would scroll, and hit another element
     const { x, y, at } = this.lastTap
-    const box = await target.boundingBox() // it may just be drawn anew
+    const box = await target.boundingBox() // null while the element is being rendered anew
     const place = box ? { x: box.x + box.width / 2, y: box.y + box.height / 2 } : { x, y }
-    // A person looks first. Sooner, the app would take it for the second half of a double tap.
+    // Waits between taps at the same place. Otherwise the app would ignore the second one as a double tap.
     if (Math.hypot(place.x - x, place.y - y) < 30) await this.page.waitForTimeout(Math.max(0, at + 300 - Date.now()))
     await target.tap()
     this.lastTap = { ...place, at: Date.now() }
@@ -109,17 +109,28 @@ export class App {
       .toBe(address + (query ? `?${query}` : ''))
   }
 
+  /** Releases a held response and waits until the app has handled it. Then a test can check that nothing has changed. */
+  async receives(path: string, release: () => void) {
+    const response = this.page.waitForResponse(one => one.url().includes(path))
+    release()
+    await (await response).finished()
+    await this.page.evaluate(async () => {
+      await (await fetch('/')).text() // arrives after the response above
+      await new Promise((resolve) => { requestAnimationFrame(() => { setTimeout(resolve) }) })
+    })
+  }
+
   async back() { await this.page.goBack() }
 }
 
 interface Fixtures {
   server: LocalServer
   app: App
-  /** Somebody else with the app open, on a phone of their own. */
+  /** Opens the app on another phone. */
   anotherApp: () => Promise<App>
 }
 
-/** Every test has a server with a world of its own. It fails when the app asks for what the server doesn't know, or throws. */
+/** Each test has its own server with its own data. It fails if the app sends unknown requests or throws errors. */
 export const test = base.extend<Fixtures>({
   server: async ({}, use) => {
     const server = await startServer({ quiet: true, files: process.env.APP_FILES || 'dist' })
@@ -150,7 +161,7 @@ export const test = base.extend<Fixtures>({
 const newPhone = (browser: Browser) =>
   browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, locale: 'zh-CN', timezoneId: 'Asia/Shanghai', reducedMotion: 'reduce' })
 
-/** The phone's clock goes with the server's when `AT` says what time it is: all journeys pass at any. */
+/** With `AT`, the phone's clock follows the server's. All tests pass at any time. */
 async function setClock(phone: BrowserContext, { world }: LocalServer) {
   if (process.env.AT) await phone.addInitScript((lead) => {
     const { now } = Date

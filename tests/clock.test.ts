@@ -70,6 +70,6 @@ test.describe('on a phone that is elsewhere, and an hour slow', () => {
     await app.tap('立即支付')
     const [, made] = await app.screen.getByText(/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/).first().textContent().then(text => /^\d{4}-(.{11})/.exec(text!)!)
     const [, until] = await app.screen.getByText(/前完成支付/).first().textContent().then(text => /请在 北京时间 (.{11}) 前/.exec(text!)!)
-    expect((Date.parse(`2026-${until}`) - Date.parse(`2026-${made}`) + 366 * DAY) % DAY).toBe(HOUR / 2) // also in the last night of the year
+    expect((Date.parse(`2026-${until}`) - Date.parse(`2026-${made}`) + 366 * DAY) % DAY).toBe(HOUR / 2) // also correct around New Year
   })
 })

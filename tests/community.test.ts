@@ -37,7 +37,7 @@ test('somebody\'s page: follow them, call them by another name, talk with them',
   await app.isAt('/pages/chat/customer_list/chat', 'uuid=14&chat_source=user_profile')
   await app.back()
   await app.back()
-  await app.sees('唐师傅 修卡的') // the feed below has heard of it
+  await app.sees('唐师傅 修卡的') // the feed on the page below was updated
 })
 
 test('a post with pictures survives a broken line, and is published once', async ({ app, server }) => {
@@ -182,7 +182,7 @@ test('what was typed outlives a reload; a post that is corrected is everywhere a
   await app.tap('编辑')
   await words.fill('低价处理一批显卡。')
   const post = postsOf(server.world).find(({ community_id }) => community_id === 17)!
-  post.topic_ids = [1] // from another phone
+  post.topic_ids = [1] // as if changed on another device
   await app.tap('保存')
   await app.isAt('/pages/plantGrass/plant_detail/index', 'id=17')
   expect(post.topic_ids).toEqual([1])
@@ -204,7 +204,7 @@ test('who turns back from correcting a post is asked first, and a reload loses n
   }
   await edit()
   await app.back()
-  await app.isAt('/pages/plantGrass/plant_detail/index', 'id=17') // nothing was changed
+  await app.isAt('/pages/plantGrass/plant_detail/index', 'id=17') // saved without a change
 
   await edit()
   await words.fill('低价处理一批显卡，自提。')
@@ -245,7 +245,7 @@ test('who leaves while a post is on its way stays where they are', async ({ app,
   const arrive = server.hold('community/post/create')
   await app.tap('发布')
   await app.sees('保存中')
-  await app.back() // nobody has to wait for it
+  await app.back() // the page can be left while the request is running
   await expect(app.page.getByText('保存中')).toHaveCount(0)
   await app.back()
   await app.isAt('/pages/plant_grass/index')

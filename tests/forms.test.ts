@@ -2,15 +2,15 @@ import type { Address, QueryOf } from '@/platform/pages'
 import { walletOf } from '../server/world/wallet'
 import { expect, test } from './app'
 
-/** A form in which somebody types, and which is left in the middle. */
+/** A form that the user leaves with unsent text. */
 interface Form<A extends Address = Address> {
   form: string
   as?: string
   at: A
   query?: QueryOf<A>
-  /** What is tapped there first, for a form in a sheet. */
+  /** Button that opens the form's sheet. */
   opens?: string | RegExp
-  /** The placeholder of a field, and what is typed there. */
+  /** Placeholder of a field, and the typed text. */
   field: string
   typed: string
 }
@@ -65,7 +65,7 @@ for (const { form, as = '何以川', at, query, opens, field, typed } of forms) 
     await begin()
     await expect(written).toHaveValue(typed)
 
-    // Whoever only looks at what they have saved isn't asked about it again.
+    // After saving, a visit without changes leaves no draft.
     await app.back()
     await expect(written).toHaveCount(0)
     await app.goTo(at, query)
@@ -92,7 +92,7 @@ test('a photograph that was on its way when the app ended goes on by itself, unt
   await (await chooser).setFiles('server/art/avatar-he.webp')
   const picture = app.button('查看图片1')
   await expect(app.button('删除图片1')).toBeVisible()
-  await app.page.waitForTimeout(300) // the phone writes it down
+  await app.page.waitForTimeout(300) // until the file is stored
   await app.page.reload()
   letGo()
   await expect(picture).toBeVisible()

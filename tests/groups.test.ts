@@ -7,7 +7,7 @@ const SETTINGS = '/pages/chat/group_chat/group_detail'
 const CHAT = '/pages/chat/customer_list/chat'
 const JOIN = '/pages/chat/group_chat/apply_join_group'
 
-/** Whether each module of the poster's code is dark. Near its foot nothing else is nearly black. */
+/** The modules of the QR code on the poster, true for dark. Nothing else is nearly black in that area. */
 const scanPoster = (app: App) => app.screen.getByAltText('海报').evaluate((poster: HTMLImageElement) => {
   const { naturalWidth: width, naturalHeight } = poster
   const height = 1060
@@ -20,7 +20,7 @@ const scanPoster = (app: App) => app.screen.getByAltText('海报').evaluate((pos
   const top = Math.floor(dark[0]! / width)
   const left = dark[0]! % width
   const bottom = Math.floor(dark.at(-1)! / width)
-  // The mark in the corner is seven modules wide.
+  // The marker in the corner is seven modules wide.
   let edge = left
   while (isDark(edge, top)) edge++
   const module = (edge - left) / 7
@@ -121,7 +121,7 @@ test('somebody knocks, is let in, and is put out again', async ({ app, anotherAp
   await app.tap('移除')
   await app.tap('查看更多')
   await app.button('查看更多').scrollIntoViewIfNeeded()
-  await app.button('移除沈亦辰').evaluate(tile => tile.scrollIntoView({ block: 'center' })) // off the lower edge, where the tap would scroll first
+  await app.button('移除沈亦辰').evaluate(tile => tile.scrollIntoView({ block: 'center' })) // away from the lower edge, where the tap would scroll first
   await app.tap('移除沈亦辰')
   await app.tap('确定')
   await app.sees('群成员(213)')
@@ -214,7 +214,7 @@ test('a notice and the names that somebody gives', async ({ app, anotherApp, ser
   await app.tap(/^群公告/)
   await app.tap('编辑公告')
   await app.type('请输入群公告', '周六到期')
-  server.world.groups.get(12)!.notice = undefined // another admin has deleted it
+  server.world.groups.get(12)!.notice = undefined // as if another admin had deleted it
   await app.tap('发布')
   await app.sees('内容刚刚被修改过')
   await app.tap('覆盖')
@@ -339,7 +339,7 @@ test('a right that is given or taken shows on phones that are open', async ({ ap
   await app.tap(app.page.getByRole('dialog').getByRole('button', { name: '移除' }))
   await admin.sees('只有群主和管理员可以操作')
 
-  // A server may tell nobody. Then the refusal does.
+  // If the server sends no event, the refusal tells it.
   members.get(9)!.role = 'admin'
   await admin.open('/pages/chat/group_chat/edit_group_info', { type: 'announcement', groupId: 12 })
   await admin.type('请输入群公告', '周六停电')

@@ -19,7 +19,7 @@ test('A visitor reads along, and comes back as who they are', async ({ app, serv
   await app.sees('¥2,186,000')
   await app.back()
   await app.sees('立即联系')
-  await app.isAt('/pages/business/order-hall/detail', 'card_id=8001&can_contact=0') // a reload stays here
+  await app.isAt('/pages/business/order-hall/detail', 'card_id=8001&can_contact=0') // a reload keeps the page
   await app.back()
   await app.sees('专业版会员')
 })
@@ -103,7 +103,7 @@ for (const [call, address, words] of [
     const release = server.hold(`${HALL}/${call}`)
     await app.open(address, { card_id: 8001 })
     await expect.poll(() => app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS'))).toBeNull()
-    release() // an answer for a login that is gone
+    release() // a response for a login that has ended
     await app.sees(words)
   })
 }

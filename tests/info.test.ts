@@ -108,7 +108,7 @@ test('a shared link shows the listing, opens it whole, and tries the app before 
   await app.isAt(`/${path}`, 'uid=7&id=101')
   await expect(app.button('在线联系')).toBeVisible()
 
-  // Comes last: browsers ask whether they may open another app, and take no more taps until somebody answers.
+  // Has to be the last step: browsers show a dialog before they open another app, and ignore taps until it is closed.
   await app.back()
   const download = app.page.waitForRequest('https://www.orvane.example/download/')
   await app.page.route('https://www.orvane.example/**', route => route.abort())

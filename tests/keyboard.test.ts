@@ -15,7 +15,7 @@ test('Who comes by keyboard or listens always knows where they are', async ({ ap
   await expect(focused).toHaveAccessibleName('设置')
   await expect(focused).toHaveRole('button')
 
-  // Nothing below a sheet is heard, and the Tab key goes round in it.
+  // With an open sheet, the page below ignores keys, and Tab stays inside the sheet.
   await app.button('发布').focus()
   await keyboard.press('Enter')
   await expect(app.page.getByRole('button', { name: '设置' })).toHaveCount(0)

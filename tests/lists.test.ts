@@ -4,7 +4,9 @@ import { addressesOf } from '../server/world/addresses'
 import type { App } from './app'
 import { expect, test } from './app'
 
-/** Answers how to learn what a finger hits in the place of this button as soon as another row is the first one. */
+/**
+ * Returns a function that tells which element a tap at this button's position hits once another row is the first one.
+ */
 async function watchPlace(app: App, rows: string, button: Locator) {
   const { x, y, width, height } = (await button.boundingBox())!
   const watcher = await app.page.evaluateHandle(([rows, x, y]) => {
@@ -31,7 +33,7 @@ test('where an address has just gone, a second tap deletes no other one', async 
   const hit = await watchPlace(app, '.record', remove)
   await app.tap(remove)
   expect(await hit()).toBe('nothing')
-  await app.tap(remove) // a moment later it counts
+  await app.tap(remove) // after half a second, the button accepts taps
   await expect.poll(() => addresses.length).toBe(1)
 })
 

@@ -3,10 +3,10 @@ import type { LocalServer } from '../server'
 import { expect, test } from './app'
 import type { App } from './app'
 
-/** Pushes the piece to where it belongs, or beside it. Only the server knows the place, and it tells nobody but tests. */
+/** Drags the piece to its place, or `missBy` beside it. Only the server knows the place. */
 async function solvePuzzle({ page }: App, server: LocalServer, missBy = 0) {
   const handle = page.getByRole('slider').and(page.locator('[aria-disabled=false]'))
-  await handle.hover() // waits until the sheet stands still
+  await handle.hover() // waits until the sheet has stopped moving
   const room = Number(await handle.getAttribute('aria-valuemax'))
   const [grip, track] = [(await handle.boundingBox())!, (await handle.locator('..').boundingBox())!]
   const [x, y] = [grip.x + grip.width / 2, grip.y + grip.height / 2]
@@ -50,7 +50,7 @@ test('somebody new signs in, gives a picture and a name, and is back where they 
   await app.sees('剩余 60s')
   await app.tap('账号登录')
   await app.tap('忘记密码')
-  await app.type('输入手机号码', phone) // the same number waits on every page
+  await app.type('输入手机号码', phone) // the typed number is kept on every page
   await app.sees(/^剩余 \d+s$/)
   await app.tap('立即登录')
   await app.tap('手机号登录')
@@ -132,7 +132,7 @@ test('who signs in on somebody else\'s phone goes on with nothing of theirs', as
     await app.signIn(person)
     await app.isAt(address)
   }
-  await app.page.goForward() // the way of the former person is gone, too
+  await app.page.goForward() // the previous user's history is cleared
   await app.isAt('/pages/index/newIndex')
   expect(server.calls('chat/group/create')).toEqual([])
 })
@@ -219,7 +219,7 @@ test('who may have deleted their account doesn\'t begin a new one without knowin
   await app.tap('取消')
   expect(server.calls('auth/smslogin')).toEqual([])
 
-  await app.type('输入手机号码', server.world.person('林晚舟').phone) // whom it is none of the business
+  await app.type('输入手机号码', server.world.person('林晚舟').phone) // the question doesn't concern this user's account
   await app.tap('立即登录')
   await expect.poll(() => server.calls('auth/smslogin').length).toBe(1)
 })

@@ -2,7 +2,7 @@ import { goodsOf } from '../server/world/goods'
 import { expect, test } from './app'
 import type { App } from './app'
 
-/** The box itself is hidden behind its mark. */
+/** The native checkbox is hidden, so the label is tapped. */
 const tick = (app: App, name: string | RegExp) => app.page.locator('label:visible').filter({ has: app.page.getByRole('checkbox', { name }) }).last().tap()
 
 const line = ({ screen }: App, name: string) => screen.locator('.line').filter({ hasText: name })
@@ -52,7 +52,7 @@ test('the cart: numbers, variants, and what can no longer be bought', async ({ a
 
   await expect.poll(() => server.calls('cart/change/14')).toEqual([{ cart_num: 2 }])
 
-  // Somebody else has bought the rest meanwhile: the number goes back, and nothing is settled.
+  // Another customer has bought the rest meanwhile: the quantity is reset, and the checkout doesn't open.
   const mend = server.refuse('cart/change/14', '库存不足，只剩2件')
   await cpu.getByLabel('数量').fill('9')
   await app.tap('去结算')
@@ -61,7 +61,7 @@ test('the cart: numbers, variants, and what can no longer be bought', async ({ a
   await app.isAt('/pages/order_addcart/order_addcart')
   mend()
 
-  // A large number is seen whole while it is typed; who types what can be had hears nothing about limits.
+  // A large number is fully visible while typing. An available quantity shows no message about limits.
   const count = cpu.getByLabel('数量')
   await count.fill('12008')
   expect(await count.evaluate(({ scrollWidth, clientWidth }) => scrollWidth <= clientWidth)).toBe(true)

@@ -3,13 +3,13 @@ import { expect, test } from './app'
 
 const NAME = '何以川'
 
-/** A finger goes from one point to another, in steps as a phone tells them. */
+/** Drags a finger in steps, as on a phone. */
 async function draw(page: Page, from: { x: number, y: number }, to: { x: number, y: number }) {
   const devtools = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
   await touch('touchStart', from)
   for (let step = 1; step <= 10; step++) await touch('touchMove', { x: from.x + (to.x - from.x) * step / 10, y: from.y + (to.y - from.y) * step / 10 })
-  await page.waitForTimeout(100) // it rests, so that nothing glides on
+  await page.waitForTimeout(100) // rests, so that there is no momentum
   await touch('touchEnd')
   await devtools.detach()
 }
@@ -61,7 +61,7 @@ test('A finger on the chart draws the candles sideways, and the page up and down
 
   await chart.tap({ position: { x: 100, y: 100 } })
   expect(await picture()).not.toBe(older)
-  await app.page.waitForTimeout(320) // sooner it would be a double tap
+  await app.page.waitForTimeout(320) // sooner, it would be a double tap
   await chart.tap({ position: { x: 200, y: 100 } })
   expect(await picture()).toBe(older)
 

@@ -2,13 +2,12 @@ import type { LocalServer } from '../server'
 import { expect, test } from './app'
 import type { App } from './app'
 
-/** How much of the screen has moved by itself since the page was opened. */
-const shiftOf = ({ page }: App) => page.evaluate(() => new Promise<number>((resolve) => {
-  new PerformanceObserver((list) => {
-    resolve(list.getEntries().reduce((sum, entry) => sum + (entry as unknown as { value: number }).value, 0))
-  }).observe({ type: 'layout-shift', buffered: true })
-  setTimeout(resolve, 300, 0) // without any shift nothing is told
-}))
+/** Cumulative layout shift since the page was opened. */
+const shiftOf = ({ page }: App) => page.evaluate(() => {
+  const observer = new PerformanceObserver(() => {})
+  observer.observe({ type: 'layout-shift', buffered: true })
+  return observer.takeRecords().reduce((sum, entry) => sum + (entry as unknown as { value: number }).value, 0)
+})
 
 const memory = ({ page }: App, ...keys: string[]) => page.evaluate(names => names.map(name => localStorage.getItem(name)), keys)
 
@@ -38,10 +37,10 @@ for (const inGroups of [true, false]) {
     const groups = [...server.world.groups.values()]
     const person = [...server.world.people.values()].find(({ uid }) => groups.some(({ members }) => members.has(uid)) === inGroups)!
     await app.isSignedInAs(person)
-    const letGo = ['chat/group/my/list', 'user/info', 'viz/user/compute-beans'].map(path => server.hold(path))
+    const held = ['chat/group/my/list', 'user/info', 'viz/user/compute-beans'].map(path => [path, server.hold(path)] as const)
     await app.open('/pages/user/index')
     await app.sees('个人中心')
-    for (const release of letGo) release()
+    for (const [path, release] of held) await app.receives(path, release)
     await app.sees('电商订单')
     await app.sees(person.nickname)
     expect(await shiftOf(app)).toBeLessThan(0.02)
@@ -204,7 +203,7 @@ test('who signs out of a login that is over already is out', async ({ app, serve
   await app.isSignedInAs(he)
   await app.open('/pages/users/user_setting/index')
   await app.sees('退出登录')
-  server.hold('user/notice/count') // by which the app would know
+  server.hold('user/notice/count') // the response would end the login in the app, too
   server.revokeTokens(he.uid)
   await leave(app)
   await expectNobody(app, server)

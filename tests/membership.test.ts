@@ -66,7 +66,7 @@ test('A seat is given once, and counts only when the list has it', async ({ app,
   await app.tap('顾南')
   const mend = server.drop('membership/enterprise/members', 'after')
   await app.tap('确认分配')
-  await app.sees('分配失败，请重试') // not even the seats could be read: nothing was sent
+  await app.sees('分配失败，请重试') // not even the list of seats could be loaded, so nothing was sent
   mend()
   const unclog = server.hold('membership/enterprise/members')
   await app.tap('确认分配')
@@ -82,7 +82,7 @@ test('Whose login turns out to be over isn\'t sent to sign in again on the way b
   await app.isSignedInAs(server.world.person('林晚舟'))
   await app.open('/pages/index/mallPage')
   await app.sees('4U 八卡整机准系统')
-  server.refuse('membership/center', { status: 410000, message: '请先登录', data: null }) // the page itself finds out, and nobody before it
+  server.refuse('membership/center', { status: 410000, message: '请先登录', data: null }) // only this page's request notices the expired login
   await app.tap('会员中心')
   await app.isAt('/pages/users/login/index')
   await app.back()

@@ -34,7 +34,7 @@ test('a deleted conversation stays away until somebody writes', async ({ app, se
   await swipe(app, '显卡维修与回收互助')
   await app.tap('删除')
   await app.sees('确认删除')
-  await app.page.waitForTimeout(300) // sooner, it would be the second half of a double tap
+  await app.page.waitForTimeout(300) // sooner, it would be a double tap
   server.drop('service/del_service/9', 'after')
   await app.tap('确认删除')
   await app.sees('删除成功')

@@ -11,7 +11,7 @@ interface Provider {
   setVisible: (isVisible: boolean) => void
 }
 
-/** The phone has these providers. They open, and never report by themselves. */
+/** Installs payment providers. They open, but never report a result. */
 const installProviders = ({ page }: App, ...providers: string[]) => page.addInitScript((providers) => {
   let state = 'visible'
   Object.defineProperty(document, 'visibilityState', { get: () => state })
@@ -33,7 +33,7 @@ const payBill = async (app: App) => {
   await app.page.request.post(new URL('/api/dev/pay', app.page.url()).href, { data: { orderInfo } })
 }
 
-/** Goes to the provider, and comes back by the app switcher. */
+/** Opens the provider, and comes back by the app switcher. */
 async function visitProvider(app: App, pay = () => Promise.resolve()) {
   await expect.poll(() => read(app, ({ bill }) => Boolean(bill))).toBe(true)
   await read(app, ({ setVisible }) => setVisible(false))

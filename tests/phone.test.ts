@@ -55,7 +55,7 @@ test('signing in, a picture in a chat, and notifications, on a phone', async ({ 
   await app.tap('照片')
   await app.tap('从相册选择')
   await expect.poll(() => server.frames('u_user_chat').length).toBe(1)
-  // The server names its files by their path alone: the phone has none of that name.
+  // The server sends file addresses without a host. In the phone app they must not point to the app itself.
   const [path] = server.world.uploads.keys()
   expect(path).toMatch(/^\/uploads\//)
   await app.page.reload()
@@ -108,7 +108,7 @@ test('links lead to their page, Back leads home, and from a tab out of the app',
   await expect(app.page).toHaveURL(/\/pages\/faq\/index/)
   await tellFromPhone(app.page, 'App', 'appUrlOpen', { url: 'orvapp://open/pages/about/index' })
   await expect(app.page).toHaveURL(/\/pages\/about\/index/)
-  await app.page.reload() // a phone short of memory does that
+  await app.page.reload() // phones do that when they run out of memory
   await app.sees('关于')
   await expect(app.page, 'the first link was followed before').toHaveURL(/\/pages\/about\/index/)
   for (const _ of 'twice') {

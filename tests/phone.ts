@@ -6,7 +6,7 @@ import type { LocalServer } from '../server'
 
 export const BUILT_FOR = 'api.orvane.test'
 
-/** Empty where the last build is older than the app that is tested. */
+/** Empty if the last phone build is older than the tested app. */
 export const PHONE_FILES = process.env.PHONE_FILES ?? 'dist-phone'
 
 const types: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.webp': 'image/webp', '.woff2': 'font/woff2' }
@@ -14,7 +14,7 @@ const types: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/
 type Method = (options: Record<string, unknown>) => object | void
 export type Plugins = Record<string, Record<string, Method>>
 
-/** What every phone has. */
+/** Plug-ins that all phones have. */
 const usual = (): Plugins => {
   const keychain = new Map<unknown, unknown>()
   return {
@@ -30,7 +30,10 @@ const usual = (): Plugins => {
   }
 }
 
-/** The built app as Capacitor's Android shell runs it: at https://localhost, its server elsewhere, plug-ins behind the real bridge. */
+/**
+ * Runs the built app as Capacitor's Android shell does: at https://localhost, with the server on another host and
+ * plug-ins behind the real bridge.
+ */
 export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins = {}) {
   const plugins = { ...usual(), ...own }
   const bridge = readFileSync('node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js', 'utf8')
@@ -64,7 +67,7 @@ export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins
     const { pathname } = new URL(route.request().url())
     const file = /\.\w+$/.test(pathname) ? pathname : '/index.html'
     try {
-      const folder = existsSync(join('server', file)) ? 'server' : PHONE_FILES // the seed names its pictures by their path alone
+      const folder = existsSync(join('server', file)) ? 'server' : PHONE_FILES // the seed names its pictures without a host
       return route.fulfill({ body: readFileSync(join(folder, file)), contentType: types[extname(file)] ?? 'text/html' })
     } catch {
       return route.fulfill({ status: 404 })
@@ -75,7 +78,7 @@ export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins
       const response = await route.fetch({ url: route.request().url().replace(`https://${BUILT_FOR}`, server.url) })
       await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': 'https://localhost', 'access-control-allow-headers': '*', 'access-control-expose-headers': 'date' } })
     } catch {
-      await route.abort().catch(() => {}) // the test is over, and its server gone
+      await route.abort().catch(() => {}) // the test has ended, and its server is closed
     }
   })
   await page.routeWebSocket(`wss://${BUILT_FOR}/**`, (line) => {
@@ -85,6 +88,6 @@ export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins
   })
 }
 
-/** The phone tells something by itself. */
+/** Sends an event of a plug-in to the app. */
 export const tellFromPhone = (page: Page, plugin: string, event: string, data: object = {}) =>
   page.evaluate(([plugin, event, data]) => (window as unknown as { fromPhone: (...told: unknown[]) => void }).fromPhone(plugin, event, data), [plugin, event, data] as const)

@@ -97,7 +97,7 @@ test('News are read, liked and talked about', async ({ app, server }) => {
   await app.sees('评论已发送')
   await expect(app.screen.getByText('跌到 1400 我就收')).toHaveCount(1)
 
-  // The list has heard of the like, and asks for the rest.
+  // The list below was updated, and loads the missing data.
   const card = app.screen.locator('section').filter({ hasText: 'DDR5' })
   await app.back()
   await expect(card.getByRole('button', { name: '取消点赞' })).toHaveText('43')

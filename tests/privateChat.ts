@@ -1,7 +1,7 @@
 import type { LocalServer } from '../server'
 import type { App } from './app'
 
-/** 何以川 and 陈屿 have their chat open, each on a phone of their own. */
+/** Opens the private chat of 何以川 and 陈屿, each on a phone of their own. */
 export async function meet(app: App, other: App, server: LocalServer) {
   const people = [server.world.person('何以川'), server.world.person('陈屿')] as const
   const [me, peer] = people

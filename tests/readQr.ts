@@ -1,6 +1,6 @@
 import type { Locator } from '@playwright/test'
 
-/** What a code on the screen says. */
+/** Reads the QR code in a picture on the page. */
 export async function readQrPicture(picture: Locator) {
   const modules = await picture.evaluate((image: HTMLImageElement) => {
     const { naturalWidth: width } = image
@@ -8,7 +8,8 @@ export async function readQrPicture(picture: Locator) {
     pen.drawImage(image, 0, 0)
     const { data } = pen.getImageData(0, 0, width, width)
     const isDark = (x: number, y: number) => data[4 * (y * width + x)]! < 128
-    // The first corner is a square of seven modules, as far from the edge as the last one.
+    // The position marker in the corner is a square of seven modules. It is as far from the edge as the code's other
+    // end.
     let edge = 0
     while (!isDark(edge, edge)) edge += 1
     let end = edge
@@ -21,8 +22,8 @@ export async function readQrPicture(picture: Locator) {
 }
 
 /**
- * Reads a QR code of correction level H from its modules, by the rules of the standard and not by those of the package
- * that draws it. It corrects nothing: what we draw has no errors.
+ * Decodes a QR code of error correction level H from its modules. Written after the standard, without the package that
+ * draws the codes. Doesn't correct errors, because a drawn code has none.
  */
 export function readQr(isDark: boolean[][]) {
   const size = isDark.length
@@ -30,7 +31,7 @@ export function readQr(isDark: boolean[][]) {
   const dark = (row: number, column: number) => isDark[row]![column]!
   const isFixed = markFixedModules(size, version)
 
-  // The mask's number stands beside the first corner, itself masked.
+  // The mask's number is beside the first marker, and masked itself.
   const mask = [2, 3, 4].reduce((bits, column) => bits * 2 + Number(dark(8, column)), 0) ^ 0b101
   const masks = [
     (r: number, c: number) => (r + c) % 2,
@@ -43,7 +44,7 @@ export function readQr(isDark: boolean[][]) {
     (r: number, c: number) => ((r + c) % 2 + r * c % 3) % 2,
   ]
 
-  // Bits run up and down in columns of two, from the right; the column of the timing marks is left out.
+  // Bits run up and down in columns of two, beginning at the right. The column of the timing pattern is skipped.
   const bits: number[] = []
   for (let right = size - 1, up = true; right > 0; right -= 2, up = !up) {
     if (right === 6) right = 5
@@ -86,11 +87,11 @@ function markFixedModules(size: number, version: number) {
   return fixed
 }
 
-/** Of level H, by version. */
+/** For level H, by version. */
 const correctionPerBlock = [0, 17, 28, 22, 16, 22, 28, 26, 26, 24, 28, 24, 28, 22, 24, 24]
 const blockCounts = [0, 1, 1, 2, 4, 4, 4, 5, 6, 8, 8, 11, 11, 16, 16, 18]
 
-/** The data of several blocks come one codeword of each in turn; the later blocks may be one longer. */
+/** Codewords of several blocks are interleaved. The last blocks may be one codeword longer. */
 function untangle(codewords: number[], version: number) {
   const count = blockCounts[version]!
   const short = Math.floor(codewords.length / count) - correctionPerBlock[version]!

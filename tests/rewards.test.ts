@@ -40,7 +40,7 @@ test('what costs money as well waits for it', async ({ app, server }) => {
   await app.tap('立即兑换')
   await app.sees('￥99.00')
 
-  // Another address, from the book and back.
+  // Chooses another address in the address book, and comes back.
   await app.tap(HE)
   await app.tap('管理收货地址')
   await app.tap('顾南')

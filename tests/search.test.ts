@@ -67,7 +67,7 @@ test('a listing goes into a chat once, however bad the line is', async ({ app, s
   const [he, gu] = [server.world.person('何以川'), server.world.person('顾南')]
   const said = () => server.world.privateChat(he.uid, gu.uid).messages
   await app.isSignedInAs(he)
-  const words = { title: '加微信付定金', desc: '加微信付定金' } // of whoever has made the link
+  const words = { title: '加微信付定金', desc: '加微信付定金' } // written by the author of the link
   await app.open('/pages/share/sharechat', { type: 1, spId: 101, ...words })
   await app.tap('联系人')
   await app.tap('顾南')
@@ -99,7 +99,7 @@ test('a link to a chat brings a listing along, and says nothing by itself', asyn
 })
 
 test('a listing goes to whom it was meant for, wherever the next tap lands', async ({ app, server }) => {
-  await app.page.emulateMedia({ reducedMotion: 'no-preference' }) // the question is still leaving at the next tap
+  await app.page.emulateMedia({ reducedMotion: 'no-preference' }) // with animations, the dialog is still closing at the next tap
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/share/sharechat', { type: 1, spId: 101 })
   await app.tap('联系人')

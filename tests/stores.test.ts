@@ -12,7 +12,7 @@ async function upload(app: App, button: string) {
   await expect(app.screen.getByRole('button', { name: /^查看图片/ }).last()).toBeVisible()
 }
 
-/** With the keys, as who can't drag does. */
+/** Solves the captcha with the arrow keys. */
 async function solvePuzzle({ page }: App, server: LocalServer) {
   const piece = page.getByRole('slider').and(page.locator('[aria-disabled=false]'))
   const left = server.lastPuzzle()!
@@ -27,7 +27,7 @@ test('a shop: follow it, order its goods, ask its service', async ({ app, server
   await app.sees('已关注')
   await expect.poll(() => server.calls('store/follow/5').length).toBe(1)
 
-  // A late answer of the former order doesn't come under the new one.
+  // A late response for the former sorting is ignored.
   const release = server.hold('store/goods/5')
   await app.tap(/^价格/)
   await expect.poll(() => server.calls('store/goods/5').at(-1)?.order).toBe('price_desc')
@@ -78,7 +78,7 @@ test('somebody applies for a shop once, although the answer gets lost', async ({
   await app.tap('确定')
   await upload(app, '上传图片')
 
-  // Who loses the page finds all of it again, but for the code and the identity card: these are never stored.
+  // After a reload, all fields are restored except the code and the identity card number, which are never stored.
   expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain('310104')
   await app.page.reload()
   await app.sees('已恢复上次填写的内容')
@@ -159,7 +159,7 @@ test('a merchant puts a product on sale from the phone, and takes it down again'
   expect(added[0]).toMatchObject({ mer_id: 7, once_max_count: 10, content: '<p>逐条检测，附报告</p>', is_show: true })
   expect(added[0]!.skus.map(({ values, price, stock }) => [...values, price, stock])).toEqual([['全新', 268_000, 12], ['拆机九五新', 198_050, 3]])
 
-  // Somebody buys two while the merchant changes the stock: they stay sold, also when the answer gets lost.
+  // A purchase while the merchant is editing the stock still counts, even if the response is lost.
   const card = app.screen.locator('article').filter({ hasText: 'DDR5 96G' })
   const { product_id, skus } = added[0]!
   await card.getByRole('button', { name: /^DDR5 96G/ }).tap()
@@ -170,7 +170,7 @@ test('a merchant puts a product on sale from the phone, and takes it down again'
   await app.tap('保存')
   await expect(card).toContainText('库存: 33')
 
-  // Another one doesn't wait for it.
+  // Other products can be changed meanwhile.
   const release = server.hold(`merchant/7/product/status/${product_id}`)
   await card.getByRole('button', { name: '下架' }).tap()
   const other = app.screen.locator('article').filter({ hasText: 'RTX 4090D 24G' })
@@ -233,7 +233,7 @@ test('a photograph that was on its way when somebody left the description waits 
   await app.tap('提交')
   await app.sees('商品详情里还有图片没有上传完')
 
-  await app.page.waitForTimeout(300) // the phone writes it down
+  await app.page.waitForTimeout(300) // until the file is stored
   await app.page.reload()
   letGo()
   await app.tap('去修改')
@@ -273,7 +273,7 @@ test('a merchant takes everything off sale, page by page, and nothing goes on se
   await app.open('/pages/product/goodsOnSale/index', { mer_id: 7, type: 1 })
   const buttons = app.screen.getByRole('button', { name: '下架' })
   await app.sees('下架')
-  // The last one may go just before it is tapped again.
+  // The last product may disappear just before the click.
   while (!await app.screen.getByText('暂无在售商品').isVisible()) await buttons.last().click({ timeout: 1000 }).catch(() => {})
   expect(own().filter(({ is_show, skus }) => is_show && skus.some(({ stock }) => stock))).toEqual([])
 })

@@ -150,7 +150,7 @@ test('a buyer likes, asks, is answered and writes to the seller', async ({ app, 
   await app.tap('收藏')
   await app.sees('收藏成功')
   await expect(app.button('收藏')).toHaveText('13')
-  // The call turns round what the server has: what comes again because its answer was lost has to be put right.
+  // The server toggles the state. A request that is repeated after a lost response would undo it.
   const lineIsBack = server.drop('second/hand/my/collect/save', 'after')
   await app.tap('收藏')
   await expect(app.button('收藏')).toHaveText('12')
@@ -261,13 +261,15 @@ test('who is behind a featured listing only members see', async ({ app, anotherA
 
 test('the pictures of a listing turn by themselves, but not under a finger', async ({ app }) => {
   await app.page.emulateMedia({ reducedMotion: 'no-preference' })
+  await app.takeClock()
   await app.open('/pages/trade/goodsdetail/index', { id: 101, type: 0 })
   await app.sees('DDR5 64G RECC 4800 拆机 96 条')
   const turned = () => app.screen.locator('.strip').evaluate(strip => strip.scrollLeft)
   const devtools = await devtoolsOf(app)
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 200, y: 250 }] })
   const held = await turned()
-  await app.page.waitForTimeout(2300)
+  await app.page.clock.runFor(10_000)
+  await app.screen.evaluate(async (page) => { await page.animate([], 200).finished }) // long enough for a scroll to begin
   expect(await turned()).toBe(held)
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   await expect.poll(turned).not.toBe(held)

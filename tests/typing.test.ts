@@ -3,7 +3,7 @@ import { expect, test } from './app'
 test('What an input method still holds belongs to its field: keys leave it there, a tap takes it along', async ({ app, server }) => {
   const devtools = await app.page.context().newCDPSession(app.page)
   const compose = (text: string) => devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
-  /** As Safari reports it, which has ended the composition by then. */
+  /** As Safari reports it: the composition has ended before this key event. */
   const chooseBy = (key: string) => devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, windowsVirtualKeyCode: 229 })
 
   await app.isSignedInAs(server.world.person('何以川'))

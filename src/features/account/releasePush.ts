@@ -4,9 +4,9 @@ import { pushFacade } from '@/realtime/push'
 import { useAppStore } from '@/session/store'
 
 /**
- * For work that ends a login for good: a phone that still got the person's notifications would show them to
- * whoever holds it next. Who stays signed in after all gets them again. Answers nothing when they would rather stay.
- * `kept` says that nothing has happened: 没有退出.
+ * Unregisters the phone from push notifications before `leave` ends a login for good: otherwise the next user would get
+ * them. Registers it again if the user stays signed in. Returns undefined if the user cancels. `kept` is the title of
+ * the error dialog, such as 退出失败.
  */
 export async function releasePush<Result>(leave: () => Promise<Result>, kept: string): Promise<Result | undefined> {
   const page = topPage()

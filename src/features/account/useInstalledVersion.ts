@@ -4,7 +4,7 @@ import { toast } from '@/platform/feedback'
 import { useTask } from '@/screen/useTask'
 import { findUpdate, offerUpdate } from '@/shell/appUpdate'
 
-/** The first builds for Android all call themselves 1.0.0, whatever they are: nothing can be said about them. */
+/** The first Android builds all report 1.0.0, so their real version is unknown. */
 const isUnnumbered = (version: string) => getDevice().platform === 'android' && version === '1.0.0'
 
 /** The app's version, and whether there is a newer one. */

@@ -6,19 +6,19 @@ import type { KindName } from '@/domain/messages/kind'
 import { kindNamed } from '@/domain/messages/kinds'
 import { awaitPart, bringPart } from '@/ui/laterParts'
 
-/** What draws the messages of a kind. Its code comes with the first of them, or when a room opens. */
+/** Components that render the message kinds. Each loads with its first message, or when a room opens. */
 const bodies = shallowReactive(new Map<KindName, Component>())
 const loading = new Map<KindName, Promise<unknown>>()
 
-/** Until it is there, the row shows the words that stand for the message. */
+/** While this is undefined, the row shows the message's preview text. */
 export const bodyOf = (kind: KindName) => bodies.get(kind)
 
-/** Whether the words only stand in for what is still to come. */
+/** Whether the preview text is only a placeholder. */
 export const isAwaited = (kind: KindName) => kindNamed(kind).body !== undefined
 
 const load = async (kind: KindName) => bodies.set(kind, markRaw((await kindNamed(kind).body!()).default))
 
-/** For who doesn't wait, and taps on the words. */
+/** For a tap on the preview text: loads the component, and shows an error if that fails. */
 export const bringBody = (kind: KindName) => bringPart(() => load(kind))
 
 function loadBody(kind: KindName) {
@@ -28,10 +28,10 @@ function loadBody(kind: KindName) {
   return coming
 }
 
-/** In ms. A bad line may bring the messages before what draws them. */
+/** Milliseconds. On a slow connection, messages don't wait longer for their components. */
 const PATIENCE = 2000
 
-/** For messages that are about to be shown, so that none changes its height later. */
+/** Loads the components before their messages are shown, so that no row changes its height later. */
 export async function loadBodies(sources: readonly MessageRecord[]) {
   const missing = [...new Set(sources.map(source => readContent(source).kind))].map(loadBody).filter(Boolean)
   if (missing.length) await Promise.race([Promise.all(missing), new Promise(resolve => setTimeout(resolve, PATIENCE))])

@@ -21,7 +21,7 @@ afterEach(() => { vi.useRealTimers() })
 
 const options = readRoomOptions({ uuid: '42' })
 
-/** Somebody sends a message and leaves at once. */
+/** Sends a message and closes the room at once. */
 function sendInPassing(content: string) {
   const page = Symbol('page')
   const conversation = enterConversation(options, page)

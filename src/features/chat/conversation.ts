@@ -21,12 +21,12 @@ import { useTimeline } from './useTimeline'
 import { useUploads } from './useUploads'
 
 /**
- * What of a conversation needs no page. It lives on after its page while something is on its way to the server:
- * so nothing is lost that was sent in passing, and the list of conversations can tell of it.
+ * The state of a conversation, independent of its page. It outlives the page until all sent messages are confirmed, so
+ * that none is lost and the conversation list can show failures.
  */
 type Conversation = ReturnType<typeof begin>
 
-/** By `keyOf`. Each belongs to the page that has asked for it last. */
+/** By `keyOf`. Each conversation belongs to the page that entered it last. */
 const living = new Map<string, { conversation: Conversation, page?: symbol }>()
 
 function begin(options: RoomOptions) {
@@ -45,7 +45,7 @@ function begin(options: RoomOptions) {
     const uploads = useUploads(sending, () => takeAnswered(composer))
     const withdraw = useWithdrawing(room, history.readSince)
 
-    // The app was closed before it was uploaded, or before the server had answered.
+    // The app was closed before the upload or the response.
     for (const copy of entries) if (copy.file) void uploads.restore(copy.key, { file: copy.file, draft: draftOf(copy) })
     void dropFilesExcept([...getUnsentFiles(), ...findAllWaiting()])
     const unanswered = entries.filter(({ file }, place) => !file && !unsent.copies[place]!.undelivered)
@@ -57,11 +57,11 @@ function begin(options: RoomOptions) {
   })!
 }
 
-/** For the page that shows it now. */
+/** Returns the running conversation, or starts one. From now on it belongs to this page. */
 export function enterConversation(options: RoomOptions, page: symbol) {
   const name = keyOf(options.chat)
   const known = living.get(name)?.conversation
-  if (known?.isInSameHands() && !isOfThisLogin(known)) keep(known) // who has signed in again finds what they were sending
+  if (known?.isInSameHands() && !isOfThisLogin(known)) keep(known) // the same user has signed in again: keeps their unsent messages
   const conversation = known && isOfThisLogin(known) ? known : begin(options)
   if (conversation === known) goOn(conversation, options)
   else known?.scope.stop()
@@ -81,7 +81,7 @@ export function leaveConversation(conversation: Conversation, page: symbol) {
   const { room, scope } = conversation
   const name = keyOf(room.chat)
   const owner = living.get(name)?.page
-  if (owner && owner !== page) return // another page has it by now
+  if (owner && owner !== page) return // a newer page shows this conversation
   living.delete(name)
   if (!isOfThisLogin(conversation) || !hasPending(room)) return scope.stop()
 
@@ -107,7 +107,7 @@ const hasPending = ({ timeline, leaving }: Room) => leaving.size > 0 || timeline
 
 const onlyCopies = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
 
-/** For the next time that the app runs. */
+/** Stores the draft and the unsent messages. */
 export function keep(conversation: Conversation) {
   const { room, composer, uploads, unsent, session } = conversation
   if (!isKnown(room) || !isKeptFor(session.uid)) return
@@ -121,10 +121,10 @@ export function keep(conversation: Conversation) {
   keepUnsent(room.chat, conversation.unsent, unsent)
 }
 
-/** In ms. Who types doesn't wait for the storage at each letter. */
+/** Milliseconds between two writes of the draft. */
 const PAUSE = 1000
 
-/** The phone may end the app at any moment, also in front. */
+/** The phone may end the app at any moment, even in the foreground. */
 function keepAlways(conversation: Conversation) {
   const { room, composer } = conversation
   let pause: ReturnType<typeof setTimeout> | undefined

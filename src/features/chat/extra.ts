@@ -4,41 +4,41 @@ import type { Entry } from '@/domain/messages/message'
 import type { RoomContext } from './roomContext'
 
 /**
- * Where a view can stand, from top to bottom. What belongs to the message that is being written stands in its field;
- * what lies over the page is a sheet, and opens itself.
+ * Where an extra can render a component, from top to bottom. `inField` belongs to the message that is being written.
+ * `overPage` is for sheets, which open themselves.
  */
 export type Place = 'aboveList' | 'aboveComposer' | 'inField' | 'overPage'
 
-/** Behind the plus of the composer. */
+/** Entry of the panel behind the composer's plus button. */
 export interface PanelEntry {
   label: string
   icon: Component
   run: (context: RoomContext) => unknown
-  /** A group without messages shows it as a button, too. */
+  /** An empty group shows it as a button, too. */
   startsGroup?: boolean
 }
 
-/** In the menu of a message that is held. */
+/** Entry of a message's menu. */
 export interface MenuEntry {
   label: string
   icon: Component
-  /** Whether the person may do it with this message now. */
+  /** Whether the action is possible for this message now. */
   fits: (message: Entry, context: RoomContext) => boolean
   run: (message: Entry, context: RoomContext) => unknown
 }
 
 /**
- * Something that a room has besides its messages and its composer: a notice, quick replies, a menu. Each is a file of
- * its own in `extras/`, and nothing else lists them.
+ * A feature of a room besides messages and composer, such as the notice or quick replies. Each is a file in `extras/`,
+ * found by its location; no list to extend.
  */
 export interface RoomExtra {
-  /** The conversations that have it. */
+  /** Kinds of conversations that have it. */
   in: readonly Chat['kind'][]
-  /** Of several in one place the lowest stands above. */
+  /** Order within one place, ascending from the top. */
   order?: number
-  /** Runs once, when such a room opens: may listen, load, `provide` and offer actions. */
+  /** Runs once, when a room of this kind opens: for listeners, requests, `provide` and actions. */
   setup?: (context: RoomContext) => void
-  /** They get no props: `useRoom()` tells them where they are. */
+  /** Components without props: they use `useRoom()`. */
   views?: Partial<Record<Place, Component>>
   panel?: readonly PanelEntry[]
   menu?: readonly MenuEntry[]

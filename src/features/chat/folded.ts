@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { personal } from '@/session/personalStore'
 
-/** Whether somebody has folded a part of the room away; it stays so in every chat. */
+/** Whether the user has folded a part of the room. Stored, and the same for all chats. */
 export function useFolded(key: 'chat_private_quick_messages_collapsed' | 'chat_private_profile_collapsed') {
   const kept = personal(key)
   const isFolded = ref([true, 1, '1'].includes(kept.get() as string))

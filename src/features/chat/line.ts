@@ -5,17 +5,20 @@ import type { Chat } from '@/domain/messages/chat'
 import { chatSocket } from '@/realtime/socket'
 import type { OutgoingFrame } from '@/realtime/socket'
 
-/** What a room has of the server; a test has another one. */
+/** The room's connection to the server. Tests replace it. */
 export interface Line {
   isOpen: () => boolean
-  /** Answers whether the frame went out. Nothing is kept for later. */
+  /** Returns whether the socket has taken the frame. Nothing is queued. */
   send: (frame: OutgoingFrame) => boolean
-  /** Answers true once the server has taken all that went out until now. */
+  /** Resolves with true once the server has handled all frames sent so far. */
   settle: () => Promise<boolean>
   connect: () => void
-  /** For a line that has fallen silent. */
+  /** Replaces a connection that no longer responds. */
   renew: () => void
-  /** Page 1 is the newest; inside a page the oldest message comes first. `before` is the oldest message that is known. */
+  /**
+   * Page 1 is the newest. Inside a page, the oldest message comes first. `before` is the id of the oldest loaded
+   * message.
+   */
   loadPage: (chat: Chat, page: number, limit: number, before?: number) => Promise<MessageRecord[]>
 }
 

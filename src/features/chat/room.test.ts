@@ -15,12 +15,12 @@ import { useSending } from './useSending'
 import { useTimeline } from './useTimeline'
 
 /**
- * Two people talk while their lines break at random moments: before the server has a message, after it, before its
- * echo is back. The rooms are the real ones, without a screen; only time is made up.
+ * Two users write while their connections break at random moments: before the server has a message, after it, before
+ * the echo. The rooms are real, without components; only time is simulated.
  */
 
 const STEP = 200
-/** What has to happen, in the order of its time. */
+/** Scheduled events, sorted by time. */
 let plans: { at: number, run: () => void }[] = []
 let now = 0
 
@@ -43,7 +43,7 @@ async function pass(time: number) {
   }
 }
 
-/** Numbers between 0 and 1, always the same for a seed. */
+/** Random numbers between 0 and 1, the same for each seed. */
 function createDice(seed: number) {
   let state = seed
   return () => {
@@ -54,7 +54,7 @@ function createDice(seed: number) {
   }
 }
 
-/** Few different ones: most texts are said again and again. */
+/** Few texts, so that most are repeated. */
 const texts = ['好', '收到', '在吗', '有货吗', '两台']
 
 class Server {
@@ -77,13 +77,13 @@ class Server {
 }
 
 class Phone {
-  /** Each connection has its own number; 0 is none. */
+  /** Number of the current connection. 0 for none. */
   line = 0
-  /** What the phone believes; it notices late that a line is dead. */
+  /** The connection that the phone assumes. It notices a broken one late. */
   believes = 0
   lines = 0
   delay = 50
-  /** Its line takes everything and brings nothing. */
+  /** The connection accepts frames, but delivers nothing. */
   deaf = false
   sent: string[] = []
   refused: Draft[] = []
@@ -149,7 +149,7 @@ class Phone {
   undelivered = () => this.room.timeline.entries.flatMap(entry => isCopy(entry) && entry.undelivered ? entry.content : [])
 }
 
-/** `SEEDS=50 npx vitest run room.test` tries more of them. */
+/** `SEEDS=50 npx vitest run room.test` tries more random runs. */
 const SEEDS = Number(process.env.SEEDS) || 8
 
 test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both see all that the server has, once and in its order (%i)', async (seed) => {
@@ -225,7 +225,7 @@ test('what the server refuses goes back as it was written; what it has taken doe
   await pass(2000)
   phone.delay = 3000
   phone.parts.sending.send({ type: 1, content: '在吗' })
-  emitAppEvent('err_tip', '您已被管理员禁言') // in another group
+  emitAppEvent('err_tip', '您已被管理员禁言') // about another group
   await pass(10_000)
   expect({ arrived: phone.shown().length, refused: phone.refused }).toEqual({ arrived: 1, refused: [] })
 
@@ -240,7 +240,7 @@ test('what the server refuses goes back as it was written; what it has taken doe
   expect({ rows: phone.room.timeline.entries.length, refused: phone.refused }).toEqual({ rows: 1, refused: [draft] })
 
   phone.parts.sending.send(draft)
-  emitAppEvent('err_tip', '引用消息已撤回') // it would say so for ever
+  emitAppEvent('err_tip', '引用消息已撤回') // the server would refuse it for ever
   await pass(10_000)
   expect(phone.refused[1]).toEqual({ ...draft, answered: undefined })
   phone.scope.stop()

@@ -13,46 +13,46 @@ import { addMessages, emptyTimeline } from './timeline/timeline'
 import type { Timeline } from './timeline/timeline'
 
 /**
- * An open conversation: what its parts know of one another. Each `use….ts` looks after one concern, reads here what it
- * needs and writes here what others may need; none of them knows another one.
+ * The shared state of an open conversation. Each `use….ts` handles one concern: it reads and writes this state, and
+ * imports none of the others.
  */
 export interface Room extends Omit<RoomOptions, 'draft'> {
-  /** A group that was opened by its number alone has the id 0 until its record is there. */
+  /** The `group_id` is 0 until the record of a group that was opened by its public number is loaded. */
   chat: Chat
   readonly me: Sender
   readonly line: Line
-  /** The page is in sight. */
+  /** Whether the page is visible. */
   visible: boolean
 
   timeline: Timeline
-  /** What the person takes back, as long as the others may still read it. */
+  /** Messages whose withdrawal is pending. */
   leaving: ReadonlySet<Entry['id']>
-  /** What the members of a group are called, by their id. Whoever loads a list of them puts it here. */
+  /** Names of the group's members by user id, filled by every list of members that is loaded. */
   names: ReadonlyMap<string, string>
-  /** How the newest page of the history is doing; the older ones come later. */
+  /** State of the newest page; see `loadingOlder` for the others. */
   history: 'loading' | 'failed' | 'there'
-  /** Why it failed, in the server's words. */
+  /** Error message of the server. */
   failure: string
   loadingOlder: boolean
-  /** The last attempt to bring older messages came to nothing. */
+  /** The last request for older messages has failed. */
   missesOlder: boolean
-  /** The conversation is there from its first message. */
+  /** The first message of the conversation is loaded. */
   isComplete: boolean
-  /** What stands above the list is still loading, and will change its height. */
+  /** A part above the list is still loading and will change its height. */
   headPending: boolean
 
-  /** The message that somebody has looked for. */
+  /** Id of the message that a search has found. */
   marked: number
 
-  /** The list shows its end, and stays there when something comes. */
+  /** The list is scrolled to its end, and stays there when a message arrives. */
   following: boolean
-  /** What others have written in a group since the reader left the end. */
+  /** Number of messages by others in a group since the reader has scrolled up. */
   unseen: number
 
-  /** Sends what the conversation is about, right before the person's first message. */
+  /** Sends the card that the chat is about. Runs before the user's first message. */
   opening: (() => void) | undefined
 
-  /** Why the person is no member any more, and why a member may not write; empty when nothing is in the way. */
+  /** Why the user is no longer a member, and why a member may not write. Empty if there is no obstacle. */
   removal: string
   mute: string
 }
@@ -79,12 +79,12 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
   mute: '',
 })
 
-/** Not so for a group that was opened by its number, until its record is there. */
+/** False for a group that was opened by its public number, until its record is loaded. */
 export const isKnown = ({ chat }: Room) => chat.kind !== 'group' || chat.group_id > 0
 
 /**
- * Whether a message that has just arrived belongs here. The server's number counts, where both tell it. What doesn't say
- * where it belongs is never taken for one of the open chat.
+ * Whether a new message belongs to this room. The server's conversation id decides if both have one. A message without
+ * any id is never taken for one of this room.
  */
 export function isAbout(room: Room, message: MessageFrame) {
   const { service_user_id } = message
@@ -92,7 +92,7 @@ export function isAbout(room: Room, message: MessageFrame) {
   return isKnown(room) && isSameChat(chatOfMessage(message, room.me.id), room.chat)
 }
 
-/** What a page of history or a frame has brought. Answers the messages, known ones too. */
+/** Adds messages from a page of the history or a frame. Returns them, including known ones. */
 export function takeIn(room: Room, sources: readonly MessageRecord[]) {
   const messages = sources.map(source => readMessage(source, room.chat, room.me.id)).filter(message => message !== undefined)
   if (room.chat.kind !== 'group') room.conversationId = Number(sources[0]?.service_user_id || room.conversationId)
@@ -100,5 +100,5 @@ export function takeIn(room: Room, sources: readonly MessageRecord[]) {
   return messages
 }
 
-/** How the room calls somebody. Lists of members arrive later than messages, so it is asked for when it is drawn. */
+/** Lists of members load after the messages, so the name is read at each rendering. */
 export const nameOf = ({ names }: Room, { id, name, memberName }: Sender) => memberName || names.get(String(id)) || name

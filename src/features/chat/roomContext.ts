@@ -7,22 +7,22 @@ import type { Composer } from './composer/composer'
 import type { MenuEntry } from './extra'
 import type { Room } from './room'
 
-/** What a room gives to everything that stands in it. */
+/** What a room provides to its components. */
 export interface RoomContext {
   readonly room: Room
   readonly composer: Composer
-  /** Answers whether the person may write here now; if not, they have been told why. */
+  /** Whether the user may write here now. If not, a toast says why. */
   readonly mayWrite: () => boolean
-  /** Answers whether it went out. It shows in the room at once. */
+  /** Shows the message at once. Returns whether the socket has taken it. */
   readonly send: (draft: Draft) => boolean
   readonly withdraw: (message: Entry) => unknown
-  /** The person chooses what to send from the phone. */
+  /** Opens the phone's file picker. */
   readonly pickPictures: () => Promise<unknown>
   readonly pickVideo: () => Promise<unknown>
-  /** What can be done with a message that is held. */
+  /** Entries for the menu of a message. */
   readonly menu: readonly MenuEntry[]
   readonly actions: OfferedActions
-  /** Adds to what messages can ask for, for as long as the caller lives. */
+  /** Adds actions for messages until the caller's scope ends. */
   readonly offer: (actions: OfferedActions) => void
 }
 

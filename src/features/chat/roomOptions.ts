@@ -8,15 +8,15 @@ import type { PrivateChatSource } from '@/domain/messages/privateChatSource'
 
 export interface RoomOptions {
   chat: Chat
-  /** The server's number for a conversation that is no group; 0 when the address doesn't say. */
+  /** The server's id for a conversation outside of groups. 0 when the address has none. */
   conversationId: number
-  /** As the address tells it, until its record is there. */
+  /** From the address, until the group's record is loaded. */
   group: Group
-  /** How a person is called who is talked to, likewise. */
+  /** The other user's name from the address, until the record is loaded. */
   name: string
-  /** From where the person came to a private chat. */
+  /** The page from which a private chat was opened. */
   source?: PrivateChatSource
-  /** Begins in the text field. An address never sends anything by itself. */
+  /** Initial text of the composer. An address never sends a message by itself. */
   draft: string
 }
 

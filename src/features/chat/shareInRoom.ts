@@ -2,9 +2,8 @@ import { inject, provide } from 'vue'
 import type { InjectionKey } from 'vue'
 
 /**
- * What an extra sets up once, and several views of the room use:
- *
- *   export const [provideNotice, useNotice] = shareInRoom(createNotice)
+ * Creates a pair of provide and inject functions for state that an extra shares with its components: export const
+ * [provideNotice, useNotice] = shareInRoom(createNotice)
  */
 export function shareInRoom<Args extends unknown[], Shared>(create: (...args: Args) => Shared) {
   const key: InjectionKey<Shared> = Symbol(create.name)

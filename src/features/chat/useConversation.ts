@@ -12,7 +12,7 @@ import type { RoomOptions } from './roomOptions'
 import { useReadMarks } from './useReadMarks'
 import { useSession } from './useSession'
 
-/** A conversation on its page, with all that the kind of room has besides. */
+/** The conversation of a page, with the extras for this kind of room. */
 export function useConversation(options: RoomOptions) {
   const page = Symbol('page')
   const conversation = enterConversation(options, page)
@@ -52,7 +52,7 @@ export function useConversation(options: RoomOptions) {
       if (!copy.content) return uploads.retry(copy.key)
       const lost = await sending.checkUndelivered(copy)
       if (!lost) return
-      // A text may be changed before it goes out again, unless something is being written already: each stays a message.
+      // An undelivered text goes back into an empty composer, to be edited. Otherwise it is sent again as it is.
       if (lost.kind !== 'text' || composer.text.trim() || !sending.takeBack(lost)) return sending.sendShown(lost.key, lost)
       composer.field?.focus()
     },
@@ -60,7 +60,7 @@ export function useConversation(options: RoomOptions) {
 
   for (const { setup } of extras) setup?.(context)
 
-  /** What the text answers and whom it calls goes along, and stays where it is when nothing went out. */
+  /** Sends the text with its quote and mentions. If that fails, everything stays in the composer. */
   function sendText() {
     const draft = draftIn(composer)
     if (!sending.send(draft)) return

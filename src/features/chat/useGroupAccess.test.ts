@@ -64,6 +64,6 @@ test.each<[string, () => void, string]>([
   happen()
   expect(room.removal).toBe(removal)
   await refresh()
-  expect(room.removal).toBe('') // the record says that the person is a member again
+  expect(room.removal).toBe('') // the group's record lists the user as a member again
   scope.stop()
 })

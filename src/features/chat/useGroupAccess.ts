@@ -18,13 +18,16 @@ import type { Room } from './room'
 
 const REMOVED = '你已被移出群聊'
 
-/** How a group is called, and whether the person may write there. Who never was a member is shown the door that leads in. */
+/**
+ * Loads the group's record, and whether the user may write there. Opens the join page for a user who has never been a
+ * member.
+ */
 export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
   const isHere = useCurrent().begin()
   let running: Promise<void> | undefined
   let wasMember = false
 
-  /** One call at a time: who asks meanwhile gets its result. */
+  /** Sends one request at a time. Calls during a request get its result. */
   const refresh = () => running ??= load().finally(() => { running = undefined })
 
   async function load() {
@@ -65,24 +68,24 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
       if (data.member_mute?.is_muted) mute = '您已被管理员禁言'
       if (data.group_mute?.is_all_muted) mute = '该群已开启全员禁言'
     } catch (error) {
-      await running // the record knows better whether the person ever was a member
+      await running // only the record tells whether the user has ever been a member
       if (isHere()) learnRemoval(error)
     }
     if (isHere()) room.mute = mute
   }
 
   function askForRights() {
-    void (running ? running.then(refresh) : refresh()) // what is on its way may be older
+    void (running ? running.then(refresh) : refresh()) // a running request may return older data
     void askForMutes()
   }
 
-  /** The failure may tell that the person is no member any more. */
+  /** The error message may say that the user is no longer a member. */
   function learnRemoval(error: unknown) {
     const text = getErrorMessage(error, '')
     if (isMembershipError(text)) room.removal ||= text
   }
 
-  /** Some removals name a group only by its public number, and some name none. */
+  /** Some removal events name the group only by its public number, some not at all. */
   function isOfAnother({ group_id, group_number }: MemberRemoval) {
     if (group_id) return String(group_id) !== String(groupIdOf(room.chat))
     return Boolean(group_number && room.group.number) && group_number !== room.group.number
@@ -90,7 +93,7 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
 
   function hearRemoval(removal: MemberRemoval) {
     if (room.chat.kind !== 'group' || isOfAnother(removal)) return
-    if (!isRemovalOf(removal, room.me.id)) return void refresh() // there is one member fewer
+    if (!isRemovalOf(removal, room.me.id)) return void refresh() // another member was removed
     const text = removal.message || REMOVED
     if (!room.removal) toast(text)
     room.removal = text
@@ -98,7 +101,7 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
 
   useAppEvent('group_member_removed', hearRemoval)
   onGroupChange(() => groupIdOf(room.chat), askForRights)
-  useAppEvent('err_tip', askForRights) // they may be why the server has refused a message
+  useAppEvent('err_tip', askForRights) // a missing right may be why the server refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {
     if (room.chat.kind !== 'group' || String(groupId) !== String(room.chat.group_id)) return

@@ -12,22 +12,22 @@ import type { Room } from './room'
 import { forgetMissing, heldMessages, holds, isNews, newestId, withoutOlder } from './timeline/timeline'
 
 const PAGE = 20
-/** In ms: so long may a page say nothing. */
+/** Milliseconds until the page shows a timeout. */
 const PATIENCE = 10_000
 const RETRY = 3000
-/** Who has missed more than this begins anew with the newest messages. */
+/** After more missed pages, the room keeps only the newest messages. */
 const MOST_MISSED_PAGES = 25
-/** In seconds: so long can somebody take a message back. */
+/** Seconds in which a message can be withdrawn. */
 const WITHDRAWABLE = 120
-/** A room that runs all day lets distant messages go while the reader is at the end. */
+/** Above this number, old messages are removed from memory while the reader is at the end. */
 const MOST_HELD = 1000
 
-/** Brings what was written while the room didn't listen: before it was opened, and whenever the line was broken. */
+/** Loads missed messages when the room opens and after each reconnect. */
 export function useHistory(room: Room) {
   const isHere = useCurrent().begin()
   const newest = useCurrent()
   const older = useCurrent()
-  /** Behind this message some may be missing. */
+  /** Messages after this id may be missing. */
   let gapAfter: number | undefined
   let retry: ReturnType<typeof setTimeout> | undefined
 
@@ -41,15 +41,13 @@ export function useHistory(room: Room) {
 
   let latestRound = Promise.resolve()
 
-  /**
-   * The newest page, for who has just come. After a broken line also as many older ones as it takes to meet what is there.
-   */
+  /** Loads the newest page. After a reconnect, also older pages, until they meet the loaded messages. */
   function loadNewest(page?: number) {
     latestRound = load(page)
     return latestRound
   }
 
-  /** Answers whether all that the server has is here now, up to the newest message. */
+  /** Returns whether all messages up to the newest one are loaded. */
   async function readNewest() {
     for (let round = loadNewest(); ; round = latestRound) {
       await round
@@ -57,7 +55,7 @@ export function useHistory(room: Room) {
     }
   }
 
-  /** In groups a withdrawal is a message of its own. Elsewhere it changes one that may be here already. */
+  /** The newest message that no missed withdrawal can have changed. In groups a withdrawal is a message of its own. */
   function lastCertain() {
     const held = heldMessages(room.timeline)
     const since = (held.at(-1)?.time ?? 0) - WITHDRAWABLE
@@ -71,14 +69,14 @@ export function useHistory(room: Room) {
     const isLatest = newest.begin()
     if (isThere()) gapAfter ??= lastCertain()
     else room.history = 'loading'
-    // The person may do something about it, and an answer that comes late is placed all the same.
+    // Shows the timeout. A later response is still used.
     const slow = setTimeout(() => { if (isLatest() && !isThere()) fail() }, PATIENCE)
     try {
       for (let isClosed = false; !isClosed; page++) {
         const known = page === 1 ? newestId(room.timeline) : 0
         const sources = await ask(page)
         const before = room.timeline
-        // The line has broken again, and a newer round asks for more. Until that has ended one is glad of this answer too.
+        // After another reconnect, a newer round loads more. Until it has finished, this response is used, too.
         if (!isHere() || (!isLatest() && isThere() && gapAfter === undefined)) return
         const isFirst = !isThere()
         const messages = takeIn(room, sources)
@@ -88,12 +86,12 @@ export function useHistory(room: Room) {
           beginWith(messages[0])
           room.isComplete = !messages.length
           room.history = 'there'
-          if (!isLatest()) gapAfter = messages.at(-1)?.id ?? 0 // up to there the newer round has to go
+          if (!isLatest()) gapAfter = messages.at(-1)?.id ?? 0 // the newer round loads up to this message
         }
         if (!isLatest()) return
         if (page === MOST_MISSED_PAGES) beginWith(messages[0])
         isClosed = isFirst || !messages.length || messages[0]!.id <= gapAfter! || page === MOST_MISSED_PAGES
-        // Further up, too, an admin may have deleted something meanwhile. The rest comes anew when the reader goes there.
+        // An admin may have deleted older messages, too. Removes them from memory; scrolling up loads them again.
         if (isClosed && room.following && room.chat.kind === 'group') beginWith(messages[0])
       }
       gapAfter = undefined
@@ -111,7 +109,7 @@ export function useHistory(room: Room) {
     room.history = 'failed'
   }
 
-  /** What is older goes: it may not reach up to this message. It comes back when the reader looks for it. */
+  /** Removes older messages, because there may be a gap before this one. Scrolling up loads them again. */
   function beginWith(oldest?: Message) {
     const timeline = oldest ? withoutOlder(room.timeline, oldest.id) : room.timeline
     if (timeline === room.timeline) return
@@ -120,7 +118,7 @@ export function useHistory(room: Room) {
     room.isComplete = false
   }
 
-  /** Answers whether all is here now that was written since this message. In a busy group that may be many pages. */
+  /** Returns whether all messages since this one are loaded. In a busy group, that may take many pages. */
   async function readSince(id: number) {
     if (!await readNewest()) return false
     for (let pages = 0; id && !room.isComplete && (heldMessages(room.timeline)[0]?.id ?? 0) > id && pages < MOST_MISSED_PAGES; pages++) {
@@ -142,7 +140,7 @@ export function useHistory(room: Room) {
     room.loadingOlder = true
     room.missesOlder = false
     try {
-      // New messages push the pages on, so what is held tells where the next one begins.
+      // New messages shift the pages, so the next page follows from the number of loaded messages.
       let first: Message | undefined
       for (let page = Math.max(2, Math.floor(held.length / PAGE) + 1), brought = false; !brought && !room.isComplete; page++) {
         const sources = await ask(page, oldest)
@@ -172,7 +170,7 @@ export function useHistory(room: Room) {
   useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
     if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) beginAnew()
   })
-  // Who has deleted all that was here finds what is older.
+  // After all loaded messages were deleted, loads older ones.
   watch(() => isThere() && !room.isComplete && room.timeline.entries.every(isCopy), (isBare) => { if (isBare) beginAnew() })
   onScopeDispose(() => clearTimeout(retry))
 

@@ -1,21 +1,21 @@
 import type { Entry } from '@/domain/messages/message'
 import { useRoomActions } from '@/domain/messages/roomActions'
 
-/** In ms: then a finger that rests is no tap any more. */
+/** Milliseconds until a touch counts as a long press. */
 const HOLD = 450
-/** In px. */
+/** Pixels that a finger may move during a long press. */
 const TREMBLE = 10
 
 /**
- * Most phones tell of a finger that rests, with `contextmenu`; an iPhone leaves it to the page. There alone we follow the
- * finger: where touches are heard, the page has to answer for every step of somebody's scrolling.
+ * Most browsers report a long press as `contextmenu`; iOS doesn't. Only there, touch events are used: listening to them
+ * slows down scrolling.
  */
 const tellsOfHolding = !globalThis.CSS?.supports('-webkit-touch-callout', 'none')
 const [DOWN, MOVE, UP, AWAY] = tellsOfHolding
   ? ['mousedown', 'mousemove', 'mouseup', 'mouseleave'] as const
   : ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const
 
-/** By keyboard one goes up and down from message to message, and sideways through the face beside it and all that can be pressed there. */
+/** Up and down arrows move between messages; left and right move between the buttons of one message. */
 function findNext(list: Element, from: Element, key: string) {
   const bodies = [...list.querySelectorAll<HTMLElement>('.body, .review')]
   const row = from.closest('[data-key]')
@@ -26,14 +26,14 @@ function findNext(list: Element, from: Element, key: string) {
 }
 
 /**
- * Somebody rests their finger on a message or on its sender's face. One listener hears it for all rows: what shows the
- * message has the class `body`, and its row the message's key.
+ * Handles long presses on messages and avatars, with one listener for all rows. Needs the class `body` on the message
+ * and `data-key` on its row.
  */
 export function useHolding(find: (key: string) => Entry | undefined) {
   const actions = useRoomActions()
   let timer: ReturnType<typeof setTimeout> | undefined
   let start = { x: 0, y: 0 }
-  /** The click that ends the touch isn't one. */
+  /** Ignores the click that follows a long press. */
   let wasHeld = false
 
   function hold(target: Element) {

@@ -5,8 +5,8 @@ import { chatAt } from '@/domain/messages/openChat'
 import { pages, usePage } from '@/platform/pages'
 
 /**
- * Who goes from chat to chat by banners opens some of them again, over the page that has them already. A conversation
- * lives on the newest of these pages; below, it begins anew when the person comes back, with what they left above.
+ * Whether no page above shows the same chat: banners may open it a second time. Only the newest page has the
+ * conversation. The older one restarts it on return, with the stored draft.
  */
 export function useOnlyRoom(chat: Chat) {
   const page = usePage()
@@ -14,6 +14,6 @@ export function useOnlyRoom(chat: Chat) {
     .some(({ path, query }) => path === page.path && isSameChat(chatAt(query), chat)))
 
   const isOnly = ref(true)
-  watch(isAbove, (above) => { isOnly.value = !above }, { flush: 'post' }) // the page above has kept its draft by then
+  watch(isAbove, (above) => { isOnly.value = !above }, { flush: 'post' }) // after the upper page has stored its draft
   return readonly(isOnly)
 }

@@ -2,7 +2,10 @@ import { watch } from 'vue'
 import { useLoad } from '@/screen/useLoad'
 import type { Room } from './room'
 
-/** The record of whom one is talking to. It is asked for again until it is there; `everyTime` the room comes into sight, too. */
+/**
+ * Loads the record of the other party. Retries whenever the room becomes visible until there is one; with `everyTime`,
+ * reloads it on every return.
+ */
 export function useOther<Other>(room: Room, ask: () => Promise<{ data: Other }>, everyTime = false) {
   const other = useLoad(ask, { lazy: true })
   watch(() => room.visible, (visible) => { if (visible && (everyTime || !other.data)) void other.reloadQuietly() }, { immediate: true })

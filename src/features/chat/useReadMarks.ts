@@ -7,21 +7,21 @@ import { pushFacade } from '@/realtime/push'
 import { useAppStore } from '@/session/store'
 import type { Room } from './room'
 
-/** In ms: messages that stream in are marked together. */
+/** Milliseconds. Messages that arrive within this time are marked in one request. */
 const MARK_EVERY = 1000
 
-/** Tells the server, the lists and the phone's notifications what has been read. */
+/** Marks messages as read on the server, in the conversation list and in the phone's notifications. */
 export function useReadMarks(room: Room) {
   let running = false
   let again = false
-  /** The server doesn't know yet. */
+  /** The last request failed. */
   let missed = false
   let markedAt = -Infinity
   let planned: ReturnType<typeof setTimeout> | undefined
 
   const markSoon = () => { planned ??= setTimeout(mark, markedAt + MARK_EVERY - performance.now()) }
 
-  /** One call at a time; who asks meanwhile is served by one more. */
+  /** Sends one request at a time. Calls during a request lead to one more after it. */
   async function mark() {
     clearTimeout(planned)
     planned = undefined
@@ -43,7 +43,7 @@ export function useReadMarks(room: Room) {
     const { chat, conversationId } = room
     const isGroup = chat.kind === 'group'
     const id = isGroup ? chat.group_id : conversationId
-    if (!id || String(useAppStore().uid) !== String(room.me.id)) return // the room may close because somebody else has signed in
+    if (!id || String(useAppStore().uid) !== String(room.me.id)) return // the room may be closing after a user switch
     await readNotice(0, isGroup ? { action: 6, group_id: id } : { action: 5, service_user_id: id })
     void noticeCountRefresher.refreshAfterRead()
     void pushFacade.clearConversationNotification(chat)
@@ -52,7 +52,10 @@ export function useReadMarks(room: Room) {
     emitAppEvent('refresh_unread_count')
   }
 
-  /** Grows with what others write while somebody sees it. Private chats are read as long as they are open. */
+  /**
+   * The newest message that the user has seen. In a group, only while the list shows its end; a private chat counts as
+   * read while it is open.
+   */
   const lastSeen = computed<number>((before = 0) => {
     const last = room.chat.kind === 'group' && room.following ? room.timeline.entries.findLast(({ id, own }) => id !== undefined && !own)?.id : 0
     return Math.max(before, last ?? 0)

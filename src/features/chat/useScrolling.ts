@@ -10,27 +10,27 @@ import { isNews, newestId, withoutWithdrawn } from './timeline/timeline'
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
-/** In px. Who is this near to the end follows it. */
+/** Pixels. This near to the end, the list stays at its end when messages arrive. */
 const NEAR_END = 80
-/** In px. So much is in the page before the reader comes to it, and so far out of sight rows leave it. */
+/** Pixels from the visible part: within `AHEAD`, rows are rendered; beyond `FAR`, they are removed. */
 const AHEAD = 700
 const FAR = 1000
-/** In px: what comes at a time. Of low rows these are some, of cards one: each is work for a slow phone. */
+/** Pixels that are added in one step: several low rows, or one card. More would take too long on a slow phone. */
 const STEP = 400
 
 /**
- * Decides which rows are in the page, and keeps the one that is being read where it is.
+ * Decides which rows are in the DOM, and keeps the scroll position.
  *
- * The list scrolls from its end upwards: its position is 0 there, and negative above. So whatever comes or goes above
- * moves nothing, and neither do the keyboard and the bars around the list. `list` holds one element for each shown row;
- * below it lies as much `space` as the rows took that have left the page there.
+ * The list is anchored at its end: `scrollTop` is 0 there, and negative above. So rows that are added or removed above
+ * move nothing, and neither do the keyboard and the bars around the list. `list` has one element for each rendered row.
+ * Below it, `space` replaces the height of the removed rows.
  *
- * All that changes its length happens within a frame. Between two frames the phone scrolls on by itself, and it would
- * take what has come above in the meantime for a part of the way: the reader would be thrown up by as much.
+ * Every change of the list's length happens in an animation frame. Between two frames the phone scrolls on its own, and
+ * would count added rows as a part of the distance: the list would jump up by their height.
  */
 export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef, loadOlder: () => void) {
   const newest = computed(() => withoutWithdrawn(room.timeline.entries))
-  /** What the list knows of: it hears of changes in the next frame. */
+  /** The rows that the list has handled. It takes changes in the next frame. */
   const rows = shallowRef(newest.value)
   const shown = shallowRef<readonly Entry[]>(showEnd(rows.value))
   const heights = new Map<string, number>()
@@ -44,18 +44,17 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   let mustLook = false
   let needsOlder = false
   let step = 1
-  /** Then it stays there by itself. To ask the page instead would make it lay everything out once more. */
+  /** The browser keeps the list there. Cached, because reading `scrollTop` forces a layout. */
   let isAtEnd = false
-  /** Since the last look at it the list may be anywhere. */
+  /** The list has scrolled since the last `look`. */
   let isMoving = false
-  /** At the last look. Who has been called to the end since then isn't there yet, and goes there from anywhere. */
+  /** At the last `look`. After a jump to the end, the list may still be on its way there. */
   let wasNearEnd = false
-  /** The first row in sight. It is known by its lower end: the time above it may go. */
+  /** The first visible row, located by its bottom edge: the time above it may disappear. */
   let read: { key: string, bottom: number } | undefined
-  /** So much lower than it should it stands, in px: the list moves by whole ones, and what is left over must not add up. */
+  /** Pixels left over, because `scrollTop` is rounded to whole ones. Without it, the error would add up. */
   let rest = 0
 
-  /** The page gets other rows. */
   function show(next: readonly Entry[]) {
     measure(next)
     shown.value = next
@@ -64,7 +63,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
 
   const boxOf = (place: number) => list.value!.children[place]!.getBoundingClientRect()
 
-  /** How many rows at the one end of the page are far out of sight. */
+  /** Number of rows at one end of the DOM that are far outside of the visible part. */
   function countFar(placeFromEnd: (count: number) => number) {
     const { top, bottom } = scroller.value!.getBoundingClientRect()
     let count = 0
@@ -76,7 +75,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     return count
   }
 
-  /** Looks at as few rows as it can: the first one in sight, and those that leave the page below. */
+  /** Measures as few rows as possible: the first visible one, and those that are removed below. */
   function measure(next: readonly Entry[]) {
     read = undefined
     if (room.following) return
@@ -104,13 +103,13 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
       const { scrollTop } = scroller.value
       scroller.value.scrollTop += moved
       rest -= scroller.value.scrollTop - scrollTop
-      if (Math.abs(rest) >= 1) rest = 0 // the list has come to its start or end
+      if (Math.abs(rest) >= 1) rest = 0 // the list has reached its start or end
     }
     if (room.following && !isAtEnd) scroller.value.scrollTop = 0
     planLook()
   }
 
-  /** One step a frame is enough: each is work for a slow phone. */
+  /** Handles one step in each frame. */
   function plan() {
     frame ||= requestAnimationFrame(() => {
       frame = 0
@@ -129,7 +128,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
 
   function catchUp() {
     isBehind = false
-    // Who has just begun to scroll up isn't thrown back by what comes.
+    // A new message doesn't scroll a reader back who has just begun to scroll up.
     if (room.following && wasNearEnd && !isAtEnd && !isNearEnd()) {
       const last = newestId({ entries: rows.value })
       room.following = false
@@ -142,10 +141,10 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     const next = needsOlder && !room.following ? showOlder(rows.value, kept, step, 0) : kept
     if (next.length !== shown.value.length || next.some((entry, place) => entry !== shown.value[place])) show(next)
     else if (room.following && !isAtEnd) settle()
-    else if (mustLook || isOneMore) look() // in a busy group most of what changes is out of the page
+    else if (mustLook || isOneMore) look() // in a busy group most changes concern rows outside of the DOM
   }
 
-  /** Finds out where the reader is, and what has to be there soon. */
+  /** Reads the scroll position, and renders or loads the rows that are needed next. */
   function look() {
     mustLook = false
     const { scrollTop, scrollHeight, clientHeight } = scroller.value!
@@ -169,7 +168,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   watch([newest, () => room.following], () => {
     isBehind = true
     const last = newest.value.at(-1)
-    // What somebody sends is there at once: they aren't scrolling.
+    // Shows the user's own message without waiting for a frame: they aren't scrolling.
     if (isAtEnd && last && last !== rows.value.at(-1) && isCopy(last)) catchUp()
     else plan()
   })
@@ -188,7 +187,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   return {
     shown,
     space,
-    /** What stands above the first shown row, in or out of the page. */
+    /** The message before the first rendered one. */
     previous: computed(() => rows.value[rows.value.indexOf(shown.value[0]!) - 1]),
     follow: () => { room.following = true },
   }

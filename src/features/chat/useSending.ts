@@ -13,22 +13,22 @@ import { isKnown } from './room'
 import type { Room } from './room'
 import { addCopy, ANSWERED_DELETED, ANSWERED_WITHDRAWN, changeCopy, forget, removeEntry } from './timeline/timeline'
 
-/** After so long without an echo the server is asked whether it has the message. */
+/** Milliseconds without an echo after which the app asks the server whether it has the message. */
 const PATIENCE = 30_000
 
-/** Where something was sent last. A refusal doesn't say what it refuses, but it comes right behind it. */
+/** The room that sent the last frame. A refusal doesn't name its message, but follows right after it. */
 let lastRoom: Room | undefined
 
 export const draftOf = ({ type, content, answered, mentions }: Copy): Draft => ({ type, content, answered, mentions })
 
-/** A draft as a message shows it. */
 export const contentOf = ({ type, content, answered, mentions }: Draft) =>
   ({ ...readContent({ msn_type: type, msn: content }), answered, mentions })
 
 /**
- * Everything that is sent goes out here. It shows at once, and says so when it doesn't arrive.
- * `readSince` answers whether all could be read that was written since a message; `refuse` gets back what the server doesn't
- * take, and answers whether there was a place for it.
+ * Sends messages. Each shows at once, and is marked if it isn't delivered.
+ *
+ * `readSince` loads all messages since the one with this id, and returns whether that succeeded. `refuse` puts a
+ * refused message back into the composer, and returns whether there was room for it.
  */
 export function useSending(room: Room, readSince: (id: number) => Promise<boolean>, refuse: (draft: Draft) => boolean) {
   const waits = new Set<ReturnType<typeof setTimeout>>()
@@ -38,14 +38,14 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
   const mark = (key: string, undelivered: boolean) => change(key, { undelivered })
   const find = (key: string) => room.timeline.entries.filter(isCopy).find(copy => copy.key === key)
 
-  /** Answers whether the person may write here now; if not, they have been told why. */
+  /** Whether the user may write here now. If not, a toast says why. */
   function mayWrite() {
     const obstacle = room.removal || room.mute || (isKnown(room) ? '' : '群组信息加载中，请稍后再试')
     toast(obstacle)
     return !obstacle
   }
 
-  /** Puts it at the end of the timeline, and the end into sight. */
+  /** Appends the message to the timeline, and scrolls to it. */
   function show(draft: Draft, preview?: string) {
     const key = createUuid()
     const sender = room.timeline.entries.findLast(({ own }) => own)?.sender ?? room.me
@@ -57,7 +57,7 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
 
   function transmit(draft: Draft) {
     const { opening } = room
-    room.opening = undefined // it sends something itself
+    room.opening = undefined // `opening` sends a frame, too
     opening?.()
     lastRoom = room
     if (room.line.send(buildMessageFrame(room.chat, draft))) return true
@@ -75,7 +75,7 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     waits.add(wait)
   }
 
-  /** The line may have swallowed the answer only: a new one, and the history, tell. */
+  /** Only the echo may have been lost: reconnects and reads the history. */
   async function giveUp(key: string) {
     const copy = find(key)
     if (!copy) return
@@ -84,14 +84,14 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     mark(key, true)
   }
 
-  /** Answers whether it went out. If not, nothing is kept for later. */
+  /** Returns whether the message was sent. If not, it isn't shown either. */
   function send(draft: Draft) {
     if (!mayWrite() || !transmit(draft)) return false
     awaitEcho(show(draft))
     return true
   }
 
-  /** Sends what shows already, now that its content is there. */
+  /** Sends a message that is shown already, such as a picture after its upload. */
   function sendShown(key: string, draft: Draft) {
     change(key, { ...contentOf(draft), undelivered: false })
     if (transmit(draft)) awaitEcho(key)
@@ -99,8 +99,8 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
   }
 
   /**
-   * Answers what isn't delivered, when the server really doesn't have it: nobody should say a thing twice.
-   * Meanwhile it looks as if it were on its way.
+   * Returns the message only if the server really doesn't have it, so that it isn't sent twice. Meanwhile it is shown
+   * as being sent.
    */
   async function checkUndelivered({ key, after }: Copy) {
     mark(key, false)
@@ -111,14 +111,17 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     return isRead ? copy : undefined
   }
 
-  /** Takes it out of the timeline, if it may be changed before it goes out again. */
+  /** Moves the message from the timeline back into the composer, if that has room for it. */
   function takeBack(copy: Copy) {
     const isBack = refuse(draftOf(copy))
     if (isBack) room.timeline = removeEntry(room.timeline, copy.key)
     return isBack
   }
 
-  /** The server takes one frame after the other, so it is the first that waits: unless the refusal is about something else. */
+  /**
+   * The server handles frames in order, so a refusal concerns the first message without an echo. If the history has
+   * that message, the refusal was about something else.
+   */
   async function takeRefusal(reason: string) {
     const first = room.timeline.entries.filter(isCopy).find(({ undelivered, content }) => !undelivered && content)
     if (!first || !await room.line.settle() || !await readSince(first.after)) return
@@ -128,7 +131,7 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     if (answered && /引用消息(不存在|已撤回)/.test(reason)) {
       room.timeline = forget(room.timeline, new Map([[String(answered.id), reason.includes('撤回') ? ANSWERED_WITHDRAWN : ANSWERED_DELETED]]))
     }
-    // What the server takes no answer to, or whom nobody may call, would be refused for ever: the words alone may go out.
+    // A quote or a mention that was refused once would always be. Removes it, so that the text can be sent alone.
     const words = { answered: reason.includes('引用') ? undefined : answered, mentions: reason === '您没有权限@所有人' ? [] : mentions }
     if (kind !== 'text' || !takeBack({ ...refused, ...words })) change(key, { ...words, undelivered: true })
     toast(reason)

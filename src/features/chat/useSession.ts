@@ -4,16 +4,16 @@ import { useAppEvent } from '@/platform/events'
 import { appInFront } from '@/platform/lifecycle'
 import type { Room } from './room'
 
-/** Leaves the one conversation that the person looks at, as far as the server knows. */
+/** Leaves the conversation that the server takes for the visible one. */
 let leaveCurrent: (() => void) | undefined
 
 /**
- * Tells the server that the person looks at this conversation, on every new line again, and that they leave it: for
- * good, or for another one that opens over it. Without that, what comes here meanwhile would count as read.
+ * Tells the server which conversation is visible, and again after each reconnect. The server marks new messages there
+ * as read, so it has to know when the user leaves.
  */
 export function useSession(room: Room) {
   function enter() {
-    if (leaveCurrent === leave) return // something else than a conversation lay over it
+    if (leaveCurrent === leave) return // the conversation was covered by a page of another kind
     leaveCurrent?.()
     leaveCurrent = leave
     if (room.line.isOpen()) start()
@@ -22,7 +22,7 @@ export function useSession(room: Room) {
 
   function start() {
     const frame = buildPresenceFrame(room.chat, 'start', { chat_source: room.source })
-    if (frame && room.line.send(frame)) room.source = undefined // told once
+    if (frame && room.line.send(frame)) room.source = undefined // the server needs it only once
   }
 
   function leave() {
@@ -32,7 +32,7 @@ export function useSession(room: Room) {
   }
 
   watch(() => room.visible, (visible) => { if (visible) enter() }, { immediate: true })
-  // Nobody sees what comes while the app is behind another one. `visible` brings the person back.
+  // Messages aren't read while the app is in the background. On return, `visible` enters again.
   watch(appInFront, (inFront) => { if (!inFront && leaveCurrent === leave) leave() }, { flush: 'sync' })
   useAppEvent('socket_open', () => { if (leaveCurrent === leave) start() })
   onScopeDispose(() => { if (leaveCurrent === leave) leave() })

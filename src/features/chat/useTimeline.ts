@@ -10,12 +10,12 @@ import { isAbout, takeIn } from './room'
 import type { Room } from './room'
 import { ANSWERED_DELETED, forget, isNews, withdraw } from './timeline/timeline'
 
-/** Keeps the timeline in step with what the server tells while the room is open, in sight or not. */
+/** Applies the socket's messages and changes to the timeline while the room exists, visible or not. */
 export function useTimeline(room: Room) {
   async function hear(source: MessageFrame) {
     if (!isAbout(room, source)) return
     const learning = learnShapes([source])
-    if (learning) await learning // all but pictures are there in the same step
+    if (learning) await learning // only pictures have to wait, for their size; other messages are added in the same tick
     const before = room.timeline.entries
     void loadBodies([source])
     const [message] = takeIn(room, [source])
@@ -26,10 +26,10 @@ export function useTimeline(room: Room) {
     if (!room.following && isNews(message)) room.unseen += 1
   }
 
-  // What people write in any kind of chat is also told as `chat`.
+  // Text messages of every kind of chat also arrive as `chat`.
   for (const event of ['chat', 'back_chat', 'reply', 'send_chat'] as const) useAppEvent(event, hear)
 
-  // Who can read it right here needs no banner over the page.
+  // A message in the visible room needs no banner.
   watch([shownBanner, () => room.visible, () => room.chat], ([banner]) => {
     if (room.visible && isSameChat(banner?.chat, room.chat)) hideBanner()
   }, { immediate: true, flush: 'sync' })

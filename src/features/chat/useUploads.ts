@@ -12,25 +12,28 @@ import { uploadImage, uploadVideo } from '@/session/upload'
 import { loadBodies } from './bodies'
 import type { Sending } from './useSending'
 
-/** In MB. */
+/** Megabytes. */
 const LARGEST_VIDEO = 200
 
 interface Upload {
-  /** Its name on the shelf. */
+  /** Name of the stored file. */
   file: string
   draft: Draft
 }
 
-/** Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order they were chosen in. */
+/**
+ * Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order in which they
+ * were chosen.
+ */
 export function useUploads({ mayWrite, show, sendShown, mark, change }: Sending, takeAnswered: () => Draft['answered']) {
   const previews: string[] = []
   onScopeDispose(() => previews.forEach(preview => URL.revokeObjectURL(preview)))
-  /** What the server has no copy of yet, by the key of its row. */
+  /** Files that aren't uploaded yet, by the key of their row. */
   const uploads = new Map<string, Upload>()
   let queue = Promise.resolve()
 
   async function add(chosen: File, draft: Draft, preview: string) {
-    await loadBodies([{ msn_type: draft.type }]) // it may be the first of its kind here
+    await loadBodies([{ msn_type: draft.type }]) // the component for this kind may not be loaded yet
     const key = show(draft, preview)
     uploads.set(key, { file: shelveFile(chosen), draft })
     enqueue(key)
@@ -41,25 +44,28 @@ export function useUploads({ mayWrite, show, sendShown, mark, change }: Sending,
     const isOfAnother = () => ![session.uid, ''].includes(getAuthSessionSnapshot().uid)
     queue = queue.then(async () => {
       const upload = uploads.get(key)
-      if (!upload || isOfAnother()) return // it has gone out already; or who signs in now uploads none of them
+      if (!upload || isOfAnother()) return // uploaded already, or another user has signed in
       const { file, draft } = upload
       try {
         const found = await readFile(file)
         if (!found) throw new Error('原文件已不在手机上，请重新选择')
         const content = await (draft.type === PICTURE ? uploadImage(found) : uploadVideo(found))
-        if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // nobody sends in another's name
+        if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // the message would be sent as another user
         uploads.delete(key)
         dropFile(file)
         sendShown(key, { ...draft, content })
       } catch (error) {
-        if (isOfAnother()) return // nor keeps it for them
+        if (isOfAnother()) return // nothing is stored or shown for another user
         mark(key, true)
         toast(getErrorMessage(error, draft.type === PICTURE ? '图片上传失败' : '视频上传失败，请重试'))
       }
     })
   }
 
-  /** What a login that has ended, or an app that was closed, couldn't bring to the server. It waits for its sender. */
+  /**
+   * Shows a file that wasn't uploaded before the app was closed or the login ended. It is uploaded when the user taps
+   * retry.
+   */
   async function restore(key: string, upload: Upload) {
     uploads.set(key, upload)
     const found = await readFile(upload.file)
@@ -78,10 +84,10 @@ export function useUploads({ mayWrite, show, sendShown, mark, change }: Sending,
   const pickPictures = useTask(async () => {
     if (!mayWrite()) return
     const files = await chooseImages()
-    let answered = files.length ? takeAnswered() : undefined // as it stands now: meanwhile the person may begin another one
+    let answered = files.length ? takeAnswered() : undefined // read before the uploads: the user may quote another message meanwhile
     for (const file of files) {
       const address = preview(file)
-      await learnShape(address) // so that its row has the right height from the beginning
+      await learnShape(address) // so that the row has its final height from the start
       await add(file, { type: PICTURE, content: '', answered }, address)
       answered = undefined
     }

@@ -1,6 +1,6 @@
 import { SITE_HOST } from '@/session/externalUrl'
 
-/** Who runs the app, and how they are reached. */
+/** The operator of the app, with their contacts. */
 export const company = {
   name: import.meta.env.VITE_COMPANY_NAME,
   licences: import.meta.env.VITE_COMPANY_LICENCES,
@@ -12,7 +12,7 @@ export const company = {
 
 export const site = {
   home: `https://${SITE_HOST}/`,
-  /** Where people without the app publish what they need, and where the mini program begins. */
+  /** The website for users without the app. The mini program's QR code leads there, too. */
   mobile: `https://${SITE_HOST}/mobile/`,
   downloads: `https://${SITE_HOST}/download/`,
 }

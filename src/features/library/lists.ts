@@ -2,9 +2,9 @@ import { getDownloadedDocuments, getFavoriteDocuments, getViewedDocuments, remov
 import type { DocumentFormat } from '@/api/library'
 import type { Id, Paging } from '@/api/parameters'
 
-/** A document on one of somebody's own lists. */
+/** An entry in one of the user's lists of documents. */
 export interface ListedDocument {
-  /** Names the entry, by which it is taken off. */
+  /** Id of the entry, to remove it from the list. */
   entry: number
   id: number
   title: string
@@ -15,7 +15,7 @@ export interface ListedDocument {
 export interface OwnList {
   fetch: (query: Paging & { title?: string }) => Promise<{ list: ListedDocument[], count: number }>
   remove: (entries: readonly Id[]) => Promise<{ message?: string }>
-  /** Only one entry at a time can be marked. */
+  /** Only one entry can be selected at a time. */
   single?: true
 }
 

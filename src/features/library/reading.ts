@@ -2,19 +2,19 @@ import type { DocumentRecord } from '@/api/library'
 
 type Document = Pick<DocumentRecord, 'cost_type' | 'is_buy' | 'pages_count' | 'prev_imgs'>
 
-/** What is in front of a reader, and what stands between them and the rest. */
+/** The readable pages of a document, and the reason why others are missing. */
 export interface Reading {
   pages: DocumentRecord['prev_imgs']
-  /** There is more to see for whoever goes on. */
+  /** More pages can be unfolded. */
   more: boolean
-  /** Why there isn't: a login, a membership or the price. */
+  /** What the user needs for the rest: a login, a membership or a purchase. */
   missing?: 'login' | 'membership' | 'price'
 }
 
-/** What anybody may read. */
+/** Number of pages that everybody may read. */
 const TRIAL = 2
 
-/** `goesOn`: the person has asked for more than what was there first. */
+/** `goesOn`: the user has unfolded the document. */
 export function readOn({ cost_type, is_buy, pages_count, prev_imgs }: Document, { isLogin, isVip, goesOn }: { isLogin: boolean, isVip: boolean, goesOn: boolean }): Reading {
   const isSold = cost_type > 2
   const first = prev_imgs.slice(0, isSold ? 1 : TRIAL)
@@ -25,7 +25,7 @@ export function readOn({ cost_type, is_buy, pages_count, prev_imgs }: Document, 
   return goesOn ? { pages: prev_imgs.slice(0, TRIAL), more: false, missing: 'price' } : { pages: first, more: true }
 }
 
-/** Stands at every document. */
+/** Shown with every document. */
 export const publisher = 'Orvane'
 
 export const accessNames: Readonly<Record<number, string>> = { 1: '注册限免', 2: 'VIP免费', 3: '付费精选', 4: '付费精选' }

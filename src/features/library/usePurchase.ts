@@ -12,7 +12,7 @@ declare module '@/screen/changes' {
   interface ChangingRecords { libraryDocument: DocumentRecord }
 }
 
-/** What this person pays: members have a price of their own for some documents. */
+/** The price for this user: some documents have a discount for members. */
 export const priceOf = ({ cost_type, price, discount_price }: DocumentRecord, isVip: boolean) => isVip && cost_type === 3 ? discount_price : price
 
 const documentPayment = createPayment('document', {
@@ -21,11 +21,11 @@ const documentPayment = createPayment('document', {
   about: id => id,
 })
 
-/** Buys a document at the price that the person has read; `done` runs when the money is there, or on its way. */
+/** Buys a document for the price that was shown. `done` runs once the payment has arrived or is pending. */
 export function usePurchase(id: Id, done: () => unknown, refresh = done) {
   const paying = usePaying(documentPayment, () => done(), refresh)
   const buy = (amount: string) => paying.begin(id, amount, async () => {
-    const { data } = await besideOwnRecord(() => getDocument(id)) // a membership may be over
+    const { data } = await besideOwnRecord(() => getDocument(id)) // the membership may have ended
     announceChange('libraryDocument', id, data)
     return priceOf(data, isVip(useAppStore().user))
   })

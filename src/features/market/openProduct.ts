@@ -2,7 +2,7 @@ import type { MarketProduct } from '@/domain/market/product'
 import { toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
 
-/** Opens a product's page, out of a category's list or the search: these figures stand there until the newest ones come. */
+/** Opens a product's page from a list or a search, which shows these figures until the latest ones are loaded. */
 export function openProduct({ code, name, categoryCode, price, delta, rate, high, low }: MarketProduct, category = { code: '', name: '' }) {
   if (!code) return toast('产品信息获取失败')
   const its = categoryCode || category.code

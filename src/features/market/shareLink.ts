@@ -3,6 +3,6 @@ import { getWebOrigin } from '@/platform/device'
 import { withLoading } from '@/platform/feedback'
 import { HTTP_REQUEST_URL } from '@/session/config'
 
-/** Sends a page of the market to somebody in WeChat. `address` begins with a slash. */
+/** Shares a market page to WeChat. `address` begins with a slash. */
 export const shareLink = (address: string, { title, summary, picture = '' }: { title: string, summary: string, picture?: string }) =>
   withLoading('加载中', sendLink({ link: (HTTP_REQUEST_URL || getWebOrigin()) + address, title, summary, thumbnail: picture }))

@@ -11,7 +11,10 @@ interface Shown {
   points: readonly Candle[]
 }
 
-/** The candles of whatever `whose` names. Those of the former range stay, as `isFormer`, until the new ones are there. */
+/**
+ * The price chart of the product or category that `whose` names. The candles of the former range stay, marked as
+ * `isFormer`, until the new ones are loaded.
+ */
 export function useCandles(whose: () => string, ask: (whose: string, range: CandleRange) => Promise<{ data: MarketCandleChart }>) {
   const range = ref<CandleRange>('日线')
   const loaded = useLoadByName(() => `${whose()} ${range.value}`, async (): Promise<Shown> => {
@@ -21,11 +24,11 @@ export function useCandles(whose: () => string, ask: (whose: string, range: Cand
 
   const shown = computed<Shown | undefined>(former => loaded.data ?? (former?.whose === whose() ? former : undefined))
 
-  /** `quiet` for what nobody has asked for. */
+  /** `quiet` for reloads that the user hasn't requested. */
   async function load({ quiet = false } = {}) {
     const failure = await (quiet ? loaded.refresh() : loaded.load())
     if (failure) void answerFailure(failure, '行情数据加载失败，请稍后重试')
-    // The tab that is marked says what the candles are.
+    // After a failure, the tabs show the range of the visible candles again.
     if (loaded.problem && shown.value) range.value = shown.value.range
   }
 

@@ -12,7 +12,7 @@ import { useLoadByName } from './useLoadByName'
 
 declare module '@/platform/events' {
   interface AppEvents {
-    /** Somebody has taken a product among those they watch, or out of them. */
+    /** The user has added a product to their favourites, or removed it. */
     market_favorite: { product: MarketProduct, kept: boolean }
   }
 }
@@ -22,26 +22,26 @@ type Tab = typeof favoriteTabs[number]['value']
 
 const PAGE = 100
 
-/** All of them: a star has to be right on every row, however many there are. */
+/** Loads all pages, because the star of every row depends on them. */
 async function fetchAll() {
   const found = new Map<string, MarketProduct>()
   for (let page = 1; ; page++) {
     const { list, total } = (await getFavoriteMarketProducts({ page, limit: PAGE })).data
     const before = found.size
     for (const product of readProducts(list, before)) found.set(product.key, product)
-    // Without a total, a page that repeats the former ones or isn't full is the last.
+    // Without a total, the last page is the one that isn't full or repeats the former ones.
     if (found.size === before || (total ? found.size >= total : list.length < PAGE)) return [...found.values()]
   }
 }
 
-/** The products that the person watches, and whether a table shows these or all. */
+/** The user's favourite products, and whether a table shows only them. */
 export function useFavorites(first: Tab = 'all') {
   const store = useAppStore()
   const own = useLoadByName(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
   const products = computed(() => own.data ?? [])
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
 
-  /** `quiet` for what nobody has asked for. */
+  /** `quiet` for reloads that the user hasn't requested. */
   async function load({ quiet = true } = {}) {
     const failure = await (quiet ? own.refresh() : own.load())
     if (failure) void answerFailure(failure, '自选获取失败')
@@ -54,7 +54,7 @@ export function useFavorites(first: Tab = 'all') {
 
   const chosen = ref(first)
   const tab = computed({
-    get: () => store.isLogin ? chosen.value : 'all', // nobody says of visitors that they watch nothing
+    get: () => store.isLogin ? chosen.value : 'all', // visitors have no favourites
     set: now => now === 'all' ? chosen.value = now : asMember(() => {
       chosen.value = now
       void load({ quiet: false })
@@ -75,14 +75,14 @@ export function useFavorites(first: Tab = 'all') {
         toast(wanted ? '已添加自选' : '已取消自选')
       },
     })
-    if (!isKnown) void load() // the others were still on their way
+    if (!isKnown) void load() // loads the other favourites, which weren't loaded yet
   }
 
   return reactive({
     products,
     codes,
     waiting: computed(() => store.isLogin && !own.data && !own.problem),
-    /** Nobody knows which they are: an empty list would say that there are none. */
+    /** The favourites are unknown. An empty list would look as if there were none. */
     failed: computed(() => !own.data && Boolean(own.problem)),
     late: computed(() => own.late),
     problem: computed(() => own.problem),

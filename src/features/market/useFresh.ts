@@ -2,17 +2,17 @@ import { computed } from 'vue'
 import { whilePageShows } from '@/platform/pages'
 import { useClock } from '@/ui/useClock'
 
-/** In ms: as long as somebody looks, prices are never much older. */
+/** Milliseconds between two reloads of visible prices. */
 const FRESH = 15_000
-/** Older ones say so, from the first moment in which the phone is awake again. */
+/** Milliseconds after which prices are marked as old, also right after the phone wakes up. */
 const OLD = 120_000
 
-/** Loads again and again while the page is in sight, and at once when somebody comes back to old prices. */
+/** Reloads regularly while the page is visible, and at once on return if the data are old. */
 export function useFresh(load: () => unknown) {
   let last = Date.now()
   let running = false
   async function refresh() {
-    if (running) return // on a slow line each would overtake the one before, and none would arrive
+    if (running) return // on a slow connection, each request would cancel the one before
     running = true
     last = Date.now()
     try {
@@ -28,7 +28,7 @@ export function useFresh(load: () => unknown) {
   })
 }
 
-/** When prices were true, in ms, if that is some minutes ago, or if nothing newer can be had. */
+/** Time of the data in milliseconds, if they are old or couldn't be reloaded. Otherwise undefined. */
 export function useLate(at: () => number | undefined, hasFailed: () => boolean) {
   const clock = useClock()
   return computed(() => {

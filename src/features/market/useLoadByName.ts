@@ -6,13 +6,13 @@ import { useLate } from './useFresh'
 
 interface Dated<Data> {
   answer: Data
-  /** In ms, by the server's clock. */
+  /** Milliseconds, server time. */
   at: number
 }
 
 /**
- * `useLoad` for prices that are shown under a changing name: a category, a range of time. Each name keeps its newest answer,
- * so that who comes back to it sees it at once, and how old it is.
+ * `useLoad` for data under a changing name, such as a category or a time range. The last response for each name is
+ * cached, and shown with its age when that name is chosen again.
  */
 export function useLoadByName<Data>(name: () => string, ask: () => Promise<Data>): LoadedByName<Data> {
   let newest: { error?: unknown } = {}
@@ -28,7 +28,7 @@ export function useLoadByName<Data>(name: () => string, ask: () => Promise<Data>
 
   async function load() {
     const own = newest = {} as typeof newest
-    if (!loaded.data) loaded.clear() // whoever tries again sees that it is loading
+    if (!loaded.data) loaded.clear() // shows the loading state on a retry
     await loaded.reload()
     return own.error
   }
@@ -45,14 +45,14 @@ export function useLoadByName<Data>(name: () => string, ask: () => Promise<Data>
 
 export interface LoadedByName<Data> {
   readonly data: Data | undefined
-  /** Why the newest answer isn't there. */
+  /** Why the last request failed. */
   readonly problem: Problem | undefined
-  /** When the data were true, in ms, if they are old. */
+  /** Time of the data in milliseconds, if they are old. */
   readonly late: number | undefined
-  /** Answers the failure, if it was one. */
+  /** Returns the error, if there was one. */
   load: () => Promise<unknown>
-  /** For the clock: it says nothing, and overtakes nothing that somebody waits for. */
+  /** For regular reloads: shows no error, and does nothing while another request is running. */
   refresh: () => Promise<void>
-  /** Knows better than an answer that is still under way. */
+  /** Replaces the data, and ignores a running request. */
   put(data: Data): void
 }

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 
-/** Shows a list that has arrived whole, some rows at a time. How many are shown outlives a new list. */
+/** Shows a complete list in steps of some rows. Their number stays when the list is replaced. */
 export function useSteps<Item>(all: () => readonly Item[], step: number) {
   const count = ref(step)
   const hasMore = computed(() => count.value < all().length)

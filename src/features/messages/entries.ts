@@ -10,7 +10,7 @@ const nameOf = (person?: object) => {
   return name === '用户' ? '' : inLine(name)
 }
 
-/** The last thing that somebody did to what the person had published: "顾南评论了你：这批内存还有吗？" */
+/** Describes the newest interaction with the user's posts: "顾南评论了你：这批内存还有吗？" */
 export function describeNotice({ notice_type, pk_type, comment_id, notice, reply }: InteractionNotice) {
   if (!reply) return ''
   const isAboutComment = Number(comment_id) !== 0

@@ -1,21 +1,21 @@
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 
 /**
- * Newer rows take the place of older ones of the same conversation. They do so inside the older row,
- * so that only what differs is drawn again.
+ * Replaces known conversations with newer ones. Updates the existing objects, so that Vue renders only what has
+ * changed.
  */
 export function takeIn(rows: ChatSessionRow[], fresh: readonly ChatSessionRow[]) {
   const known = new Map(rows.map(row => [row.sessionKey, row]))
   for (const row of fresh) {
     const older = known.get(row.sessionKey)
     if (older) Object.assign(older, row)
-    else rows.push({ ...row }) // a row that changes belongs to this list alone
+    else rows.push({ ...row }) // copied, because this list changes its rows
   }
 }
 
 /**
- * The first page, asked for anew, replaces what stood there. Rows of later pages stay, so that the list doesn't jump
- * for somebody who has scrolled down; but what should be on the page and isn't, is gone.
+ * Replaces the first page after a reload. Rows of later pages stay, so that the list doesn't jump for a user who has
+ * scrolled down. Rows that belong on the first page but are missing there are removed.
  */
 export function takeFirstPage(rows: ChatSessionRow[], page: readonly ChatSessionRow[], isAll: boolean) {
   const present = new Set(page.map(row => row.sessionKey))

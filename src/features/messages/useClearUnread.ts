@@ -8,7 +8,7 @@ import { sendUntilHeard } from '@/screen/turn'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 
-/** Everything counts as read, on the server and here; `clearShown` does it for what is on the screen. */
+/** Marks everything as read. `clearShown` updates the visible rows. */
 export function useClearUnread(clearShown: () => void) {
   const store = useAppStore()
 

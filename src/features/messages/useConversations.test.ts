@@ -13,12 +13,12 @@ import type { Conversations } from './useConversations'
 vi.mock('@/api/chats', { spy: true })
 vi.mock('@/platform/network', () => ({ isOnline: async () => true, onNetworkChange: () => () => {} }))
 
-/** Calls that the server hasn't answered yet. */
+/** Requests without a response yet. */
 let open: { page: number, answer: (from: number, to: number, change?: object) => void, fail: () => void }[]
 let scope: ReturnType<typeof effectScope>
 let list: Conversations
 
-/** Of 25 conversations the first is the latest. */
+/** One of 25 conversations, sorted from the newest. */
 const item = (place: number) => ({ chat_type: 3, group_id: place, last_log_id: 100 - place, last_time: 2_000_000_000 - place, num: 0 })
 const shown = () => list.rows.value.map(({ chat }) => chat?.kind === 'group' ? chat.group_id : 0).sort((one, other) => one - other)
 

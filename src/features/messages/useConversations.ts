@@ -18,28 +18,28 @@ import { takeFirstPage, takeIn } from './rows'
 
 const PAGE = 10
 
-/** The first page as the server last told it: it is there at once when the app starts, also without a connection. */
+/** The last first page, shown at app start until the server responds, also offline. */
 const lastSeen = personal('messages_first_page', SPARE)
 
-/** The person's conversations, as far as they were asked for, in no order. They belong to one login. */
+/** The loaded conversations of the current user, unsorted. */
 export function useConversations() {
   const store = useAppStore()
   const current = useCurrent()
   const rows = ref<ChatSessionRow[]>([])
   const state = reactive({
-    /** How many of the server's rows have been here in this run; some of them may not be shown. */
+    /** Number of server rows loaded so far. Some of them may be hidden. */
     reached: 0,
     finished: false,
     problem: undefined as Problem | undefined,
   })
 
-  /** One page at a time: whatever is to be asked for waits here, in order. A new login begins with a queue of its own. */
+  /** Pages load one after the other. A new login starts a new queue. */
   let queue = Promise.resolve()
   let login = Symbol('login')
   let isLoading = false
-  /** Calls that are still to be made; who asks for the same meanwhile shares them. */
+  /** Requests that haven't started yet. Equal calls share them. */
   const planned: { refresh?: Promise<void>, more?: Promise<void> } = {}
-  /** What came over the socket while a page was on its way: that page may be older. */
+  /** Socket updates during a request: its response may be older. */
   let news: ChatSessionRow[] = []
 
   async function fetchPage(page: number, limit: number) {
@@ -48,7 +48,7 @@ export function useConversations() {
       const reads = noticeCountRefresher.getMutationGeneration()
       const reply = await serviceList({ page, limit })
       if (reply.status === 400) throw reply
-      // Something was read meanwhile, and the answer doesn't know.
+      // A conversation was read during the request, so the unread counts in the response are outdated. Loads again.
       if (reads === noticeCountRefresher.getMutationGeneration()) return reply.data
     }
   }
@@ -59,7 +59,8 @@ export function useConversations() {
     const wanted = current.begin()
     isLoading = true
     try {
-      // What was read on another phone, or came while the line was cut, may stand further down: all that is here is asked for anew.
+      // Reloads all loaded pages: a conversation further down may have been read on another device, or changed while
+      // the socket was disconnected.
       const limit = page === 1 ? Math.max(1, Math.ceil(state.reached / PAGE)) * PAGE : PAGE
       const { list, count } = await fetchPage(page, limit)
       if (!wanted()) return
@@ -91,10 +92,10 @@ export function useConversations() {
     return planned[what]!
   }
 
-  /** Asks for the first page anew. Whoever asks while something is on its way shares one further call. */
+  /** Reloads the list. Calls during a request share one further request. */
   const refresh = () => plan('refresh', () => load(1))
 
-  /** For who pulls the list down: the later pages are asked for anew too, when the person gets there. */
+  /** For pull-to-refresh: reloads the first page. The others load again when the user scrolls to them. */
   function startOver() {
     state.reached = 0
     return refresh()
@@ -128,7 +129,7 @@ export function useConversations() {
   watch(() => store.token, begin, { flush: 'sync' })
   watch(() => store.uid, (uid) => {
     begin()
-    if (uid && store.token) rows.value = readRows(readConversations({ list: lastSeen.get() })) // a new token alone may be anybody's
+    if (uid && store.token) rows.value = readRows(readConversations({ list: lastSeen.get() })) // without the user id, a new token may belong to another user
   }, { flush: 'sync', immediate: true })
   onScopeDispose(onNetworkChange((online) => { if (online && state.problem?.kind === 'offline') void refresh() }))
 
@@ -140,7 +141,7 @@ export function useConversations() {
     loadMore,
     retry,
 
-    /** A conversation as the socket brings it. */
+    /** Applies a conversation from the socket. */
     take({ item }: ConversationUpdate) {
       if (!item) return
       const fresh = readConversation(item, store.uid)
@@ -150,7 +151,7 @@ export function useConversations() {
 
     drop,
 
-    /** The conversation stays on the list when somebody has written since. */
+    /** Removes a deleted group. It stays if it has a newer message. */
     dropGroup(deletion: Partial<ConversationRemoval>) {
       const { groupId, deletedLastLogId } = rememberGroupChatListDelete(deletion) ?? {}
       if (!groupId) return

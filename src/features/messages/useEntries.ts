@@ -7,7 +7,7 @@ import { useLoad } from '@/screen/useLoad'
 import { useAppStore } from '@/session/store'
 import { describeFollower, describeNotice } from './entries'
 
-/** A row among the conversations that isn't one. */
+/** A row of the conversation list that opens a page of notices. */
 export interface SummaryRow {
   kind: 'interactions' | 'followers'
   name: string
@@ -17,14 +17,14 @@ export interface SummaryRow {
   count: number
 }
 
-/** What others did and who began to follow: each has a page of its own and a row among the conversations. */
+/** The rows for interactions and for new followers. */
 export function useEntries() {
   const store = useAppStore()
   const follows = useLoad(async () => {
     for (;;) {
       const reads = noticeCountRefresher.getMutationGeneration()
       const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 })
-      // Something was read meanwhile, and the answer doesn't know.
+      // Something was read during the request, so the response is outdated. Loads again.
       if (reads === noticeCountRefresher.getMutationGeneration()) return reply
     }
   }, { lazy: true })
@@ -48,7 +48,7 @@ export function useEntries() {
     return {
       kind: 'followers',
       name: '我的粉丝',
-      message: follows.data ? describeFollower(list?.[0]) : '', // nobody knows yet
+      message: follows.data ? describeFollower(list?.[0]) : '', // not loaded yet
       time: formatMessageTime(notice_last_date),
       sortTime: getSortTime(notice_last_date),
       count: notice_count ?? 0,

@@ -10,10 +10,10 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { useAppStore } from '@/session/store'
 import type { Conversations } from './useConversations'
 
-/** So long after a message its conversation should have come too. */
+/** Milliseconds after a message in which its conversation should arrive, too. */
 const PATIENCE = 300
 
-/** Keeps the rows as they are on the server. While another page is in sight, changes wait and cost nothing. */
+/** Keeps the conversations up to date. While another page is visible, updates are only collected. */
 export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Conversations) {
   const store = useAppStore()
   let asks: ReturnType<typeof setTimeout> | undefined
@@ -27,10 +27,12 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
     if (isRemovalOf(removal, store.uid)) drop(isOfGroup(removal.group_id ?? 0))
   }
 
-  /** Each message is followed by its conversation. Where that doesn't come, the list has to be asked for. */
+  /** The server sends the changed conversation after each message. If it doesn't, the list is reloaded. */
   const askSoon = () => { asks ??= setTimeout(() => { stopAsking(); void refresh() }, PATIENCE) }
 
-  /** New counts follow a conversation that has changed. When they come alone, it was read or deleted on another phone. */
+  /**
+   * New unread counts follow a changed conversation. Without one, a conversation was read or deleted on another device.
+   */
   let isExpected = false
   function hearCounts() {
     if (!isExpected) askSoon()
@@ -39,7 +41,9 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
 
   const catchUp = () => consumeChatListUpdates().forEach(take)
 
-  /** For news that may come while another page is in sight: what waits is older than they are. */
+  /**
+   * For events that also arrive while another page is visible: first applies the collected updates, which are older.
+   */
   const afterCatchUp = <Payload>(handle: (payload: Payload) => void) => (payload: Payload) => {
     catchUp()
     handle(payload)
@@ -57,7 +61,7 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
       onAppEvent('chat_unread', hearCounts),
       onAppEvent('chat', askSoon),
       onAppEvent('back_chat', askSoon),
-      onAppEvent('socket_open', refresh), // the line was broken, or is new: something may have been missed
+      onAppEvent('socket_open', refresh), // updates may have been missed while the socket was disconnected
       onAppEvent('frame_skipped', refresh),
     ]
     return () => { for (const stop of stops) stop() }

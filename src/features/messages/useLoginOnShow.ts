@@ -2,8 +2,8 @@ import { onPageHide, onPageShow, topPage, usePage } from '@/platform/pages'
 import { checkLogin, toLogin } from '@/session/loginState'
 
 /**
- * Runs `show` whenever the page comes into sight of somebody who is signed in. Others are asked to sign in;
- * who comes back from there without a login isn't asked again before the next visit.
+ * Runs `show` whenever the page becomes visible and the user is signed in. Visitors are sent to the login page once;
+ * after coming back without a login, they aren't sent again until their next visit.
  */
 export function useLoginOnShow(show: () => void) {
   const page = usePage()

@@ -15,7 +15,7 @@ import { sendUntilHeard } from '@/screen/turn'
 import { change } from '@/session/change'
 import type { Conversations } from './useConversations'
 
-/** On a slow line the next conversation needn't wait for this one. */
+/** Runs one request per conversation at a time. Other conversations don't have to wait. */
 function oncePerRow(work: (row: ChatSessionRow) => Promise<unknown>, fallback: string) {
   const busy = new Set<string>()
   return async (row: ChatSessionRow) => {
@@ -27,7 +27,7 @@ function oncePerRow(work: (row: ChatSessionRow) => Promise<unknown>, fallback: s
   }
 }
 
-/** What a person does with one conversation. */
+/** The actions on a conversation in the list. */
 export function useRowActions({ drop, dropGroup }: Conversations) {
   const read = oncePerRow(async (row: ChatSessionRow) => {
     const { chat, service_user_id } = row
@@ -58,7 +58,7 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     void openChat(chat, group ?? { service_user_id, chatTitle: chat.kind === 'private' ? row.name : null })
   }
 
-  /** Somebody waits at the group's door. */
+  /** Opens the group's join requests. */
   function review(row: ChatSessionRow) {
     const groupId = groupIdOf(row.chat)
     if (!groupId) return toast('群组信息不存在')

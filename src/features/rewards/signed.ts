@@ -1,2 +1,2 @@
-/** +120, -12.35; nothing where the server leaves the amount out. */
+/** +120 or -12.35. Empty without an amount. */
 export const signed = (isGain: unknown, amount: number | string = '') => amount === '' ? '' : `${isGain ? '+' : '-'}${amount}`

@@ -8,7 +8,7 @@ const isRight: Record<string, (text: string) => boolean> = {
   id_card: text => /^\d{17}[\dX]$/i.test(text),
 }
 
-/** What is wrong with an answer, in words. What nobody insists on may stay empty. */
+/** Error message for an answer. Optional ones may be empty. */
 export function getExtendError({ title, type, is_require, value }: ExtendField) {
   const text = value.trim()
   if (!text) return is_require ? `请填写${title}` : ''

@@ -10,24 +10,24 @@ import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAf
 import type { UserInfo } from '@/session/store'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
 
-/** The accounts that share the person's phone number; none without one. */
+/** The accounts with the user's phone number. Empty without a number. */
 export function useAccounts() {
   const page = usePage()
 
   const accounts = useLoad(async () => {
     const { data: user } = await fetchOwnRecord()
-    // Without this list the page still does everything else.
+    // The page also works without this list.
     const reply = user.phone ? await userAcc().catch(() => undefined) : undefined
     return { data: reply?.data ?? [] }
   })
 
-  /** Goes on as another account, without signing in anew. */
+  /** Switches to another account without a new login. */
   const change = useTask(async ({ uid }: UserInfo) => {
     if (uid == null) throw new Error('切换的账号不存在')
     const uncover = showLoading('正在切换中')
     try {
       const { data: login } = await switchH5Login({ uid })
-      if (topPage() !== page) return toast('账号没有切换') // who has left stays who they are
+      if (topPage() !== page) return toast('账号没有切换') // the user has left the page: keeps the current account
       commitLogin(login)
       if (needsProfileCompletion(login.user)) continueAfterLogin(login.user, page.path, { cache: Cache })
       else await accounts.reload()

@@ -8,10 +8,10 @@ import { personal } from '@/session/personalStore'
 import type { ApiEnvelope } from '@/session/request'
 import { useAppStore } from '@/session/store'
 
-/** The phone number of the account that was to go. */
+/** Phone number of the account whose deletion was requested. */
 const whose = personal('account_deletion_phone')
 
-/** A login ends with its account: any call that needs one tells whether it still exists. */
+/** The login ends with the account, so any request that needs one tells whether it still exists. */
 export const accountDeletion = createOperation('account_deletion', {
   secret: ['key'],
   send(confirmation: { key?: string }) {
@@ -25,8 +25,8 @@ export const accountDeletion = createOperation('account_deletion', {
 })
 
 /**
- * Who signs in after a deletion whose answer got lost would begin a new account without knowing it. Somebody with another
- * phone number isn't asked; of other ways to sign in nobody knows whose account it will be.
+ * After a deletion with an unknown outcome, signing in might create a new account. Asks first, unless the phone number
+ * is another one. For other login methods the account isn't known in advance.
  */
 export async function maySignIn(phone?: string) {
   if (!accountDeletion.isOpen() || (phone && whose.get() && whose.get() !== phone)) return true

@@ -9,7 +9,10 @@ import { accountDeletion } from './accountDeletion'
 const FAILED = '注销失败，请重试'
 const KEPT = '账号没有注销'
 
-/** Deletes the account for good. Who still has something to lose there is asked once more, in the server's words. */
+/**
+ * Deletes the account for good. If something of value would be lost, the server's text is shown first for a second
+ * confirmation.
+ */
 export const useAccountDeletion = () => useTask(async () => {
   const page = topPage()
   let uncover = () => {}

@@ -6,7 +6,6 @@ interface FeedbackFields {
   phone: string
 }
 
-/** What is wrong with each field, in words. */
 export const getFeedbackErrors = ({ content, name, phone }: FeedbackFields) => ({
   content: content.trim() ? '' : '请输入反馈内容',
   name: name.trim() ? '' : '请填写您的姓名',

@@ -16,7 +16,7 @@ import { fetchOwnRecord } from '@/domain/people/ownRecord'
 
 const MOST_TAGS = 8
 
-/** What the me tab shows, fresh each time it comes into sight. The person's own record is the store's. */
+/** The data of the Me tab, reloaded whenever it becomes visible. The user's own record is in the store. */
 export function useMe() {
   const store = useAppStore()
 

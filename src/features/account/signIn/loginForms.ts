@@ -1,8 +1,8 @@
 import { getCodeError, getPhoneError, getRegisterPasswordError } from '@/domain/verification/validators'
 
-/** The login page asks in four ways; what was typed stays when somebody changes between them. */
+/** The fields of the four login forms. Typed values stay when the user changes the form. */
 export interface LoginFields extends Record<string, string> {
-  /** A phone number, or in the account form also a name. */
+  /** A phone number. In the form for accounts, also a name. */
   account: string
   captcha: string
   password: string
@@ -12,20 +12,20 @@ export const loginForms = {
   phone: { heading: '手机号登录', account: '输入手机号码', password: '', button: '立即登录' },
   account: { heading: '账号登录', account: '请输入手机号或账号', password: '填写登录密码', button: '登录' },
   register: { heading: '注册账号', account: '请输入手机号', password: '填写您的登录密码', button: '注册' },
-  /** After signing in with Apple, when no account belongs to that yet. */
+  /** After signing in with Apple, if no account is bound to that login yet. */
   bind: { heading: '绑定手机号', account: '填写手机号码', password: '填写登录密码', button: '确认绑定' },
 }
 
 export type LoginForm = keyof typeof loginForms
 
-/** What is wrong with each field, in their order. */
+/** Error messages by field, in the order of the form. */
 export function getLoginErrors(form: LoginForm, { account, captcha, password }: LoginFields): Partial<LoginFields> {
   if (form === 'account') return { account: getAccountError(account), password: getRegisterPasswordError(password) }
   const errors = { account: getPhoneError(account), captcha: getCodeError(captcha) }
   return form === 'phone' ? errors : { ...errors, password: getRegisterPasswordError(password) }
 }
 
-/** Keyboards put a blank behind a word, and a copied phone number has some inside, perhaps with +86 before it. */
+/** Removes spaces, which keyboards and copied numbers add, and a leading +86. */
 export const readAccount = (typed: string) => typed.replace(/^\s*\+86|\s/g, '')
 
 function getAccountError(typed: string) {

@@ -1,6 +1,6 @@
 import { getRegisterPasswordError } from '@/domain/verification/validators'
 
-/** A new password is typed twice, since nobody sees it. */
+/** Errors for a new password and its repetition. */
 export function getNewPasswordErrors(password: string, repeated: string) {
   const repeatedError = repeated ? '两次输入的密码不一致' : '请再次输入新密码'
   return { password: getRegisterPasswordError(password), repeated: repeated === password ? '' : repeatedError }

@@ -8,7 +8,7 @@ import { useTask } from '@/screen/useTask'
 import { useOwnRecord } from '@/domain/people/ownRecord'
 import { getNewPasswordErrors } from './newPassword'
 
-/** Sets a new password for who is signed in; the code goes to their own number. */
+/** Sets a new password for the current user. The SMS code goes to their own number. */
 export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
   const user = useOwnRecord()
   const fields = reactive({ captcha: '', password: '', repeated: '' })

@@ -16,10 +16,10 @@ import { pickAndUploadImage } from '@/session/upload'
 import { normalizeNickname } from '../nickname'
 import { getProfileValidationError } from './profileError'
 
-/** What somebody has chosen is there again when they come back, whatever came between. */
+/** Unsaved profile, restored when the user returns. */
 const unsaved = personal('profile_completion')
 
-/** A picture and a name come before everything else, but nobody is held here who isn't signed in. */
+/** Requires an avatar and a nickname before the page can be left. Without a login, it can always be left. */
 export function useProfileCompletion() {
   const store = useAppStore()
   const currentUser = shallowRef<UserInfo>()
@@ -45,7 +45,7 @@ export function useProfileCompletion() {
     continueAfterLogin(user, backUrl(), { cache: Cache })
   }
 
-  /** In this page's place, so that Back from there leads out and not here again. */
+  /** Replaces this page, so that Back from the login page doesn't return here. */
   function askForLogin() {
     Cache.set(LOGIN_BACK_URL_KEY, backUrl())
     explainLogin()
@@ -77,7 +77,7 @@ export function useProfileCompletion() {
     takeUser(user)
   }, '保存失败，请重试')
 
-  /** Without a login there is nothing to complete. */
+  /** Runs `work`, then sends the user to the login page if the login has expired. */
   const orLogin = async (work: () => Promise<unknown>) => {
     await work()
     if (!store.isLogin) askForLogin()

@@ -14,15 +14,18 @@ import { accountDeletion, maySignIn } from '../deletion/accountDeletion'
 type WayIn = 'form' | 'wechat' | 'apple'
 
 /**
- * The end of every way in: one at a time, and then on to where the person wanted to be.
- * A failure says why and leaves the page as it is.
+ * The last step of all login methods. One login runs at a time; then the user continues where they wanted to go. A
+ * failure shows an error and leaves the page as it is.
  */
 export function useSignIn() {
   const running = ref<WayIn>()
   const current = useCurrent()
   const page = usePage()
 
-  /** `ask` answers nothing when the person has to do something else first. `phone` is the number that they sign in with. */
+  /**
+   * `ask` returns undefined if the user has to do something else first. `phone` is the number of the login, if it is
+   * known.
+   */
   async function signIn(way: WayIn, ask: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试', phone?: string) {
     if (running.value) return
     running.value = way
@@ -49,12 +52,12 @@ async function enter(login: LoginResult | null, isHere: () => boolean) {
   let isSomebodyElse = commitLogin(login)
   let { user } = login
   if (user?.uid == null) {
-    // Without their record nobody would know who is signed in.
+    // The user's record is required: without it, the app wouldn't know which user is signed in.
     user = (await getUserInfo().catch((error) => { useAppStore().LOGOUT(); throw error })).data
-    if (useAppStore().token !== login.token) return // somebody has signed in elsewhere meanwhile
+    if (useAppStore().token !== login.token) return // another login has replaced this one
     isSomebodyElse = commitLogin({ ...login, user })
   }
-  // The way back is the former person's: to their chat, with their words. A new one begins at the tab below.
+  // The return address belongs to the previous user and may lead into their chat. Another user starts at the first tab.
   const target = isSomebodyElse ? pages.value[0]!.url : backUrl
   if (isHere() || needsProfileCompletion(user)) continueAfterLogin(user, target, { cache: Cache })
 }

@@ -4,20 +4,23 @@ import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
 
 /**
- * Signing in on WeChat's own website, for the app in a browser: the person leaves for it with a `state`
- * and comes back to the callback page with the same one and a code.
+ * Login through WeChat's website, for the app in a browser. The redirect carries a `state`, which the callback page
+ * gets back together with a code.
  */
 const STATE_KEY = 'web_login_state'
 const STATE_LASTS = 600
 
-/** Answers the `state` that goes along. Who comes back with another one was sent here by somebody else. */
+/**
+ * Returns the `state` for the redirect. A callback with another one wasn't started here. No page of the app calls this
+ * yet: the redirect belongs to the operator's website.
+ */
 export function startWebLogin() {
   const state = createUuid()
   Cache.set(STATE_KEY, state, STATE_LASTS)
   return state
 }
 
-/** Signs in with what came back, and answers whose login it is. */
+/** Signs in with the code of the callback, and returns the user. */
 export async function auth({ code, state }: { code?: string, state?: string }) {
   const expected = Cache.getText(STATE_KEY)
   Cache.clear(STATE_KEY)
@@ -32,12 +35,15 @@ export function getHostname(address: unknown) {
   try {
     const { hostname } = new URL(text)
     if (hostname) return hostname
-  } catch { /* without a scheme */ }
+  } catch { /* an address without a scheme */ }
   return text.split('/', 1)[0]!.split(':', 1)[0]!
 }
 
 export const isTestH5Host = (url: unknown, testHost = import.meta.env?.VITE_TEST_WEB_HOST) => Boolean(testHost) && getHostname(url) === testHost
 
-/** Only inside WeChat, and not on the test site, which WeChat doesn't know. */
+/**
+ * Only inside WeChat, and not on the test site, which isn't registered there. For the operator's website, like
+ * `startWebLogin`.
+ */
 export const shouldUseWechatH5Login = ({ isWeixin, wechatAppId, currentUrl }: { isWeixin: boolean, wechatAppId: string, currentUrl: string }) =>
   isWeixin && Boolean(wechatAppId) && !isTestH5Host(currentUrl)

@@ -4,7 +4,7 @@ import { readAnswered } from '@/domain/messages/answered'
 import type { Answered } from '@/domain/messages/answered'
 import type { Message } from '@/domain/messages/message'
 
-/** The message as its answer shows it, until the server's own record of it comes back. `name` is its sender's. */
+/** The message as a quote, until the server returns its own record. `name` is the sender's. */
 export function asAnswered({ id, kind, type, content, source }: Message, name: string): Answered {
   const record = { log_id: id, sender_nickname: name, msn_type: type }
   return readAnswered({ quote: { ...record, ...kind === 'supplyCard' ? cardRecord(source) : { content } } })!

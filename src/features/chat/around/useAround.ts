@@ -11,28 +11,28 @@ import type { Room } from '../room'
 import { addMessages, forget, newestId } from '../timeline/timeline'
 
 /**
- * A part of a group's history that may lie far from its end: what was said before and after one message. It is a room
- * of its own for the list that shows it, and grows both ways.
+ * Loads the part of a group's history around one message, possibly far from its end. The list that shows it gets a room
+ * of its own, which grows in both directions.
  */
 export function useAround(room: Room) {
   const part = shallowReactive(createRoom({ ...room, draft: '' }, room.me, room.line))
   const isHere = useCurrent().begin()
-  /** It goes up to the newest message, and takes in what comes. */
+  /** Whether it reaches up to the newest message. Then new messages are added, too. */
   const reachesEnd = ref(false)
   let asksForNewer = false
 
-  /** Answers whether it has brought anything new. */
+  /** Returns whether there were new messages. */
   async function takeAround(id: number) {
     const sources = (await getMessagesAround(groupIdOf(room.chat), id)).data?.list ?? []
     await Promise.all([loadBodies(sources), learnShapes(sources)])
     const before = part.timeline
     if (!isHere()) return false
-    part.following = false // whoever reads here stays at their row
+    part.following = false // keeps the scroll position
     takeIn(part, sources)
     return part.timeline !== before
   }
 
-  /** Answers whether the message is there. */
+  /** Returns whether the message was found. */
   async function open(id: number) {
     await takeAround(id)
     part.history = 'there'

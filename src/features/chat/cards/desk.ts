@@ -6,16 +6,16 @@ import { useSheet } from '@/ui/laterParts'
 import type { Room } from '../room'
 import { shareInRoom } from '../shareInRoom'
 
-/** What somebody wants to do with a card, or with a new one. */
+/** An action on a card, or on a new one. */
 export type Wish =
   | { action: CardAction, card: SupplyCard }
   | { action: 'publish', kind: CardKind }
 
-/** The sheets for cards. They come when the room is quiet, at the latest with the first wish. */
+/** The sheets for cards. Their code loads when the room is idle, or with the first action. */
 function createDesk() {
   const { view, isThere } = useSheet(() => import('./CardDesk.vue'))
   const sheets = shallowRef<{ fulfil: (wish: Wish) => unknown }>()
-  /** What somebody waits for; its button says so. */
+  /** The running action, for the button's loading state. */
   const underWay = shallowRef<Wish>()
   return {
     async fulfil(wish: Wish) {
@@ -32,7 +32,7 @@ function createDesk() {
       const wish = underWay.value
       return wish?.action === action && 'card' in wish && (wish.card === card || (card.key !== '' && wish.card.key === card.key))
     },
-    /** Where they stand in the room. */
+    /** Renders the sheets. */
     draw: () => view.value && h(view.value, { ref: sheets }),
   }
 }

@@ -4,12 +4,12 @@ import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { asSent } from '@/session/change'
 import { createOperation } from '@/session/operation'
 
-/** A price for an inquiry, which is named as the server wants it: by its entry, or by the number of an older one. */
+/** A quote on an inquiry. Older inquiries are named by `post_id`. */
 type Quote = QuickQuoteForm & ({ entry_id: Id, expected_card_id: Id } | { post_id: Id })
 
 export const quoting = createOperation('card_quote', {
   send: async (quote: Quote, id) => Boolean(await ('post_id' in quote ? createGroupSupplyQuote(quote) : createGroupSupplyV2Quote(quote, id))),
-  /** A new one takes the place of the former, so the last one tells. */
+  /** A new quote replaces the user's former one, so only the newest has to match. */
   async find({ price, quantity, exchange_time, remark, ...quote }) {
     const page = { page: 1, limit: 100 }
     const { data: { list } } = await ('post_id' in quote ? getGroupSupplyQuoteList({ post_id: quote.post_id, ...page }) : getGroupSupplyV2QuoteList({ entry_id: quote.entry_id, ...page }))

@@ -16,7 +16,7 @@ import type { Room } from '../room'
 const CLOSED = '该卡片已关闭'
 const OVER = '该卡片已失效'
 
-/** Who has followed the link of a shared card finds it open as soon as the messages are there, and its like in the group's history. */
+/** Opens the card of a shared link once the messages are loaded, and similar cards in the group's history. */
 export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
   const isHere = useCurrent().begin()
@@ -25,7 +25,7 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
   const snapshot = readSnapshot(query.supply_card_snapshot || query.supplyCardSnapshot || '')
   if (!id && !snapshot) return
 
-  /** What the link itself tells stands in for the card while the server can't be asked. */
+  /** The card from the link's query, used until the server responds. */
   const readLink = (): SupplyCard => ({
     ...readCard({
       msn_type: kinds.inquiry.older!.message,
@@ -38,7 +38,7 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
     isUnchecked: true,
   })
 
-  /** Answers the card, or why it can't be shown. */
+  /** Returns the card, or the reason why it can't be shown. */
   async function find(): Promise<SupplyCard | string> {
     let card = readLink()
     try {

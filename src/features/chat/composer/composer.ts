@@ -4,33 +4,33 @@ import { TEXT } from '@/domain/messages/content'
 import type { Draft, Mention } from '@/domain/messages/draft'
 import { isBlank } from '@/ui/isBlank'
 
-/** In ms. A tap that follows sooner is the second half of a double tap, and means nothing new. */
+/** Milliseconds. A tap within this time is the second half of a double tap, and is ignored. */
 export const SECOND_TAP = 450
 
-/** What the text field can do; the field itself offers it once it is there. */
+/** Methods of the text field, available once it is mounted. */
 export interface Field {
-  /** Puts a text in front of what is written, and leaves the caret at its words. */
+  /** Inserts a text before the current one. The caret keeps its place in the text. */
   prepend: (text: string, mentions?: readonly Mention[]) => void
-  /** Writes at the caret, in the place of the `former` words before it if they are named. */
+  /** Inserts at the caret, and replaces the text `former` before it. */
   write: (parts: readonly (string | Mention)[], former?: string) => void
-  /** The same, and who isn't typing gets no keyboard for it. */
+  /** Like `write`, but opens no keyboard if the user isn't typing. */
   add: (parts: readonly (string | Mention)[]) => void
   clear: () => void
   focus: () => void
-  /** Puts keyboard and panels away. */
+  /** Closes the keyboard and the panels. */
   blur: () => void
 }
 
-/** What is being written in a room, for all who add to it or follow it. */
+/** The message that is being written in a room. */
 export interface Composer {
   text: string
-  /** Whom the text calls. */
+  /** Mentions in the text. */
   mentions: readonly Mention[]
-  /** What the next text or picture answers. */
+  /** The message that the next text or picture replies to. */
   answered: Answered | undefined
-  /** The words right before the caret, back to the last blank, such as "@陈"; empty while nobody types there. */
+  /** The text between the last blank and the caret, such as "@陈". Empty while the field has no focus. */
   word: string
-  /** The phone's keyboard or a panel is open for it. The messages need the room that is left. */
+  /** The keyboard or a panel is open. */
   isOpen: boolean
   field: Field | undefined
 }
@@ -38,17 +38,17 @@ export interface Composer {
 export const createComposer = ({ content, mentions = [], answered }: Draft): Composer =>
   shallowReactive({ text: content, mentions, answered, word: '', isOpen: false, field: undefined })
 
-/** All of it, as it would be sent now. */
+/** The message as it would be sent now. */
 export const draftIn = ({ text, mentions, answered }: Composer): Draft => ({
   type: TEXT,
-  content: text.trimStart().replace(/[^\S\u3000]+$/, ''), // a name ends with its wide space
+  content: text.trimStart().replace(/[^\S\u3000]+$/, ''), // a mention ends with an ideographic space, which has to stay
   ...mentions.length && { mentions },
   ...answered && { answered },
 })
 
 /**
- * Brings something back that couldn't be sent, before what was written since. Words that answer something else stay apart
- * from these; then it answers that there was no place.
+ * Puts a message that couldn't be sent before the current text. Returns false if both reply to different messages, and
+ * changes nothing then.
  */
 export function putBack(composer: Composer, { content, mentions = [], answered }: Draft) {
   const isFree = isBlank(composer.text) && !composer.answered
@@ -63,14 +63,14 @@ export function putBack(composer: Composer, { content, mentions = [], answered }
   return true
 }
 
-/** One message answers it, the next one doesn't. */
+/** Returns the quoted message and clears it: only one message replies to it. */
 export function takeAnswered(composer: Composer) {
   const { answered } = composer
   composer.answered = undefined
   return answered
 }
 
-/** What was left here, and below it a text that somebody offers. */
+/** The stored draft, followed by a text that the page suggests. */
 export function withOffered(draft: Draft | undefined, offered: string): Draft {
   const { content = '', ...rest } = draft ?? {}
   return { ...rest, type: TEXT, content: content.includes(offered) ? content : [content, offered].filter(Boolean).join('\n') }

@@ -10,7 +10,7 @@ function fieldWith(content: string) {
   return field
 }
 
-/** The same texts in every run. */
+/** Random, but the same texts in every run. */
 function randomTexts(count: number) {
   let seed = 7
   const below = (limit: number) => (seed = seed * 48271 % 2147483647) % limit

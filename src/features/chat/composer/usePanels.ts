@@ -4,29 +4,32 @@ import { useKeyboard } from '@/platform/keyboard'
 
 export type PanelName = 'emoji' | 'more'
 
-/** In ms: what the slowest phone takes to bring its keyboard or to put it away. */
+/** Milliseconds that the slowest phone needs to open or close its keyboard. */
 const CHANGEOVER = 500
 
-/** In px: how high the keyboard was when it was last seen. */
+/** Pixels. The last known height of the keyboard. */
 const seenHeight = ref(0)
 
 /**
- * The room below the field, where keyboard and panels take turns. While they change places, the panel leaves the
- * keyboard as much of its height as that still has or has already, so that the field doesn't move.
+ * The space below the text field, shared by the keyboard and the panels. During a change, the panel's height shrinks by
+ * the keyboard's current height, so that the field doesn't move.
  */
 export function usePanels(field: () => HTMLElement | null) {
   const keyboard = useKeyboard()
 
-  /** A panel is as high as the keyboard; before that was seen, a part of the page's width. On its side, a phone keeps half of its screen for the rest. */
+  /**
+   * Pixels. A panel is as high as the keyboard. Until that height is known, it depends on the window's width. In
+   * landscape, half of the screen stays free.
+   */
   function panelHeight() {
     const { windowWidth, windowHeight } = getWindowInfo()
     const taken = keyboard.height.value - keyboard.covers.value
     return Math.min(seenHeight.value || 0.72 * windowWidth, (windowHeight + taken) / 2)
   }
 
-  /** What the person chose. */
+  /** The panel that the user has chosen. */
   const panel = ref<PanelName>()
-  /** What is there to see: a panel stays until the keyboard has taken its place. */
+  /** The visible panel. It stays until the keyboard has covered it. */
   const shown = ref<PanelName>()
   const changing = ref(false)
   let patience: ReturnType<typeof setTimeout>
@@ -67,19 +70,18 @@ export function usePanels(field: () => HTMLElement | null) {
     endChange()
   }
 
-  /** The person goes on to type. */
   function makeWayForKeyboard() {
     if (!panel.value) return
     if (!keyboard.isPhone) return close()
-    field()?.blur() // only a new focus brings the keyboard for certain
+    field()?.blur() // only a new focus is sure to open the keyboard
     panel.value = undefined
     startChange()
   }
 
-  /** The phone's own keyboard is there. One with real keys isn't seen. */
+  /** Whether the on-screen keyboard is open. Hardware keyboards can't be detected. */
   const isTyping = computed(() => keyboard.isPhone && keyboard.height.value > 0)
 
-  /** The keyboard has come for this field, and not for a search elsewhere on the page. */
+  /** The keyboard was opened by this field, not by another one on the page. */
   const isOwnKeyboard = ref(false)
   function claimKeyboard() { isOwnKeyboard.value = isTyping.value && field()?.matches(':focus') === true }
   watch(isTyping, claimKeyboard)

@@ -3,11 +3,11 @@ import type { OfferRecord } from '@/api/supply'
 import { formatExactPrice } from '@/ui/formatMoney'
 import { formatDate, readTime } from '@/ui/formatTime'
 
-/** What somebody has offered to others lately. */
+/** A recent quote to other users. */
 interface QuoteRecord {
   id: Id
   title: string
-  /** 2026-06-17, or the server's own words. */
+  /** 2026-06-17, or a text by the server. */
   date: string
   price: string
 }

@@ -7,14 +7,14 @@ import type { Room } from '../room'
 import { shareInRoom } from '../shareInRoom'
 import { useOther } from '../useOther'
 
-/** What the person has noted about whom they talk with. */
+/** The user's own notes about the other user. */
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0
   const loaded = useOther<SavedContact>(room, () => getContactDetail(uid), true)
   watchEffect(() => { room.headPending = !loaded.data && !loaded.failure })
-  /** As the server has it; nothing until it is there. */
+  /** The server's record. Undefined until it is loaded. */
   const record = computed(() => loaded.data)
-  /** For what the person has just saved. */
+  /** Applies saved changes without a reload. */
   const merge = (changes?: SavedContact) => loaded.put({ ...loaded.data, ...changes })
 
   useAppEvent('contactRemarkNameUpdated', ({ contact_uid, remark_name, display_name }) => {

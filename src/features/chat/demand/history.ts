@@ -5,19 +5,19 @@ import type { SupplyCard } from '@/domain/cards/card'
 import { kinds, takesQuotes } from '@/domain/cards/kinds'
 import { formatDate } from '@/ui/formatTime'
 
-/** A card in a line of the group's history. */
+/** A row in the group's history of cards. */
 interface HistoryRow {
   title: string
   quantity: string
   validity: string
   date: string
-  /** Who looks at it has published it: 我的询价. */
+  /** Label of the user's own cards: 我的询价. */
   own: string
-  /** What the row says at its end, and what a tap on that does. */
+  /** Text at the end of the row, and the action on tap. */
   end: { text: string, action: CardAction, isUrgent?: boolean }
 }
 
-/** Not every server sorts them. Cards without a time stand last. */
+/** Not every server sorts them. Cards without a time come last. */
 export const newestFirst = (cards: readonly SupplyCard[]) => cards.toSorted((one, other) => other.sentAt - one.sentAt)
 
 export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRow {

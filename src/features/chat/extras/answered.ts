@@ -24,7 +24,7 @@ declare module '@/domain/messages/roomActions' {
   }
 }
 
-/** In a group one answers one message of many. */
+/** Replies that quote a message, in groups. */
 export default defineExtra({
   in: ['group'],
   order: 30,
@@ -50,14 +50,17 @@ export default defineExtra({
       },
     })
 
-    // The server takes no answer to what is gone.
+    // The server refuses replies to deleted messages.
     watch(() => composer.answered && room.timeline.gone.get(String(composer.answered.id)), (words) => {
       if (!words) return
       composer.answered = undefined
       toast(words)
     }, { immediate: true })
 
-    /** What is being answered may stand further up than the messages at hand: then nobody tells when it was deleted while the phone was away. */
+    /**
+     * Id of the quoted message if it is older than the loaded ones. Then no event tells that it was deleted while the
+     * app was in the background.
+     */
     const distant = computed(() => {
       const id = Number(composer.answered?.id ?? 0)
       return isKnown(room) && id && !holds(room.timeline, id) ? id : 0

@@ -1,5 +1,5 @@
 import MessagesAround from '../around/MessagesAround.vue'
 import { defineExtra } from '../extra'
 
-/** Who comes from a search gets to see the message that they have found. */
+/** Opens the room at a message that was found by a search. */
 export default defineExtra({ in: ['group'], views: { overPage: MessagesAround } })

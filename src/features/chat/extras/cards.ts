@@ -19,19 +19,19 @@ import { heldMessages, updateMessage } from '../timeline/timeline'
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
     openCard: (card: SupplyCard) => void
-    /** What the person can do with a card, in the order of its buttons. */
+    /** The actions that the user may take on a card, in the order of its buttons. */
     actionsFor: (card: SupplyCard) => Action[]
-    /** For a card in sight. Answers how to ask for what has become of it, if nobody may have told. */
+    /** For a visible card: returns a function that reloads it if the socket may have missed a change. */
     missedChanges: (card: SupplyCard) => (() => void) | undefined
   }
 }
 
 const icons = { close: IconClose, edit: IconPencil } as Partial<Record<CardAction, Action['icon']>>
 
-/** So many messages come anew when the line is back, cards with their changes. */
+/** Number of newest messages that a reconnect reloads, including changes of their cards. */
 const ANEW = 20
 
-/** Supply cards among the messages: they change in their place, and can be opened, answered, changed and copied. */
+/** Supply cards in the chat: live updates, and the sheets to open, quote, edit and copy them. */
 export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
   views: { overPage: DeskPlace },
@@ -41,7 +41,9 @@ export default defineExtra({
     const viewer = computed(() => viewerIn(room))
     const isForOthers = (action: CardAction) => action === 'quote' || action === 'contact' || action === 'look'
 
-    /** Cards further up, whose changes nobody told while the line was broken. Each is asked for when somebody sees it. */
+    /**
+     * Older cards that may have changed while the socket was disconnected. Each is reloaded when it becomes visible.
+     */
     const doubtful = shallowRef(new Set<string>())
     for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => {
       if (room.chat.kind !== 'group') return
@@ -53,7 +55,7 @@ export default defineExtra({
         const id = String(card.logId)
         if (!room.visible || !doubtful.value.has(id) || card.status !== 'open') return undefined
         return () => {
-          if (doubtful.value.delete(id)) fetchCard(card).catch(() => {}) // what is new is announced like any other change
+          if (doubtful.value.delete(id)) fetchCard(card).catch(() => {}) // the response is announced as a change, like any other
         }
       },
       openCard: card => desk.fulfil({ action: 'look', card }),
@@ -76,7 +78,7 @@ export default defineExtra({
       })
     })
 
-    // Of an older card only its owner hears, and only that there is one more offer.
+    // For older cards the server only tells the owner that the number of quotes has grown.
     useAppEvent('supply_quote_count', async ({ post_id: id }) => {
       const message = heldMessages(room.timeline).findLast(({ kind, data }) => id && kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)) as Message<'supplyCard'> | undefined
       const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)

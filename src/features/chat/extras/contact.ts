@@ -2,5 +2,5 @@ import ContactCard from '../contact/ContactCard.vue'
 import { provideContact } from '../contact/useContact'
 import { defineExtra } from '../extra'
 
-/** Whom one talks with: what they are known for, and how far they can be trusted. */
+/** The other user's profile and reliability above a private chat. */
 export default defineExtra({ in: ['private'], order: 10, views: { aboveList: ContactCard }, setup: ({ room }) => { provideContact(room) } })

@@ -4,7 +4,7 @@ import InvitationPlace from '../sharing/InvitationPlace.vue'
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
     shareGroup: () => void
-    /** Brings the group's record up to date. */
+    /** Reloads the group's record. */
     refreshGroup: () => Promise<void>
   }
 }

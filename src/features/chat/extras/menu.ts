@@ -11,7 +11,7 @@ import HeldMessage from '../menu/HeldMessage.vue'
 import { mayWithdraw } from '../menu/withdrawing'
 import { removeEntry } from '../timeline/timeline'
 
-/** What can be done with every message that a finger rests on. Other extras add to it. */
+/** The menu that a long press on a message opens. Other extras add entries. */
 export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
   views: { overPage: HeldMessage },
@@ -27,7 +27,7 @@ export default defineExtra({
       },
     },
     {
-      label: '删除', // else a picture that the server refuses would stay for good
+      label: '删除', // else a picture that the server refuses would stay for ever
       icon: IconDelete,
       fits: message => isCopy(message) && message.undelivered,
       run: ({ key }, { room }) => { room.timeline = removeEntry(room.timeline, key) },

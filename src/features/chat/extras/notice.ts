@@ -4,7 +4,7 @@ import { provideNotice } from '../notice/useNotice'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
-    /** Shows the group's notice once more. */
+    /** Shows the group's notice again after it was closed. */
     showNotice: () => void
   }
 }

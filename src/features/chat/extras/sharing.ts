@@ -6,14 +6,16 @@ import { defineExtra } from '../extra'
 import { isKnown } from '../room'
 import type { RoomContext } from '../roomContext'
 
-/** Other chats have the same buttons, so that everything keeps its place. */
+/**
+ * Other chats have the same buttons, so that the order doesn't change. There, a toast says that they are for groups.
+ */
 const inGroup = (run: (context: RoomContext) => unknown) => (context: RoomContext) => {
   if (context.room.chat.kind !== 'group') return toast('仅群聊可用')
   const { removal, mute } = context.room
   return removal || mute ? toast(removal || mute) : run(context)
 }
 
-/** Brings others into the group: by an invitation, or by a post that leads here. */
+/** Invites others into the group, by a link or by a post. */
 export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
   order: 10,

@@ -9,7 +9,7 @@ import { ORDER, provideMatters, REFUND } from '../waiting/matters'
 import type { Matter } from '../waiting/matters'
 import WaitingPlace from '../waiting/WaitingPlace.vue'
 
-/** Who comes from a listing, from goods or from an order finds it above the composer, ready to be sent. */
+/** After opening the chat from a listing, a product or an order, offers to send its card from above the composer. */
 export default defineExtra({
   in: ['private', 'service'],
   order: 10,
@@ -38,7 +38,10 @@ export default defineExtra({
       if (kept && query.uuid) introduce(matter)
     }, { once: true })
 
-    /** The owner of a listing learns what it is about with the first words. Only who comes from its page sends it so: a link may have any. */
+    /**
+     * Sends the listing's card to its owner before the first message. Only when the chat was opened from the listing's
+     * page: a link can contain any id.
+     */
     function introduce(matter: Matter) {
       room.opening = () => {
         if (!matters.all.includes(matter) || wasIntroduced(room.me.id, query.uuid!, listingId!)) return

@@ -3,16 +3,16 @@ import { readMember } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
 import { rankOf } from '@/domain/groups/rights'
 
-/** Somebody who can be called. */
+/** A member who can be mentioned. */
 export interface Callable extends Member {
   readonly uid: string | number
-  /** All names that they are known by, and their number. */
+  /** All names and the public number, for the search. */
   readonly words: string
 }
 
 const { compare } = new Intl.Collator('zh-Hans-CN')
 
-/** The owner and the admins stand first, each rank in the order of names. */
+/** Owner first, then admins, then members, each sorted by name. */
 export function readRoster(rows: readonly Partial<GroupMemberRow>[]): Callable[] {
   const members = rows.map((row, place) => {
     const member = readMember(row, place)

@@ -11,19 +11,18 @@ import { shareInRoom } from '../shareInRoom'
 import { readRoster } from './roster'
 import type { Callable } from './roster'
 
-/** Who is in the group. */
 interface Roster {
   members: readonly Callable[]
-  /** Everybody's picture, by their id. */
+  /** Avatars by user id. */
   faces: ReadonlyMap<string, string>
   loading: boolean
-  /** Answers whether the list is there. */
+  /** Returns whether the list is loaded. */
   load: () => Promise<boolean>
 }
 
 /**
- * The members are there before anybody calls one: rows and notices take their names from them, too. The further pages of
- * a large group come when somebody is called. After somebody came or went the list is read again, when it is needed.
+ * The group's members. The first page loads with the room: message rows and notices take names from it. Further pages
+ * load with the first mention. After a member has joined or left, the next use reloads the list.
  */
 function createRoster(room: Room) {
   const isHere = useCurrent().begin()

@@ -11,29 +11,31 @@ import { hearsOf } from '@/realtime/hearsOf'
 import { useCurrent } from '@/screen/useCurrent'
 import type { Room } from '../room'
 
-/** In seconds: so long can somebody take back what they have said. */
+/** Seconds after sending in which a message can be withdrawn. */
 const LIMIT = 120
-/** In ms. A line that says nothing for so long may be dead: others go on reading. */
+/** Milliseconds without a response until the socket is reconnected. */
 const SILENCE = 5000
 
-/** When the phone got its own messages back, in seconds: its clock may be minutes ahead of the server's. */
+/** Server time in seconds when the echo of a message arrived, by its id: the message's own time may be minutes off. */
 const sent = new Map<number, number>()
 export const rememberEcho = ({ id }: Message, now = getServerTime()) => { if (!sent.has(id)) sent.set(id, Math.floor(now / 1000)) }
 
-/** Only what is one's own, and what the server has: everything else has no number to name it by. */
+/** Only messages that the server has: others have no id. */
 export const mayWithdraw = (message: Entry, now = getServerTime()): message is Message =>
   message.own && !isCopy(message) && Boolean(kindNamed(message.kind).canWithdraw)
   && Math.floor(now / 1000) - (sent.get(message.id) ?? message.time) <= LIMIT
 
 /**
- * Takes a message back. It is gone when the server says so, and goes pale until then. Who was told nothing looks, as for
- * what was sent, and says it once more: that does no harm. `readSince` is that of the history.
+ * Withdraws a message. It is dimmed until the server confirms. Without a response, reads the history, and repeats the
+ * request if the message is still there; repeating is harmless.
  */
 export function useWithdrawing(room: Room, readSince: (id: number) => Promise<boolean>) {
   const isHere = useCurrent().begin()
   const isGone = (id: number) => room.timeline.gone.has(String(id))
 
-  /** Answers why the server has said no, if it has. A refusal doesn't say what it refuses, but it comes right behind it. */
+  /**
+   * Returns the server's reason if it refuses. A refusal doesn't name its message, but follows right after the request.
+   */
   function hear(id: number) {
     return new Promise<string | undefined>((resolve) => {
       const isOver = watch(() => isGone(id), () => end(), { flush: 'sync' })
@@ -51,7 +53,7 @@ export function useWithdrawing(room: Room, readSince: (id: number) => Promise<bo
     })
   }
 
-  /** Waits for a new line in the place of one that has fallen silent. */
+  /** Waits for a new connection in place of a silent one. */
   function reconnect() {
     if (room.line.isOpen()) room.line.renew()
     else room.line.connect()

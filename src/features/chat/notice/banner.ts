@@ -2,7 +2,6 @@ import type { GroupNoticeRecord } from '@/api/groups'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
 import { readTime } from '@/ui/formatTime'
 
-/** A short name for a longer text. */
 function hash(text: string) {
   let sum = 0
   for (let place = 0; place < text.length; place++) sum = (Math.imul(31, sum) + text.charCodeAt(place)) >>> 0
@@ -11,7 +10,7 @@ function hash(text: string) {
 
 const recordOf = ({ source }: GroupNotice): Partial<GroupNoticeRecord> => source
 
-/** Names this version of a notice: who has put it away sees the next one. */
+/** Key for this version of a notice: after closing it, the user still sees the next version. */
 export function nameNotice(notice: GroupNotice) {
   const { banner_key, notice_version, updated_at } = recordOf(notice)
   if (banner_key) return banner_key
@@ -23,7 +22,7 @@ export function nameNotice(notice: GroupNotice) {
 
 const withheld = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expired', 'blocked']
 
-/** Whether the server keeps the notice from this member: they know it, or it is older than their time in the group. */
+/** Whether the server hides the notice from this member: they have read it, or joined after it was published. */
 export function isWithheld(notice: GroupNotice, joinedAt: number) {
   const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, updated_at } = recordOf(notice)
   const publishedAt = readTime(updated_at)?.getTime() ?? 0

@@ -41,8 +41,8 @@ function createNotice(room: Room) {
   }
 
   /**
-   * It stands above the messages until the person has put it away, or has left the room with it in sight. It waits for
-   * the group's record: that tells since when the person is a member.
+   * Shown until the user closes it, or leaves the room with it in view. Waits for the group's record, which tells since
+   * when the user is a member.
    */
   const isShown = computed(() =>
     notice.value !== undefined && !isAway.value && !room.removal && room.group.role !== '' && !isWithheld(notice.value, room.group.joinedAt))
@@ -57,7 +57,7 @@ function createNotice(room: Room) {
 
   useAppEvent('group_notice', ({ group_id, action, ...told }) => {
     if (group_id && String(group_id) !== String(groupId())) return
-    current.cancel() // what is on its way is older
+    current.cancel() // a running request may return an older notice
     const next = action === 'delete' ? undefined : readGroupNotice(told)
     take(next)
     if (!next && !action) void load()
@@ -78,9 +78,9 @@ function createNotice(room: Room) {
       remember('close')
       isAway.value = true
     },
-    /** The owner or an admin has taken it back. */
+    /** The owner or an admin has removed the notice. */
     clear: () => take(undefined),
-    /** Once more, whatever the person did with it. */
+    /** Shows the notice again after it was closed. */
     bringBack: () => { isAway.value = false },
   }
 }

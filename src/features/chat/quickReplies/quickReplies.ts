@@ -4,20 +4,20 @@ import type { Id } from '@/api/parameters'
 import { createDeletion } from '@/session/deletion'
 import { change } from '@/session/change'
 
-/** A sentence that somebody keeps; without an id it can't be changed. */
+/** Without an id, a quick reply can't be changed. */
 export type KnownReply = QuickReply & { id: Id | undefined }
 
 export const readQuickReplies = ({ list }: QuickReplyPage): KnownReply[] => list
   .map(({ reply_id: id, content, sort = 0, status = 1 }) => ({ id, content: content.trim(), sort, status }))
   .filter(({ content }) => content)
 
-/** A new one stands before all others. */
+/** New replies stand first. */
 export const sortForNew = (replies: readonly QuickReply[]) => Math.max(90, ...replies.map(({ sort }) => sort)) + 10
 
 export const fetchOwnReplies = async (limit = 50) => readQuickReplies((await getUserQuickReplyList({ page: 1, limit })).data)
 const ALL = 1000
 
-/** A new one has no id. */
+/** Without an id, creates a new one. */
 export const saveReply = (id: Id | undefined, reply: QuickReply) => change<unknown>(
   id === undefined ? createQuickReply(reply) : updateQuickReply(id, reply),
   async () => (await fetchOwnReplies(ALL)).find(known => (id === undefined || known.id === id) && known.content === reply.content),

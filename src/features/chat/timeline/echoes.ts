@@ -2,13 +2,13 @@ import { isCopy } from '@/domain/messages/message'
 import type { Entry, Message } from '@/domain/messages/message'
 
 /**
- * Frames carry no id of the sender's own, so nothing says for certain which copy a message belongs to. But it must be
- * one's own, say the same, and be newer than all that was known when the copy was written: the server numbers its
- * messages in order. Of several copies the last one for which that holds counts, and of those written in one go the
- * first. So every message finds a copy if there is one, also when older messages arrive after newer ones.
+ * Finds the local copy that a message from the server is the echo of. Frames carry no client id, so it is matched: by
+ * the same user, with the same content, and with a higher id than the newest one known when the copy was written. Of
+ * several matches the most recently written copy wins, and of those written in a row the first. So each message finds
+ * its copy even if older messages arrive later.
  *
- * There is no limit of time. On a bad line an echo comes late, sometimes only with the history, when its copy is
- * already marked as not delivered.
+ * There is no time limit. On a bad connection, an echo may come only with the history, when its copy is already marked
+ * as undelivered.
  */
 export function findCopy(entries: readonly Entry[], message: Message) {
   let found = -1

@@ -1,16 +1,15 @@
-/** In px from the first message: early enough that a page is there before the reader is. */
+/** Pixels from the first message: at `NEAR`, older ones are requested. Beyond `AWAY`, the next approach requests again. */
 const NEAR = 400
 const AWAY = 460
 
 /**
- * Decides when a reader who scrolls up needs older messages: once on each way to the top, however much the finger
- * trembles there. A page that brought something counts as a new way. So a page that failed is asked for again only
- * when the reader comes back, and never in a loop.
+ * Decides when scrolling up loads older messages: once each time the reader comes near the top, and again after a page
+ * that had new messages. So a failed page is retried only when the reader comes back, never in a loop.
  */
 export function createHistoryGate() {
   let open = true
   return {
-    /** Answers whether to ask now. */
+    /** Returns whether to load now. */
     approach(distance: number, busy: boolean) {
       if (busy) return false
       if (distance > AWAY) open = true

@@ -1,6 +1,6 @@
 /**
- * Only a part of a long conversation is in the page. It moves in steps, and always keeps rows of before:
- * the list holds on to one of them while the others change.
+ * Virtual scrolling: only a part of a long conversation is in the DOM. It moves in steps and always keeps some rows,
+ * which anchor the scroll position.
  */
 const FIRST = 24
 const MOST = 40
@@ -9,7 +9,7 @@ interface Row { readonly key: string }
 
 export const showEnd = <R extends Row>(rows: readonly R[]) => rows.slice(-FIRST)
 
-/** After the list has changed: from the first to the last row that is still there, or on to the list's end. */
+/** After a change of the list: from the first to the last row that still exists, or to the end of the list. */
 export function keepShown<R extends Row>(rows: readonly R[], shown: readonly R[], toEnd: boolean) {
   const keys = new Set(shown.map(({ key }) => key))
   const isKept = ({ key }: R) => keys.has(key)
@@ -18,7 +18,7 @@ export function keepShown<R extends Row>(rows: readonly R[], shown: readonly R[]
   return toEnd ? rows.slice(Math.max(from, rows.length - MOST)) : rows.slice(from, rows.findLastIndex(isKept) + 1)
 }
 
-/** `step` rows come above, and so many `leave` below. */
+/** Adds `step` rows above, and removes `leave` rows below. */
 export function showOlder<R extends Row>(rows: readonly R[], shown: readonly R[], step: number, leave: number) {
   const from = Math.max(0, rows.indexOf(shown[0]!) - step)
   return rows.slice(from, rows.indexOf(shown.at(-1)!) + 1 - leave)

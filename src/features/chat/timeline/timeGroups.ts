@@ -2,7 +2,7 @@ import type { Entry } from '@/domain/messages/message'
 import { formatClock, formatDate, formatRecent } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 
-/** In seconds. Whoever pauses longer than this begins a new group, with the time above it. */
+/** Seconds. After a longer pause, the next message has its time above it. */
 const PAUSE = 300
 
 export function startsTimeGroup(entry: Entry, previous?: Entry) {
@@ -10,7 +10,7 @@ export function startsTimeGroup(entry: Entry, previous?: Entry) {
   return entry.time > 0 && previous.time > 0 && entry.time - previous.time > PAUSE
 }
 
-/** 09:05, 昨天 23:59, 03月03日 08:00, 2024年03月03日 08:00; empty when the time isn't known. */
+/** 09:05, 昨天 23:59, 03月03日 08:00, 2024年03月03日 08:00. Empty for an unknown time. */
 export function formatGroupTime(seconds: number) {
   if (!(seconds > 0)) return ''
   const time = new Date(seconds * 1000)

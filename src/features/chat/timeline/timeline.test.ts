@@ -50,7 +50,7 @@ test('what isn\'t delivered keeps its place, until the server has it after all',
   expect(show(addMessages(later, [message(5, '好', true)]))).toBe('22 33 44 a5 66 77')
 
   const opened = addMessages(withoutOlder(later, Infinity), [message(4), message(6, '好', true), message(7)])
-  expect(show(opened)).toBe('44 a✗ 66 77') // the equal one was there before, and is another
+  expect(show(opened)).toBe('44 a✗ 66 77') // the equal text was there before and is another message
 })
 
 test('deleted messages go, withdrawn ones leave one line', () => {
@@ -70,7 +70,7 @@ test('an answer to what was deleted while the phone was away shows it no longer'
   const held = addMessages(known, [answer(2, '底价9万')])
   expect(textOf(addMessages(held, [answer(2, ANSWERED_DELETED)]))).toBe(ANSWERED_DELETED)
   expect(textOf(forgetMissing(held, [message(1), message(3), message(4), message(7)], 0))).toBe(ANSWERED_DELETED)
-  expect(textOf(forgetMissing(held, [message(3), message(4), message(7)], 0))).toBe('底价9万') // it may be further up
+  expect(textOf(forgetMissing(held, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
 })
 
 test('a newer state of a message takes its place, an older one doesn\'t', () => {

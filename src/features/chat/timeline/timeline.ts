@@ -3,19 +3,22 @@ import type { Copy, Entry, Message } from '@/domain/messages/message'
 import { WITHDRAWN } from '@/domain/messages/content'
 import { findCopy } from './echoes'
 
-/** What of a message becomes new; a function gets to see it as it is now, and may answer nothing. */
+/**
+ * New values for some fields, or a function that gets the current message and returns them. `undefined` changes
+ * nothing.
+ */
 type Change = Partial<Message> | ((message: Message) => Partial<Message> | undefined)
 
 /**
- * The messages of a conversation in the server's order, each once. What was sent from here and isn't back from the
- * server waits at the end; what isn't delivered stays where it was when that was found out.
- * Nothing here changes a timeline: each function answers the next one, or the same when nothing is new.
+ * The messages of a conversation in the server's order, without duplicates. Sent messages without an echo stand at the
+ * end; undelivered ones stay where they were when the sending failed. All functions here are pure: they return a new
+ * timeline, or the same one if nothing has changed.
  */
 export interface Timeline {
   readonly entries: readonly Entry[]
-  /** For messages that aren't here yet, by their id: the history may bring them as they were before. */
+  /** Changes for messages that aren't loaded yet, by id. The history may return an older state of them. */
   readonly changes: ReadonlyMap<number, readonly Change[]>
-  /** What nobody may read any more, by its id, with the words that stand where it was answered. */
+  /** Deleted and withdrawn messages: by id, the text that replaces them in quotes. */
   readonly gone: ReadonlyMap<string, string>
 }
 
@@ -25,15 +28,15 @@ export const ANSWERED_WITHDRAWN = '引用的消息已撤回'
 export const ANSWERED_DELETED = '引用的消息已删除'
 
 /**
- * Takes messages from frames and from pages of history, in any order and known ones too. A newer state of a message
- * takes the place of the one that is here.
+ * Adds messages from frames and from the history, in any order and known ones too. A newer state of a message replaces
+ * the older one.
  */
 export function addMessages(timeline: Timeline, arriving: readonly Message[]): Timeline {
   const entries = [...timeline.entries]
   const changes = new Map(timeline.changes)
   let isNew = false
   for (const message of arriving) {
-    if (timeline.gone.get(message.key) === ANSWERED_DELETED) continue // it was on its way
+    if (timeline.gone.get(message.key) === ANSWERED_DELETED) continue // it was deleted before it arrived
     const before = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
     const held = entries[before]
     if (held?.id === message.id) {
@@ -55,11 +58,11 @@ export function addMessages(timeline: Timeline, arriving: readonly Message[]): T
 
 const isNewer = (message: Message, held: Message) => held.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > held.revision)
 
-/** The server says other words in the place of what was answered and is gone by now. */
+/** The server replaces the text of a quoted message that was deleted. */
 const answersAnew = ({ answered }: Message, held: Message, { gone }: Timeline) =>
   answered !== undefined && held.answered !== undefined && answered.text !== held.answered.text && !gone.has(String(answered.id))
 
-/** Hides what is gone wherever it was answered. */
+/** Replaces the text of deleted messages in all quotes. */
 function hideAnswered(timeline: Timeline, more: Iterable<[string, string]>): Timeline {
   const gone = new Map([...timeline.gone, ...more])
   if (!gone.size) return timeline
@@ -71,24 +74,27 @@ function hideAnswered(timeline: Timeline, more: Iterable<[string, string]>): Tim
   return { ...timeline, entries, gone }
 }
 
-/** Also behind what was written earlier and isn't delivered. */
+/** Also after undelivered messages that were written earlier. */
 function placeAfter(entries: readonly Entry[], before: number, { id, time }: Message) {
   let place = before + 1
   while (isOlderCopy(entries[place], id, time)) place += 1
   return place
 }
 
-/** What was written before any message was known has only its time. */
+/** A message that was written before the history had loaded is compared by its time. */
 const isOlderCopy = (entry: Entry | undefined, id: number, time: number) =>
   entry !== undefined && isCopy(entry) && entry.undelivered && (entry.behind ? entry.behind < id : entry.time < time)
 
 const applyChange = (message: Message, change: Change): Message =>
   ({ ...message, ...typeof change === 'function' ? change(message) : change })
 
-/** Of a message that isn't here. Each tells a whole new state, so the latest are enough, also when two came in the wrong order. */
+/**
+ * Stored changes for each message that isn't loaded yet. Each has the full new state, so the last few are enough, even
+ * out of order.
+ */
 const WAITING = 4
 
-/** Changes a message in its place. One that isn't here yet will be changed when it comes. */
+/** Changes a message. If it isn't loaded yet, the change is applied when it arrives. */
 export function updateMessage(timeline: Timeline, id: unknown, change: Change): Timeline {
   const number = Number(id)
   if (!(number > 0)) return timeline
@@ -102,7 +108,7 @@ export function updateMessage(timeline: Timeline, id: unknown, change: Change): 
   return { ...timeline, entries: timeline.entries.with(place, next) }
 }
 
-/** Somebody else has said something. */
+/** A message by another user, not a notice. */
 export const isNews = ({ id, own, event, kind }: Entry) => id !== undefined && !own && !event && kind !== 'withdrawn'
 
 export const newestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
@@ -112,7 +118,7 @@ export function addCopy(timeline: Timeline, copy: Omit<Copy, 'behind' | 'after' 
   return { ...timeline, entries: [...timeline.entries, { ...copy, behind: newest, after: newest, undelivered: false }] }
 }
 
-/** Nothing happens when the copy has found its message meanwhile. */
+/** Does nothing if the echo has arrived meanwhile. */
 export function changeCopy(timeline: Timeline, key: string, change: Partial<Copy>): Timeline {
   const place = timeline.entries.findIndex(entry => entry.key === key && isCopy(entry))
   return place < 0 ? timeline : { ...timeline, entries: timeline.entries.with(place, { ...timeline.entries[place] as Copy, ...change }) }
@@ -121,13 +127,16 @@ export function changeCopy(timeline: Timeline, key: string, change: Partial<Copy
 export const removeEntry = (timeline: Timeline, key: string): Timeline =>
   ({ ...timeline, entries: timeline.entries.filter(entry => entry.key !== key) })
 
-/** What an admin has deleted goes without a trace. `gone` names it, as a timeline does. */
+/** Removes messages that an admin has deleted. `gone` is as in `Timeline`. */
 export const forget = (timeline: Timeline, gone: Timeline['gone']): Timeline =>
   hideAnswered({ ...timeline, entries: timeline.entries.filter(({ id }) => !gone.has(String(id))) }, gone)
 
 export const holds = ({ entries }: Timeline, id: number) => entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
 
-/** A page of the history shows what an admin has deleted meanwhile, here or in an answer. The newest one reaches up to what was `known` when it was asked for. */
+/**
+ * Removes messages that are missing from a page of the history: an admin has deleted them. For the newest page, `known`
+ * is the newest id at the time of the request.
+ */
 export function forgetMissing(timeline: Timeline, page: readonly Message[], known: number) {
   const [from, to] = [page[0]?.id ?? 0, Math.max(known, page.at(-1)?.id ?? 0)]
   const there = new Set(page.map(({ id }) => id))
@@ -140,22 +149,22 @@ export function forgetMissing(timeline: Timeline, page: readonly Message[], know
   return missing.size ? forget(timeline, missing) : timeline
 }
 
-/** Somebody takes a message back: what it said is gone, and a line in its place tells so. */
+/** Replaces a withdrawn message with a notice. */
 export const withdraw = (timeline: Timeline, id: unknown) =>
   hideAnswered(updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }), [[String(id), ANSWERED_WITHDRAWN]])
 
-/** In groups the line is a message of its own, and names the one that it stands for. */
+/** In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one. */
 export function withoutWithdrawn(entries: readonly Entry[]) {
   const named = new Set(entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content))
   return named.size ? entries.filter(({ id }) => !named.has(String(id))) : entries
 }
 
-/** What the server's pages are made of. */
+/** The messages that the server has, without local copies. */
 export const heldMessages = ({ entries }: Timeline) => withoutWithdrawn(entries).filter(entry => !isCopy(entry))
 
 /**
- * Lets go of what is older than this message; the server has it. What isn't delivered stays, and when the messages
- * come back they mustn't take it for theirs: they have had their copies.
+ * Removes the messages before this one from memory; they can be loaded again. Undelivered messages stay. Their `after`
+ * moves on, because the removed messages have been compared with them already.
  */
 export function withoutOlder(timeline: Timeline, oldest: number): Timeline {
   const last = timeline.entries.findLast(({ id }) => id !== undefined && id < oldest)?.id

@@ -1,9 +1,9 @@
 import { personal } from '@/session/personalStore'
 
-/** When the card of a listing went out to its owner, by buyer, seller and listing. */
+/** Times at which a listing's card was sent to its owner, by buyer, seller and listing. */
 const sent = personal('MARKET_CONTACT_CARD_AUTO_SEND_RECORDS_V1')
 
-/** In ms: so long the owner remembers what it was about. */
+/** Milliseconds until a listing's card may be sent to the same owner again. */
 const DAY = 86_400_000
 
 type Id = string | number | null

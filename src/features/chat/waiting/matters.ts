@@ -4,7 +4,7 @@ import { shareInRoom } from '../shareInRoom'
 export const ORDER = 5
 export const REFUND = 6
 
-/** What a chat was opened about, as a message would have it. */
+/** The item about which the chat was opened, with the type and content of its message. */
 export interface Matter {
   readonly type: number
   readonly content: string
@@ -12,7 +12,7 @@ export interface Matter {
 
 interface Matters {
   all: readonly Matter[]
-  /** Answers whether it went out. If not, it stays. */
+  /** Returns whether it was sent. If not, it stays above the composer. */
   send: (matter: Matter) => boolean
   drop: (matter: Matter) => void
 }

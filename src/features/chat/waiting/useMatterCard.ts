@@ -13,12 +13,11 @@ import { ORDER, REFUND } from './matters'
 import type { Matter } from './matters'
 
 interface MatterCard {
-  /** Missing until it is known. */
+  /** Undefined until it is loaded. */
   card: Readonly<Ref<MarketCardFacts | undefined>>
   action: string
 }
 
-/** What a matter shows above the composer. */
 export function useMatterCard({ type, content }: Matter): MatterCard {
   if (type === ORDER) return { action: '发送订单', card: load(() => fetchOrder(content)) }
   if (type === REFUND) return { action: '发送退款单', card: load(() => fetchRefund(content)) }

@@ -11,7 +11,7 @@ export interface Author {
 
 type Row = FoundAuthor | FollowedAuthor | FanRow
 
-/** Each list tells in its own way who somebody is and whether the viewer follows them. */
+/** Each list has the author and whether the viewer follows them in other fields. */
 function readRow(row: Row): [person: AuthorCounts | undefined, followed: boolean] {
   if ('author' in row) return [row.author, row.is_fans]
   if ('is_start' in row) return [row.fans, row.is_start]
@@ -30,7 +30,7 @@ export function readAuthor(row: Row): Author {
   }
 }
 
-/** 9999, 1.00万, 1.23万; nothing else is told than 0. */
+/** 9999, 1.00万, 1.23万. 0 if unknown. */
 export function preciseCount(count: number) {
   if (!(count > 0)) return '0'
   return count < 10_000 ? String(count) : `${(count / 10_000).toFixed(2)}万`

@@ -9,7 +9,7 @@ declare module '@/screen/changes' {
   }
 }
 
-/** A comment on a post with its replies, or one of these. */
+/** A comment on a post with its replies, or a single reply. */
 export interface PostComment extends ShownComment {
   id: string
   uid: string
@@ -33,7 +33,7 @@ export function readComment(record: CommunityComment, viewer?: string | number |
   }
 }
 
-/** How a list takes what became of one of its comments or their replies. */
+/** Applies changes of comments and replies to a list. */
 export const followComments: Follows<PostComment> = {
   postComment(comment, change) {
     const isReply = comment.replies.some(({ id }) => id === change.id)

@@ -16,7 +16,7 @@ import { useAppStore } from '@/session/store'
 import { followComments, readComment } from './comment'
 import type { PostComment } from './comment'
 
-/** How many pages are looked through, at most. */
+/** Maximum number of pages to search for a comment. */
 const PAGES = 20
 
 const deletion = createDeletion('post_comment_deletion', {
@@ -31,12 +31,12 @@ const deletion = createDeletion('post_comment_deletion', {
   },
 })
 
-/** What people say about a post. `mayWrite` is asked before something is sent. */
+/** The comments on a post. `mayWrite` is called before one is sent. */
 export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Promise<boolean>) {
   const store = useAppStore()
-  /** With the replies, as the server counts them. */
+  /** Includes the replies, as counted by the server. */
   const total = ref(0)
-  /** Said here since the list came. */
+  /** Comments written here since the list was loaded. */
   const newer = shallowRef<readonly PostComment[]>([])
   useChanges<PostComment>(followComments, (change) => { newer.value = change(newer.value) })
 
@@ -45,7 +45,7 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
     const { data } = await getReplies(toValue(post), { page, limit })
     const comments = data.list.map(record => readComment(record, store.uid))
     for (const { id } of comments) known.add(id)
-    // What was said while the answer was on its way isn't in it.
+    // Comments written during the request aren't in its response.
     const missed = newer.value.filter(({ id }) => !known.has(id))
     total.value = data.all + missed.length
     if (page === 1) newer.value = missed
@@ -63,7 +63,7 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
   }
 
   const answered = shallowRef<PostComment>()
-  /** What the viewer has said last: they want to see it. */
+  /** Id of the user's last comment, to scroll to it. */
   const written = ref('')
   const place = () => `post ${toValue(post)} ${answered.value?.id ?? ''}`
   const { words: draft, forget } = useUnsentWords(place, () => commenting.prepare())

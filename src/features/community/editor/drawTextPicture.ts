@@ -4,12 +4,12 @@ import { getWindowInfo } from '@/platform/device'
 import { uploadImage } from '@/session/upload'
 import { grounds, layOutText } from './textPicture'
 
-/** The picture is four times as wide as the screen. */
+/** Pixels per unit. The picture is four times as wide as the screen. */
 export const pictureUnit = () => getWindowInfo().windowWidth * 4 / 750
 
 export const anyGround = () => grounds[Math.floor(Math.random() * grounds.length)]!
 
-/** Makes a text into a picture, and answers where that is. */
+/** Draws the text and uploads the picture. Returns its address. */
 export async function generateTextImage(text: string, ground: string) {
   const { width, lines, size, step, top, left } = layOutText(text, pictureUnit())
   const { pen, toFile } = await startDrawing(width, width)

@@ -1,17 +1,16 @@
 import { personal } from '@/session/personalStore'
 
-/** A group that a post belongs to. */
 export interface LinkedGroup {
   groupName: string
   groupId: string | number
 }
 
-/** How the list of groups tells the editor what was chosen there. */
+/** Passes the choice from the list of groups to the editor. */
 export const selectedGroup = personal('selectedGroupForRelease')
 export const linkedGroupId = personal('currentSelectedGroupId')
 export const groupWasCleared = personal('clearGroupSelection')
 
-/** Pictures and a film of a post that wasn't published yet. */
+/** Pictures and video of an unpublished post. */
 export const keptPictures = personal('imageArr')
 export const keptFilm = personal('video_link')
 

@@ -19,10 +19,10 @@ export interface LinkedGoods {
 
 export const emptyForm = (): PostForm => ({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
 
-/** Their prices are no part of the post. */
+/** Without the product's price, which isn't part of a post. */
 export const toLinked = ({ spu_id, image }: MentionedGoods): LinkedGoods => ({ spu_id, image })
 
-/** A picture that was drawn of the words is drawn anew when these change, and when the app was closed in between. */
+/** Skips pictures drawn from the post's text: they are drawn again when it is published. */
 export const withoutText = (pictures: readonly string[]) => pictures.filter(picture => !isTextPicture(picture))
 
 export function readForm(record: CommunityPost): PostForm {

@@ -1,6 +1,6 @@
 /**
- * A text as a square picture: how large it is written, and where its lines break. Sizes are in units of a card that is
- * 750 wide; `unit` says how many pixels one of them has.
+ * Layout of a text in a square picture: font size and line breaks. Sizes are in units of a card 750 units wide; `unit`
+ * is the number of pixels per unit.
  */
 const CARD = 750
 const MARGIN_TOP = 80
@@ -12,11 +12,11 @@ const SMALLEST = 32
 export const grounds = ['#f8f8f8', '#f5f5f5', '#fafafa', '#fff5f5', '#f5fff5', '#f5f5ff', '#fffaf5', '#faf5ff', '#f0f8ff', '#f5fffa', '#fffef5', '#faf0e6']
 
 interface TextLayout {
-  /** Of the square, in pixels as everything here. */
+  /** Width of the square. All values are in pixels. */
   width: number
   lines: string[]
   size: number
-  /** From one line to the next. */
+  /** Distance between two lines. */
   step: number
   top: number
   left: number
@@ -45,7 +45,7 @@ export function layOutText(written: string, unit: number): TextLayout {
   return { width, lines, size, step, left, top: above + Math.max(0, spare / 2) }
 }
 
-/** Lines move apart to fill the card, and together to fit it, each only so far. */
+/** Widens the line spacing to fill the card, or narrows it to fit, within limits. */
 function spread(count: number, size: number, height: number, room: number, usual: number) {
   const spare = room - count * height
   if (count < 2 || Math.abs(size - usual) < 5) return height
@@ -54,7 +54,7 @@ function spread(count: number, size: number, height: number, room: number, usual
     : Math.max(height - Math.floor(-spare / count), size * 1.1)
 }
 
-/** One letter, however many places it takes in the text. */
+/** The character at this position, with all of its code units. */
 function getNextChar(text: string, place: number) {
   const char = String.fromCodePoint(text.codePointAt(place)!)
   return char.length === 1 && text[place + 1] === '\u20E3' ? text.slice(place, place + 2) : char
@@ -71,7 +71,7 @@ function isEmoji(char: string) {
   return char.endsWith('\u20E3') || emojis.has(code) || emojiRanges.some(([from, to]) => code >= from && code <= to)
 }
 
-/** About how wide a letter is, as a share of the font's size. */
+/** Estimated width of a character in pixels. */
 function getCharWidth(char: string, size: number) {
   if (isWhitespace(char)) return size * 0.3
   if (isEnglishChar(char)) return size * 0.6
@@ -81,7 +81,7 @@ function getCharWidth(char: string, size: number) {
 
 const trimEnd = (line: string) => line.replace(/[ \t\r]+$/, '')
 
-/** Keeps the text's own lines, as long as none of them is too long. */
+/** Wraps the text. Keeps its own line breaks if no line is too long. */
 export function textWrapByWidth(text: string, width: number, size: number): string[] {
   const lines: string[] = []
   let line = ''
@@ -113,7 +113,7 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
   return lines
 }
 
-/** Fills line after line. English words stay whole where a blank stands before them. The gaps that somebody left stay, too. */
+/** Fills each line. English words after a space aren't split. Repeated spaces are kept. */
 function simpleTextWrap(text: string, width: number, size: number): string[] {
   const widthOf = (part: string) => {
     let sum = 0

@@ -3,7 +3,7 @@ import { onPageShow } from '@/platform/pages'
 import { groupWasCleared, linkedGroupId, selectedGroup } from './handOver'
 import type { LinkedGroup } from './handOver'
 
-/** The group that a post belongs to. One that came with the page, or with the post, is `isFixed`. */
+/** The group that a post belongs to. `isFixed` if it came with the page's query or with the post. */
 export function useLinkedGroup() {
   const group = ref<LinkedGroup>()
   const isFixed = ref(false)
@@ -19,7 +19,7 @@ export function useLinkedGroup() {
     linkedGroupId.remove()
   }
 
-  /** What was chosen in the list of groups since this page was seen last. */
+  /** Takes over the choice from the list of groups, which is a page of its own. */
   onPageShow(() => {
     if (groupWasCleared.get()) {
       groupWasCleared.remove()

@@ -15,7 +15,7 @@ import { emptyForm, readForm, toLinked } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
 import { MOST_PICTURES, publishing, usePublishing, welcome } from './usePublishing'
 
-/** 1: pictures, 2: a film with a cover, 3: either. */
+/** 1: pictures, 2: a video with a cover, 3: both possible. */
 type MediaMode = 1 | 2 | 3
 
 function mediaMode(type: string | undefined, allowed: readonly unknown[]): MediaMode {
@@ -24,7 +24,7 @@ function mediaMode(type: string | undefined, allowed: readonly unknown[]): Media
   return allowed.length === 0 || Number(allowed[0]) === 1 ? 1 : 2
 }
 
-/** A post that is being written, or written anew. */
+/** State of the post editor, for new and existing posts. */
 export function usePostEditor() {
   const { query } = usePage<'/pages/plantGrass/plant_release/index'>()
   const switches = useSwitches('community_app_switch')
@@ -35,9 +35,9 @@ export function usePostEditor() {
   const ground = anyGround()
 
   const { title, text, topics, pictures, film, goods } = toRefs(form)
-  // The goods of an order come by themselves.
+  // The products of an order are loaded, not stored.
   const written = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
-  // Changing an old post doesn't cost anybody the new one that they had begun.
+  // Each post has its own draft, so that editing an old post keeps the draft of a new one.
   const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', written, {
     waits: true,
     forgotten: query.id ? undefined : forgetDraft,
@@ -46,7 +46,7 @@ export function usePostEditor() {
   // What the page begins with
 
   const edited = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
-  /** Its picture was drawn of its words, which may change now. */
+  /** The post's picture was drawn from its text, which may change now. */
   const wasDrawn = ref(false)
   watch(() => edited.data, (post) => {
     const { pictures, group: linked } = readPost(post!)
@@ -84,7 +84,7 @@ export function usePostEditor() {
 
   // Pictures, film, topics
 
-  /** The words that the post's picture will be drawn of, while it has none and that isn't plain to see. */
+  /** The text of the picture that will be drawn, if the post has none and the page doesn't show that otherwise. */
   const drawnWords = computed(() => {
     if (form.pictures.length) return ''
     if (group.value) return welcome(group.value)
@@ -101,7 +101,7 @@ export function usePostEditor() {
     if (!query.id) keptFilm.set(film)
   }
 
-  /** In a post of a group a topic also stands in the text. */
+  /** In a group's post, the topic is also added to the text. */
   function addTopic(topic: PostTopic) {
     if (form.topics.some(({ id }) => id === topic.id)) return
     form.topics.push(topic)

@@ -33,7 +33,7 @@ interface Written {
 
 export const welcome = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${groupName}"`
 
-/** Whoever looks at their own posts sees also those that wait to be looked at. */
+/** The user's own posts include those that are still under review. */
 export const publishing = createOperation('post', {
   send: (post: CommunityPostForm) => createPlantApi(post),
   async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
@@ -48,7 +48,7 @@ export const publishing = createOperation('post', {
   wish: () => '发布这条内容',
 })
 
-/** Sends a post, and leads to it. */
+/** Publishes or saves the post, then opens it. */
 export function usePublishing({ form, group, ground, draft }: Written) {
   const page = usePage<'/pages/plantGrass/plant_release/index'>()
   const { query } = page
@@ -63,7 +63,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
     film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
   })
 
-  /** What others have changed of the post meanwhile stays changed. Answers nothing when the person leaves it so. */
+  /** Keeps changes that were made elsewhere meanwhile. Returns undefined if the user doesn't want to overwrite them. */
   async function readNewest(id: string) {
     const record = await getPost(id)
     const newest = readForm(record)
@@ -72,7 +72,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
 
   let drawn: { words: string, picture: string } | undefined
 
-  /** A post without a picture gets one of its words; a film can do without. */
+  /** A post without pictures gets one drawn from its text. A video needs none. */
   async function findPictures() {
     if (form.pictures.length || (!group.value && query.type === 'video')) return form.pictures
     const words = group.value ? welcome(group.value) : form.text
@@ -113,7 +113,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
     closePage(() => leave(data?.community_id ?? query.id, post.is_type))
   })
 
-  /** The pages that show the post have it as it is now. */
+  /** Updates the post on other pages. */
   async function renew(id: string) {
     const { data } = await plantDetailApi(id).catch(() => ({ data: null }))
     if (data) announceChange('post', id, readPost(data))

@@ -12,28 +12,28 @@ import { useCurrent } from '@/screen/useCurrent'
 const KB = 1024
 const LARGEST_PICTURE = 10 * KB
 const LARGEST_FILM = 200
-/** What every phone can play; a name without an ending says nothing. */
+/** Video formats that every phone plays. A name without an extension is accepted. */
 const PLAYABLE = /^[^.]*$|\.(?:mp4|mov|webm)$/i
 
-/** What the person waits for, over the page. */
+/** State of a running upload, shown over the page. */
 export interface Upload {
   text: string
   percent: number
-  /** The line is down. */
+  /** The network is down. */
   waiting: boolean
   giveUp: () => void
 }
 
-/** Brings pictures and films from the phone into the object storage; one batch at a time. */
+/** Uploads pictures and videos to the object storage, one batch at a time. */
 export function useUploads() {
   const upload = ref<Upload>()
   const current = useCurrent()
   onScopeDispose(() => upload.value?.giveUp())
 
-  /** Answers what `send` does, or nothing when it failed, was given up or came too late. */
+  /** Returns the result of `send`. Returns undefined after a failure, a cancellation or a newer upload. */
   async function watch<Sent>(text: string, fallback: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, shown: Upload) => Promise<Sent>) {
     const ticket = current.begin()
-    /** A login that ends meanwhile takes nothing from the person. */
+    /** An upload survives a login that expires meanwhile. */
     const wanted = () => ticket() || ticket.isOutdatedByLogin()
     const control = new AbortController()
     const shown = reactive<Upload>({ text, percent: 0, waiting: false, giveUp: () => control.abort() })
@@ -49,7 +49,7 @@ export function useUploads() {
     }
   }
 
-  /** Answers where the pictures are now, in the order in which they were chosen. */
+  /** Returns the addresses of the uploaded pictures, in the order in which they were chosen. */
   async function addPictures(most: number) {
     const files = await pick(() => chooseImages({ count: most }), '图片上传失败，请重试') ?? []
     const good = files.filter(file => Math.ceil(file.size / KB) < LARGEST_PICTURE)
@@ -83,7 +83,7 @@ export function useUploads() {
         say()
         return address
       }))
-      // What has arrived stays, whatever became of the others.
+      // Keeps the uploaded pictures, even if others failed.
       const arrived = sent.flatMap(result => result.status === 'fulfilled' ? result.value : [])
       const failure = sent.find(result => result.status === 'rejected')?.reason
       if (failure && !arrived.length) throw failure
@@ -126,7 +126,7 @@ async function pick<Files>(choose: () => Promise<Files>, fallback: string) {
   }
 }
 
-/** Who has changed their mind, or said no, knows it. */
+/** Shows no error if the user has cancelled or denied access. */
 async function tell(error: unknown, fallback: string) {
   if (!/cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))) await answerFailure(error, fallback)
 }

@@ -3,6 +3,6 @@ import { storage } from '@/platform/storage'
 
 const MUTED = 'films_muted'
 
-/** Whether films are silent; the phone remembers it. */
+/** Whether videos are muted. Stored on the phone. */
 export const muted = ref(storage.get(MUTED) === true)
 watch(muted, now => storage.set(MUTED, now))

@@ -6,19 +6,19 @@ import { usePagedList } from '@/screen/usePagedList'
 
 type FilmTab = 'follow' | 'recommend'
 
-/** Films to swipe through: first the one that was tapped, then those of a feed. */
+/** Videos to swipe through: first the tapped one, then those of a feed. */
 export function useFilms(tapped: string | undefined, tabAtFirst: FilmTab) {
   const tab = ref(tabAtFirst)
-  /** Whose films are there: the former ones stay until others have come. */
+  /** The tab of the loaded videos. It changes once the new ones have arrived. */
   let shown = tabAtFirst
   let first = tapped
-  /** What was tapped came without the feed, whose first page is still to come. */
+  /** The tapped video was loaded, but the first page of the feed failed. */
   let isAlone = false
 
   const list = usePagedList(async (page, limit) => {
     const [opening, feed] = await Promise.all([
       page === 1 && first ? plantDetailApi(first) : undefined,
-      // What was tapped is shown even when nothing comes after it.
+      // If only the feed fails, the tapped video is shown.
       getFilms({ tab: tab.value, page: page > 1 && isAlone ? page - 1 : page, limit }).catch((error) => { if (page > 1 || !first) throw error }),
     ])
     if (page === 1) isAlone = !feed
@@ -27,7 +27,7 @@ export function useFilms(tapped: string | undefined, tabAtFirst: FilmTab) {
     return feed ? list : { list, count: Infinity }
   }, { key: ({ id }) => id, limit: 10, follows: followPosts })
 
-  /** Answers whether other films have come. */
+  /** Returns whether the other tab's videos were loaded. */
   async function show(chosen: FilmTab) {
     if (chosen === tab.value) return false
     tab.value = chosen
@@ -43,7 +43,7 @@ export function useFilms(tapped: string | undefined, tabAtFirst: FilmTab) {
     return came
   }
 
-  /** Whoever signs in on the way comes back to the film that was in sight. */
+  /** After signing in on the way, the user returns to the same video. */
   const keep = (id: string) => { if (tab.value === shown) first = id }
 
   return reactive({ tab, list, show, keep })

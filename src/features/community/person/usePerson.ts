@@ -12,7 +12,7 @@ import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import { getInitialPublishType, nameOfPerson } from './person'
 
-/** Somebody's page, as the viewer sees it. */
+/** State of a user's homepage. */
 export function usePerson() {
   const { query } = usePage<'/pages/trade/userCenter/index'>()
   const uid = query.uid ?? ''
@@ -26,13 +26,13 @@ export function usePerson() {
 
   const initialTab = getInitialPublishType(query)
   const tab = ref(initialTab)
-  // Who came for the posts finds them again.
+  // A page that was opened for the posts returns to them.
   onPageShow(() => { if (initialTab === 'sps') tab.value = 'sps' })
 
   const relation = isOwn.value
     ? undefined
     : useLoad(() => checkFollowUser(uid).catch((error) => {
-        if (!isLoginFailure(error)) toast(getErrorMessage(error)) // a visitor only looks around
+        if (!isLoginFailure(error)) toast(getErrorMessage(error)) // visitors can see the page without a login
         throw error
       }), { follows: { person: (known, { id, change }) => id === uid && change?.followed !== undefined ? { is_follow: change.followed } : known } })
   const isFollowed = computed(() => relation?.data?.is_follow ?? false)
@@ -58,7 +58,7 @@ export function usePerson() {
     toggleFollow,
     talk: () => asMember(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
     openGroup,
-    /** Only one's own lists can be read; a visitor is asked who they are. */
+    /** Only the user's own lists are readable. Visitors are asked to sign in. */
     openFollows: (action: 0 | 1) => asMember(() => isOwn.value && openPage('/pages/trade/followedList/index', { action })),
   })
 }

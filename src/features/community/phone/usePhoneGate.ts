@@ -2,7 +2,7 @@ import { reactive, ref } from 'vue'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { useSwitches } from '@/session/switches'
 
-/** The operators may ask for a phone number before somebody writes. Who has none binds one first, in `PhoneSheet`. */
+/** The operators may require a phone number for writing. Users without one bind it first, in `PhoneSheet`. */
 export function usePhoneGate(name: 'community_auth' | 'community_reply_auth') {
   const switches = useSwitches(name)
   const open = ref(false)

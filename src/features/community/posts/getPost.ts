@@ -4,10 +4,10 @@ import { useAppStore } from '@/session/store'
 
 const refuse = (message: string, status: number): never => { throw Object.assign(new Error(message), { status }) }
 
-/** Fails for a post that is gone, whether the server refuses it or answers nothing. */
+/** Throws if the post was deleted. The server may refuse the request or send an empty response. */
 export const getPost = async (id: Id) => (await plantDetailApi(id)).data ?? refuse('内容不存在，可能被删除了哦~', 404)
 
-/** Also for one that only somebody else may change. */
+/** Also throws if the post belongs to another user. */
 export async function getOwnPost(id: Id) {
   const post = await getPost(id)
   const isOwn = post.is_author ?? String(post.uid) === String(useAppStore().uid)

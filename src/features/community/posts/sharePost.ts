@@ -2,7 +2,7 @@ import type { Post } from '@/domain/community/post'
 import { buildLandingLink } from '@/domain/sharing/landingLink'
 import { sendLink } from '@/domain/sharing/sendLink'
 
-/** Sends a post to somebody in WeChat. */
+/** Shares a post to WeChat. */
 export const sharePost = ({ id, caption, text, cover, isFilm }: Post) => sendLink({
   link: buildLandingLink({ type: 'sps', id }, isFilm ? '/pages/short_video/appSwiper/index' : '/pages/plantGrass/plant_detail/index'),
   title: caption,

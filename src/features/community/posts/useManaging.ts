@@ -15,7 +15,7 @@ const deletion = createDeletion('post_deletion', {
   isGone: id => isRefused(getPost(id)),
 })
 
-/** What authors can do with their own post. */
+/** The actions of authors on their own posts. */
 export function useManaging(removed?: () => void) {
   const remove = useTask(async ({ id }: Pick<Post, 'id'>) => {
     if (!(await showModal({ content: '确定删除此内容吗？', confirmText: '删除', danger: true })).confirm) return

@@ -8,26 +8,26 @@ import { useTask } from '@/screen/useTask'
 
 const MOST = 4
 const FULL = `最多添加${MOST}个标签`
-/** Of every tag that somebody makes up. */
+/** Colour of all tags that users create. */
 const COLOR = '#2f80ed'
 
 export interface ChosenTag {
-  /** Missing for an old tag that the server knows by its name alone. It can't be sent. */
+  /** Undefined for an old tag that the server knows only by its name. Such a tag can't be sent. */
   id?: Id
   name: string
 }
 
 interface KnownTag extends ChosenTag {
-  /** Offered to everybody. */
+  /** The server offers it to all groups. */
   isDefault?: boolean
 }
 
 const readTag = ({ tag_id, tag_name, tag_type }: GroupTag): KnownTag => ({ id: tag_id || undefined, name: tag_name.trim(), isDefault: Number(tag_type) === 1 })
 
-/** Until they are there only own tags can be added. */
+/** Until the tags are loaded, only new ones can be added. */
 export const useKnownTags = () => useLoad(async () => ({ data: (await getGroupTagList()).data.map(readTag).filter(({ name }) => name) }), { lazy: true })
 
-/** What a group's record has, by the names and ids that are known now. */
+/** The tags in a group's record, completed from the loaded ones. */
 export function readChosen({ tags = [], tag_ids = [] }: GroupDetail, known: readonly KnownTag[]): ChosenTag[] {
   const told: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) }))
   return told.map((tag) => {
@@ -38,11 +38,11 @@ export function readChosen({ tags = [], tag_ids = [] }: GroupDetail, known: read
 
 interface TagFields {
   tags: ChosenTag[]
-  /** What is typed for a new one. */
+  /** Text of a new tag. */
   ownTag: string
 }
 
-/** The tags in the form of a group: some of those that are offered, and own ones. */
+/** The tags in a group's form: the chosen ones, and new ones by the user. */
 export function useGroupTags(fields: TagFields, known: ReturnType<typeof useKnownTags>) {
   const offered = computed(() => known.data?.filter(tag => tag.isDefault) ?? [])
   const { tags: chosen, ownTag: typed } = toRefs(fields)
@@ -53,7 +53,7 @@ export function useGroupTags(fields: TagFields, known: ReturnType<typeof useKnow
     else chosen.value = others.length < chosen.value.length ? others : [...others, { id, name }]
   }
 
-  /** Adds what stands in the field. Answers whether the form can go on. */
+  /** Adds the typed tag. Returns whether the form may be sent. */
   const add = useTask(async () => {
     const name = typed.value.trim()
     if (!name) throw new Error('请输入标签内容')

@@ -7,12 +7,15 @@ import { queryOf } from '@/platform/pages/address'
 
 type Query = Readonly<Record<string, string | undefined>>
 
-/** What brought somebody here, in the spelling of the links in use. */
+/** The query of a link into a group. Its names are those of links in use. */
 export interface JoinLink {
-  /** Nothing when the link names no group. */
+  /** Undefined if the link names no group. */
   group: GroupQuery | undefined
   joinMethod: JoinMethod
-  /** A card that was shared from the group. The chat opens it. Empty where the link names none: a card takes people in without a tap. */
+  /**
+   * A card that was shared from the group, to be opened in its chat. Empty without one. With a card, the user joins
+   * without a tap.
+   */
   card: Partial<Record<typeof cardFields[number], string>>
 }
 
@@ -29,7 +32,7 @@ export function readJoinLink(query: Query): JoinLink {
   }
 }
 
-/** The group that an address names, by its id or by its public number. */
+/** The group in a query, by id or by public number. */
 export function readGroupQuery({ groupId, groupNumber, group_number }: Query): GroupQuery | undefined {
   const id = Number.parseInt(groupId ?? '', 10)
   if (id > 0) return { group_id: id }
@@ -37,7 +40,7 @@ export function readGroupQuery({ groupId, groupNumber, group_number }: Query): G
   return number ? { group_number: number } : undefined
 }
 
-/** A scanned code hands over its whole address; what it says counts more than what stands beside it. */
+/** A scanned code passes its whole address in `q`. Its fields override the others. */
 function readScannedCode({ q = '', ...beside }: Query): Query {
   const scanned = queryOf(q.replaceAll('+', ' '))
   return { ...beside, ...scanned }

@@ -16,11 +16,11 @@ import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import type { JoinLink } from './link'
 
-/** How often and how fast, in ms, the page asks whether the group knows its new member. */
+/** How often the page asks whether the server lists the new member, and the milliseconds between two requests. */
 const ATTEMPTS = 3
 const PAUSE = 350
 
-/** From a link into the group's chat, or to its door where somebody has to agree. */
+/** Joins the group of a link: opens its chat, or sends a request if members have to be approved. */
 export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   const current = useCurrent()
   const page = usePage()
@@ -30,7 +30,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   const isDone = ref(false)
 
   async function fetchGroup() {
-    const { data } = wanted ? await getGroupDetail(wanted) : { data: {} } // such a link shows that there is nothing to join
+    const { data } = wanted ? await getGroupDetail(wanted) : { data: {} } // a link without a group shows the page for that
     const read = readGroup(data)
     return { data: read.avatar ? read : { ...read, faces: await findFaces(read) } }
   }
@@ -41,16 +41,16 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     group.value = data
     isFull.value = false
   })
-  // Who waits at the door sees when somebody answers.
+  // Updates the page when an admin decides on the request.
   onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void loaded.reloadQuietly() })
 
-  /** As whom the person joins. Somebody new is nobody yet while they sign in: only what was found is kept. */
+  /** The identity to join with. Only a found one is cached: a new user has none until they have signed in. */
   let identity: JoinIdentity | undefined
   const findIdentity = async () => identity ??= (await getGroupIdentityList({ redirectToLogin: true })).data.find(({ id }) => id)
 
   onPageShow(() => {
-    findIdentity().catch(error => console.info('[groups] the identity will be asked for again', error)) // it is known before they tap
-    if (state.value.isGroupFull) void loaded.reload() // somebody may have left meanwhile
+    findIdentity().catch(error => console.info('[groups] the identity will be asked for again', error)) // loaded before the first tap
+    if (state.value.isGroupFull) void loaded.reload() // a member may have left meanwhile
   })
 
   const join = useTask(async (doing: string) => {
@@ -68,7 +68,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     const way = answer.data?.join_type || joinType
     if (topPage() !== page && way === 1) toast('已加入群聊', 'success')
     if (!isHere()) return way === 2 ? toast('入群申请已提交') : undefined
-    if (way === 2) return void waitOutside() // the answer may come while they still read that they have asked
+    if (way === 2) return void waitOutside() // the approval may come while the dialog is open
     if (way !== 1) return toast(answer.message || '申请失败，请重试')
     if (await isTakenIn(isHere)) enter()
     else if (isHere()) toast(state.value.isGroupFull ? state.value.joinNoteText : '入群状态确认失败，请稍后重试')
@@ -81,7 +81,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     isFull: isFull.value,
   }))
 
-  /** The chat opens for members only, and the server may need a moment. */
+  /** Only members can open the chat, and the server may list a new one with a delay. */
   async function isTakenIn(isHere: () => boolean) {
     for (let attempt = 1; attempt <= ATTEMPTS && isHere(); attempt++) {
       if (attempt > 1) await wait(PAUSE)
@@ -112,8 +112,8 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     else closePage()
   }
 
-  // Who follows a shared card wants to see it; a group that takes in everybody doesn't ask first. Who has tapped "加入"
-  // in the app as a member is on the way to the chat: only the answer that they are one may have been missing there.
+  // A shared card is opened without a tap if the group needs no approval. A member who has tapped 加入 elsewhere in the
+  // app goes on to the chat: only the confirmation of their membership may have been missing there.
   const hasCard = Object.keys(card).length > 0
   if (hasCard || joinMethod === 'invite') {
     watch(() => page.visible.value ? group.value : undefined, (now) => {

@@ -10,9 +10,9 @@ import type { ApiEnvelope } from '@/session/request'
 interface Change {
   doing: string
   send: (group_id: Id, uids: Id[]) => Promise<ApiEnvelope>
-  /** How it shows on each of them. Who isn't in the group is none. */
+  /** Whether the change shows in the member's record. Undefined if they aren't in the group. */
   isDone: (member?: Member) => boolean
-  /** Told in the screen's own words when the server refuses. */
+  /** Shows the page's own error message instead of the server's. */
   isTerse?: true
 }
 
@@ -65,7 +65,7 @@ async function isDone(change: MemberChange, groupId: Id, uids: Id[]) {
   return uids.every(uid => changes[change].isDone(members.find(member => String(member.uid) === String(uid)))) || undefined
 }
 
-/** Does something with people, while the page waits. */
+/** Applies a change to members, and shows a loading overlay meanwhile. */
 export async function changeMembers(change: MemberChange, groupId: Id, uids: Id[]) {
   const { doing, send, isTerse }: Change = changes[change]
   try {

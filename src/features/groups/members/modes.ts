@@ -3,17 +3,17 @@ import type { Member } from '@/domain/groups/members'
 import type { GroupRight } from '@/domain/groups/rights'
 import type { MemberChange } from './changing'
 
-/** What an owner or an admin can do with chosen members. */
+/** An action on chosen members of a group. */
 export interface Mode {
   title: string
   right: GroupRight
-  /** The verb on the button. */
+  /** Text of the button. */
   button: string
-  /** Only one can be chosen. */
+  /** Only one member can be chosen. */
   single?: true
-  /** Whom somebody with this role may choose. */
+  /** Whether a user with this role may choose the member. */
   fits: (member: Member, role: GroupRole | '') => boolean
-  /** What can't be undone is asked first. */
+  /** Confirmation of an action that can't be undone. */
   ask?: (members: readonly Member[]) => { title: string, content: string }
   change: MemberChange
   done: string
@@ -68,7 +68,7 @@ export type ModeName = keyof typeof modes
 
 export const isMode = (name?: string): name is ModeName => name !== undefined && Object.hasOwn(modes, name)
 
-/** One admin for fifty people, as far as the group can grow; ten where that isn't known. */
+/** One admin for every fifty members that the group may have. Ten if its limit is unknown. */
 export const getGroupAdminLimit = (maxMembers?: string) => Math.max(1, Math.floor((Number(maxMembers) || 500) / 50))
 
 export const canAddGroupAdmins = ({ members, maxMembers, selectedCount }: { members: readonly Member[], maxMembers?: string, selectedCount: number }) =>

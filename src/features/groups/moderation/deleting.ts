@@ -8,16 +8,19 @@ import type { ManagedMessage } from './managedMessage'
 interface Deletion {
   groupId: Id
   ids: string[]
-  /** With `isAll` everything that this member wrote goes, not only those. */
+  /** The member whose messages are deleted. With `isAll`, all of them instead of `ids`. */
   userId?: Id
   isAll?: boolean
-  /** By which the messages were found. */
+  /** The search that found the messages. */
   keyword?: string
 }
 
 const PAGE = 100
 
-/** From the newest back to where they stood. What the member has written since doesn't count. */
+/**
+ * Looks for the messages from the newest page back to the oldest of them. With `isAll`, newer messages of the member
+ * don't count.
+ */
 async function areGone({ groupId, userId, isAll, ids, keyword = '' }: Deletion) {
   const [oldest, newest] = [Math.min(...ids.map(Number)), Math.max(...ids.map(Number))]
   const isLeft = ({ id, canDelete }: ManagedMessage) => isAll ? canDelete && Number(id) <= newest : ids.includes(id)
@@ -29,7 +32,7 @@ async function areGone({ groupId, userId, isAll, ids, keyword = '' }: Deletion) 
   }
 }
 
-/** Answers the ids of what is gone, as far as the server tells them. */
+/** Returns the ids of the deleted messages. The server may not name them; then all requested ones. */
 export async function deleteMessages(deletion: Deletion) {
   const { groupId, userId, isAll, ids } = deletion
   const call = userId ? deleteChatMessages(groupId, userId, isAll ? 1 : 0, ids) : deleteGroupMessagesByIds(groupId, ids)

@@ -17,7 +17,7 @@ import { getGroupMessageSenderName } from '@/domain/messages/sender'
 import { conditionLine } from '@/domain/trade/listing'
 import { formatMinute, formatRecent, readTime } from '@/ui/formatTime'
 
-/** A message as who cleans up a group sees it: small, and only to be read. */
+/** A read-only preview of a message, for deleting messages. */
 export interface ManagedMessage {
   id: string
   sender: string
@@ -48,7 +48,7 @@ interface PreviewRow extends CardRow {
   isPrice?: boolean
 }
 
-/** Messages without an id can't be named to the server, and are left out. */
+/** Skips messages without an id: they can't be deleted. */
 export const readManagedMessages = (list: readonly MessageRecord[]): ManagedMessage[] => list.filter(({ log_id }) => log_id).map(source => ({
   id: String(source.log_id),
   sender: getGroupMessageSenderName(source) || '群成员',
@@ -88,7 +88,7 @@ function previewCard(source: MessageRecord): MessagePreview {
   const rows = tellFacts(facts, card.kind, getValidity(card), older?.tells ?? tells).map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
   const heading = firstNonEmptyText(card.payload.title) || title
   const shown = card.isLive && card.rows.length ? card.rows : rows
-  // A live card has its category only as a tag.
+  // Live cards have their category only as a tag.
   const category = shown.some(({ label }) => label === '品类') ? [] : [{ label: '品类', value: facts.category }]
   return {
     kind: 'card',
@@ -118,7 +118,7 @@ function previewListing(content: string, isWanted: boolean): MessagePreview {
   }
 }
 
-/** Goods as a card, with what the mall has answered so far. */
+/** A product as a card, with the data that is loaded so far. */
 export function previewGoods(goods: GoodsCard): CardPreview {
   const { typeLabel, title, image, price, priceUnknown, lines = [], over = '' } = { ...goods, ...getKnownFacts(getGoodsKey(goods)) }
   return {
@@ -132,7 +132,7 @@ export function previewGoods(goods: GoodsCard): CardPreview {
   }
 }
 
-/** The words by which loaded messages are found. */
+/** The text in which the search looks. */
 export function getSearchText({ sender, preview }: ManagedMessage) {
   const card = preview.kind === 'goods' ? previewGoods(preview.goods) : preview
   const words = 'rows' in card ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])] : [card.text]

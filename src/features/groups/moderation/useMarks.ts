@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import type { ManagedMessage } from './managedMessage'
 
-/** Which messages are marked for deletion. "All" are those in sight that may be deleted. */
+/** The messages selected for deletion. "All" means all visible ones that may be deleted. */
 export function useMarks(shown: () => readonly ManagedMessage[]) {
   const marked = ref<string[]>([])
   const possible = computed(() => shown().filter(({ canDelete }) => canDelete).map(({ id }) => id))

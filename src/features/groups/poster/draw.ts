@@ -5,7 +5,7 @@ import type { Drawing } from '@/platform/canvas'
 import { createAvatarTiles, createPosterLayout } from './layout'
 import type { PosterLayout } from './layout'
 
-/** What the poster says. */
+/** The data of a poster. */
 interface GroupPoster {
   id: number
   number: string
@@ -19,7 +19,7 @@ interface GroupPoster {
 const metaOf = ({ memberCount, number }: GroupPoster) =>
   [memberCount && `${memberCount} 位成员`, number && `群号：${number}`].filter(Boolean).join('  ·  ') || '群聊'
 
-/** A picture by which people find into the group with their phone's camera. */
+/** Draws a picture with a QR code that leads into the group. */
 export async function drawPoster(group: GroupPoster) {
   const code = buildGroupJoinQrUrl({ groupId: group.id, groupNumber: group.number })
   const layout = createPosterLayout({ groupName: group.name, groupIntro: group.intro, groupTags: group.tags, moduleCount: encodeQr(code).size })
@@ -57,7 +57,7 @@ export async function drawPoster(group: GroupPoster) {
   return drawing.toFile({ name: `${group.name || '群聊'}.png` })
 }
 
-/** Who has no picture, or one that doesn't load, is a plain tile. */
+/** Members without an avatar, or with one that doesn't load, are a plain tile. */
 function drawFaces({ box, text, picture }: Drawing, { avatar, scale }: PosterLayout, faces: readonly (HTMLImageElement | undefined)[]) {
   box({ ...avatar, width: avatar.size, height: avatar.size }, colors.ground)
   const tiles = createAvatarTiles({ count: Math.max(1, faces.length), size: avatar.size, gap: 4 * scale, margin: 8 * scale })

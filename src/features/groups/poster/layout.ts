@@ -1,20 +1,20 @@
 import { gridLines } from '@/domain/groups/avatarGrid'
 import { estimateWidth, shorten, splitTextLines, splitTextLinesWithEllipsis } from './lines'
 
-/** Where everything stands on a group's poster, in its own pixels. The drawing follows it to the pixel. */
+/** Computes the positions of all parts of a group's poster, in pixels of the picture. */
 
 interface Poster {
   groupName: string
   groupIntro?: string
-  /** At most four are shown. */
+  /** Only the first four are shown. */
   groupTags?: readonly string[]
-  /** How many modules the QR code has along one side. */
+  /** Modules along one side of the QR code. */
   moduleCount: number
-  /** Pixels to a unit of the screen's 750. */
+  /** Pixels per design unit (750 units are the screen's width). */
   scale?: number
 }
 
-/** So many blank modules around a code keep it readable. */
+/** Blank modules around a QR code. Scanners need them. */
 const QUIET_ZONE = 4
 const MOST_TAGS = 4
 
@@ -64,7 +64,7 @@ export type PosterLayout = ReturnType<typeof createPosterLayout>
 
 type Px = (units: number) => number
 
-/** Chips in centred lines. */
+/** Tags in centred lines. */
 function layTags(names: readonly string[], { middle, top, px }: { middle: number, top: number, px: Px }) {
   const [room, fontSize, height, inset, gap, lineGap] = [px(540), px(22), px(48), px(18), px(12), px(10)]
   const most = Math.max(1, Math.floor(room * 0.42) - 2 * inset)
@@ -109,14 +109,14 @@ function layIntro(text: string, y: number, px: Px) {
   }
 }
 
-/** The largest code with its blank border that fits, in whole pixels a module. */
+/** The largest QR code with its quiet zone that fits. Modules are whole pixels. */
 export function createQrGrid(moduleCount: number, maxSize: number) {
   const moduleSize = Math.floor(maxSize / (moduleCount + 2 * QUIET_ZONE))
   if (!(moduleCount > 0) || moduleSize < 1) throw new Error('The QR code has no room')
   return { moduleSize, border: QUIET_ZONE * moduleSize, size: (moduleCount + 2 * QUIET_ZONE) * moduleSize }
 }
 
-/** Members' pictures in a square, at most nine. One fills it. */
+/** Up to nine avatars in a square. A single one fills it. */
 export function createAvatarTiles({ count, size, gap, margin }: { count: number, size: number, gap: number, margin: number }) {
   const lines = gridLines[Math.min(9, count)]!
   const edge = count > 2 ? margin : 0

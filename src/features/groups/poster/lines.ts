@@ -1,4 +1,7 @@
-/** How wide texts are, before there is a canvas to measure them: the height of a poster depends on its lines. */
+/**
+ * Estimated widths of characters relative to the font size. The poster's height depends on its lines, and has to be
+ * known before there is a canvas to measure them.
+ */
 
 const widths: [RegExp, number][] = [
   [/\s/, 0.4],
@@ -15,14 +18,14 @@ const estimateCharacterWidth = (character: string, fontSize: number) =>
 export const estimateWidth = (text: string, fontSize: number) =>
   [...text].reduce((width, character) => width + estimateCharacterWidth(character, fontSize), 0)
 
-/** Takes letters from the end until the rest fits with an ellipsis. */
+/** Cuts the text so that it fits with an ellipsis. */
 export function shorten(text: string, maxWidth: number, fontSize: number) {
   const letters = [...text]
   while (letters.length && estimateWidth(`${letters.join('')}…`, fontSize) > maxWidth) letters.pop()
   return `${letters.join('')}…`
 }
 
-/** Breaks anywhere, as Chinese does. An empty text is one empty line. */
+/** Breaks between any two characters, as usual in Chinese. An empty text is one empty line. */
 export function splitTextLines(text: string, maxWidth: number, fontSize: number) {
   const lines = ['']
   let width = 0
@@ -38,10 +41,10 @@ export function splitTextLines(text: string, maxWidth: number, fontSize: number)
   return lines
 }
 
-/** Never stand at the beginning of a line. */
+/** Characters that can't begin a line. */
 const closing = /^[，。！？：；、）】》”’,.!?:;]+/
 
-/** At most so many lines; the last one says with an ellipsis that there was more. A blank text has none. */
+/** At most `maxLines` lines, the last with an ellipsis if the text is longer. No lines for a blank text. */
 export function splitTextLinesWithEllipsis(text: string, maxWidth: number, maxLines: number, fontSize: number) {
   const plain = text.replace(/\s+/g, ' ').trim()
   if (!plain) return []

@@ -1,12 +1,12 @@
 import type { ChatReportPayload } from '@/api/groupMessages'
 
-/** Sent in these words. */
+/** The server stores these texts. */
 export const GROUP_REPORT_REASONS = ['违法违规（涉黄、涉政、涉恐等）', '诈骗欺诈', '广告骚扰', '传播不良信息', '恶意刷屏/辱骂', '其他问题'] as const
 
 export const LONGEST_DESCRIPTION = 200
 
 interface ChatReport {
-  /** Anything but "private_user" is about a group. */
+  /** "private_user", or anything else for a group. */
   reportType?: string
   targetId?: string
   reason: string
@@ -21,7 +21,7 @@ function readTarget({ targetId }: Pick<ChatReport, 'targetId'>) {
   return Number.isSafeInteger(id) && id > 0 ? id : 0
 }
 
-/** The first thing that is missing; empty when the report can go out. */
+/** Error message for the first missing field. Empty if the report is complete. */
 export function validateChatReportDraft(report: Pick<ChatReport, 'reportType' | 'targetId' | 'reason'>) {
   if (!readTarget(report)) return isAboutPerson(report) ? '用户信息缺失，请返回重试' : '群聊信息缺失，请返回重试'
   return report.reason ? '' : '请选择投诉原因'

@@ -2,7 +2,7 @@ import { disbandGroup, getGroupDetail, leaveGroup } from '@/api/groups'
 import { readGroup } from '@/domain/groups/group'
 import { createDeletion, isRefused } from '@/session/deletion'
 
-/** Ends the person's place in a group, or the group itself. */
+/** Leaves the group, or disbands it. */
 export const leaving = createDeletion('group_leaving', {
   remove: ({ groupId, disbands }: { groupId: number, disbands: boolean }) => (disbands ? disbandGroup : leaveGroup)(groupId),
   async isGone({ groupId }) {

@@ -18,14 +18,14 @@ import { getErrorMessage, isRefusal } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import type {} from '@/domain/groups/events'
 
-/** How often somebody who may let people in looks whether anybody waits, in ms. */
+/** Milliseconds between two requests for open join requests. Only for users who may approve them. */
 const LOOK_EVERY = 3000
 
-/** A group with its members, its notice and who waits at its door, as all of that is now. */
+/** A group with its members, its notice and its open join requests, kept up to date. */
 export function useGroupSettings(query: GroupQuery | undefined) {
   const store = useAppStore()
   const { visible } = usePage()
-  /** The person has left or was put out, or there is no such group any more. */
+  /** The user is no longer a member, or the group no longer exists. */
   const isOver = ref(false)
 
   const loaded: Loaded<Group> = useLoad(async () => {
@@ -39,7 +39,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   const group = computed(() => loaded.data)
   const isOurs = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
-  /** In a large group that takes several calls. */
+  /** A large group takes several requests. */
   const showsAll = ref(false)
   const members = useLoad(async () => {
     const groupId = group.value!.id
@@ -60,7 +60,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   }
   onReturn(() => visible.value, refreshAll)
 
-  /** The record tells the role; where it doesn't, the list of members may. */
+  /** The role from the group's record, or else from the list of members. */
   const role = computed(() => {
     const listed = members.data?.find(({ uid }) => String(uid) === String(store.uid))?.role ?? ''
     const told = group.value?.role ?? ''
@@ -76,7 +76,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
       isSomebodyWaiting.value = data.list.some(({ status }) => !status)
     } catch (error) {
       console.info('[groups] nobody knows whether somebody waits', error)
-      if (isRefusal(error)) refreshAll() // the person is no admin any more
+      if (isRefusal(error)) refreshAll() // the user is no longer an admin
     }
   }
   watch(mayReview, lookForRequests)

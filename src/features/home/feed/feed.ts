@@ -1,7 +1,7 @@
 import type { MixedFeedItem } from '@/api/feed'
 import { openPage } from '@/platform/pages'
 
-/** Pictures come as one text; the first one is the card's. */
+/** The server sends all pictures as one text. The card shows the first one. */
 export const pictureOf = ({ image }: MixedFeedItem) => image?.split(',')[0]!.trim() ?? ''
 
 export function taxOf({ is_tax_included }: MixedFeedItem) {
@@ -9,7 +9,7 @@ export function taxOf({ is_tax_included }: MixedFeedItem) {
   return is_tax_included === 1 ? '(含税)' : '(不含税)'
 }
 
-/** Each kind has a page of its own. */
+/** Each type has its own page. */
 export function openItem({ type, id, is_owner }: MixedFeedItem) {
   if (!id) return
   if (type === 'wantto_buy') return void openPage('/pages/trade/buydetail/index', { id, type: is_owner })
@@ -17,5 +17,5 @@ export function openItem({ type, id, is_owner }: MixedFeedItem) {
   void openPage('/pages/goods_details/index', { id })
 }
 
-/** Their page begins with what they have to sell. */
+/** Opens the seller's homepage at their listings. */
 export const openSeller = ({ uid }: MixedFeedItem) => openPage('/pages/trade/userCenter/index', { uid, tab: 'goods' })

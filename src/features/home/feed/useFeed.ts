@@ -8,7 +8,7 @@ import { isNetworkKnown } from '../frame/useGate'
 
 const PAGE = 10
 
-/** A like on another page shows here, too. */
+/** Applies likes from other pages. */
 const followPost: NonNullable<Follows<MixedFeedItem>['post']> = (item, { id, change }) =>
   item.type === 'community' && change && String(item.community_id || item.id) === id
     ? { ...item, is_liked: change.liked ?? item.is_liked, likes: change.likes ?? item.likes }
@@ -17,14 +17,14 @@ const followPost: NonNullable<Follows<MixedFeedItem>['post']> = (item, { id, cha
 const followPerson: NonNullable<Follows<MixedFeedItem>['person']> = (item, { id, change }) =>
   String(item.uid) === id && change?.display_name ? { ...item, publisher_nickname: change.display_name } : item
 
-/** What is no longer on offer leaves the feed. */
+/** Removes listings that are no longer available. */
 const followListing = (type: MixedFeedItem['type']): NonNullable<Follows<MixedFeedItem>['tradeGoods']> => (item, { id, change }) => {
   if (item.type !== type || String(item.id) !== id) return item
   const { title = item.title, price = item.price, status = 1 } = change ?? { status: 2 }
   return status === 1 ? { ...item, title, price } : undefined
 }
 
-/** The home tab's feed. The last run's first page stands there until the new one comes. */
+/** The feed of the home tab. Shows the stored first page of the last run until the new one is loaded. */
 export function useFeed() {
   const last = lastShown<MixedFeedItem[]>('home_feed')
 

@@ -10,24 +10,24 @@ import type { Contents } from './useGate'
 import { useLayout } from './useLayout'
 import { useWelcome } from './useWelcome'
 
-/** The names in a tab's address. */
+/** The query of a tab's address. */
 interface TabQuery {
-  /** Another layout than the present one. */
+  /** Previews another layout. */
   diyId?: string
-  /** An operator only looks at the page. */
+  /** Set in an operator's preview. */
   time?: string
   /** 5 opens the micro page. */
   type?: string
-  /** Who has led the person here. */
+  /** Id of the user who referred this one. */
   spid?: string
 }
 
 interface Shown extends Omit<Contents, 'retry'> {
-  /** What stands beside the list. */
+  /** State of the content outside of the list. */
   beside: Pick<Loaded<unknown>, 'problem' | 'loading' | 'reload'>
 }
 
-/** What the home tab and the mall tab do alike, whatever they show. */
+/** The common logic of the home tab and the mall tab. */
 export function useFrame({ diyId, time, type, spid }: TabQuery, { load, isEmpty, beside }: Shown) {
   const layout = useLayout(diyId)
   const welcome = useWelcome()
@@ -37,7 +37,7 @@ export function useFrame({ diyId, time, type, spid }: TabQuery, { load, isEmpty,
     for (const part of [layout.told, beside]) if (part.problem && !part.loading) void part.reload()
   }
   const gate = useGate({ load, isEmpty, retry })
-  // A bad line lets one answer through and loses the next: what is missing has another chance once the list is there.
+  // On a bad connection, some requests fail while others succeed. Retries them once the list is loaded.
   watch(isEmpty, (empty) => { if (!empty) retry() })
   onPullDown(retry)
 

@@ -7,22 +7,24 @@ import { storage } from '@/platform/storage'
 const KNOWN = 'IOS_NETWORK_PERMISSION_SELECTED'
 const STARTED = 'IS_FIRST_LAUNCH'
 
-/** Whether the network has worked before on this phone. Until then its system may still ask the person whether the app may use it. */
+/**
+ * Whether the network has worked before on this phone. Until then, the system may still ask the user for permission.
+ */
 export const isNetworkKnown = () => storage.get(KNOWN) === '1'
 
-/** What a tab shows, and how it is loaded when the network allows it. */
+/** The content of a tab, loaded once the network is available. */
 export interface Contents {
-  /** Loads what isn't loading already. */
+  /** Starts loading, unless it is running already. */
   load: () => unknown
-  /** Whether nothing of the list has come yet. */
+  /** Whether the list has no rows yet. */
   isEmpty: () => boolean
-  /** Asks once more for what has failed beside the list. */
+  /** Repeats failed requests outside of the list. */
   retry: () => unknown
 }
 
 /**
- * A tab whose contents load by themselves says so when there is no network, and goes on when there is one. On the very
- * first start it waits until the network can be used.
+ * Shows that the network is down, and loads the content when it is back. On the first start it waits for the user to
+ * allow network access.
  */
 export function useGate({ load, isEmpty, retry }: Contents) {
   const offline = ref(false)
@@ -38,7 +40,7 @@ export function useGate({ load, isEmpty, retry }: Contents) {
     retry()
   }
 
-  /** Some phones don't tell when the person has allowed the network. */
+  /** Some phones send no event when the user has allowed network access. */
   function lookAgain() {
     clearTimeout(again)
     again = setTimeout(async () => { if (await isOnline()) goOn() }, storage.get(STARTED) ? 2000 : 1800)

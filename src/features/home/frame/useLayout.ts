@@ -10,12 +10,12 @@ import { getErrorMessage } from '@/session/errors'
 
 const LAST = 'tab_layout'
 
-/** How the operators have set up the tabs. Until the answer comes, and without one, the last run's layout holds. */
+/** The operators' layout for the tabs. The last one is stored, and used until the server responds or if that fails. */
 export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const last = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAST)
   const told = useLoad(() => getDiy(layoutId || 0), {
-    // That the line is down is told by the list below.
+    // A network failure is shown by the list below.
     onFailure: (error) => { if (!last && typeof error !== 'string') toast(getErrorMessage(error)) },
   })
 
@@ -25,7 +25,7 @@ export function useLayout(layoutId = '') {
     storage.set(LAST, layout)
   })
 
-  // What it doesn't say is plain: the ground of a festival ends with it.
+  // Missing fields get default values, so that a festival's background ends with its layout.
   const shown = computed<Layout>(() => {
     const layout = told.data ?? last
     return layout ? readLayout(layout) : plainLayout

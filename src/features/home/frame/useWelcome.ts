@@ -7,7 +7,7 @@ import { useCurrent } from '@/screen/useCurrent'
 const SHOWN = 'show_coupon'
 const IS_NEW = 'is_new_user'
 
-/** The coupons of somebody who has just signed up, once on each phone. */
+/** Coupons for new users, shown once on each phone. */
 export function useWelcome() {
   const open = ref(false)
   const coupons = shallowRef<readonly NewPersonCoupon[]>([])
@@ -23,7 +23,7 @@ export function useWelcome() {
       coupons.value = data
       clearTimeout(timer)
       timer = setTimeout(() => {
-        if (storage.get(SHOWN)) return // on the other tab
+        if (storage.get(SHOWN)) return // the other tab has shown them
         open.value = coupons.value.length > 0
         storage.set(SHOWN, '1')
       }, 1500)

@@ -1,7 +1,7 @@
 import type { IndexCard } from '@/api/groups'
 import { kinds, readCardKind } from '@/domain/cards/kinds'
 
-/** 求购：内存/DDR5 64G. Empty for a card that says nothing. */
+/** 求购：内存/DDR5 64G. Empty for a card without any data. */
 export function getDemandText(card: IndexCard) {
   const told = (label: RegExp) => card.summary?.find(line => line.value && label.test(line.label))?.value
   const category = card.market_category_name || told(/品类|分类/)
@@ -11,7 +11,10 @@ export function getDemandText(card: IndexCard) {
   return subject?.trim() ? `${name}：${subject.trim()}` : ''
 }
 
-/** What a group's newest cards say, the oldest of them first. Cards without a time count as older; without any time their order counts. */
+/**
+ * Texts of the newest cards, oldest first. Cards without a time count as older. If none has a time, the server's order
+ * decides.
+ */
 export function readDemand(cards: readonly IndexCard[], most: number) {
   const told = cards.map(card => ({ text: getDemandText(card), time: card.sent_at || 0 })).filter(({ text }) => text)
   const chosen = told.some(({ time }) => time) ? told.toSorted((one, other) => one.time - other.time).slice(-most) : told.slice(0, most)

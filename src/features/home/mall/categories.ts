@@ -2,7 +2,6 @@ import { getllst, getRecommendlist, getrlst } from '@/api/feed'
 import type { MallCategory } from '@/api/feed'
 import type { GoodsPage } from '@/api/goods'
 
-/** A part of the mall with a list of its own. */
 export interface Category {
   id: string
   name: string
@@ -11,7 +10,7 @@ export interface Category {
 export const RECOMMENDED: Category = { id: 'recommend', name: '推荐' }
 const BEST_SOLD: Category = { id: 'other_hot', name: '其他热门商品' }
 
-/** The server's own stand between what is recommended and what sells best. */
+/** The server's categories, between the recommended products and the best-selling ones. */
 export const readCategories = (told: readonly MallCategory[]): Category[] => [
   RECOMMENDED,
   ...told.filter(({ id }) => id).map(({ id, cate_name }) => ({ id: String(id), name: cate_name })),
@@ -23,7 +22,7 @@ interface Paging {
   limit: number
 }
 
-/** When a category doesn't answer, what sells best stands in for its first page. */
+/** If a category can't be loaded, its first page shows the best-selling products instead. */
 export async function fetchGoods(id: string, paging: Paging): Promise<GoodsPage> {
   if (id === BEST_SOLD.id) return (await getllst(paging)).data
   const ask = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging })

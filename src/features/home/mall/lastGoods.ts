@@ -5,7 +5,7 @@ import { RECOMMENDED } from './categories'
 const kept = lastShown<readonly MallGoodsItem[]>('mall_goods')
 const shown = new Map<string, readonly MallGoodsItem[]>()
 
-/** The first goods that a category had when it was shown last; of what is recommended also those of the last run. */
+/** The last known first page of a category. For the recommended products it is stored across app starts. */
 export const getLastGoods = (category: string) => shown.get(category) ?? (category === RECOMMENDED.id ? kept.get() : undefined)
 
 export function keepGoods(category: string, goods: readonly MallGoodsItem[]) {

@@ -7,7 +7,7 @@ import type { Category } from './categories'
 
 const last = lastShown<readonly Category[]>('mall_categories')
 
-/** The mall's categories, and the chosen one. Those of the last run stand there until the new ones come. */
+/** The mall's categories, and the chosen one. Starts with the stored ones of the last run. */
 export function useCategories() {
   const former = last.get() ?? [RECOMMENDED]
   const told = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true })

@@ -2,23 +2,23 @@ import type { OpeningAdvertisement } from '@/api/config'
 import { isRecord } from '@/domain/fields'
 import { storage } from '@/platform/storage'
 
-/** What the app opens with. The phone keeps the last one, so that it can be there at once. */
+/** The advertisement at app start. It is stored for the next start, so that it shows at once. */
 
 const LAST = 'cachedOpenAdv'
 const LAST_TIME = 'cachedOpenAdvTime'
-/** Until then there is none. */
+/** Storage key. Until this time, no advertisement is shown. */
 const PAUSE = 'guideDate'
 
 const DAY = 86_400_000
 const HOUR = 3_600_000
 
-/** Whether the operators want one now, and the last one is long enough ago. */
+/** Whether the operators have switched it on, and the last one was shown long enough ago. */
 export function isDue({ config = {}, list }: OpeningAdvertisement, now = Date.now()) {
   const isPaused = new Date(storage.getText(PAUSE)).getTime() >= now && config.open_screen_space !== 0
   return !isPaused && Boolean(config.open_screen_switch && list?.length)
 }
 
-/** To be called when it comes into sight. */
+/** Called when the advertisement is shown. */
 export function beginPause({ config }: OpeningAdvertisement, now = Date.now()) {
   const hours = Math.trunc(config?.open_screen_space ?? 0)
   storage.set(PAUSE, new Date(now + hours * HOUR).toISOString())
@@ -34,7 +34,7 @@ export function forgetOpening() {
   storage.remove(LAST_TIME)
 }
 
-/** The one that can be shown without asking the server. */
+/** The stored advertisement, if it may be shown now. */
 export function getWaitingOpening(now = Date.now()): OpeningAdvertisement | undefined {
   const data = storage.getRecord(LAST)?.data
   const age = now - Number(storage.get(LAST_TIME))
@@ -43,6 +43,6 @@ export function getWaitingOpening(now = Date.now()): OpeningAdvertisement | unde
 
 const MOST_SECONDS = 10
 
-/** How long it stays: three seconds, if the operators don't say. */
+/** Seconds. Three by default. */
 export const secondsOf = ({ config }: OpeningAdvertisement) =>
   Math.max(1, Math.min(MOST_SECONDS, config?.open_screen_time || 3))

@@ -4,7 +4,7 @@ import { forgetOpening, keepOpening } from './opening'
 
 let asked = false
 
-/** Fetches what the app may open with the next time, once in a run and when nobody waits for anything else. */
+/** Loads the advertisement for the next app start, once per run and when the app is idle. */
 export function prepareOpening() {
   if (asked) return
   asked = true

@@ -1,31 +1,34 @@
 import type { MarketCategory, MarketHome } from '@/api/market'
 
-/** How the prices of one category have moved. */
+/** Price trend of one category. */
 export interface Trend {
   category: MarketCategory
   /** Percent. */
   change: number
-  /** The run of its prices, of whatever height; may be empty. */
+  /** Points of the chart, in any scale. May be empty. */
   run: number[]
-  /** The newest answer isn't there yet, or has failed. */
+  /** The latest data are loading, or couldn't be loaded. */
   isFormer?: boolean
 }
 
-/** Any category but the one that is shown, as long as there is another one. */
+/** A random category, but not the one that is shown, unless it is the only one. */
 export function pickNext(categories: readonly MarketCategory[], shown = '', random = Math.random) {
   const others = categories.filter(({ code }) => code !== shown)
   const choice = others.length ? others : categories
   return choice[Math.floor(random() * choice.length)]
 }
 
-/** Nothing when the answer doesn't say how the prices have moved. */
+/** Undefined if the response has no trend. */
 export function readTrend(category: MarketCategory, home: MarketHome | undefined): Trend | undefined {
   const change = home?.trend?.summary?.change_pct
   if (typeof change !== 'number') return undefined
   return { category, change: Math.round(change * 100) / 100, run: readRun(home!, change) }
 }
 
-/** The mean of the leading products. It begins where the whole category was, so that it goes the way that the figure says. */
+/**
+ * The sum of the top products' prices. The first point is computed from the category's change, so that the chart goes
+ * in the same direction as the figure.
+ */
 function readRun({ products }: MarketHome, change: number) {
   const runs = products.map(({ prices_24h }) => prices_24h ?? []).filter(prices => prices.length > 1)
   const length = Math.min(...runs.map(prices => prices.length))

@@ -9,11 +9,14 @@ import { pickNext, readTrend } from './trend'
 import type { Trend } from './trend'
 
 const PERIOD = 15_000
-/** In ms: after a longer sleep the figure isn't called the present one. */
+/** Milliseconds after which the figure isn't shown as the current one. */
 const OLD = 120_000
 const last = lastShown<Trend>('home_trend')
 
-/** One category of the market after the other, for as long as the page is in sight. What was shown last stands there until the first answer. */
+/**
+ * Shows one category of the market after the other while the page is visible. Starts with the stored one of the last
+ * run.
+ */
 export function useTrend() {
   const trend = shallowRef(last.get())
   const setFormer = () => { if (trend.value) trend.value = { ...trend.value, isFormer: true } }

@@ -2,7 +2,7 @@ import type { FaqCategory } from './questions'
 
 type Text = readonly [question: string, answer: string]
 
-/** What the app knows without the server. */
+/** The questions that ship with the app. */
 const texts: readonly (readonly [key: string, name: string, questions: readonly Text[]])[] = [
   ['purchase', '设备采购', [
     ['采购整机需要提供哪些信息？', '请提供型号、数量、预算、交付城市和期望到货时间。信息越完整，报价越快，紧急需求可以直接电话联系客服。'],
@@ -51,7 +51,7 @@ const texts: readonly (readonly [key: string, name: string, questions: readonly 
   ]],
 ]
 
-/** The last topic has plain numbers, as the server has. */
+/** The last category has the server's numeric ids. */
 const idOf = (key: string, place: number) => key === 'order' ? String(601 + place) : `faq-${key}-${place + 1}`
 
 export const builtInFaq: readonly FaqCategory[] = texts.map(([key, name, questions]) => ({

@@ -2,7 +2,7 @@ import type { FaqCategoryRecord, FaqRecord } from '@/api/faq'
 
 export interface FaqTab {
   id: string
-  /** Names the category in the page. */
+  /** Unique id of the category in the page. */
   key: string
   name: string
 }
@@ -22,7 +22,7 @@ export const readCategories = (categories: readonly FaqCategoryRecord[]): FaqTab
   return { id: known, key: String(key || known), name: name.trim() || `分类${place + 1}` }
 })
 
-/** The questions in their categories, without the empty ones. `chosen` is the category that was asked for. */
+/** The questions by category, without empty ones. `chosen` is the category that was requested. */
 export function readQuestions(questions: readonly FaqRecord[], categories: readonly FaqTab[], chosen?: FaqTab): FaqCategory[] {
   const groups: (FaqTab & { items: FaqQuestion[] })[] = []
   function groupFor(tab: FaqTab) {

@@ -1,6 +1,6 @@
 import type { FaqCategory, FaqQuestion } from './questions'
 
-/** What a category holds about these words, or all of them with an empty key. Categories without a match are left out. */
+/** The matching questions of a category, or of all with an empty key. Categories without a match are left out. */
 export function narrow(groups: readonly FaqCategory[], key: string, words: string): FaqCategory[] {
   const wanted = words.trim().toLowerCase()
   return groups.filter(group => !key || group.key === key).flatMap((group) => {

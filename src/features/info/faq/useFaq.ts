@@ -7,11 +7,11 @@ import { readCategories, readQuestions } from './questions'
 import type { FaqCategory, FaqQuestion, FaqTab } from './questions'
 import { findIn, narrow } from './search'
 
-/** The server's questions, and until they are there or when they can't be had, those that the app brings along. */
+/** The server's questions. Until they are loaded, or if that fails, the built-in ones. */
 export function useFaq() {
   const groups = shallowRef(builtInFaq)
   const tabs = shallowRef<readonly FaqTab[]>(builtInFaq)
-  /** The key of a category; empty for all of them. */
+  /** Key of the chosen category. Empty for all. */
   const tab = ref('')
   const words = ref('')
   const open = reactive(new Set<string>())
@@ -47,7 +47,7 @@ export function useFaq() {
 
   const answerOf = ({ id, answer }: FaqQuestion) => answers.get(id) || answer
 
-  /** The list may hold only the beginning of an answer, so the whole one is asked for when a question is first opened. */
+  /** The list may contain shortened answers. The full one is loaded when the question is first opened. */
   async function loadAnswer({ id, question, answer }: FaqQuestion) {
     if (answers.has(id) || loading.has(id)) return
     loading.add(id)
@@ -80,11 +80,11 @@ export function useFaq() {
 
   const { scroller } = usePage()
 
-  /** Leads from a popular question to its place among the others. */
+  /** Scrolls from a popular question to its place in the list. */
   async function goTo(question: FaqQuestion) {
     tab.value = words.value = ''
     const isIt = ({ id }: FaqQuestion) => id === question.id
-    if (!findIn(groups.value, isIt)) await load() // only one category, or what was searched, is here
+    if (!findIn(groups.value, isIt)) await load() // the list has only one category, or the results of a search
     show(question)
     await nextTick()
     scroller.value?.querySelector(`[id="faq-${CSS.escape(question.id)}"]`)?.scrollIntoView({ behavior: 'smooth', block: 'center' })
@@ -98,7 +98,7 @@ export function useFaq() {
     tab,
     words,
     open,
-    /** What is typed narrows at once what is here; a search asks the server. */
+    /** Typing filters the loaded questions at once. Submitting asks the server. */
     groups: computed(() => narrow(groups.value, tab.value, words.value)),
     popular: computed(() => popularIds.flatMap((id) => {
       const isIt = (one: FaqQuestion) => one.id === id

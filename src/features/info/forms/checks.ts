@@ -3,7 +3,7 @@ import { getPhoneError } from '@/domain/verification/validators'
 
 const phoneError = (phone: string) => getPhoneError(phone, '请填写联系方式')
 
-/** Of two gaps the position is named before the company, although it stands below it. */
+/** Only the first error is shown: the position comes before the company, although it stands below it. */
 export const checkRegistration = ({ username, sex, phone, position, company, industry }: EventRegistration) => ({
   username: username ? '' : '请输入姓名',
   sex: sex ? '' : '请选择性别',

@@ -1,4 +1,4 @@
-/** What the company says about its event. */
+/** Texts about the company's event. */
 export const event = {
   title: '2025 AI算力产业技术应用峰会',
   theme: `“${import.meta.env.VITE_EVENT_THEME}”`,

@@ -3,19 +3,19 @@ import { usePage } from '@/platform/pages'
 import { asMember } from '@/screen/asMember'
 import { useForm } from '@/screen/useForm'
 
-/** In ms: long enough to read that it went well. */
+/** Milliseconds that the success message is shown. */
 const STAYS = 2000
 
 interface Lead<Fields> {
   fields: Fields
-  /** What is wrong with each field, in the order in which it is said. */
+  /** Error messages by field. The first one is shown. */
   check: (fields: Fields) => Partial<Record<keyof Fields, string>>
   send: (fields: Fields) => Promise<unknown>
-  /** Where to go when it was sent; who is elsewhere by then goes there on coming back. */
+  /** Opens the next page after sending. If this page is covered, that waits until the user returns. */
   leave: () => unknown
 }
 
-/** A form that anybody may fill in, and a member sends, once. */
+/** A form that anybody can fill in. Sending needs a login, and happens once. */
 export function useLeadForm<Fields extends Record<string, string>>(name: string, { leave, ...lead }: Lead<Fields>) {
   const { visible } = usePage()
   const sent = ref(false)

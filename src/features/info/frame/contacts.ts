@@ -8,7 +8,7 @@ import { openSettleIn } from '@/domain/stores/settleIn'
 import { formatPhone } from '@/ui/formatPhone'
 import { company, site } from '../company'
 
-/** A way to reach the company, and what a tap does. */
+/** A contact of the company, and the action on tap. */
 export interface Contact {
   label: string
   value: string
@@ -30,7 +30,7 @@ export const emailContact: Contact = {
   open: async () => { if (await copyText(company.email)) toast('邮箱已复制', 'success') },
 }
 
-/** What most of the pages list. */
+/** The contacts on most pages. */
 export const contacts: readonly Contact[] = [
   serviceContact,
   businessContact('商务合作', company.businessContact),
@@ -38,7 +38,7 @@ export const contacts: readonly Contact[] = [
   { label: '官方网站', value: new URL(site.home).host, open: () => openSite(site.home) },
 ]
 
-/** For who wants to sell: on to the application, or to how far it has come. */
+/** Opens the merchant's application, or its current state. */
 export function useSettleIn() {
   const begin = useTask(openSettleIn)
   return () => asMember(begin.run)

@@ -7,7 +7,7 @@ type Shared = Partial<Record<keyof QueryOf<'/pages/share/index'>, string>>
 
 const isListing = ({ type }: Shared) => type === 'goods' || type === 'buys'
 
-/** The query of the shared page, as JSON. Some apps put the whole text into quotation marks once more. */
+/** The query of the shared page, as JSON. Some apps add quotation marks around the whole text. */
 function readOptions(text = ''): Fields {
   const [, inner] = /^(?:"(.*)"|'(.*)')$/s.exec(text.trim())?.filter(part => part !== undefined) ?? []
   const options: unknown = JSON.parse(inner ?? text)
@@ -16,7 +16,7 @@ function readOptions(text = ''): Fields {
 
 const pairsOf = (values: Fields) => Object.entries(values).map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
 
-/** What opens the same page in the installed app; nothing when the link names none. */
+/** Address that opens the page in the installed app. Undefined if the link names no page. */
 export function buildAppLink(shared: Shared) {
   const { type, path = '', id, options } = shared
   const pairs = id ? pairsOf({ id }) : []
@@ -34,7 +34,7 @@ export function buildAppLink(shared: Shared) {
   return `orvapp://open/${path}${query && `?${query}`}`
 }
 
-/** The address of the shared page here; nothing when there is no such page. */
+/** Address of the page in this app. Undefined if there is no such page. */
 export function readAddress(shared: Shared) {
   const path = `/${(shared.path ?? '').replace(/^\/+/, '')}`
   if (!findRoute(pathOf(path)) || pathOf(path) === '/pages/share/index') return undefined
@@ -48,7 +48,10 @@ export function readAddress(shared: Shared) {
   return buildUrl(path, Object.fromEntries(values.map(([name, value]) => [name, String(value)])))
 }
 
-/** Whether the page can be shown here as it is. Tabs say little to who wasn't here before, and some pages are only for members. */
+/**
+ * Whether the page can be shown as a preview. Not for tabs, which say little to new visitors, and not for pages that
+ * need a login.
+ */
 export function isShown(shared: Shared, address: string) {
   const route = findRoute(pathOf(address))
   return (isListing(shared) || shared.type === 'sps') && !route?.tab && !route?.login

@@ -2,19 +2,19 @@ import type { BeansLogRecord } from '@/api/beans'
 import { formatShortTime, readOutcome } from './words'
 import type { Outcome } from './words'
 
-/** Why the balance changed. */
+/** A change of the balance. */
 interface Entry {
   key: string
   text: string
-  /** 发起预测, 参与预测; empty for everything else. */
+  /** 发起预测 or 参与预测. Empty for other changes. */
   tag: string
-  /** The person asked, rather than answered. */
+  /** The user has started the prediction. */
   asked: boolean
-  /** Without its unit: +360, -100. */
+  /** Without a unit: +360, -100. */
   amount: string
   gain: boolean
   outcome?: Outcome
-  /** What was guessed, and when. */
+  /** The chosen side, and the time. */
   notes: string[]
 }
 

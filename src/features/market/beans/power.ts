@@ -3,7 +3,7 @@ import { sideNames } from '../predictions/question'
 import { formatShortTime, readOutcome } from './words'
 import type { Outcome } from './words'
 
-/** A prediction that the person took part in. */
+/** A prediction in which the user has taken part. */
 interface Match {
   key: string
   title: string
@@ -14,7 +14,7 @@ interface Match {
 
 export interface Score {
   count: number
-  /** In percent. */
+  /** Percent. */
   rate: number
 }
 
@@ -33,7 +33,7 @@ const readMatch = ({ id, title, side, result_status, result_text, created_at }: 
   time: formatShortTime(created_at),
 })
 
-/** What the server hasn't counted is counted from the history. */
+/** Missing totals are counted from the history. */
 export function readPower({ summary, records }: PredictionPowerRecord): Power {
   const history = records.map(readMatch)
   const counted = (tone: Outcome['tone']) => history.filter(({ outcome }) => outcome.tone === tone).length

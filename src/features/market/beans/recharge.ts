@@ -6,18 +6,18 @@ import type { PayWay } from '@/domain/money/payWays'
 import type { PaymentProvider } from '@/platform/payment'
 import { parseFigure } from '@/platform/typedFigure'
 
-/** What the server sells beans for. */
+/** Prices and payment methods for beans. */
 export interface Offer {
   beansPerYuan: number
-  /** In cents. */
+  /** Cents. */
   amounts: number[]
   ways: (PayWay & { value: PayChannel })[]
 }
 
-/** Whatever somebody types or the server writes: ￥10, 1,000. What can't be read, such as 1,5, is nothing, and so is 0. */
+/** Reads typed amounts and the server's, such as ￥10 or 1,000. Returns 0 for an unreadable one, such as 1,5. */
 export const readCents = (value: unknown) => toCents(Math.abs(parseFigure(String(value ?? '')) ?? 0))
 
-/** What the server leaves out is as usual. */
+/** Missing fields get default values. */
 export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat_enabled }: Partial<RechargeOfferRecord> = {}): Offer {
   const told = amounts.map(readCents).filter(Boolean)
   return {
@@ -30,21 +30,21 @@ export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat
   }
 }
 
-/** Whole beans without decimals. */
+/** Whole numbers without decimals. */
 export function countBeans(cents: number, { beansPerYuan }: Offer) {
   const beans = cents * beansPerYuan / 100
   return Number.isInteger(beans) ? String(beans) : beans.toFixed(2)
 }
 
-/** What happens after the server has taken the order. */
+/** The next step after the server has created the order. */
 type Step =
   | { failed: string }
   | { paid: 1 }
   | { provider: PaymentProvider, pay_config: unknown }
-  /** Outside the app, which learns nothing of how it ends. */
+  /** Paid outside of the app, which doesn't learn the result. */
   | { provider: 'alipay', pay_url: string }
 
-/** WeChat wants some names in several spellings. */
+/** WeChat expects some fields under several names. */
 const wechatNames: Record<string, string[]> = {
   appid: ['appid', 'app_id', 'appId'],
   appId: ['appId', 'app_id'],
@@ -66,7 +66,7 @@ function spellForWechat(config: Fields) {
   return { ...config, ...Object.fromEntries(spelled.filter(([, value]) => value)) }
 }
 
-/** Reads the answer to a new order, with the envelope around it. */
+/** Reads the response to a new order, including its envelope. */
 export function readPaymentStep({ data, message: said, msg }: { data: RechargePaymentRecord | null, message?: string, msg?: string }): Step {
   const { type, config, orderInfo, pay_url, pay_scene, pay_channel, message }: Partial<RechargePaymentRecord> = data ?? {}
   if (type === 'error') return { failed: said || msg || '支付失败' }

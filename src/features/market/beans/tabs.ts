@@ -1,6 +1,6 @@
 import { buildUrl } from '@/platform/pages'
 
-/** Two accounts of the same beans: all that changed them, and what was bought. */
+/** The two lists of the account: all changes, and the purchases. */
 export const beanTabs = [
   { label: '算力豆明细', url: buildUrl('/pages/user/compute-beans-logs/index') },
   { label: '充值明细', url: buildUrl('/pages/user/compute-beans-orders/index') },

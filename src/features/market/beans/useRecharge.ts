@@ -12,7 +12,7 @@ import { useTask } from '@/screen/useTask'
 import { beansPayment } from './payment'
 import { readCents, readOffer } from './recharge'
 
-/** Buys beans: one of the offered amounts, or one that the person types. */
+/** Buys beans, for an offered amount or a typed one. */
 export function useRecharge() {
   const page = usePage()
   const preset = ref(1000)
@@ -22,7 +22,7 @@ export function useRecharge() {
 
   const config = useLoad(getComputeBeansRechargeConfig, { lazy: true, onFailure: error => answerFailure(error, '充值配置获取失败') })
   onPageShow(config.reload)
-  /** When the server doesn't say what it sells, the usual holds. */
+  /** Default prices if the server's can't be loaded. */
   const offer = computed(() => config.data || config.problem ? readOffer(config.data) : undefined)
   watch(offer, (now) => {
     const { amounts } = now!

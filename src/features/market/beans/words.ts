@@ -1,6 +1,6 @@
 import { formatDeadline, readTime } from '@/ui/formatTime'
 
-/** 06-18 09:40. Of what names no moment, the part where that would stand. */
+/** 06-18 09:40. From a text that isn't a time, the characters in that position. */
 export function formatShortTime(value: string) {
   const time = readTime(value)
   return time ? formatDeadline(time) : value.slice(5, 16) || '--'
@@ -8,14 +8,14 @@ export function formatShortTime(value: string) {
 
 export interface Outcome {
   text: string
-  /** Won is red, lost is green, as on the market. */
+  /** As on the market, red for up and green for down. */
   tone?: 'up' | 'down'
 }
 
 const won: Outcome = { text: '胜利', tone: 'up' }
 const lost: Outcome = { text: '落败', tone: 'down' }
 
-/** How a prediction ended: `win`, `lose`, or the server's own words, such as 预测正确 and 待开奖. */
+/** Outcome of a prediction: `win`, `lose`, or a text by the server, such as 预测正确 or 待开奖. */
 export function readOutcome(result: string): Outcome {
   if (/^win$|[胜赢对]/.test(result)) return won
   return /^lose$|[败输错]/.test(result) ? lost : { text: result }

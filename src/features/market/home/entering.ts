@@ -1,5 +1,5 @@
 import { createMarketProductEntry } from '@/api/market'
 import { createOperation } from '@/session/operation'
 
-/** A product for the market. Until somebody has looked at it, it stands nowhere. */
+/** Suggests a product for the market. It is listed nowhere until it was reviewed. */
 export const entering = createOperation('product_entry', { send: createMarketProductEntry, about: JSON.stringify })

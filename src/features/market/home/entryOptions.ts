@@ -3,15 +3,15 @@ import { readCategories } from '@/domain/market/product'
 import { parseFigure } from '@/platform/typedFigure'
 import type { Option } from '@/ui/option'
 
-/** The brands of a category, and those that name none. */
+/** The brands of a category, and those without one. */
 export const readBrands = (brands: readonly MarketBrand[], category: string) => brands
   .filter(({ id, name, category_code: own }) => id && name && (!own || own.toLowerCase() === category.toLowerCase()))
   .map(({ id, name }): Option => ({ value: id, label: name }))
 
-/** They are written like categories. */
+/** The server sends them in the form of categories. */
 export const readConditions = (rows: readonly MarketCategory[]) => readCategories(rows).map(({ code, name }): Option<string> => ({ value: code, label: name }))
 
-/** 1,200.50 is a price, 12a and -3 are none. */
+/** Accepts 1,200.50, but neither 12a nor -3. */
 export function readEntryPrice(typed: string) {
   const price = parseFigure(typed)
   return price !== undefined && price >= 0 ? price : undefined

@@ -4,9 +4,9 @@ import { formatClock, formatDate, formatDay, formatMinute } from '@/ui/formatTim
 import { getNow } from '@/ui/now'
 import { describe } from '../news/times'
 
-/** An article in a list of few words. */
+/** An article in a short list. */
 export interface Headline {
-  /** Empty where the server doesn't say it: then it can't be opened. */
+  /** Empty if the server sends none. Then the article can't be opened. */
   id: string
   title: string
   time: string

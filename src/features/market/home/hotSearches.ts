@@ -1,7 +1,7 @@
 import type { HotSearch as HotSearchRecord } from '@/api/market'
 import { changeText } from '@/domain/market/figures'
 
-/** What people look for, and how its price moves. */
+/** A popular search, with the change of its price. */
 export interface HotSearch {
   name: string
   change: string

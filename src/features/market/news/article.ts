@@ -11,26 +11,26 @@ declare module '@/screen/changes' {
 }
 
 export interface Article {
-  /** Missing where the server doesn't say it: then it can only be read here. */
+  /** Empty if the server sends none. Then the article has no page of its own. */
   id: string
   title: string
   summary: string
-  /** The whole text, cleaned. */
+  /** The whole text, sanitised. */
   content: string
   source: string
   face: string
-  /** Missing when nobody stands behind it. */
+  /** Empty without an author. */
   authorId: string
   followed: boolean
   cover: string
   likes: number
   liked: boolean
   comments: number
-  /** When it was published, in the words of a list. */
+  /** Publication time, as shown in lists. */
   time: string
 }
 
-/** The market's own news have one face, whatever their rows say. */
+/** The market's own news always have this name and avatar. */
 const house = { name: '算力新闻', face: '/art/avatar-sea.webp' }
 
 export function readArticle(row: NewsRecord): Article {
@@ -55,7 +55,7 @@ export function readArticle(row: NewsRecord): Article {
 
 const letters = (text: string) => text.replace(/\s/g, '')
 
-/** The summary leads, unless it is how the text begins: nobody wants to read that twice. */
+/** Begins with the summary, unless the text begins with the same words. */
 export function toParagraphs(summary = '', content = ''): NewsParagraph[] {
   const lead = markdownToText(summary)
   const paragraphs = markdownToParagraphs(content)
@@ -76,7 +76,10 @@ export function readFullArticle(row: NewsRecord, id: string) {
 type Glimpse = Pick<Article, 'id' | 'title' | 'source' | 'time' | 'summary' | 'content'>
 const seen = new Map<string, Glimpse>()
 
-/** Opens an article, also one of few words: what a list has shown of it is there at once. An address never brings it, anybody could write that. */
+/**
+ * Opens an article, and shows the data of the list until the rest is loaded. They aren't passed in the address, where
+ * anybody could change them.
+ */
 export function openArticle(article: Glimpse) {
   seen.set(article.id, article)
   return openPage('/pages/trends/news-detail', { id: article.id })

@@ -3,7 +3,7 @@ import { announceChange } from '@/screen/changes'
 import { turnHeart } from '@/screen/turn'
 import type { Article } from './article'
 
-/** Likes an article, or no longer, on every page that shows it. */
+/** Likes or unlikes an article, on all pages that show it. */
 export const likeArticle = (article: Pick<Article, 'id' | 'liked' | 'likes'>) => turnHeart(`article ${article.id}`, article, {
   show: now => announceChange('article', article.id, now),
   send: liked => (liked ? likeMarketNews : unlikeMarketNews)(article.id),

@@ -43,7 +43,7 @@ test('replies find their comment, however they come', () => {
   const withAll = ({ replies, ...row }: Partial<MarketCommentRecord>): MarketCommentRecord => ({ ...comment, ...row, replies: replies?.map(withAll) })
   const threads = (rows: Partial<MarketCommentRecord>[]) => toThreads(readTalk('gpu', rows.map(withAll))).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
   expect(threads([{ id: 1, replies: [{ ...comment, id: 2 }, { ...comment, id: 3 }] }, { id: 4, reply_count: 9 }])).toEqual([['1', 2, '2', '3'], ['4', 9]])
-  // An answer to a reply belongs to the same comment; one whose comment isn't there yet stands alone.
+  // A reply to a reply belongs to the same comment. A reply without a loaded comment stands alone.
   expect(threads([{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3, parent_id: 2 }, { id: 5, parent_id: 8 }])).toEqual([['1', 2, '2', '3'], ['5', 0]])
   expect(threads([{ id: 1, parent_id: 2 }, { id: 2, parent_id: 1 }])).toHaveLength(2)
 })

@@ -1,13 +1,13 @@
 import type { CategoryOpinionRecord } from '@/api/predictions'
 
-/** Whether people think that a category's prices rise or fall. */
+/** The expected trend of a category's prices. */
 export type Trend = 'bull' | 'bear'
 export const trendNames: Record<Trend, string> = { bull: '看涨', bear: '看跌' }
 
 interface Opinion {
-  /** Missing where the server doesn't say it. */
+  /** Empty if the server sends none. */
   category: string
-  /** In percent: rising, falling. */
+  /** Percent for rising and falling. */
   shares: readonly [number, number]
   beans: Record<Trend, number>
 }

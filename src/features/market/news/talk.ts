@@ -2,13 +2,13 @@ import type { MarketCommentRecord } from '@/api/news'
 import type { ShownComment } from '@/domain/comments/comment'
 import { formatSaid } from './times'
 
-/** A comment or a reply. Without an id the server hasn't told it yet: it can neither be liked nor answered. */
+/** A comment or a reply. One that was just written may have no id yet; then it can't be liked or replied to. */
 export interface Said extends ShownComment {
   id: string
-  /** Tells it from all others, wherever they stand. */
+  /** Unique among all comments on all pages. */
   key: string
   uid: string
-  /** What it stands below; missing for a comment. */
+  /** Id of the comment that it replies to. Empty for a comment. */
   parentId: string
 }
 
@@ -17,7 +17,7 @@ interface Answered {
   name: string
 }
 
-/** Whom a reply answers, when that isn't who wrote the comment above. */
+/** Name of the user whom a reply addresses, unless that is the author of the comment above. */
 export function whomItAnswers({ uid, name }: Answered, above?: Answered) {
   if (uid && above?.uid) return uid === above.uid ? '' : name
   return name === above?.name ? '' : name
@@ -42,7 +42,7 @@ function readSaid(about: string, row: MarketCommentRecord, above?: Said): Said {
   }
 }
 
-/** Replies come inside their comment, or in the list itself; either way they stand behind it afterwards. */
+/** Replies come inside their comment or as rows of the list. In the result they always follow their comment. */
 export const readTalk = (about: string, rows: readonly MarketCommentRecord[]) => rows.flatMap((row): Said[] => {
   const said = readSaid(about, row)
   return [said, ...(row.replies ?? []).map(reply => readSaid(about, reply, said))]
@@ -53,14 +53,14 @@ export interface Thread {
   replies: Said[]
 }
 
-/** Two levels: an answer to a reply stands beside it. What has lost its comment, or came sooner, stands alone. */
+/** Two levels: a reply to a reply joins the same thread. A reply without a loaded comment is a thread of its own. */
 export function toThreads(all: readonly Said[]): Thread[] {
   const byId = new Map(all.filter(({ id }) => id).map(said => [said.id, said]))
   function top(said: Said) {
     const way = new Set([said])
     let last = said
     for (let above = byId.get(last.parentId); above; above = byId.get(last.parentId)) {
-      if (way.has(above)) return said // a ring has no head
+      if (way.has(above)) return said // the replies refer to each other in a circle
       way.add(last = above)
     }
     return last

@@ -1,7 +1,7 @@
 import { formatAgo, formatClock, formatDate, readTime } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 
-/** A text that names no moment, such as 今天 09:12, stays as it is. */
+/** Returns a text that isn't a time unchanged, such as 今天 09:12. */
 export function describe(value: string, inWords: (time: Date) => string) {
   const time = readTime(value)
   return time ? inWords(time) : value
@@ -9,13 +9,13 @@ export function describe(value: string, inWords: (time: Date) => string) {
 
 const DAY = 86_400_000
 
-/** In lists: 12分钟前, 昨天, 06-17. */
+/** For lists: 12分钟前, 昨天, 06-17. */
 export const formatPublished = (value: string, now = getNow()) => describe(value, (time) => {
   const days = Math.floor((now - time.getTime()) / DAY)
   if (days === 1) return '昨天'
   return days < 7 ? formatAgo(time, now) : formatDate(time).slice(5)
 })
 
-/** Where people talk: 12分钟前, 2026-06-17 22:18. */
+/** For comments: 12分钟前, 2026-06-17 22:18. */
 export const formatSaid = (value: string, now = getNow()) => describe(value, time =>
   now - time.getTime() < DAY ? formatAgo(time, now) : `${formatDate(time)} ${formatClock(time)}`)

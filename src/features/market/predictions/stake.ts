@@ -1,9 +1,9 @@
 import { wholeFigure } from '@/platform/typedFigure'
 
-/** Beans are staked whole, and nobody stakes more than they have. */
+/** Stakes are whole beans, up to the balance. */
 const mostOf = (balance: number) => Math.max(0, Math.floor(balance))
 
-/** What stays of what was typed; `tooMuch` when it was more than there is. */
+/** Cleans the typed amount. `tooMuch` if it exceeded the balance. */
 export function cleanStake(typed: string, balance: number) {
   const stake = wholeFigure(typed).replace(/^0+(?=\d)/, '')
   const tooMuch = Number(stake) > mostOf(balance)
@@ -12,7 +12,7 @@ export function cleanStake(typed: string, balance: number) {
 
 export const wholeBalance = (balance: number) => String(mostOf(balance))
 
-/** What is wrong with a stake; an empty text is nothing. */
+/** Error message for a stake. Empty if it is valid. */
 export function getStakeError(stake: string, balance: number) {
   if (!stake.trim()) return '请输入数量'
   if (!/^\d+\.?$/.test(stake.trim())) return '请输入整数数量'

@@ -7,7 +7,7 @@ import type { Question, Side } from './question'
 
 export type Asked = Pick<Question, 'id' | 'title'> & { side: Side }
 
-/** Which question somebody is about to answer, and how; see `QuestionVote.vue`. */
+/** The question and the side for which the popup is open; see `QuestionVote.vue`. */
 export function useVoting() {
   const open = ref(false)
   const asked = shallowRef<Asked>()

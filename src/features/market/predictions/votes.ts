@@ -2,9 +2,9 @@ import type { PredictionRecordsReply, VoteRecord } from '@/api/predictions'
 import { formatInChina, readTime, zoneNote } from '@/ui/formatTime'
 import type { Question, Side } from './question'
 
-/** Somebody's stake. */
+/** A user's stake. */
 export interface Stake {
-  /** Tells rows apart. */
+  /** Unique key of the row. */
   key: string
   name: string
   face: string
@@ -30,7 +30,7 @@ export const readStake = ({ id, nickname, avatar, side, cost_beans, created_at }
 
 const whole = (share: number) => Math.min(100, Math.max(0, Math.round(share)))
 
-/** In whole percents. Where the server doesn't say them, the people are counted. */
+/** Whole percents. Without the server's, counts the users. */
 function readShares({ yes_pct: yes, no_pct: no }: Partial<PredictionRecordsReply>, stakes: readonly Stake[]): Question['shares'] {
   if (yes !== undefined) return [whole(yes), no === undefined ? 100 - whole(yes) : whole(no)]
   if (no !== undefined) return [100 - whole(no), whole(no)]
@@ -40,7 +40,7 @@ function readShares({ yes_pct: yes, no_pct: no }: Partial<PredictionRecordsReply
 }
 
 interface Votes extends Pick<Question, 'title' | 'mine' | 'shares' | 'until'> {
-  /** The newest first. */
+  /** Newest first. */
   stakes: Stake[]
   total: number
 }

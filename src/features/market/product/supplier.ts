@@ -1,16 +1,16 @@
 import type { MarketSupplierQuote } from '@/api/market'
 import { formatExactPrice } from '@/ui/formatMoney'
 
-/** Who offers the product, and for how much. */
+/** A supplier's offer for a product. */
 export interface Supplier {
   key: string
   name: string
   badge: string
   isShop: boolean
   price: string
-  /** The price is a number of yuan, and no words. */
+  /** The price is a number in yuan, not a text. */
   isAmount: boolean
-  /** Whom to ask, where the price is only told in a chat. */
+  /** User to contact if the price is only given in a chat. */
   ask?: string
 }
 

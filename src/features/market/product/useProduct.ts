@@ -16,7 +16,7 @@ import { useFresh } from '../useFresh'
 import { useLoadByName } from '../useLoadByName'
 import { readSuppliers } from './supplier'
 
-/** A product's price, its run, and who offers it. */
+/** A product's price, its chart and its suppliers. */
 export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
   const code = query.code || query.id || ''
   const categoryCode = query.categoryCode || query.category || ''
@@ -40,7 +40,7 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
         heat: data.market_heat_label || UNKNOWN,
       }
     }
-    // What the address says of the price may be old, or made up: it stands in while the server is asked, and no longer.
+    // The figures in the query may be old or made up. They are shown only until the server responds.
     const { price = '', delta, rate, heat } = isSure.value ? {} : query
     return {
       key: code,
@@ -59,7 +59,7 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
     }
   })
 
-  /** The server said no: nothing of the product can be shown. */
+  /** The server refuses to show the product. */
   const refusal = computed(() => !detail.data && detail.problem?.kind === 'refused' ? detail.problem : undefined)
 
   async function load({ quiet = false } = {}) {
@@ -73,7 +73,7 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
     void candles.load()
   }
 
-  /** Visitors are asked to sign in; who isn't allowed to quote doesn't see how. */
+  /** Visitors see the button and are asked to sign in. Users without the right to quote don't see it. */
   const right = useLoad(getUserComputeBeans, { lazy: true })
   const mayQuote = computed(() => !store.isLogin || (right.data ? right.data.can_quote : !right.problem))
   onPageShow(() => store.isLogin ? void right.reloadQuietly() : right.clear())

@@ -5,7 +5,7 @@ import { searchHistory } from '@/domain/searchHistory'
 import { useLoad } from '@/screen/useLoad'
 import { readHeadlines } from '../home/headlines'
 
-/** What was searched last, the newest first: the server takes it as a hint. */
+/** The last searches, newest first. Sent to the server as a hint. */
 const history = searchHistory('trend_search_history', { most: 3, ignoresCase: true })
 
 const readFound = (products: MarketSearchReply['products'], news: MarketSearchReply['news']) =>
@@ -18,10 +18,10 @@ export function useMarketSearch() {
     const { data } = await getMarketSearch(words, former)
     const isGuess = !data.has_result
     return { data: { words, isGuess, ...isGuess ? readFound(data.guess_products, data.guess_news) : readFound(data.products, data.news) } }
-  }, { lazy: true, onFailure: () => {} }) // the page says it in the place of the results
+  }, { lazy: true, onFailure: () => {} }) // the page shows the error in place of the results
 
   function search(words: string) {
-    if (!words || found.failure) found.clear() // what was there belongs to other words
+    if (!words || found.failure) found.clear() // the old results belong to another text
     if (!words) return
     wanted = { words, former: history.read() }
     history.remember(words)

@@ -17,18 +17,18 @@ export const hallTypes: readonly { value: HallType, label: string }[] = [
 
 export const toHallType = (text?: string): HallType => hallTypes.find(({ value }) => value === text)?.value ?? 'all'
 
-/** A card as the list shows it. */
+/** A card in the order hall's list. */
 export interface HallCard {
   id: number
   kind: AnyKind
   title: string
   quantity: string
-  /** From where goods may come: 上海、杭州 */
+  /** Possible origins of the goods: 上海、杭州 */
   regions: string[]
   published: string
-  /** In ms; 0 where the server names no end. */
+  /** Milliseconds. 0 if the card doesn't expire. */
   expiresAt: number
-  /** Empty where the server doesn't tell who it is. */
+  /** Empty if the server doesn't tell. */
   ownerId: string
   mayContact: boolean
   stats: HallStatsRecord
@@ -40,7 +40,7 @@ declare module '@/screen/changes' {
 
 interface HallDetail extends Pick<HallCard, 'id' | 'kind' | 'title' | 'ownerId' | 'mayContact' | 'stats'> {
   rows: CardRow[]
-  /** What is asked for. */
+  /** The requested item. */
   asked: { category: string, demand: string, quantity: string }
   publisher: Publisher
 }
@@ -59,10 +59,10 @@ export interface Publisher {
 const readCommon = ({ card_id, publisher_uid = '', can_contact, stats }: Pick<HallCardRecord, 'card_id' | 'publisher_uid' | 'can_contact' | 'stats'>) =>
   ({ id: Number(card_id), ownerId: String(publisher_uid), mayContact: can_contact, stats })
 
-/** 8 for "8 台"; what is counted stands before it. */
+/** Removes the unit: 8 for "8 台". */
 const withoutUnit = (quantity: string) => quantity.replace(/\s*[张台个套件块卡片条组批箱颗根]$/, '')
 
-/** A card without a number or a kind can't be shown. */
+/** Skips cards without an id or a known kind. */
 export const readHallCards = (records: readonly HallCardRecord[]): HallCard[] => records.flatMap((record) => {
   const common = readCommon(record)
   const kind = readCardKind(record.card_type)
@@ -78,10 +78,10 @@ export const readHallCards = (records: readonly HallCardRecord[]): HallCard[] =>
   }] : []
 })
 
-/** It leaves the hall then, without any word from the server. */
+/** Expired cards leave the hall without an event by the server. */
 export const isOver = ({ expiresAt }: HallCard, now: number) => expiresAt > 0 && now >= expiresAt
 
-/** 3分钟前发布; some servers have already written it. */
+/** 3分钟前发布. Some servers send this text already. */
 export function publishedAgo(published: string, now: number) {
   if (/(?:刚刚|\d+\s*(?:分钟|小时|天)前)(?:发布)?$/.test(published)) return published.replace(/(?:发布)?$/, '发布')
   const time = readTime(published)
@@ -122,20 +122,20 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   }
 }
 
-/** Somebody's price for an inquiry. */
+/** A quote on an inquiry. */
 export interface HallQuote {
   id: number
   userId: string
   name: string
   avatar: string
-  /** Without its sign: 2,186,000; empty when it isn't fixed yet. */
+  /** Without the currency: 2,186,000. Empty if the price isn't fixed yet. */
   price: string
   quantity: string
   delivery: string
   remark: string
 }
 
-/** Who has quoted has to be known. */
+/** Skips quotes without a user. */
 export const readHallQuotes = (records: readonly HallQuoteRecord[]): HallQuote[] => records.map(({ id, user, price, quantity, exchange_time, remark }) => ({
   id: Number(id),
   userId: String(user.uid ?? ''),
@@ -147,6 +147,6 @@ export const readHallQuotes = (records: readonly HallQuoteRecord[]): HallQuote[]
   remark,
 })).filter(({ id, userId }) => id && userId)
 
-/** The server's way to say that prices are for members. */
+/** The server's refusal to show prices to non-members. */
 export const isForMembers = (error: unknown) =>
   Number((Object(error) as Partial<RequestError>).status) === 400 && getErrorMessage(error, '').includes('仅会员可查看其他人的报价')

@@ -5,12 +5,15 @@ import { asSent } from '@/session/change'
 import { createOperation } from '@/session/operation'
 import { useAppStore } from '@/session/store'
 
-/** A price for an inquiry of the order hall. Who is no member doesn't see its quotes, but everybody sees what somebody has quoted lately. */
+/**
+ * A quote on an inquiry in the order hall. Non-members can't read its quotes, so a lost response is looked up in the
+ * recent quotes of the user's homepage.
+ */
 export const quoting = createOperation('hall_quote', {
   send: async (quote: QuickQuoteForm & { card_id: number }, id) => Boolean(await createOrderHallQuoteApi(quote, id)),
   async find({ card_id, price, quantity }, isNew) {
     const { data: { list } } = await getGroupSupplyQuoteUserList({ uid: useAppStore().uid!, page: 1, limit: 20 })
-    // A quote that is changed may keep its number.
+    // A changed quote may keep its id.
     const found = list.filter(quote => isNew(`${quote.id} ${quote.price} ${quote.quantity}`) && Number(quote.price) === Number(price))
     if (found.some(quote => quote.card_id === undefined)) throw new Error('the same price may be for another inquiry')
     return found.some(quote => quote.card_id === card_id && asSent(quote, { quantity })) || undefined

@@ -17,7 +17,7 @@ import { useAppStore } from '@/session/store'
 import { isForMembers, readHallDetail } from './hall'
 import { quoting } from './quoting'
 
-/** A card of the order hall, what the person may know of it, and what they can do with it. */
+/** State of a card's page in the order hall. */
 export function useHallCard() {
   const page = usePage<'/pages/business/order-hall/detail'>()
   const store = useAppStore()
@@ -26,14 +26,14 @@ export function useHallCard() {
   const card = useLoad(async () => {
     if (!Number.isSafeInteger(cardId) || cardId < 1) throw new Error('缺少有效的需求编号')
     const answer = await getOrderHallDetailApi(cardId).catch((error: unknown) => {
-      if (isRefusal(error)) announceRemoval('hallCard', cardId) // it is gone
+      if (isRefusal(error)) announceRemoval('hallCard', cardId) // the card was deleted
       throw error
     })
     const data = readHallDetail(answer.data)
     announceChange('hallCard', cardId, { stats: data.stats })
     return { data }
   }, { follows: { hallCard: (detail, { id, change }) => Number(id) === detail.id ? { ...detail, ...change } as typeof detail : detail } })
-  // What is told of the publisher depends on who asks.
+  // The publisher's data depend on the user's membership.
   const own = useOwnMembership(card.reload)
   watch(() => card.data?.kind, (kind) => { if (kind) page.title.value = kinds[kind].hall.title })
 
@@ -47,7 +47,7 @@ export function useHallCard() {
     const uuid = card.data!.publisher.id
     if (!uuid) return toast('未获取到发布方用户信息')
     const { data } = await recordOrderHallContactApi(cardId).catch((error: unknown) => {
-      if (isRefusal(error)) void own.load() // their membership may be over
+      if (isRefusal(error)) void own.load() // the membership may have ended
       throw error
     })
     announceChange('hallCard', cardId, { stats: data.stats })
@@ -61,7 +61,10 @@ export function useHallCard() {
 
   // Others' quotes
 
-  /** Who signs in to see the quotes goes on to them, once. The address says so, too: for somebody else the page is opened anew. */
+  /**
+   * After signing in to see the quotes, the user continues there once. Also stored in the query, because another user's
+   * login creates the page anew.
+   */
   let goesOn = page.query.resume_quote_list === '1'
   function setGoesOn(now: boolean) {
     goesOn = now

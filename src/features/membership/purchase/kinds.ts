@@ -1,6 +1,6 @@
 import type { MembershipEdition, MembershipSubject } from '@/api/membership'
 
-/** Who becomes a member. */
+/** Personal and enterprise memberships. */
 export const subjects = [
   {
     value: 'enterprise',
@@ -18,7 +18,7 @@ export const subjects = [
   },
 ] as const satisfies { value: MembershipSubject, [words: string]: unknown }[]
 
-/** For whom an edition is. */
+/** The target group of an edition. */
 export function describeEdition(edition: MembershipEdition, subject: MembershipSubject) {
   if (edition === 'basic') return '免费使用'
   if (subject === 'personal') return '适合个人从业者'

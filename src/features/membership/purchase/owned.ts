@@ -1,7 +1,7 @@
 import type { MembershipCenter, MembershipEdition, MembershipSubject } from '@/api/membership'
 import { dateOf, editionNames, isMembershipCenterActive, isPaid } from '@/domain/membership/center'
 
-/** The edition that somebody has now, in words. */
+/** Name of the user's current edition. */
 export const describeVersion = (center?: MembershipCenter) =>
   (center?.status === 'active' && center.primary && editionNames[center.primary.plan.edition]) || '基础版（免费使用）'
 
@@ -14,7 +14,7 @@ function findOwned(center: MembershipCenter | undefined, subject: MembershipSubj
 export const isStepDown = (center: MembershipCenter | undefined, subject: MembershipSubject, edition: MembershipEdition) =>
   edition === 'pro' && findOwned(center, subject)?.plan.edition === 'flagship'
 
-/** What ends, or may, when somebody buys this edition: nothing for who has none yet, or prolongs the same. */
+/** Describes what the user loses by buying this edition. Empty for a first purchase or a renewal. */
 export function describeLoss(center: MembershipCenter | undefined, subject: MembershipSubject, edition: MembershipEdition) {
   const owned = findOwned(center, subject)
   if (!owned || owned.plan.edition === edition) return ''

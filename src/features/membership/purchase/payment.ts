@@ -10,7 +10,7 @@ function readOrder({ id, paid, status }: MembershipOrderRecord) {
   return { id, state: paid ? 'paid' : status }
 }
 
-/** What WeChat gets. It isn't asked with half of what it needs. */
+/** Parameters for WeChat Pay. Throws if one is missing. */
 export function readConfig({ type, config }: MembershipPaymentReply) {
   const { timestamp, noncestr, sign, prepayid } = config
   if (type && type !== 'weixin') throw new Error('当前订单不是微信支付订单')
@@ -20,7 +20,7 @@ export function readConfig({ type, config }: MembershipPaymentReply) {
 
 const closed = { status: 400, message: '订单已关闭，请重新下单' }
 
-/** Buys a plan. Only its own order says that it is paid: a membership can have changed for another reason. */
+/** Buys a plan. Only the order itself tells whether it is paid: the membership may have changed for another reason. */
 export const membershipPayment = createPayment('membership', {
   async start(planId: string) {
     if (!(await getPaymentProviders()).includes('wxpay')) throw new Error('当前环境不支持微信支付')

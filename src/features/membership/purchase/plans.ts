@@ -1,14 +1,14 @@
 import type { MembershipEdition, MembershipPlanRecord, MembershipSubject } from '@/api/membership'
 import { refuseReply } from '@/domain/membership/check'
 
-/** A length of time that can be bought. */
+/** A duration that can be bought. */
 interface Term {
-  /** How many months: "3". */
+  /** Number of months: "3". */
   key: string
-  /** Empty until the server has said what it sells. */
+  /** Empty until the plans are loaded. */
   planId: string
   title: string
-  /** 999.00, or -- as long as nobody knows. */
+  /** 999.00, or -- if unknown. */
   price: string
   hint: string
   recommended: boolean
@@ -34,7 +34,7 @@ const usualBenefits: Record<MembershipEdition, string[]> = {
   flagship: ['旗舰认证标识', '5个成员分配名额', '解锁全平台真实报价', '订单大厅高曝光', '每月15次加急', '每月15次商机订阅', '高价值客户精准推送', '订单大厅无限畅谈', '数据中心', '批量联系高意向客户'],
 }
 
-/** What stands there before the server has answered, and for editions of which it sells nothing. */
+/** Shown until the plans are loaded, and for editions without any. */
 function usualOffers() {
   const offer = (edition: MembershipEdition) => ({ benefits: usualBenefits[edition], terms: usualTerms() })
   return { basic: offer('basic'), pro: offer('pro'), flagship: offer('flagship') }
@@ -42,7 +42,7 @@ function usualOffers() {
 
 export const unknownOffers = (): Offers => ({ enterprise: usualOffers(), personal: usualOffers() })
 
-/** 999.00 for 999; a price that isn't exact is no price. */
+/** 999.00 for 999. Empty for an invalid price. */
 function readYuan(price: string) {
   const [, yuan, cents = ''] = /^(0|[1-9]\d*)(?:\.(\d{1,2}))?$/.exec(price.trim()) ?? []
   return yuan && `${yuan}.${cents.padEnd(2, '0')}`
@@ -58,7 +58,7 @@ function readPlan(plan: MembershipPlanRecord, subject: MembershipSubject) {
   return { edition, months, sort, benefits, term: { key: String(months), planId: String(id), title: `${months}个月`, price, hint: hints[months] ?? name, recommended: is_recommended === 1 } }
 }
 
-/** What the server sells to one kind of member. A single plan that can't be read voids the whole reply: prices aren't guessed. */
+/** The plans for personal or enterprise members. Throws if a single one is invalid: prices aren't guessed. */
 export function readOffers(records: readonly MembershipPlanRecord[], subject: MembershipSubject): Offers[MembershipSubject] {
   const plans = records.map(plan => readPlan(plan, subject))
   const offers = usualOffers()
@@ -74,6 +74,6 @@ export function readOffers(records: readonly MembershipPlanRecord[], subject: Me
   return offers
 }
 
-/** What stays chosen when the choice changes: the same length, else the recommended one. */
+/** Keeps the duration when another choice changes. If it isn't offered there, returns the recommended one. */
 export const chooseTerm = (terms: readonly Term[], wanted: string) =>
   (terms.find(({ key }) => key === wanted) ?? terms.find(({ recommended }) => recommended) ?? terms[0])?.key ?? '3'

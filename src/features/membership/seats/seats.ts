@@ -3,7 +3,7 @@ import { MembershipClientError, refuseReply } from '@/domain/membership/check'
 import { dateOf, endOf, getActiveEnterpriseOwner } from '@/domain/membership/center'
 import { getServerTime } from '@/platform/serverTime'
 
-/** Somebody who has a seat, or could get one. */
+/** A user with a seat, or one who could get one. */
 interface Person {
   id: string
   name: string
@@ -11,16 +11,16 @@ interface Person {
 }
 
 interface SeatHolder extends Person {
-  /** 2026-06-18, or -- */
+  /** 2026-06-18, or -- if unknown. */
   since: string
 }
 
-/** The seats of one's enterprise. */
+/** The seats of the user's enterprise membership. */
 export interface Seats {
   edition: 'pro' | 'flagship'
-  /** Who gives them. */
+  /** The user who assigns the seats. */
   ownerId: string
-  /** 2026-09-18, or -- */
+  /** 2026-09-18, or -- if unknown. */
   until: string
   daysLeft: number
   capacity: number
@@ -29,7 +29,7 @@ export interface Seats {
 }
 
 export interface Candidate extends Person {
-  /** 137****3316 */
+  /** Masked: 137****3316 */
   phone: string
 }
 
@@ -38,7 +38,7 @@ const DAY = 86_400_000
 
 export const rules = ['企业会员可分配个人名额给企业内成员或员工', '被分配成员需使用手机号注册/登录平台', '名额一经分配后不可自行收回', '分配后的成员可享受对应会员权益']
 
-/** Counts that contradict each other are refused: nobody gives seats by them. */
+/** Throws if the server's counts contradict each other. */
 export function readSeats({ member_seat_count: capacity, used_seat_count: used, members }: EnterpriseMembersRecord, owner: MembershipRecord, now = getServerTime()): Seats {
   const refuse = (field: string) => refuseReply('membership/enterprise/members', field)
   if (capacity !== owner.plan.member_seat_count || !(used <= capacity)) refuse('seat_counts')
@@ -54,7 +54,7 @@ export function readSeats({ member_seat_count: capacity, used_seat_count: used, 
   }
 }
 
-/** A whole phone number is refused: nobody may see more than they typed. */
+/** Throws if the phone number isn't masked: it must not be shown. */
 export function readCandidate({ uid, nickname, avatar, phone_masked: phone }: EnterpriseCandidateRecord): Candidate {
   const refuse = (field: string) => refuseReply('membership/enterprise/user/search', field)
   if (!phone.includes('*') || /\d{11}/.test(phone)) refuse('phone_masked')
@@ -71,14 +71,14 @@ interface Server {
   bind: (memberId: string) => Promise<unknown>
 }
 
-/** Whether the page and the login that asked are still there. */
+/** Whether the page is still open, with the same login. */
 type IsWanted = () => boolean
 
 const error = (code: string, message: string) => new MembershipClientError(code, message)
 
 const noSeats = () => error('SEATS_FULL', '可分配名额已用完')
 
-/** Gives seats by what the server says at that moment: nothing is sent that can't be right. */
+/** Assigns seats. Each step first reads the current state from the server, so that no invalid request is sent. */
 export function createEnterpriseSeatService({ getCenter, getMembers, search, bind }: Server) {
   function check(isWanted: IsWanted) {
     if (!isWanted()) throw error('MEMBERSHIP_STALE_AUTH_SESSION', '页面或账号已变化，请重新加载')
@@ -110,8 +110,8 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
     },
 
     /**
-     * Only a list that holds the member confirms it. Answers the words for an end that isn't known yet, and nothing for a
-     * good one. `onSend` hears of it just before the request goes out: from then on it may have happened.
+     * Only the list of members confirms an assignment. Returns undefined if it is confirmed, or else a text about the
+     * unknown outcome. `onSend` runs just before the request: from then on, the seat may be assigned.
      */
     async assign(id: string, isWanted: IsWanted, onSend: () => void): Promise<string | undefined> {
       const before = await load(isWanted)

@@ -10,7 +10,7 @@ import { seatService, useSeats } from './useSeats'
 
 const MEMBERS = '/pages/business/membership/enterprise/members'
 
-/** Finds somebody by their phone number and gives them a seat, once. */
+/** Finds a user by phone number and assigns a seat to them, once. */
 export function useAssignment() {
   const page = usePage()
   const searches = useCurrent()
@@ -21,7 +21,7 @@ export function useAssignment() {
   const searching = ref(false)
   const candidate = shallowRef<Candidate>()
   const chosen = ref('')
-  /** Who may have got a seat already; until that is known, nobody else gets one. */
+  /** The user whose assignment has an unknown outcome. Until it is known, no other seat is assigned. */
   const pending = shallowRef<{ id: string, words: string }>()
 
   function forgetCandidate() {

@@ -11,7 +11,7 @@ export const seatService = createEnterpriseSeatService({
   bind: bindEnterpriseMemberApi,
 })
 
-/** The seats of the person's enterprise; `none` for who has no enterprise membership. */
+/** The seats of the user's enterprise membership, or `none` without one. */
 export const useSeats = () => useLoad<Seats | 'none'>(async () => {
   try {
     return { data: await seatService.load() }

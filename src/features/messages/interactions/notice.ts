@@ -3,7 +3,7 @@ import { buildUrl } from '@/platform/pages/address'
 import { formatDate, formatSeconds, readTime } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 
-/** Kinds of notices, as the page's tabs ask for them. */
+/** Tabs of the page. The values are the server's types of notices. */
 export const noticeTabs = [
   { value: '', label: '消息' },
   { value: '3,4', label: '赞和收藏' },
@@ -18,7 +18,7 @@ export const isSent = ({ notice_type }: InteractionNotice) => notice_type === 1
 export const isReceived = ({ notice_type }: InteractionNotice) => notice_type === 2
 export const isAboutPost = ({ pk_type }: InteractionNotice) => pk_type === 3
 
-/** What was done. The words of a comment stand below, but for the person's own. */
+/** Describes the notice. The text of a comment is shown separately, except the user's own. */
 export function describeDeed(notice: InteractionNotice) {
   switch (notice.notice_type) {
     case 1: return notice.reply ? `回复：${notice.notice}` : notice.notice
@@ -28,14 +28,17 @@ export function describeDeed(notice: InteractionNotice) {
   }
 }
 
-/** "2026-06-17 09:07:30": the time of day as long as it is today, then the day. */
+/** "2026-06-17 09:07:30": shows the time for today, else the day. */
 export function formatNoticeTime(time = '', now: Date | number = getNow()) {
   const moment = readTime(time)
   if (!moment) return ''
   return formatDate(moment) === formatDate(now) ? formatSeconds(moment) : formatDate(moment).slice(5)
 }
 
-/** Where the thing is that the notice is about, with the comment that somebody has written; empty when that isn't told. Owners see more of their listing than others do. */
+/**
+ * Address of the item that the notice is about, with the comment. Empty if it is unknown. Owners get their own view of
+ * a listing.
+ */
 export function addressOf(notice: InteractionNotice, me: unknown) {
   const { product, pk_type, notice_type, comment_id, uid } = notice
   if (!product) return ''

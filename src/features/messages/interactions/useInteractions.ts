@@ -16,7 +16,7 @@ declare module '@/screen/changes' {
   }
 }
 
-/** The notices of these kinds. Whoever sees them has read them all, and the counts in the tab bar fall at once. */
+/** The notices of these types. Loading them marks all as read, and updates the count in the tab bar. */
 export function useInteractions(type: string) {
   const store = useAppStore()
 

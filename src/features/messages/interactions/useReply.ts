@@ -9,7 +9,7 @@ import { explainFailure } from '@/screen/problem'
 import { useTask } from '@/screen/useTask'
 import { isAboutPost } from './notice'
 
-/** Answers a comment that came in. On a listing the answer belongs to a thread, which only the server knows. */
+/** Replies to a comment. For a listing, the thread of the comment has to be loaded first. */
 export function useReply() {
   const open = ref(false)
   const text = ref('')

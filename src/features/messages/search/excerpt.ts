@@ -1,7 +1,7 @@
-/** In signs: so much may stand before the words that were looked for, and they are still in sight. */
+/** Number of characters before the match that still leave it visible. */
 const ROOM = 14
 
-/** A line of a long text that shows what was looked for. */
+/** The part of a long text around the match, in one line. */
 export function excerpt(text: string, words: string) {
   const line = text.replace(/\s+/g, ' ')
   const place = line.toLowerCase().indexOf(words.trim().toLowerCase())

@@ -1,6 +1,6 @@
 import { formatRecent, readTime } from '@/ui/formatTime'
 
-/** For what a search has found: 09:38, 昨天, then the day: 3-5. */
+/** Time of a search result: 09:38, 昨天, or the day: 3-5. */
 export function formatFoundTime(value: unknown, now?: Date) {
   const text = String(value ?? '')
   const time = readTime(text)

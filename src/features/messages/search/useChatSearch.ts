@@ -9,35 +9,35 @@ import { readFound } from './found'
 
 const history = searchHistory('chat_search_history', { most: 12, suggested: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
 
-/** Of each kind: groups, members, messages, contacts. */
+/** Maximum number of results of each kind: groups, members, messages, contacts. */
 const MOST = 50
 
-/** Answers while somebody types. What was found last stays until the newest search has its answer. */
+/** Searches while the user types. The last results stay until the new ones arrive. */
 export function useChatSearch() {
   const typed = ref('')
   const former = ref(history.read())
-  /** What the person has typed was searched for by itself already. */
+  /** The text that was searched for last, so that typing doesn't search for it twice. */
   let asked = ''
   const found = useLoad(async () => {
     const words = typed.value.trim()
     const { data } = await searchChatRecords(words, MOST)
-    return { data: { words, rows: readFound(data, words), /** There may be more. */ isCut: Object.values(data).some(list => list.length >= MOST) } }
-  }, { lazy: true, onFailure: () => {} }) // the page says it in the place of the results
+    return { data: { words, rows: readFound(data, words), /** More results may exist. */ isCut: Object.values(data).some(list => list.length >= MOST) } }
+  }, { lazy: true, onFailure: () => {} }) // the page shows the error in place of the results
 
   function search() {
     asked = typed.value.trim()
-    if (!asked || found.failure) found.clear() // what was there belongs to other words
+    if (!asked || found.failure) found.clear() // the old results belong to another text
     if (asked) void found.reload()
   }
 
   const typing = useTypedSearch(typed, search)
-  // Somebody is called otherwise now, or something that was said is gone.
+  // A name has changed, or a message may have been deleted.
   const renew = () => { if (found.data) search() }
   useAppEvent('contactRemarkNameUpdated', renew)
   useAppEvent('socket_open', renew)
   onScopeDispose(onGone(renew))
 
-  /** Words that led somewhere are worth keeping; what was typed on the way there isn't. */
+  /** Stores a search in the history once a result was opened, not while typing. */
   function remember() {
     history.remember(typed.value)
     former.value = history.read()
@@ -52,7 +52,7 @@ export function useChatSearch() {
       typed.value = words
       remember()
       if (words.trim() !== asked || found.failure) typing.now()
-      asked = '' // once more means anew
+      asked = '' // searches again, even for the same text
       if (!words.trim()) found.put({ words: '', rows: [], isCut: false })
     },
     forget() {

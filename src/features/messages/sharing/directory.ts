@@ -5,23 +5,23 @@ import type { Known } from '@/domain/messages/openChat'
 
 export type DirectoryTab = 'recent' | 'group' | 'contact'
 
-/** Somebody, or a group, that something can be sent to. */
+/** A user or group to share with. */
 export interface Addressee {
   key: string
   name: string
   avatar: string
-  /** Members' pictures, which stand for a group. */
+  /** Avatars of members, for a group without a picture. */
   faces: readonly string[]
   memberCount: number | null
   /** A to Z, or #. */
   letter: string
-  /** The person has left this group, or may not write there. */
+  /** The user has left this group, or may not write there. */
   closed: boolean
   chat: Chat
   known: Known
 }
 
-/** Answers nothing for a row that doesn't say whom it is about: nothing may go to the wrong address. */
+/** Returns undefined for a row without an id, so that nothing is sent to a wrong chat. */
 export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addressee | undefined {
   const common = { avatar: row.avatar ?? '', letter: /^[A-Z]$/.exec(row.first_char?.toUpperCase() ?? '')?.[0] ?? '#' }
   if (tab === 'group' || (tab === 'recent' && row.chat_type === 3)) {

@@ -7,7 +7,7 @@ import type { DirectoryTab } from './directory'
 
 const tabs = ['recent', 'group', 'contact'] as const
 
-/** Everybody whom the person can write to. Each tab keeps its own words and rows, and is loaded when it is first seen. */
+/** The chats to share with. Each tab has its own search and rows, and loads when it is first opened. */
 export function useDirectory() {
   const tab = ref<DirectoryTab>('recent')
   const words = reactive({ recent: '', group: '', contact: '' })
@@ -21,7 +21,7 @@ export function useDirectory() {
   watch(tab, (name) => { if (!lists[name].pages) void lists[name].refresh() }, { immediate: true })
 
   const typing = useTypedSearch(() => words[tab.value], () => lists[tab.value].restart(), 350)
-  watch(tab, typing.stop, { flush: 'sync' }) // other words, and nobody has typed them now
+  watch(tab, typing.stop, { flush: 'sync' }) // the text changes with the tab: no search
 
   return { tab, words, lists, search: typing.now }
 }

@@ -14,15 +14,15 @@ import { useTask } from '@/screen/useTask'
 import { askForConsent } from '@/session/consent'
 import type { Addressee } from './directory'
 
-/** In ms: how long the line may take to come back, and the server to refuse. */
+/** Milliseconds to wait for a reconnect, and for the server's response. */
 const LINE = 5000
 const REFUSAL = 3000
 
-/** Sends something into a chat, once, and goes on to that chat. */
+/** Sends an item into a chat once, and opens that chat. */
 export function useSharing() {
   const page = usePage()
   const current = useCurrent()
-  /** The chat that was looked at last, until the server knows that nobody does any more. */
+  /** The chosen chat, which the server takes for open until it is told otherwise. */
   let touched: Chat | undefined
 
   function touch(to: Addressee) {
@@ -44,7 +44,7 @@ export function useSharing() {
     let outcome: Outcome
     try {
       const isOpen = await reachServer()
-      if (!isHere()) return // who has left has changed their mind
+      if (!isHere()) return // the user has left the page: doesn't send
       const { type, data } = buildMessageFrame(to.chat, { type: item.type, content: String(item.content) })
       const answer = listenForAnswer(item)
       if (!isOpen || !chatSocket.send({ type, data: { ...data, msn: item.content } })) {
@@ -59,14 +59,14 @@ export function useSharing() {
     if (outcome === 'taken') toast('分享成功！', 'success')
     else toast('网络不稳定，请在聊天中确认是否送达')
     if (!isHere() || topPage() !== page) return
-    touched = undefined // the chat takes over
+    touched = undefined // the chat page tells the server itself
     void openChat(to.chat, to.known, { replace: true })
   })
 
   return { touch, leave, share }
 }
 
-/** A line that was cut may be on its way back. */
+/** Waits for the socket if it is reconnecting. */
 async function reachServer() {
   if (chatSocket.isConnected || await chatSocket.connect()) return true
   return await isOnline() && hearsOf('socket_open', LINE)
@@ -74,18 +74,18 @@ async function reachServer() {
 
 type Outcome = 'taken' | 'refused' | 'unanswered'
 
-/** The message comes back, or the server says why not. When neither happens, only the chat can tell. */
+/** Waits for the message's echo or a refusal. Without either, the outcome is unknown. */
 function listenForAnswer({ type, content }: SharedItem) {
   let finish = (_outcome: Outcome) => {}
   const outcome = new Promise<Outcome>((resolve) => { finish = resolve })
   const timer = setTimeout(() => finish('unanswered'), REFUSAL)
   const stops = [
     onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) finish('taken') }),
-    onAppEvent('err_tip', () => { void refuse() }), // it has told the reason itself
+    onAppEvent('err_tip', () => { void refuse() }), // this event has shown a toast already
     onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void refuse(message) }),
   ]
   let isOver = false
-  /** It may be about something else: then the message comes back all the same. */
+  /** The refusal may be about another frame. Then the echo arrives first. */
   async function refuse(reason = '') {
     if (!await chatSocket.settle() || isOver) return
     toast(reason)

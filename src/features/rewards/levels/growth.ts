@@ -1,6 +1,6 @@
 import type { BrokerageLevel, MemberGrade } from '@/api/rewards'
 
-/** How far it is to the next level; a level that needs nothing is no distance away. */
+/** Points missing for the next level. 0 for a level without a requirement. */
 export function missingGrowth({ brokerage_rule }: BrokerageLevel, value = 0) {
   const needed = brokerage_rule?.value
   return needed ? Math.max(0, needed - value) : 0
@@ -14,7 +14,7 @@ export interface GrowthTask {
   go: 'sign' | 'shop' | 'review' | 'invite' | 'post'
 }
 
-/** What brings growth. Posts count only where they are worth something. */
+/** The ways to gain growth points. Posts are listed only if they earn some. */
 export function growthTasks(values: MemberGrade['values'], hasSigned: boolean): GrowthTask[] {
   const { member_sign_num = 0, member_pay_num = 0, member_reply_num = 0, member_share_num = 0, member_community_num = 0 } = values
   const tasks: GrowthTask[] = [

@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import type { BrokerageLevel } from '@/api/rewards'
 import { personal } from '@/session/personalStore'
 
-/** Whether somebody has risen since they looked last; to be closed by the page. */
+/** Whether the user has reached a new level since the last visit. The page resets it. */
 export function useRise(key: string, level: () => BrokerageLevel | undefined) {
   const seen = personal(key)
   const risen = ref(false)

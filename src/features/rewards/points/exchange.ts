@@ -2,7 +2,7 @@ import type { ExchangeChoice, PointsOrder, PointsOrderPreview } from '@/api/poin
 import { toCents } from '@/domain/money/amount'
 import { NO_WAY } from '@/domain/money/payWays'
 
-/** What is exchanged, as the checkout's address carries it. */
+/** The chosen product, as passed in the checkout's query. */
 export const writeChoice = ({ product_id, cart_num, unique }: ExchangeChoice) => [product_id, cart_num, unique].join('-')
 
 export function readChoice(text = ''): ExchangeChoice {
@@ -13,11 +13,11 @@ export function readChoice(text = ''): ExchangeChoice {
 interface Exchange {
   preview: PointsOrderPreview
   hasReceiver: boolean
-  /** How the money beside the points is paid. */
+  /** Payment method for the money part. */
   way: string
 }
 
-/** Why the exchange can't be made; nothing when it can. */
+/** Why the order can't be placed. Empty if it can. */
 export function whyNot({ preview, hasReceiver, way }: Exchange) {
   const { true_integral, order_total_integral, order_pay_price, cartInfo } = preview
   if (!hasReceiver) return '请选择收货地址'
@@ -26,11 +26,11 @@ export function whyNot({ preview, hasReceiver, way }: Exchange) {
   return toCents(order_pay_price) && !way ? NO_WAY : ''
 }
 
-/** How an order stands. */
+/** Status of an order. */
 export function stateText({ paid, status }: Pick<PointsOrder, 'paid' | 'status'>) {
   if (!paid) return '待付款'
   return ['待发货', '待收货'][status] ?? '已完成'
 }
 
-/** It came by parcel, and its way can be followed. */
+/** The order was sent as a parcel, which can be tracked. */
 export const isByParcel = ({ delivery_type }: Pick<PointsOrder, 'delivery_type'>) => delivery_type === 1 || delivery_type === 'express'

@@ -8,16 +8,16 @@ import { createOperation } from '@/session/operation'
 
 interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]
-  /** What it is for: the order is known by it. */
+  /** Names of the products, to recognise the order. */
   goods: string
-  /** To whom it goes. The server knows that by the order's key. */
+  /** The recipient. Not part of the lookup: the server knows it by the order's key. */
   receiver: string
 }
 
 export const describeGoods = (lines: readonly { info?: ExchangedGoods, count: number }[]) =>
   JSON.stringify(lines.map(({ info, count }) => [info?.product.store_name, info?.productAttr.sku, count]))
 
-/** Gives the points, and waits for money where some is due. */
+/** Orders products for points. If money is due as well, the order stays unpaid. */
 export const exchanging = createOperation('points_order', {
   send: async ({ order }: Exchange) => (await createPointsOrder(order)).data,
   async find({ order, goods }, isNew) {
@@ -33,14 +33,14 @@ export const exchanging = createOperation('points_order', {
   wish: ({ goods, receiver }) => `兑换“${(JSON.parse(goods) as string[][]).map(([name]) => name).join('”“')}”${receiver ? `寄给${receiver}` : ''}`,
 })
 
-/** The money beside the points. */
+/** Pays the money part of an order. */
 export const pointsPayment = createPayment('points_order', {
   start: (id: Id, way) => payPointsOrder(id, way),
   isPaid: id => getPointsOrder(id).then(({ data }) => data.paid === 1, (error: unknown) => { throw isRefusal(error) ? orderClosed : error }),
   about: id => id,
 })
 
-/** The provider may have the money already. */
+/** The provider may have received the money already. */
 export const isPaying = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isUnderWay(order_id)
 
 export const receiving = createOperation('points_receipt', {

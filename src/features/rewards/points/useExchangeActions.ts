@@ -2,7 +2,7 @@ import { showModal, toast } from '@/platform/feedback'
 import { useTask } from '@/screen/useTask'
 import { deletion, receiving } from './exchanging'
 
-/** What can be done with something exchanged. */
+/** The actions on an order of the points mall. */
 export function useExchangeActions({ received, removed }: { received?: () => unknown, removed: () => unknown }) {
   const remove = useTask(async (orderId: number) => {
     if (!(await showModal({ content: '删除后无法恢复，确定删除该订单？', confirmText: '删除', danger: true })).confirm) return

@@ -2,7 +2,7 @@ import type { DayRange } from '@/api/promotion'
 import { formatDate } from '@/ui/formatTime'
 import type { Option } from '@/ui/option'
 
-/** Days that are asked for often; `own` are chosen one by one. */
+/** Common ranges of days. `own` is chosen in a calendar. */
 export type Span = 'all' | 'today' | 'yesterday' | 'week' | 'month' | 'own'
 
 export const spans: Option<Span>[] = [

@@ -1,11 +1,11 @@
 import { loadPicture, startDrawing } from '@/platform/canvas'
 import { buildReferralLink } from './referralLink'
 
-/** What a poster says, and who hands it on. */
+/** The data of a poster, and the user who shares it. */
 export interface Poster {
   title: string
   pic: string
-  /** Behind the picture. */
+  /** Background of the picture. */
   color?: string
   person: { uid: string | number, nickname: string, avatar: string }
 }
@@ -15,7 +15,7 @@ const HEIGHT = 2000
 const PICTURE = 1440
 const ROOM = 56
 
-/** A picture by which friends find to the shop with their phone's camera. */
+/** Draws a picture with a QR code that leads to the mall. */
 export async function drawPoster({ title, pic, color = '#F2F3F5', person }: Poster) {
   const [picture, face] = await Promise.all([loadPicture(pic), loadPicture(person.avatar)])
   const { box, text, picture: paint, code, toFile } = await startDrawing(WIDTH, HEIGHT)

@@ -2,5 +2,5 @@ import { getWebOrigin } from '@/platform/device'
 import { buildUrl } from '@/platform/pages'
 import { HTTP_REQUEST_URL } from '@/session/config'
 
-/** Leads to the app's home, and tells it who has sent the visitor. */
+/** Link to the app's home with the user's referral id. */
 export const buildReferralLink = (uid: string | number) => (HTTP_REQUEST_URL || getWebOrigin()) + buildUrl('/pages/index/newIndex', { spid: uid })

@@ -3,9 +3,9 @@ import { isVip } from '@/domain/membership/vip'
 import { formatYuan, toCents } from '@/domain/money/amount'
 import type { UserInfo } from '@/session/store'
 
-/** How much a plan costs less than before, to the cent. */
+/** The discount, exact to the cent. */
 export const savedText = ({ price, cost_price }: SvipPlan['value']) => `直降${formatYuan(toCents(cost_price) - toCents(price))}元`
 
-/** Below the person's name. */
+/** The line below the user's name. */
 export const memberNote = (user: UserInfo) =>
   isVip(user) ? `${String(user.svip_endtime ?? '').slice(0, 10)}到期` : '开通享六大特权，省钱又省心'

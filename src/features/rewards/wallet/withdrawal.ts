@@ -2,7 +2,7 @@ import type { Withdrawal } from '@/api/wallet'
 import { toCents } from '@/domain/money/amount'
 import { isMoney } from '@/domain/verification/validators'
 
-/** How commission is paid out. */
+/** Payment methods for commission. */
 export type Method = 'bank' | 'wechat' | 'alipay'
 export const methodNames: Record<Method, string> = { bank: '银行卡', wechat: '微信', alipay: '支付宝' }
 
@@ -14,9 +14,9 @@ export interface WithdrawalFields {
   bank_address: string
   wechat: string
   alipay_code: string
-  /** The pictures of payment codes, one at most. */
+  /** Picture of a payment code, at most one. */
   pics: string[]
-  /** One for all methods. */
+  /** The amount, the same for all methods. */
   extract_price: string
 }
 
@@ -38,7 +38,7 @@ export function nameAccount({ extract_type, bank_code = '', wechat, alipay_code 
 }
 
 interface Terms {
-  /** WeChat pays into the person's change, and needs to know nothing. */
+  /** WeChat pays into the user's WeChat balance, which needs no further data. */
   isAutomatic: boolean
   hasBanks: boolean
   least: unknown
@@ -58,7 +58,7 @@ function getSumError(typed: string, { least, most }: Terms) {
   return cents > toCents(most) ? '提现金额不能超过当前可提现金额' : ''
 }
 
-/** What is wrong with each field, in the order of the form. */
+/** Error messages by field, in the order of the form. */
 export function findErrors(fields: WithdrawalFields, terms: Terms): Partial<Record<keyof WithdrawalFields, string>> {
   const missing = (name: keyof WithdrawalFields, text: string) => ({ [name]: String(fields[name] ?? '').trim() ? '' : text })
   const sum = { extract_price: getSumError(fields.extract_price.trim(), terms) }
@@ -76,7 +76,7 @@ export function findErrors(fields: WithdrawalFields, terms: Terms): Partial<Reco
   }
 }
 
-/** Only what the chosen method needs leaves the phone. */
+/** Sends only the fields of the chosen method. */
 export function toWithdrawal({ method, real_name, bank_code, bank, bank_address, wechat, alipay_code, pics, ...fields }: WithdrawalFields, isAutomatic: boolean): Withdrawal {
   const sum = { extract_price: fields.extract_price.trim() }
   const code = { extract_pic: pics[0] }

@@ -4,7 +4,7 @@ import { toCents } from '@/domain/money/amount'
 import { createOperation } from '@/session/operation'
 import { nameAccount } from './withdrawal'
 
-/** `account` names where the money goes, without the card's whole number. */
+/** `account` names the target account, without the full card number. */
 type Payout = Withdrawal & { account: string }
 
 export const withdrawing = createOperation('withdrawal', {

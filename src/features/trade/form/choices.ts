@@ -2,7 +2,7 @@ import { getTradeCategories } from '@/api/trade'
 import { loadRegions } from '@/domain/orders/regions'
 import type { Option } from '@/ui/option'
 
-/** Top categories, and what is in one; nothing follows that. */
+/** The top categories, or the subcategories of one. */
 export async function loadCategories(within?: Option): Promise<readonly Option[]> {
   const tops = await categoriesIn()
   if (!within) return tops
@@ -11,14 +11,14 @@ export async function loadCategories(within?: Option): Promise<readonly Option[]
 
 const categoriesIn = async (pid?: string | number) => (await getTradeCategories(pid)).data.map(({ id, category }) => ({ value: id, label: category }))
 
-/** Provinces, and the cities of one. */
+/** The provinces, or the cities of one. */
 export async function loadCities(within?: Option): Promise<readonly Option[]> {
   const provinces = await loadRegions()
   if (!within) return provinces
   return provinces.includes(within) || provinces.some(({ value }) => value === within.value) ? loadRegions(within) : []
 }
 
-/** The two choices that a listing was saved with, as far as they can still be chosen. */
+/** The saved choices of both levels, as far as they still exist. */
 export async function findChain(load: (within?: Option) => Promise<readonly Option[]>, first: (option: Option) => boolean, second: (option: Option) => boolean) {
   const top = (await load()).find(first)
   const child = top && (await load(top)).find(second)

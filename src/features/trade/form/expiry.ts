@@ -2,7 +2,7 @@ import type { TradeKind } from '@/domain/trade/kinds'
 import { getServerTime } from '@/platform/serverTime'
 import { formatDate } from '@/ui/formatTime'
 
-/** How long a listing is good: as usual, two days because it is urgent, or until a day of one's own. */
+/** How long a listing stays online: a month, two days if it is urgent, or until a chosen day. */
 export type Expiry = 'normal' | 'urgent' | 'custom'
 
 export const expiryNames: Record<TradeKind, Record<Expiry, string>> = {
@@ -12,7 +12,7 @@ export const expiryNames: Record<TradeKind, Record<Expiry, string>> = {
 
 const inDays = (today: Date, days: number) => formatDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days))
 
-/** The same day, or the last one of a month that is shorter. */
+/** The same day of a later month, or its last day if that month is shorter. */
 export function inMonths(today: Date, months: number) {
   const month = today.getMonth() + months
   const lastDay = new Date(today.getFullYear(), month + 1, 0).getDate()

@@ -7,7 +7,7 @@ import type { Option } from '@/ui/option'
 import { expiryDate } from './expiry'
 import type { Expiry } from './expiry'
 
-/** What the two forms call things. */
+/** Texts that differ between offers and requests. */
 export const formWords = {
   goods: {
     editing: '编辑商品',
@@ -45,14 +45,14 @@ export interface ListingFields {
   title: string
   desc: string
   pictures: string[]
-  /** The top category and the one within it. */
+  /** Top category and subcategory. */
   category: Option[]
   /** Province and city. */
   place: Option[]
   quality: number | undefined
   situation: number | undefined
   expiry: Expiry
-  /** The day of one's own. */
+  /** The chosen expiry day. */
   date: string
   price: string
   phone: string
@@ -61,7 +61,7 @@ export interface ListingFields {
 export const emptyFields = (): ListingFields =>
   ({ title: '', desc: '', pictures: [], category: [], place: [], quality: undefined, situation: undefined, expiry: 'normal', date: '', price: '', phone: '' })
 
-/** What was saved. Its two choices need the server's lists, and come with them. */
+/** The form's fields for a saved listing. Category and place are passed in, because they need the server's lists. */
 export const readFields = ({ title, desc, all_imgs, no_img, quality, situation, is_urgent, validity_time, price, phone }: TradeListing, category: Option[], place: Option[]): ListingFields => ({
   title,
   desc,
@@ -78,16 +78,16 @@ export const readFields = ({ title, desc, all_imgs, no_img, quality, situation, 
 
 const RENTED_OUT = 44
 
-/** What is rented out has no condition, and neither has what somebody still looks for. */
+/** Rentals and requests have no condition. */
 export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 'category'>) => kind === 'goods' && category[0]?.value !== RENTED_OUT
 
-/** It can also be words, such as 面议. */
+/** A price may also be a text, such as 面议. */
 function getPriceError(price: string) {
   if ((parseFigure(price) ?? 0) < 0) return '请输入大于0的数值'
   return hasExponent(price) ? '请填写正确的价格' : ''
 }
 
-/** What is wrong with each field, in the order in which it is said. */
+/** Error messages by field, in the order of the form. */
 export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Record<keyof ListingFields, string>> {
   const words = formWords[kind]
   const unless = (fine: unknown, error: string) => fine ? '' : error
@@ -104,7 +104,10 @@ export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Reco
   }
 }
 
-/** `emptied`: there were pictures, and all were taken away. The server tells that from a listing that never had one. */
+/**
+ * `emptied`: the listing had pictures, and all were removed. The server distinguishes that from a listing that never
+ * had any.
+ */
 export function toForm(kind: TradeKind, fields: ListingFields, { id, emptied = false, today }: { id: string, emptied?: boolean, today?: Date }): TradeForm {
   const { title, desc, phone, price, pictures, category, place, quality, situation, expiry } = fields
   const conditional = hasCondition(kind, fields)

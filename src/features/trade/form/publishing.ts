@@ -15,5 +15,5 @@ const createPublishing = (kind: TradeKind, where: string) => createOperation(`li
   wish: ({ title }) => `发布“${title}”`,
 })
 
-/** Puts something new on the market. */
+/** Publishes a new listing. */
 export const publishing = { goods: createPublishing('goods', '“我的”里的“算力商品”'), wish: createPublishing('wish', '“我的”里的“算力需求”') }

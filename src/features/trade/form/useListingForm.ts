@@ -11,12 +11,12 @@ import { emptyFields, findErrors, readFields, toForm } from './form'
 import type { ListingFields } from './form'
 import { publishing } from './publishing'
 
-/** What a listing says, from its first word to the market. Without an `id` it is a new one. */
+/** Form for a listing. Without an `id`, it creates a new one. */
 export function useListingForm(kind: TradeKind, id: string) {
   const { getOwn, save, setStatus, published } = tradeKinds[kind]
   const page = usePage()
   const closePage = useClosePage()
-  /** As the server has it. */
+  /** The listing on the server. */
   let saved: TradeListing | undefined
 
   async function load() {
@@ -29,7 +29,10 @@ export function useListingForm(kind: TradeKind, id: string) {
     return { fields: readFields(data, category, place) }
   }
 
-  /** What was taken off the shelf goes up again only when its owner says so. Answers nothing when it stays there. */
+  /**
+   * An offline listing goes online again only if the owner chooses so. Returns false after a cancellation, and
+   * undefined if the listing stays offline.
+   */
   async function change(fields: ListingFields) {
     const form = toForm(kind, fields, { id, emptied: emptied.value || readFields(saved!, [], []).pictures.length > 0 })
     if (saved!.status !== 2) return (await save(form)).data.id
@@ -52,7 +55,7 @@ export function useListingForm(kind: TradeKind, id: string) {
     goOn: listing => listing ? replacePage(published, { id: listing }) : closePage(),
   })
 
-  /** The last picture was taken away here. */
+  /** The user has removed a picture. */
   const emptied = ref(false)
   watch(() => form.fields.pictures.length, (now, before) => { if (before > now) emptied.value = true })
 

@@ -11,7 +11,7 @@ test('a thread opens page by page, closes, and opens again with what it has', ()
   expect(nextStep(thread)).toEqual({ act: 'load', words: '展开12条回复' })
   addAnswers(thread, answers(10, 10))
   expect(nextStep(thread)).toEqual({ act: 'load', words: '展开2条回复' })
-  addAnswers(thread, answers(19, 3)) // one has come twice
+  addAnswers(thread, answers(19, 3)) // one reply is a duplicate
   expect(thread.answers).toHaveLength(12)
   expect(nextStep(thread)).toEqual({ act: 'close', words: '收起' })
   thread.open = false

@@ -3,18 +3,18 @@ import type { ShownComment } from '@/domain/comments/comment'
 
 export const ANSWERS_A_PAGE = 10
 
-/** A comment with the answers that have come so far; they stay while it is closed. */
+/** A comment with its loaded replies. They stay while it is folded. */
 export interface Thread {
   comment: TradeComment
   answers: TradeComment[]
   open: boolean
-  /** The last page of answers has come. */
+  /** All replies are loaded. */
   complete: boolean
 }
 
 export const newThread = (comment: TradeComment): Thread => ({ comment, answers: [], open: false, complete: !comment.child_count })
 
-/** What a tap on the words below a comment does: 展开3条回复, 收起. Nothing without answers. */
+/** Text and action of the link below a comment: 展开3条回复 or 收起. Undefined without replies. */
 export function nextStep({ comment: { child_count = 0 }, answers, open, complete }: Thread) {
   if (!child_count) return undefined
   if (open && complete) return { act: 'close', words: '收起' } as const
@@ -29,7 +29,7 @@ export function addAnswers(thread: Thread, page: readonly TradeComment[]) {
   thread.complete = page.length < ANSWERS_A_PAGE || thread.answers.length >= (thread.comment.child_count ?? 0)
 }
 
-/** Who somebody is here: the one behind the listing, and the viewer. */
+/** Users who are marked in the comments: the listing's owner and the viewer. */
 interface Roles {
   owner: unknown
   ownerWord: string

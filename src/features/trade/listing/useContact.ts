@@ -13,11 +13,11 @@ import { asMember } from '@/screen/asMember'
 
 const openMembership = () => openPage('/pages/annex/vip_center/index')
 
-/** The ways to whoever is behind a listing. */
+/** The ways to contact the owner of a listing. */
 export function useContact(kind: TradeKind, listing: () => TradeListing) {
   const { isOpen } = useFeatured()
 
-  /** For members only, where the listing is featured; others may become one. */
+  /** Featured listings are only for members. Others are offered a membership. */
   const ifOpen = (act: () => unknown, content = '优选发布/求购需开通后联系卖家，请开通会员！') => asMember(async () => {
     if (isOpen(listing())) act()
     else if ((await showModal({ title: '提示', content, confirmText: '去开通' })).confirm) void openMembership()

@@ -15,7 +15,10 @@ import { useAppStore } from '@/session/store'
 
 const LEAVES_AFTER = 2000
 
-/** The listing that an address names. One that is gone says so and closes; where no page lies below, the market opens. */
+/**
+ * The listing that the query names. If it was deleted, the page says so and closes; if it is the only page, the market
+ * opens.
+ */
 export function useListing(kind: TradeKind) {
   const page = usePage<'/pages/trade/goodsdetail/index'>()
   const { query } = page
@@ -23,21 +26,21 @@ export function useListing(kind: TradeKind) {
   const { isForMembers } = useFeatured()
   const { getDetail, getOwn, record } = tradeKinds[kind]
   const id = query.id ?? ''
-  /** Where a shared link arrives, the listing is only looked at: it leads nobody away. */
+  /** False in the preview of a shared link, which must not open other pages. */
   const isOnTop = () => topPage() === page
 
-  /** A shared link also carries what its sender's page was opened with; whose listing it is counts more. */
+  /** A shared link also carries the `type` of its sender's page. `uid` decides if there is one. */
   const claimsOwn = () => store.isLogin && (query.uid ? query.uid === String(store.uid) : query.type === '1')
 
   let asked = false
-  /** Once; who comes back without having signed in finds the page asking for it. */
+  /** Opens the login page once. After coming back without a login, the user sees a button for it. */
   function askForLogin(): Partial<RequestError> {
     if (!asked && isOnTop()) toLogin()
     asked = true
     return { redirectToLogin: true }
   }
 
-  /** Why there is nothing to see any more. */
+  /** Why the listing is no longer available. */
   const gone = ref('')
   let leaves: ReturnType<typeof setTimeout> | undefined
   const stay = () => clearTimeout(leaves)
@@ -59,10 +62,10 @@ export function useListing(kind: TradeKind) {
       const { data } = answer
       if (!wanted()) return answer
       if (data.is_high_quality === 1 && !store.isLogin && isForMembers()) throw askForLogin()
-      // Somebody's membership may have begun or ended since they signed in.
+      // The user's membership may have begun or ended since they signed in.
       if (store.isLogin && data.is_high_quality === 1 && isForMembers()) fetchOwnRecord().catch(console.info)
       gone.value = ''
-      announceChange(record, id, data) // the list that it was opened from may be older
+      announceChange(record, id, data) // the list on the page below may be older
       return answer
     } catch (error) {
       if (!asOwner && isRefusal(error) && wanted()) {

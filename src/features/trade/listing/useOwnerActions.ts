@@ -9,7 +9,7 @@ import { announceChange, announceRemoval } from '@/screen/changes'
 import { useClosePage } from '@/screen/useClosePage'
 import { useTask } from '@/screen/useTask'
 
-/** What owners do with a listing: first they take it off the shelf, then they can delete it. */
+/** The owner's actions on a listing. It has to be taken offline before it can be deleted. */
 export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
   const { form, setStatus, record, ownType, manage } = tradeKinds[kind]
   const page = usePage()

@@ -7,7 +7,7 @@ import { toast } from '@/platform/feedback'
 import { announceChange } from '@/screen/changes'
 import { turn } from '@/screen/turn'
 
-/** The heart and the star. */
+/** Likes the listing, or adds it to the favourites. */
 export function useReactions(kind: TradeKind, listing: () => TradeListing) {
   const { record, pkType, collectId } = tradeKinds[kind]
   const change = (news: Partial<TradeListing>) => announceChange(record, listing().id, news)

@@ -1,14 +1,14 @@
 import type { TradeKind } from '@/domain/trade/kinds'
 
-/** What the full list shows, as its address says. */
+/** Configuration of the full list, chosen by `type` in the query. */
 interface ListMode {
   title: string
-  /** Always this kind; otherwise the person switches between both. */
+  /** Shows only this kind. Otherwise the user can switch. */
   kind?: TradeKind
-  /** What the switch calls wishes and goods; it is missing where the address names no mode. */
+  /** Labels of the switch. Undefined without a `type`. */
   names?: readonly [wishes: string, goods: string]
   featured?: true
-  /** Ordered by nothing but their category. */
+  /** Filtered only by category, without sorting. */
   byCategory?: true
 }
 
@@ -24,7 +24,7 @@ export const listMode = (type = ''): ListMode => modes[type] ?? { title: '发布
 
 type OrderKey = 'time' | 'see'
 
-/** Which way each key goes; a tap turns it round first, and then orders by it. */
+/** The direction for each key. A tap reverses it and sorts by this key. */
 export interface ListOrder {
   key: OrderKey
   down: Record<OrderKey, boolean>
@@ -33,5 +33,5 @@ export interface ListOrder {
 export const firstOrder = (): ListOrder => ({ key: 'time', down: { time: true, see: true } })
 export const turnOrder = ({ down }: ListOrder, key: OrderKey): ListOrder => ({ key, down: { ...down, [key]: !down[key] } })
 export const orderText = ({ key, down }: ListOrder) => `${key}_${down[key] ? 'desc' : 'asc'}` as const
-/** For the other kind of listings; the views keep their way. */
+/** For the other kind of listings: sorts by time again, and keeps the direction for views. */
 export const backToNewest = ({ down }: ListOrder): ListOrder => ({ key: 'time', down: { ...down, time: true } })

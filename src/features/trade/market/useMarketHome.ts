@@ -6,10 +6,10 @@ import { answerFailure } from '@/screen/answerFailure'
 import { changeEachById } from '@/screen/changes'
 import { useLoad } from '@/screen/useLoad'
 
-/** The operators' choice, in the place of a category. */
+/** Stands for the operators' choice instead of a category. */
 export const RECOMMENDED = 0
 
-/** What the market's front page shows, each part as soon as it is there. */
+/** The sections of the market's home page. Each shows as soon as it is loaded. */
 export function useMarketHome() {
   const useListings = (record: 'tradeGoods' | 'tradeWish', ask: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof answerFailure) =>
     useLoad(async () => ({ data: (await ask()).data.list }), { lazy: true, follows: { [record]: changeEachById('id') }, onFailure })
