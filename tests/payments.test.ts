@@ -79,8 +79,23 @@ test('who has bought a membership isn\'t led to buy it again when the money is l
   await app.tap('立即续费')
   await app.tap(/^微信支付/)
   await app.sees('刚才已经开通会员。还要再开通会员吗？')
-  await app.tap('不用了')
+  const former = await read(app, ({ bill }) => bill)
+  await app.tap('再次支付') // asked once, not twice
+  await expect.poll(() => read(app, ({ bill }) => bill)).not.toEqual(former)
   expect(takenFrom(server.world, 7)).toBe(2900)
+})
+
+test('a document whose money is late opens as soon as it has come', async ({ app, server }) => {
+  await installProviders(app, 'wxpay')
+  await app.open('/pages/book/payment/index', { id: 1, price: '9.90' })
+  await app.tap('原价支付下载')
+  await app.tap(/^微信支付/)
+  await visitProvider(app)
+  await app.sees('暂未收到付款，如已付款请勿重复支付')
+  await payBill(app)
+  await app.sees('支付成功')
+  await app.isAt('/pages/book/detail/index', 'id=1&path=home')
+  expect(takenFrom(server.world, 7)).toBe(990)
 })
 
 test('who pays for an order that has closed meanwhile reads that the money comes back', async ({ app, server }) => {

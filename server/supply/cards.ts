@@ -140,7 +140,7 @@ function forward(call: Call, isModified: boolean): ForwardReply {
   if (source.card !== card) refuse('卡片不存在')
   if (!isOwner && !isActive(source, world.now())) refuse('卡片已关闭或已失效')
   const content = isModified ? readContent(card.kind, body, source.content) : source.content
-  const isNew = isModified && !(isOwner && isDeepStrictEqual(content, card.content))
+  const isNew = isModified && !(isOwner && isDeepStrictEqual(content, readContent(card.kind, {}, card.content)))
   let copied = card
   const done: Required<ForwardReply> = { success_group_ids: [], failed: [] }
   for (const group_id of (Array.isArray(body.group_ids) ? body.group_ids : []).map(Number)) {

@@ -174,3 +174,21 @@ test('after a silent provider the next payment asks first, and a late callback s
   const third = payment.pay(8, 'wechat')
   expect(await end(third)).toBe('paid')
 })
+
+test('money without a callback is found after a cancelled payment, and while the user still reads that it has no result', async () => {
+  const payment = open({ about: () => '', wish, isPaid: async (id: number) => server.isPaid === true && id === 7 })
+  await payWithoutCallback(payment)
+  vi.mocked(requestPayment).mockRejectedValueOnce(cancelled)
+  const second = payment.pay(8, 'wechat')
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe('刚才的付款还没有结果。如已付款，请勿重复支付。'))
+  modals[0]!.answer({ confirm: true, text: '' })
+  expect(await end(second)).toBe('cancelled')
+
+  const third = payment.pay(9, 'balance')
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe('刚才的付款还没有结果。如已付款，请勿重复支付。'))
+  server.isPaid = true
+  modals[0]!.answer({ confirm: true, text: '' })
+  await vi.waitFor(() => expect(modals[0]?.options.content).toBe('刚才已经购买第7份。还要再购买第9份吗？'))
+  modals[0]!.answer({ confirm: true, text: '' })
+  expect(await end(third)).toBe('paid')
+})

@@ -231,14 +231,18 @@ export class CandleChart {
       const color = colorOf(candle)
       this.#write(600)
       this.#text(shortDay(candle.time, this.#monthly), 1, ownLine, INK)
+      const start = (this.#monthly ? 54 : 42) * unit
       const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
-      const step = Math.max(72 * unit, ...prices.map(([, price]) => this.pen.measureText(formatFigure(price)).width + 22 * unit))
+      const measure = (decimals?: number) => Math.max(72 * unit, ...prices.map(([, price]) => this.pen.measureText(formatFigure(price, decimals)).width + 22 * unit))
+      const fits = start + 4 * measure() - 8 * unit <= this.#width
+      const decimals = fits ? undefined : 0 // a narrow screen has no room for the cents of a million
+      const step = measure(decimals)
       for (const [turn, [name, price]] of prices.entries()) {
-        const x = turn * step + (this.#monthly ? 54 : 42) * unit
+        const x = turn * step + start
         this.#write(500)
         this.#text(name, x, ownLine, LEVEL)
         this.#write(600)
-        this.#text(formatFigure(price), x + 14 * unit, ownLine, color)
+        this.#text(formatFigure(price, decimals), x + 14 * unit, ownLine, color)
       }
     }
     if (this.titleLines === 1 && this.#pinned) return
