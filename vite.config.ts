@@ -35,6 +35,7 @@ export default defineConfig({
     // On a slow line forty requests cost more than their bytes: what the first screen needs comes in one file, and the small
     // views and icons that only later screens share in another.
     rolldownOptions: {
+      checks: { bundlerTimings: false }, // hides what the build has to say to an operator
       output: {
         codeSplitting: {
           groups: [

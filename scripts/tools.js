@@ -24,7 +24,7 @@ export function installPackages() {
   writeFileSync(mark, lock)
 }
 
-/** For builds that the journeys try, whatever stands in `.env.local`: the samples, and nothing else. */
+/** For builds that the journeys try, whatever stands in `.env.production.local`: the samples, and nothing else. */
 export const sampleSettings = {
   ...Object.fromEntries(readFileSync('src/env.d.ts', 'utf8').match(/(?<=readonly )VITE_\w+/g).map(name => [name, ''])),
   ...parseEnv(readFileSync('.env', 'utf8')),

@@ -9,7 +9,7 @@ interface ViteTypeOptions { strictImportMetaEnv: unknown }
  * one of `VITE_ABOUT_…` leaves its part of the page out.
  */
 interface ImportMetaEnv {
-  /** The host of the company's server, such as "api.example.com". Empty: the address that the app was opened from. */
+  /** The host of the company's server, such as "api.example.com". Empty: the local server, at the address that the app was opened from. */
   readonly VITE_API_HOST?: string
   /** The web host, such as "www.example.com": the app, and the company's own pages at /mobile/ and /download/. */
   readonly VITE_SITE_HOST: string
@@ -39,7 +39,7 @@ interface ImportMetaEnv {
   readonly VITE_POLICY_UPDATED: string
   readonly VITE_POLICY_EFFECTIVE: string
 
-  /** 关于我们: a paragraph a line. */
+  /** 关于我们: a paragraph a line. The page's figures stand in `src/features/info/about/content.ts`. */
   readonly VITE_ABOUT_STORY: string
   /** "营业执照 | /company/licence.jpg" a line. Pictures lie in `public`, or anywhere at an https address. */
   readonly VITE_ABOUT_CERTIFICATES: string
@@ -50,6 +50,9 @@ interface ImportMetaEnv {
   /** 会议报名: the event's motto, and where it takes place. */
   readonly VITE_EVENT_THEME: string
   readonly VITE_EVENT_PLACE: string
+  /** For another event than that of April 2025, such as "2027 算力大会" and "2027.04.02 8:30-9:10 签到". */
+  readonly VITE_EVENT_TITLE?: string
+  readonly VITE_EVENT_TIME?: string
 
   /** "review" for a build that an app store is going to look at: it never offers an update. */
   readonly VITE_BUILD_CHANNEL?: string
