@@ -35,6 +35,7 @@ export default defineConfig({
     // On slow connections, many requests cost more than their bytes. So the first screen loads a single file, and a second one contains
     // small views and icons that several later screens share.
     rolldownOptions: {
+      checks: { bundlerTimings: false }, // hides what the build has to say to an operator
       output: {
         codeSplitting: {
           groups: [

@@ -1,5 +1,7 @@
 import { installPackages, run } from './tools.js'
 
 installPackages()
-const { status } = await run('vite', ['build', ...process.argv.slice(2)])
+// Without the list of its 900 files, which hides what the build has to say.
+const { status } = await run('vite', ['build', '--logLevel', 'warn', ...process.argv.slice(2)])
+if (!status) console.log('The app is built.')
 process.exit(status)

@@ -7,7 +7,7 @@ installPackages()
 const { loadEnv } = await import('vite')
 const { VITE_API_HOST, VITE_WECHAT_APP_ID } = loadEnv('production', process.cwd())
 if (!VITE_API_HOST) {
-  console.error('An app on a phone has to know its server: put VITE_API_HOST=api.example.com into .env.local, or before this command.')
+  console.error('An app on a phone has to know its server: put VITE_API_HOST=api.example.com into .env.production.local, or before this command.')
   process.exit(1)
 }
 

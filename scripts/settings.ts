@@ -21,7 +21,7 @@ export function findWrongSettings(settings: Settings, samples: Settings) {
   const left = isReal(settings.VITE_API_HOST) ? Object.keys(samples).filter(isMissing) : []
   return [
     ...wrong.map(([name, value]) => `${name} is "${value}", and has to be a host alone, such as ${name.endsWith('S') ? 'img.example.com,cdn.example.com' : 'api.example.com'}.`),
-    ...left.length ? [`Still samples, or empty: ${left.join(', ')}. Put yours into .env.local; src/env.d.ts says what each one is.`] : [],
+    ...left.length ? [`Still samples, or empty: ${left.join(', ')}. Put yours into .env.production.local; src/env.d.ts says what each one is.`] : [],
   ]
 }
 
@@ -44,10 +44,8 @@ export function settings(): Plugin {
       const unknown = Object.keys(env).filter(name => name.startsWith('VITE_') && !RegExp(`\\b${name}\\??:`).test(known))
       if (unknown.length) logger.warn(`Not among the settings in src/env.d.ts: ${unknown.join(', ')}`)
       if (command === 'build' && !env.VITE_API_HOST) logger.warn('This build is for the local server: VITE_API_HOST names no other.')
-    },
-    buildStart() {
       const wrong = findWrongSettings(env, samples)
-      if (wrong.length) this.error(wrong.join('\n'))
+      if (wrong.length) throw Object.assign(new Error(wrong.join('\n')), { stack: '' })
     },
     configureServer({ middlewares }) {
       middlewares.use((request, response, next) => {

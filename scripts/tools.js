@@ -24,7 +24,7 @@ export function installPackages() {
   writeFileSync(mark, lock)
 }
 
-/** Settings for test builds: only the samples, nothing from `.env.local`. */
+/** Settings for test builds: only the samples, nothing from `.env.production.local`. */
 export const sampleSettings = {
   ...Object.fromEntries(readFileSync('src/env.d.ts', 'utf8').match(/(?<=readonly )VITE_\w+/g).map(name => [name, ''])),
   ...parseEnv(readFileSync('.env', 'utf8')),

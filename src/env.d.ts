@@ -9,7 +9,7 @@ interface ViteTypeOptions { strictImportMetaEnv: unknown }
  * `VITE_ABOUT_…` is empty, the page leaves out that part.
  */
 interface ImportMetaEnv {
-  /** The host of the company's server, such as "api.example.com". Default: the host of the page. */
+  /** The host of the company's server, such as "api.example.com". Default: the local server, at the host of the page. */
   readonly VITE_API_HOST?: string
   /** The web host, such as "www.example.com": the app, and the company's own pages at /mobile/ and /download/. */
   readonly VITE_SITE_HOST: string
@@ -39,7 +39,7 @@ interface ImportMetaEnv {
   readonly VITE_POLICY_UPDATED: string
   readonly VITE_POLICY_EFFECTIVE: string
 
-  /** 关于我们: one paragraph per line. */
+  /** 关于我们: one paragraph per line. The page's figures stand in `src/features/info/about/content.ts`. */
   readonly VITE_ABOUT_STORY: string
   /** One "营业执照 | /company/licence.jpg" per line. Pictures are in `public`, or at any https address. */
   readonly VITE_ABOUT_CERTIFICATES: string
@@ -50,6 +50,9 @@ interface ImportMetaEnv {
   /** 会议报名: the event's motto and place. */
   readonly VITE_EVENT_THEME: string
   readonly VITE_EVENT_PLACE: string
+  /** For another event than that of April 2025, such as "2027 算力大会" and "2027.04.02 8:30-9:10 签到". */
+  readonly VITE_EVENT_TITLE?: string
+  readonly VITE_EVENT_TIME?: string
 
   /** "review" for a build that an app store reviews. It never offers an update. */
   readonly VITE_BUILD_CHANNEL?: string

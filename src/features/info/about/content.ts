@@ -1,6 +1,8 @@
 const readLines = (text: string) => text.split('\n').map(line => line.trim()).filter(Boolean)
 const readColumns = (line: string) => line.split('|').map(column => column.trim())
 
+export const merchantCount = '500+'
+
 export const figures = [
   { value: '1,300+', label: '上架 SKU' },
   { value: '10,000+', label: '注册用户' },
