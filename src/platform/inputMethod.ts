@@ -43,8 +43,8 @@ const listen = <Name extends keyof WindowEventMap>(name: Name, act: (event: Wind
 
 const isForFigures = (field: EventTarget) => ['decimal', 'numeric'].includes((field as HTMLElement).inputMode)
 
-/** Letters and digits only: Chinese punctuation belongs to the words around it. */
-const toHalfWidth = (typed: string) => typed.replace(/[０-９Ａ-Ｚａ-ｚ]/g, letter => letter.normalize('NFKC'))
+/** Letters, digits and spaces only: Chinese punctuation belongs to the words around it. */
+export const toHalfWidth = (typed: string) => typed.replace(/[０-９Ａ-Ｚａ-ｚ\u3000]/g, letter => letter.normalize('NFKC'))
 
 /** The caret stays behind what was typed. */
 function rewrite(field: HTMLInputElement, change: (typed: string) => string) {
