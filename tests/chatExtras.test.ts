@@ -158,6 +158,19 @@ test('an inquiry for one person shows its offer as it is now, and the reminder l
   await app.sees(/^您好，已收到您对/)
   await app.back()
   await app.doesNotSee('[新报价]')
+
+  // The app is closed while two quotes come: only the last one is named.
+  sendInquiry({ world, user: me, send: server.send }, world.privateChat(me.uid, chen.uid), chen.uid, asked)
+  await app.page.goto(`${server.url}/icon.svg`)
+  server.moveClock(5)
+  await other.page.keyboard.press('Escape')
+  await expect(other.screen.getByRole('button', { name: '我要报价' })).toHaveCount(2)
+  const { version } = world.quoteNotices.get(me.uid)!
+  await quote('58000')
+  await expect.poll(() => world.quoteNotices.get(me.uid)!.version).toBeGreaterThan(version)
+  tellQuote({ world, send: server.send }, me.uid, { source_type: 'v2', group_id: 8, card_id: 1, entry_id: 1 })
+  await app.open('/pages/chatlist/indexNew')
+  await app.sees('[新报价]')
 })
 
 test('what an admin deletes vanishes from every phone', async ({ app, anotherApp, server }) => {

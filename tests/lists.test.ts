@@ -37,6 +37,49 @@ test('where an address has just gone, a second tap deletes no other one', async 
   await expect.poll(() => addresses.length).toBe(1)
 })
 
+test('in a scrolled list, a second tap deletes no row that has come down into the place of the first', async ({ app, server }) => {
+  const he = server.world.person('何以川')
+  const addresses = addressesOf(server.world, he.uid)
+  const [one] = addresses
+  addresses.push(...Array.from({ length: 12 }, (_, place) => ({ ...one!, address_id: 9000 + place, is_default: 0 as const })))
+  await app.isSignedInAs(he)
+  await app.open('/pages/users/user_address_list/index')
+  const row = app.screen.locator('.record').nth(5)
+  await row.evaluate(element => element.scrollIntoView())
+  const { x, y, width, height } = (await row.getByRole('button', { name: '删除' }).boundingBox())!
+  const tap = () => app.page.touchscreen.tap(x + width / 2, y + height / 2)
+  const count = addresses.length
+  await tap()
+  await expect(app.screen.locator('.record')).toHaveCount(count - 1)
+  await tap()
+  await app.page.waitForTimeout(600)
+  expect(addresses.length).toBe(count - 1)
+  await tap()
+  await expect.poll(() => addresses.length).toBe(count - 2)
+})
+
+test('who reads far down among a group\'s members stays there when somebody leaves', async ({ app, server }) => {
+  const he = server.world.person('何以川')
+  const { members } = server.world.findGroup({ group_id: 8 })!
+  await app.isSignedInAs(he)
+  await app.open('/pages/chat/group_chat/group_member_list', { groupId: '8' })
+  await app.sees(`${members.size}人`)
+  await expect.poll(() => server.linesOf(he.uid)).toBe(1)
+  await app.page.mouse.move(200, 400)
+  await app.page.mouse.wheel(0, 6000)
+  const readRow = () => app.page.evaluate(() => {
+    const row = document.elementFromPoint(200, 400)?.closest('.ui-pick')
+    return row && `${row.textContent} ${Math.round(row.getBoundingClientRect().top)}`
+  })
+  await expect.poll(readRow).toBeTruthy()
+  await app.page.waitForTimeout(300)
+  const read = await readRow()
+  for (const { uid } of [...members.values()].filter(({ role, uid }) => role === 'member' && uid !== he.uid).slice(0, 3)) members.delete(uid)
+  server.send(he.uid, { type: 'group_update', data: { group_id: 8 } })
+  await app.sees(`${members.size}人`)
+  await expect.poll(readRow).toBe(read)
+})
+
 test('when a conversation rises, nobody opens another one than they saw, and further down nothing moves', async ({ app, server }) => {
   const he = server.world.person('何以川')
   const write = (uid: number) => deliver(server, 'u_user_chat', server.world.privateChat(he.uid, uid), { uid, msn: '在吗', msn_type: 1 })

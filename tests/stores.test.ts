@@ -266,6 +266,7 @@ test('a film that arrives while somebody writes the description stays in the for
 })
 
 test('a merchant takes everything off sale, page by page, and nothing goes on selling', async ({ app, server }) => {
+  test.slow() // after each row that goes, taps are ignored for half a second
   const { products } = goodsOf(server.world)
   const own = () => [...products.values()].filter(({ mer_id, product_type }) => mer_id === 7 && !product_type)
   for (let number = 9001; number <= 9030; number++) products.set(number, { ...products.get(5)!, product_id: number })

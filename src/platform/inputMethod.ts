@@ -43,8 +43,8 @@ const listen = <Name extends keyof WindowEventMap>(name: Name, act: (event: Wind
 
 const isForFigures = (field: EventTarget) => ['decimal', 'numeric'].includes((field as HTMLElement).inputMode)
 
-/** Converts letters and digits only, because Chinese punctuation belongs to the text. */
-const toHalfWidth = (typed: string) => typed.replace(/[０-９Ａ-Ｚａ-ｚ]/g, letter => letter.normalize('NFKC'))
+/** Converts letters, digits and spaces only, because Chinese punctuation belongs to the text. */
+export const toHalfWidth = (typed: string) => typed.replace(/[０-９Ａ-Ｚａ-ｚ\u3000]/g, letter => letter.normalize('NFKC'))
 
 /** Replaces the field's text. The caret stays behind the typed character. */
 function rewrite(field: HTMLInputElement, change: (typed: string) => string) {

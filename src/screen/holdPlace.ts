@@ -47,6 +47,9 @@ function findShift(before: Map<HTMLElement, DOMRect>) {
   return [...heights].sort(([, one], [, other]) => other - one)[0]![0]
 }
 
+const overlap = (one: DOMRect, other: DOMRect) =>
+  one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom
+
 const timers = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>()
 
 /** Keyboards and screen readers still reach the button. */
@@ -68,9 +71,10 @@ export function holdPlace(element: HTMLElement | null) {
   return () => {
     setTimeout(() => { scroller.style.overflowAnchor = '' }, ANCHORING_PAUSE)
     if (scroller.scrollTop > 0) scroller.scrollTop += findShift(before.parts) // at the top, new rows should be visible
-    if (!shifts(before.buttons).some(({ shift }) => Math.abs(shift) >= MIN_SHIFT)) return
-    for (const [button, { top }] of measure(scroller).buttons) {
-      if (Math.abs(top - (before.buttons.get(button)?.top ?? Infinity)) >= MIN_SHIFT) ignoreTaps(button)
+    for (const [button, box] of measure(scroller).buttons) {
+      const { left, top } = before.buttons.get(button) ?? { left: Infinity, top: Infinity }
+      const hasMoved = Math.max(Math.abs(box.left - left), Math.abs(box.top - top)) >= MIN_SHIFT
+      if (hasMoved && [...before.buttons].some(([other, former]) => other !== button && overlap(box, former))) ignoreTaps(button)
     }
   }
 }

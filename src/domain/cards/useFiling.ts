@@ -5,6 +5,7 @@ import type { Id } from '@/api/parameters'
 import { createGroupSupplyCustomCategory, getGroupSupplyCategories } from '@/api/supply'
 import type { SupplyCategoryRecord } from '@/api/supply'
 import { toast } from '@/platform/feedback'
+import { toHalfWidth } from '@/platform/inputMethod'
 import { useCurrent } from '@/screen/useCurrent'
 import type { RequestError } from '@/session/errors'
 import type { Category, Model, TypedCard } from './form'
@@ -99,7 +100,7 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
     if (!categories.value || (place && !models.value)) return undefined
     if (!place) throw new Error('请选择品类')
     if (goods === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, place.name)
-    const found = model.value ?? await create(place, form.modelText.trim())
+    const found = model.value ?? await create(place, toHalfWidth(form.modelText).trim())
     if (!(goods === 'market' ? found.code : found.id)) throw new Error('请选择型号')
     if (goods === 'market' && found.code.toLowerCase() === place.code.toLowerCase()) throw new Error('型号信息已变化，请重新选择型号')
     return { category: place, model: found }

@@ -1,10 +1,17 @@
 import { shallowRef } from 'vue'
+import { getServerTime } from '@/platform/serverTime'
 import { personal } from '@/session/personalStore'
 import type { SupplyQuoteSnapshot } from '@/session/unread'
 
 interface PrivateOffers {
-  /** Version of the latest snapshot with a private quote. Each snapshot counts once. */
+  /** Version of the latest snapshot. Each snapshot counts once. */
   version: number
+  /** Number of unread quotes in that snapshot. */
+  unread: number
+  /** When it arrived, in seconds. */
+  at: number
+  /** In seconds. Quotes may have arrived since then that no snapshot contained. */
+  missedSince?: number
   /** The sender's `uid` by the inquiry's `post_id`; empty until it has loaded. */
   quoters: Record<string, string>
 }
@@ -15,7 +22,7 @@ const changes = shallowRef(0)
 
 export function readPrivateOffers(): PrivateOffers {
   void changes.value
-  return { version: 0, quoters: {}, ...kept.getRecord<Partial<PrivateOffers>>() }
+  return { version: 0, unread: 0, at: 0, quoters: {}, ...kept.getRecord<Partial<PrivateOffers>>() }
 }
 
 export function writePrivateOffers(offers: PrivateOffers) {
@@ -31,7 +38,16 @@ export const isPrivateOffer = ({ sourceType, groupId, postId }: SupplyQuoteSnaps
  * inquiries.
  */
 export function rememberPrivateOffer(snapshot: SupplyQuoteSnapshot | null) {
-  const { version, quoters } = readPrivateOffers()
-  if (!snapshot?.unreadCount || snapshot.version <= version || !isPrivateOffer(snapshot)) return
-  writePrivateOffers({ version: snapshot.version, quoters: { ...quoters, [snapshot.postId]: '' } })
+  if (!snapshot) return
+  const known = readPrivateOffers()
+  const { version, unreadCount: unread } = snapshot
+  if (version < known.version || (version === known.version && unread === known.unread)) return
+  const isNew = unread > 0 && version > known.version
+  writePrivateOffers({
+    version,
+    unread,
+    at: Math.floor(getServerTime() / 1000),
+    missedSince: unread - known.unread > 1 ? known.missedSince ?? known.at : known.missedSince,
+    quoters: isNew && isPrivateOffer(snapshot) ? { ...known.quoters, [snapshot.postId]: '' } : known.quoters,
+  })
 }
