@@ -7,7 +7,7 @@ import { releasePush } from '../releasePush'
 import { accountDeletion } from './accountDeletion'
 
 const FAILED = '注销失败，请重试'
-const KEPT = '账号没有注销'
+const KEPT = '账号未注销'
 
 /** Deletes the account for good. Who still has something to lose there is asked once more, in the server's words. */
 export const useAccountDeletion = () => useTask(async () => {
