@@ -6,7 +6,7 @@ import { heapOf, isIdle, sinceAnswer, slowDown, whenPainted } from './page'
 import { tell } from './table'
 
 /** What the me tab shows of each answer. */
-const parts = [['user/info', '何以川'], ['viz/user/compute-beans', '1280'], ['chat/group/my/list', '华东算力现货交流群'], ['order/counts', '待付款 1']] as const
+const parts = [['user/info', '何以川'], ['viz/user/compute-beans', '1,280'], ['chat/group/my/list', '华东算力现货交流群'], ['order/counts', '待付款 1']] as const
 
 const paintsOf = ({ page }: App) => page.evaluate(() => new Promise<{ first: number, largest: number }>((resolve) => {
   new PerformanceObserver((list) => {

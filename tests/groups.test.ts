@@ -99,7 +99,7 @@ test('somebody knocks, is let in, and is put out again', async ({ app, anotherAp
   const other = await anotherApp()
   await other.isSignedInAs(server.world.person('沈亦辰'))
   await other.open(CHAT, { isGroup: 1, groupId: 9 })
-  await other.sees('你还不是群成员，请先加入群聊')
+  await other.sees('您还不是群成员，请先加入群聊')
   await other.tap('申请加入')
   await other.sees('入群申请已成功提交，请耐心等待群主或管理员审核。')
   await other.tap('我知道了')

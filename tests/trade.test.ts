@@ -192,6 +192,15 @@ test('a card in a chat says what its page has told, and who follows it or a link
   await app.back()
   await expect(card).toContainText(/DDR5 48G.*¥1555/s)
 
+  // A server that is only busy says nothing about the listing.
+  const mend = server.refuse('second/hand/home/product/detail', '系统繁忙，请稍后再试')
+  await app.tap('查看详情')
+  await app.sees('系统繁忙，请稍后再试')
+  mend()
+  await app.tap('重新加载')
+  await app.sees('1555')
+  await app.back()
+
   listing.review_status = 0
   await app.tap('查看详情')
   await app.sees('该商品已下架或不存在')

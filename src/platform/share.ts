@@ -33,7 +33,7 @@ export async function shareToWechat(scene: WechatScene, page: SharedPage) {
   if (wechat) await wechat.share({ scene, link, title, summary, thumbnail: typeof thumbnail === 'string' ? thumbnail : await toDataUrl(thumbnail) })
   else if ('share' in navigator) await navigator.share({ title, text: summary, url: link })
   else {
-    toast(await copyText(link) ? '链接已复制，可粘贴到微信' : '暂时无法分享')
+    toast(await copyText(link) ? '链接已复制，可粘贴到微信' : '分享失败，请重试')
     return false
   }
   return true

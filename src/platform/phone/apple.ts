@@ -7,7 +7,7 @@ export const apple: AppleSignInPlugin = {
     const { id } = await App.getInfo()
     const { response } = await SignInWithApple.authorize({ clientId: id, redirectURI: '', scopes: 'email name' })
     const { user, givenName, familyName, ...proof } = response
-    if (!user) throw new Error('Apple 没有返回登录信息，请重试')
+    if (!user) throw new Error('Apple 登录失败，请重试')
     return { ...proof, openId: user, fullName: { familyName: familyName ?? undefined, givenName: givenName ?? undefined } }
   },
 }

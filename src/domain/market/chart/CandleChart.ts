@@ -242,7 +242,7 @@ export class CandleChart {
         this.#write(500)
         this.#text(name, x, ownLine, LEVEL)
         this.#write(600)
-        this.#text(formatFigure(price, decimals), x + 14 * unit, ownLine, color)
+        this.#text(formatFigure(price, decimals), x + 15 * unit, ownLine, color)
       }
     }
     if (this.titleLines === 1 && this.#pinned) return
@@ -306,7 +306,7 @@ export class CandleChart {
   }
 
   #write(weight: 500 | 600) {
-    this.pen.font = `${weight} ${Math.max(9.5, 10 * this.#unit)}px Barlow, -apple-system, "PingFang SC", "Noto Sans SC", sans-serif`
+    this.pen.font = `${weight} ${Math.max(10, 11 * this.#unit)}px Barlow, -apple-system, "PingFang SC", "Noto Sans SC", sans-serif`
     this.pen.textBaseline = 'middle'
   }
 

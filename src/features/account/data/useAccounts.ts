@@ -27,7 +27,7 @@ export function useAccounts() {
     const uncover = showLoading('正在切换中')
     try {
       const { data: login } = await switchH5Login({ uid })
-      if (topPage() !== page) return toast('账号没有切换') // the user has left the page: keeps the current account
+      if (topPage() !== page) return toast('账号未切换') // the user has left the page: keeps the current account
       commitLogin(login)
       if (needsProfileCompletion(login.user)) continueAfterLogin(login.user, page.path, { cache: Cache })
       else await accounts.reload()

@@ -7,7 +7,7 @@ import { releasePush } from '../releasePush'
 import { accountDeletion } from './accountDeletion'
 
 const FAILED = '注销失败，请重试'
-const KEPT = '账号没有注销'
+const KEPT = '账号未注销'
 
 /**
  * Deletes the account for good. If something of value would be lost, the server's text is shown first for a second

@@ -9,7 +9,7 @@ interface FeedbackFields {
 export const getFeedbackErrors = ({ content, name, phone }: FeedbackFields) => ({
   content: content.trim() ? '' : '请输入反馈内容',
   name: name.trim() ? '' : '请填写您的姓名',
-  phone: getContactError(phone.trim()),
+  phone: getContactError(phone.replace(/\s/g, '')),
 })
 
 function getContactError(contact: string) {

@@ -83,7 +83,7 @@ const counts = (item: FormItem) => item.kind !== 'radios'
 /** Error text; undefined when valid. */
 export function faultOf(item: FormItem) {
   if (item.sending) return '图片还在上传，请稍候'
-  if (item.failed) return '有图片没有上传成功，请重试或删除'
+  if (item.failed) return '部分图片上传失败，请重试或删除'
   const fault = counts(item) && faults.find(([, isWrong]) => isWrong(item))
   return fault ? fault[0] + item.label : undefined
 }

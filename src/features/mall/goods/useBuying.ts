@@ -31,12 +31,12 @@ export function useBuying(done: () => void) {
   const buy = useTask(async (choice: Choice) => {
     const { data } = await addToCart({ ...choice, is_new: 1 })
     checkout([data.cart_id])
-  }, '暂时无法购买，请重试')
+  }, '购买失败，请重试')
 
   const buyTogether = useTask(async (bundle: { discount_id: number, products: { product_id: number, unique: string }[] }) => {
     const { data } = await buyBundle(bundle)
     checkout(data.cart_id)
-  }, '暂时无法购买，请重试')
+  }, '购买失败，请重试')
 
   return { cart, add, buy, buyTogether }
 }

@@ -39,7 +39,7 @@ export function useOrderActions(changed: () => unknown) {
   const again = useTask(async ({ order_id }: Order) => {
     const { data } = await orderAgain(order_id)
     if (topPage() === page) await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
-  }, '暂时无法购买，请重试')
+  }, '购买失败，请重试')
 
   /** Id of the order whose action is running. */
   const current = shallowRef<Order['order_id']>()

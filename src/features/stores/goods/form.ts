@@ -158,8 +158,8 @@ export const findErrors = (fields: GoodsFields) => ({
   category: fields.category.length === 3 ? '' : '请选择商品分类',
   several: fields.several ? attributeError(attributesOf(fields)) : '',
   ...skuErrors(combinationsOf(fields), fields),
-  limit: isCountOrEmpty(fields.limit) ? '' : '限购数量不正确',
-  sort: isCountOrEmpty(fields.sort) ? '' : '商品排序不正确',
+  limit: isCountOrEmpty(fields.limit) ? '' : '请填写正确的限购数量',
+  sort: isCountOrEmpty(fields.sort) ? '' : '请填写正确的商品排序',
 })
 
 export const flag = (value: boolean): 0 | 1 => value ? 1 : 0

@@ -6,6 +6,7 @@ import { useFeatured } from '@/domain/trade/useFeatured'
 import { onPageHide, pages, switchTab, topPage, usePage } from '@/platform/pages'
 import { announceChange, changeById } from '@/screen/changes'
 import { useClosePage } from '@/screen/useClosePage'
+import { isFinal } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
 import { getErrorMessage, isRefusal } from '@/session/errors'
@@ -68,7 +69,7 @@ export function useListing(kind: TradeKind) {
       announceChange(record, id, data) // the list on the page below may be older
       return answer
     } catch (error) {
-      if (!asOwner && isRefusal(error) && wanted()) {
+      if (!asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) }) && wanted()) {
         announceChange(record, id, { status: 2 })
         if (isOnTop()) leave(error)
       }
