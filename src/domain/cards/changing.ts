@@ -4,7 +4,7 @@ import { createOperation } from '@/session/operation'
 import { says } from './bodies'
 import { readCard } from './card'
 import type { AnyKind } from './kinds'
-import { fetchOwnCards } from './ownCards'
+import { fetchOwnCards, fetchOwnEntryIds } from './ownCards'
 
 const calls = {
   edit: editGroupSupplyV2,
@@ -50,6 +50,7 @@ export const changing = createOperation('card_change', {
 /** Closes the quoted card and publishes the changed one as a new card. */
 export const reposting = createOperation('card_repost', {
   send: async ({ body }: { kind: AnyKind, body: SupplyCardEdit }, id) => Boolean(await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, id)),
+  existingIds: ({ kind }) => fetchOwnEntryIds(kind),
   find: async ({ kind, body }, isNew) => (await fetchOwnCards(kind))
     .filter(({ groups }) => groups.flatMap(({ entries }) => entries).filter(({ entry_id }) => isNew(entry_id)).length > 0)
     .some(({ card_payload }) => says(readCard(card_payload), body)) || undefined,

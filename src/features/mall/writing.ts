@@ -1,6 +1,6 @@
 import { editAddress, getAddressList } from '@/api/addresses'
 import type { UserAddress } from '@/api/addresses'
-import { findInvoice, saveInvoice } from '@/api/invoices'
+import { findInvoice, getInvoices, saveInvoice } from '@/api/invoices'
 import type { Invoice } from '@/api/invoices'
 import { LATEST } from '@/session/attempts'
 import { asSent } from '@/session/change'
@@ -10,6 +10,7 @@ import { personal } from '@/session/personalStore'
 
 interface Plan<What, Row> {
   add: (what: What) => Promise<Row>
+  existingIds: () => Promise<number[]>
   find: (what: What, isNew: IsNew) => Promise<Row | undefined>
   correct: (row: Row, what: What) => Promise<unknown>
   where: string
@@ -25,9 +26,10 @@ interface Sent<What> {
  * Creates a record from a form. `draft` identifies the form's draft. If the response gets lost and the user sends the
  * form again, the record that was created is changed instead of creating a second one.
  */
-function createWriting<What extends object, Row>(key: string, { add, find, correct, where }: Plan<What, Row>) {
+function createWriting<What extends object, Row>(key: string, { add, existingIds, find, correct, where }: Plan<What, Row>) {
   const adding = createOperation(key, {
     send: async (sent: Sent<What>) => ({ ...sent, row: await add(sent.what) }),
+    existingIds,
     async find(sent, isNew) {
       const row = await find(sent.what, isNew)
       return row && { ...sent, row }
@@ -56,10 +58,13 @@ function createWriting<What extends object, Row>(key: string, { add, find, corre
   }
 }
 
+const fetchAddresses = async () => (await getAddressList({ page: 1, limit: 100 })).data.list
+
 export const writeAddress = createWriting('address', {
   add: async (address: Omit<UserAddress, 'address_id'>) => (await editAddress(address)).data,
+  existingIds: async () => (await fetchAddresses()).map(({ address_id }) => address_id),
   // The server may make the first address the default one.
-  find: async (address, isNew) => (await getAddressList({ page: 1, limit: 100 })).data.list
+  find: async (address, isNew) => (await fetchAddresses())
     .find(known => isNew(known.address_id) && asSent(known, { ...address, is_default: address.is_default || undefined })),
   correct: ({ address_id }, address) => editAddress({ ...address, address_id }),
   where: '地址管理',
@@ -70,6 +75,7 @@ export const writeInvoice = createWriting('invoice', {
     await saveInvoice(invoice)
     return invoice
   },
+  existingIds: async () => (await getInvoices()).data.list.map(({ user_receipt_id }) => user_receipt_id),
   find: findInvoice,
   correct: ({ user_receipt_id }, invoice) => saveInvoice({ ...invoice, user_receipt_id }),
   where: '发票管理',

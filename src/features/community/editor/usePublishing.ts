@@ -33,12 +33,14 @@ interface Written {
 
 export const welcome = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${groupName}"`
 
-/** The user's own posts include those that are still under review. */
+/** The user's latest posts, including those that are still under review. */
+const fetchOwnPosts = async () => (await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })).data.list
+
 export const publishing = createOperation('post', {
   send: (post: CommunityPostForm) => createPlantApi(post),
+  existingIds: async () => (await fetchOwnPosts()).map(({ community_id }) => community_id),
   async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
-    const { data: { list } } = await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })
-    const found = list.find(post => isNew(post.community_id) && asSent({ ...post, image: String(post.image) }, { video_link, image: String(image) }))
+    const found = (await fetchOwnPosts()).find(post => isNew(post.community_id) && asSent({ ...post, image: String(post.image) }, { video_link, image: String(image) }))
     return found && { status: 200, data: found }
   },
   about: ({ image, video_link, content, group_id }) => video_link + withoutText(image).join() || `${content}\n${group_id}`,

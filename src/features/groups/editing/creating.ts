@@ -5,6 +5,7 @@ import { createOperation } from '@/session/operation'
 
 export const creating = createOperation('group', {
   send: async (profile: Parameters<typeof createGroup>[0]) => (await createGroup(profile)).data,
+  existingIds: async () => (await getMyGroups()).data.map(({ group_id }) => group_id),
   async find({ group_name }, isNew): Promise<GroupDetail | undefined> {
     const named = (await getMyGroups()).data.filter(group => isNew(group.group_id) && group.group_name === group_name)
     const records = await Promise.all(named.map(async ({ group_id }) => (await getGroupDetail(group_id)).data))

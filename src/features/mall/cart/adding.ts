@@ -10,7 +10,8 @@ const countInCart = async ({ product_id, unique }: Choice) => (await getCart()).
 
 export const adding = createOperation('cart', {
   send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 })),
-  /** A changed quantity means that the request has succeeded. */
+  /** The quantity serves as the id: if it has changed, the request has succeeded. */
+  existingIds: async choice => [await countInCart(choice)],
   async find(choice, isNew) {
     const count = await countInCart(choice)
     return (isNew(count) && count >= choice.cart_num) || undefined

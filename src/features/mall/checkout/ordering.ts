@@ -19,12 +19,15 @@ const readLines = (lines: readonly OrderLine[] = []) => lines.map(({ cart_info, 
 
 export const goodsOf = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.flatMap(({ list }) => list.map(line => nameGoods(line, line.cart_num))).sort()
 
+const fetchLatest = async () => (await getOrders({ status: -1, page: 1, limit: 10 })).data.list
+
 /** Orders goods from the cart. */
 export const ordering = createOperation('order', {
   secret: ['identityCards'],
   send: async ({ order, identityCards }: Ordering) => (await createOrder({ ...order, extend: { ...order.extend, ...identityCards } })).data,
+  existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
   async find({ order, price, goods }, isNew) {
-    for (const { order_id, status, orderProduct } of (await getOrders({ status: -1, page: 1, limit: 10 })).data.list) {
+    for (const { order_id, status, orderProduct } of await fetchLatest()) {
       if (!isNew(order_id)) continue
       // When the balance was charged at once, the list has one entry per shop and no id of the whole order.
       if (status && readLines(orderProduct).every(line => goods.includes(line))) throw new Error('it may be this one')

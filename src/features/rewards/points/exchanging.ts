@@ -17,12 +17,14 @@ interface Exchange {
 export const describeGoods = (lines: readonly { info?: ExchangedGoods, count: number }[]) =>
   JSON.stringify(lines.map(({ info, count }) => [info?.product.store_name, info?.productAttr.sku, count]))
 
+const fetchLatest = async () => (await getPointsOrders({ page: 1, limit: 10 })).data.list
+
 /** Orders products for points. If money is due as well, the order stays unpaid. */
 export const exchanging = createOperation('points_order', {
   send: async ({ order }: Exchange) => (await createPointsOrder(order)).data,
+  existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
   async find({ order, goods }, isNew) {
-    const { data: { list } } = await getPointsOrders({ page: 1, limit: 10 })
-    const found = list.find(one => isNew(one.order_id) && one.mark === order.mark
+    const found = (await fetchLatest()).find(one => isNew(one.order_id) && one.mark === order.mark
       && describeGoods(one.orderProduct.map(({ cart_info, product_num }) => ({ info: cart_info, count: product_num }))) === goods)
     return found && { order_id: found.order_id, paid: found.paid, pay_type: order.pay_type }
   },
