@@ -1,7 +1,7 @@
 import { graphicStartApi } from '@/api/community'
 import { toast } from '@/platform/feedback'
 import { announceChange } from '@/screen/changes'
-import { turnHeart } from '@/screen/turn'
+import { turnHeart } from '@/screen/optimisticToggle'
 import type { CardPost } from './post'
 
 /** Likes or unlikes a post on every page that shows it. */

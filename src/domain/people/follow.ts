@@ -1,9 +1,9 @@
-import { followUser } from '@/api/profile'
 import type { Id } from '@/api/parameters'
+import { followUser } from '@/api/profile'
 import { toast } from '@/platform/feedback'
 import { announceChange } from '@/screen/changes'
 import type { RecordChange } from '@/screen/changes'
-import { turn } from '@/screen/turn'
+import { optimisticToggle } from '@/screen/optimisticToggle'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
@@ -17,8 +17,8 @@ export const followPerson = <Row extends { uid: string, name: string, followed: 
   row.uid === id && change ? { ...row, followed: change.followed ?? row.followed, name: change.display_name || row.name } : row
 
 /** Follows or unfollows a user, on every page that shows them. */
-export const follow = ({ uid, followed }: { uid: Id, followed: boolean }) => turn(`person ${uid}`, {
-  show: () => announceChange('person', uid, { followed: !followed }),
-  showBack: () => announceChange('person', uid, { followed }),
+export const follow = ({ uid, followed }: { uid: Id, followed: boolean }) => optimisticToggle(`person ${uid}`, {
+  apply: () => announceChange('person', uid, { followed: !followed }),
+  rollback: () => announceChange('person', uid, { followed }),
   send: async () => toast((await followUser(uid, { action: followed ? 1 : 0 })).message || '操作成功'),
 })

@@ -6,7 +6,7 @@ import { emitAppEvent, useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
-import { turn } from '@/screen/turn'
+import { optimisticToggle } from '@/screen/optimisticToggle'
 import { useAppStore } from '@/session/store'
 import { useLoadByName } from './useLoadByName'
 
@@ -67,9 +67,9 @@ export function useFavorites(first: Tab = 'all') {
     const wanted = !codes.value.has(code)
     const show = (kept: boolean) => emitAppEvent('market_favorite', { product, kept })
     const isKnown = own.data !== undefined
-    await turn(`market product ${code}`, {
-      show: () => show(wanted),
-      showBack: () => show(!wanted),
+    await optimisticToggle(`market product ${code}`, {
+      apply: () => show(wanted),
+      rollback: () => show(!wanted),
       async send() {
         await (wanted ? favoriteMarketProduct : unfavoriteMarketProduct)(code)
         toast(wanted ? '已添加自选' : '已取消自选')

@@ -4,7 +4,7 @@ import { inSameHands } from '@/platform/hands'
 import { clearChatListUpdates } from '@/realtime/chatListUpdates'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
-import { sendUntilHeard } from '@/screen/turn'
+import { sendUntilHeard } from '@/screen/optimisticToggle'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 

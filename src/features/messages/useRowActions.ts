@@ -11,7 +11,7 @@ import { openPage } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { answerFailure } from '@/screen/answerFailure'
-import { sendUntilHeard } from '@/screen/turn'
+import { sendUntilHeard } from '@/screen/optimisticToggle'
 import { change } from '@/session/change'
 import type { Conversations } from './useConversations'
 

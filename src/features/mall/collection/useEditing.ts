@@ -1,8 +1,8 @@
 import { computed, ref } from 'vue'
-import type { PagedList } from '@/screen/usePagedList'
-import { sendUntilHeard } from '@/screen/turn'
-import { useTask } from '@/screen/useTask'
 import { showModal, toast } from '@/platform/feedback'
+import { sendUntilHeard } from '@/screen/optimisticToggle'
+import type { PagedList } from '@/screen/usePagedList'
+import { useTask } from '@/screen/useTask'
 
 /** Edit mode of a list: the user selects items and removes them together. */
 export function useEditing<Item>(list: PagedList<Item>, idOf: (item: Item) => string, { remove, verb }: {

@@ -1,6 +1,6 @@
 import { likeMarketNews, unlikeMarketNews } from '@/api/news'
 import { announceChange } from '@/screen/changes'
-import { turnHeart } from '@/screen/turn'
+import { turnHeart } from '@/screen/optimisticToggle'
 import type { Article } from './article'
 
 /** Likes or unlikes an article, on all pages that show it. */

@@ -5,7 +5,7 @@ import { commentLike } from '@/api/trade'
 import { toast } from '@/platform/feedback'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { announceChange, announceRemoval, changeById } from '@/screen/changes'
-import { turn } from '@/screen/turn'
+import { optimisticToggle } from '@/screen/optimisticToggle'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
@@ -49,9 +49,9 @@ export function useInteractions(type: string) {
 
   function like({ id, comment_id, is_like }: InteractionNotice) {
     const [before, now] = is_like ? [1, 0] as const : [0, 1] as const
-    return turn(`notice ${id}`, {
-      show: () => announceChange('notice', id, { is_like: now }),
-      showBack: () => announceChange('notice', id, { is_like: before }),
+    return optimisticToggle(`notice ${id}`, {
+      apply: () => announceChange('notice', id, { is_like: now }),
+      rollback: () => announceChange('notice', id, { is_like: before }),
       send: () => commentLike(comment_id, { typ: now, pk_type: 0 }),
     })
   }

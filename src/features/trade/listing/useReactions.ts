@@ -5,7 +5,7 @@ import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { toast } from '@/platform/feedback'
 import { announceChange } from '@/screen/changes'
-import { turn } from '@/screen/turn'
+import { optimisticToggle } from '@/screen/optimisticToggle'
 
 /** Likes the listing, or adds it to the favourites. */
 export function useReactions(kind: TradeKind, listing: () => TradeListing) {
@@ -15,18 +15,18 @@ export function useReactions(kind: TradeKind, listing: () => TradeListing) {
   function like() {
     const { id, is_like } = listing()
     const typ = is_like ? 0 : 1
-    return turn(`like ${record} ${id}`, {
-      show: () => change({ is_like: typ }),
-      showBack: () => change({ is_like }),
+    return optimisticToggle(`like ${record} ${id}`, {
+      apply: () => change({ is_like: typ }),
+      rollback: () => change({ is_like }),
       send: async () => toast((await likeListing({ pk_id: id, pk_type: pkType, typ })).message ?? ''),
     })
   }
 
   function collect() {
     const { id, is_collect, collections_num } = listing()
-    return turn(`collect ${record} ${id}`, {
-      show: () => change(is_collect ? { is_collect: 0, collections_num: collections_num - 1 } : { is_collect: 1, collections_num: collections_num + 1 }),
-      showBack: () => change({ is_collect, collections_num }),
+    return optimisticToggle(`collect ${record} ${id}`, {
+      apply: () => change(is_collect ? { is_collect: 0, collections_num: collections_num - 1 } : { is_collect: 1, collections_num: collections_num + 1 }),
+      rollback: () => change({ is_collect, collections_num }),
       send: () => setCollected(!is_collect, () => collectListing({ id, [collectId]: id })),
     })
   }

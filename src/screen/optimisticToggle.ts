@@ -5,14 +5,14 @@ import { answerFailure } from './answerFailure'
 import { asMember } from './asMember'
 import { explainFailure } from './problem'
 
-interface Turn {
-  show: () => unknown
-  showBack: () => unknown
+interface Toggle {
+  apply: () => unknown
+  rollback: () => unknown
   /** Sends the new state, not a toggle, because it may arrive twice. */
   send: () => Promise<unknown>
 }
 
-interface Wish extends Turn {
+interface Wish extends Toggle {
   isSamePerson: () => boolean
   /** Runs when the user has seen the outcome. */
   end: () => void
@@ -26,7 +26,7 @@ const SILENCE = 5000
 const PAUSES = [0, 1000, 2000]
 
 /** Repeats a request without a response, as long as its result is wanted. The request must do no harm when it arrives twice. */
-export async function sendUntilHeard(send: Turn['send'], isWanted = () => true) {
+export async function sendUntilHeard(send: Toggle['send'], isWanted = () => true) {
   let lost: unknown
   for (const pause of PAUSES) {
     if (pause) await wait(pause)
@@ -42,15 +42,15 @@ export async function sendUntilHeard(send: Turn['send'], isWanted = () => true) 
 }
 
 /** Shows the new state immediately, then sends it. The last tap wins. A failure restores the server's state and says why. */
-export const turn = (key: string, wish: Turn) => asMember(() => new Promise<void>((resolve) => {
-  wish.show()
+export const optimisticToggle = (key: string, wish: Toggle) => asMember(() => new Promise<void>((resolve) => {
+  wish.apply()
   const former = wishes.get(key)
   const isSamePerson = holdOn()
   wishes.set(key, { ...wish, isSamePerson, end: () => { former?.end(); resolve() } })
-  if (!former?.isSamePerson()) void sendWishes(key, wish.showBack).finally(() => { if (isSamePerson()) wishes.delete(key) })
+  if (!former?.isSamePerson()) void sendWishes(key, wish.rollback).finally(() => { if (isSamePerson()) wishes.delete(key) })
 }))
 
-async function sendWishes(key: string, showKnown: Turn['show']) {
+async function sendWishes(key: string, showKnown: Toggle['apply']) {
   const { isSamePerson } = wishes.get(key)!
   let wish: Wish
   const isNewest = () => wishes.get(key) === wish
@@ -64,7 +64,7 @@ async function sendWishes(key: string, showKnown: Turn['show']) {
     }
     try {
       await sendUntilHeard(send, isNewest)
-      showKnown = wish.show
+      showKnown = wish.apply
     } catch (error) {
       if (isSamePerson() && isNewest()) {
         showKnown()
@@ -74,8 +74,8 @@ async function sendWishes(key: string, showKnown: Turn['show']) {
     if (isNewest()) wish.end()
     // A request without a response may still arrive. The next one waits for it, so as not to be undone. If it succeeds, its state is shown.
     const late = await Promise.allSettled(calls)
-    if (showKnown !== wish.show && late.some(({ status }) => status === 'fulfilled')) {
-      showKnown = wish.show
+    if (showKnown !== wish.apply && late.some(({ status }) => status === 'fulfilled')) {
+      showKnown = wish.apply
       if (isNewest()) showKnown()
     }
   } while (isSamePerson() && !isNewest())
@@ -86,8 +86,8 @@ interface Heart {
   likes: number
 }
 
-export const turnHeart = (key: string, { liked, likes }: Heart, { show, send }: { show: (now: Heart) => unknown, send: (liked: boolean) => Promise<unknown> }) => turn(key, {
-  show: () => show({ liked: !liked, likes: Math.max(0, likes + (liked ? -1 : 1)) }),
-  showBack: () => show({ liked, likes }),
+export const turnHeart = (key: string, { liked, likes }: Heart, { show, send }: { show: (now: Heart) => unknown, send: (liked: boolean) => Promise<unknown> }) => optimisticToggle(key, {
+  apply: () => show({ liked: !liked, likes: Math.max(0, likes + (liked ? -1 : 1)) }),
+  rollback: () => show({ liked, likes }),
   send: () => send(!liked),
 })

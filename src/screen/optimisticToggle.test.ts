@@ -4,7 +4,7 @@ import { feedback } from '@/platform/feedback'
 import { changeHands } from '@/platform/hands'
 import { isOnline } from '@/platform/network'
 import { useAppStore } from '@/session/store'
-import { turn } from './turn'
+import { optimisticToggle } from './optimisticToggle'
 
 vi.mock('@/platform/network')
 
@@ -30,7 +30,7 @@ test.each([
   let on = false
   const left = [...answers]
   const send = vi.fn(async () => { const failure = left.shift(); if (failure) throw failure })
-  const end = turn('heart', { show: () => { on = true }, showBack: () => { on = false }, send })
+  const end = optimisticToggle('heart', { apply: () => { on = true }, rollback: () => { on = false }, send })
   expect({ on, sent: send.mock.calls.length }).toEqual({ on: true, sent: 1 })
   await vi.advanceTimersByTimeAsync(answers.length > 1 ? 3000 : 0) // later, the toast would be gone
   await end
@@ -54,7 +54,7 @@ test.each([
     await new Promise((resolve) => { setTimeout(resolve, answer) })
     heart.there = wanted
   }
-  for (const wanted of taps) void turn('heart', { show: () => { heart.shown = wanted }, showBack: () => { heart.shown = !wanted }, send: () => send(wanted) })
+  for (const wanted of taps) void optimisticToggle('heart', { apply: () => { heart.shown = wanted }, rollback: () => { heart.shown = !wanted }, send: () => send(wanted) })
   expect(heart).toEqual({ shown: taps.at(-1), there: false })
   await vi.runAllTimersAsync()
   expect({ ...heart, left }).toEqual({ shown: end, there: end, left: [] })
@@ -64,14 +64,14 @@ test('who waits for its end doesn\'t wait for a call that got lost on the way th
   begin(true)
   const send = vi.fn(async () => {}).mockReturnValueOnce(new Promise(() => {}))
   const goOn = vi.fn()
-  void (turn('star', { show: vi.fn(), showBack: vi.fn(), send }) as Promise<void>).then(goOn)
+  void (optimisticToggle('star', { apply: vi.fn(), rollback: vi.fn(), send }) as Promise<void>).then(goOn)
   await vi.advanceTimersByTimeAsync(6000)
   expect(goOn).toHaveBeenCalled()
 })
 
 test('what the former person has turned holds nothing of the next one back', async () => {
   begin(true)
-  const tap = (send: () => Promise<unknown>) => turn('moon', { show: vi.fn(), showBack: vi.fn(), send })
+  const tap = (send: () => Promise<unknown>) => optimisticToggle('moon', { apply: vi.fn(), rollback: vi.fn(), send })
   void tap(() => new Promise(() => {}))
   changeHands()
   const send = vi.fn(async () => {})
@@ -81,7 +81,7 @@ test('what the former person has turned holds nothing of the next one back', asy
 
 test('a late response to the former person sends nothing again for the next one', async () => {
   begin(true)
-  const tap = (send: () => Promise<unknown>) => void turn('sun', { show: vi.fn(), showBack: vi.fn(), send })
+  const tap = (send: () => Promise<unknown>) => void optimisticToggle('sun', { apply: vi.fn(), rollback: vi.fn(), send })
   const answerAfter = (ms: number) => vi.fn(() => new Promise((resolve) => { setTimeout(resolve, ms) }))
   tap(answerAfter(1000))
   changeHands()
