@@ -81,12 +81,12 @@ async function sendWishes(key: string, showKnown: Toggle['apply']) {
   } while (isSamePerson() && !isNewest())
 }
 
-interface Heart {
+interface Like {
   liked: boolean
   likes: number
 }
 
-export const turnHeart = (key: string, { liked, likes }: Heart, { show, send }: { show: (now: Heart) => unknown, send: (liked: boolean) => Promise<unknown> }) => optimisticToggle(key, {
+export const toggleLike = (key: string, { liked, likes }: Like, { show, send }: { show: (now: Like) => unknown, send: (liked: boolean) => Promise<unknown> }) => optimisticToggle(key, {
   apply: () => show({ liked: !liked, likes: Math.max(0, likes + (liked ? -1 : 1)) }),
   rollback: () => show({ liked, likes }),
   send: () => send(!liked),

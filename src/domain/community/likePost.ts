@@ -1,11 +1,11 @@
 import { graphicStartApi } from '@/api/community'
 import { toast } from '@/platform/feedback'
 import { announceChange } from '@/screen/changes'
-import { turnHeart } from '@/screen/optimisticToggle'
+import { toggleLike } from '@/screen/optimisticToggle'
 import type { CardPost } from './post'
 
 /** Likes or unlikes a post on every page that shows it. */
-export const likePost = (post: Pick<CardPost, 'id' | 'liked' | 'likes'>) => turnHeart(`post ${post.id}`, post, {
+export const likePost = (post: Pick<CardPost, 'id' | 'liked' | 'likes'>) => toggleLike(`post ${post.id}`, post, {
   show: now => announceChange('post', post.id, now),
   async send(liked) {
     await graphicStartApi(post.id, { status: liked ? 1 : 0 })

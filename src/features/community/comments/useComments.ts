@@ -7,7 +7,7 @@ import { useUnsentWords } from '@/domain/comments/useUnsentWords'
 import { showModal, toast } from '@/platform/feedback'
 import { asMember } from '@/screen/asMember'
 import { announceChange, announceRemoval, useChanges } from '@/screen/changes'
-import { turnHeart } from '@/screen/optimisticToggle'
+import { toggleLike } from '@/screen/optimisticToggle'
 import { usePagedList } from '@/screen/usePagedList'
 import type { PagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
@@ -90,7 +90,7 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
     toast(message || '评论成功')
   }, '评论失败，请重试')
 
-  const like = ({ id, liked = false, likes = 0 }: PostComment) => turnHeart(`post comment ${id}`, { liked, likes }, {
+  const like = ({ id, liked = false, likes = 0 }: PostComment) => toggleLike(`post comment ${id}`, { liked, likes }, {
     show: now => announceChange('postComment', id, now),
     send: now => replyStartApi(id, { status: now ? 1 : 0 }),
   })

@@ -1,10 +1,10 @@
 import { likeMarketNews, unlikeMarketNews } from '@/api/news'
 import { announceChange } from '@/screen/changes'
-import { turnHeart } from '@/screen/optimisticToggle'
+import { toggleLike } from '@/screen/optimisticToggle'
 import type { Article } from './article'
 
 /** Likes or unlikes an article, on all pages that show it. */
-export const likeArticle = (article: Pick<Article, 'id' | 'liked' | 'likes'>) => turnHeart(`article ${article.id}`, article, {
+export const likeArticle = (article: Pick<Article, 'id' | 'liked' | 'likes'>) => toggleLike(`article ${article.id}`, article, {
   show: now => announceChange('article', article.id, now),
   send: liked => (liked ? likeMarketNews : unlikeMarketNews)(article.id),
 })

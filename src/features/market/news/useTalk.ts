@@ -15,7 +15,7 @@ import { useUnsentWords } from '@/domain/comments/useUnsentWords'
 import { toast } from '@/platform/feedback'
 import { announceChange, changeById, useChanges } from '@/screen/changes'
 import type { Follows } from '@/screen/changes'
-import { turnHeart } from '@/screen/optimisticToggle'
+import { toggleLike } from '@/screen/optimisticToggle'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
 import { createOperation } from '@/session/operation'
@@ -144,7 +144,7 @@ export function useTalk(matter: Matter) {
     answered,
     opened,
     send,
-    like: (said: Said) => isKnown(said) && turnHeart(said.key, said, {
+    like: (said: Said) => isKnown(said) && toggleLike(said.key, said, {
       show: now => announceChange('said', said.key, now),
       send: liked => (liked ? like : unlike)(said.id),
     }),

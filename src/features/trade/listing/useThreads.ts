@@ -9,7 +9,7 @@ import type { TradeKind } from '@/domain/trade/kinds'
 import { showModal, toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
-import { turnHeart } from '@/screen/optimisticToggle'
+import { toggleLike } from '@/screen/optimisticToggle'
 import { explainFailure } from '@/screen/problem'
 import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
@@ -90,7 +90,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     await loaded.reloadQuietly()
   })
 
-  const like = (comment: TradeComment) => turnHeart(`listing comment ${comment.id}`, { liked: comment.has_liked === 1, likes: comment.like_count }, {
+  const like = (comment: TradeComment) => toggleLike(`listing comment ${comment.id}`, { liked: comment.has_liked === 1, likes: comment.like_count }, {
     show: ({ liked, likes }) => Object.assign(comment, { has_liked: liked ? 1 : 0, like_count: likes }),
     send: liked => commentLike(comment.id, { typ: liked ? 1 : 0, pk_type: 0 }),
   })
