@@ -26,7 +26,7 @@ const SILENCE = 5000
 const PAUSES = [0, 1000, 2000]
 
 /** Repeats a request without a response, as long as its result is wanted. The request must do no harm when it arrives twice. */
-export async function sendUntilHeard(send: Toggle['send'], isWanted = () => true) {
+export async function sendWithRetry(send: Toggle['send'], isWanted = () => true) {
   let lost: unknown
   for (const pause of PAUSES) {
     if (pause) await wait(pause)
@@ -63,7 +63,7 @@ async function sendWishes(key: string, showKnown: Toggle['apply']) {
       return call
     }
     try {
-      await sendUntilHeard(send, isNewest)
+      await sendWithRetry(send, isNewest)
       showKnown = wish.apply
     } catch (error) {
       if (isSamePerson() && isNewest()) {

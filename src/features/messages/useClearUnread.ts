@@ -4,7 +4,7 @@ import { inSameHands } from '@/platform/hands'
 import { clearChatListUpdates } from '@/realtime/chatListUpdates'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
-import { sendUntilHeard } from '@/screen/optimisticToggle'
+import { sendWithRetry } from '@/screen/optimisticToggle'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 
@@ -16,7 +16,7 @@ export function useClearUnread(clearShown: () => void) {
     if (!store.token) return
     const { confirm } = await showModal({ title: '清除未读', content: '所有会话和提醒都会标为已读', confirmText: '清除' })
     if (!confirm) return
-    await sendUntilHeard(() => readNotice(0, { action: 1 }))
+    await sendWithRetry(() => readNotice(0, { action: 1 }))
     void pushFacade.clearAllChatNotifications()
     clearChatListUpdates()
     clearShown()

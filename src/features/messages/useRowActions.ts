@@ -11,7 +11,7 @@ import { openPage } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { answerFailure } from '@/screen/answerFailure'
-import { sendUntilHeard } from '@/screen/optimisticToggle'
+import { sendWithRetry } from '@/screen/optimisticToggle'
 import { change } from '@/session/change'
 import type { Conversations } from './useConversations'
 
@@ -33,7 +33,7 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     const { chat, service_user_id } = row
     const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
-    await sendUntilHeard(() => readNotice(0, groupId ? { action: 6, group_id: groupId } : { action: 5, service_user_id: service_user_id! }))
+    await sendWithRetry(() => readNotice(0, groupId ? { action: 6, group_id: groupId } : { action: 5, service_user_id: service_user_id! }))
     if (chat) void pushFacade.clearConversationNotification(chat)
     markRead(row)
     void noticeCountRefresher.refreshAfterRead()
