@@ -6,7 +6,7 @@ import { createGroupSupplyCustomCategory, getGroupSupplyCategories } from '@/api
 import type { SupplyCategoryRecord } from '@/api/supply'
 import { toast } from '@/platform/feedback'
 import { toHalfWidth } from '@/platform/inputMethod'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import type { RequestError } from '@/session/errors'
 import type { Category, Model, TypedCard } from './form'
 import { kinds } from './kinds'
@@ -40,7 +40,7 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
   const category = computed(() => categories.value?.find(({ name }) => name === form.category))
   const model = computed(() => findModel(models.value ?? [], form.modelText))
   const missesCategories = ref(false)
-  const current = useCurrent()
+  const guard = useStaleGuard()
   /** The newest load. Submitting the form waits for it. */
   let loading: Promise<void> | undefined
 
@@ -55,7 +55,7 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
   }
 
   async function loadModels() {
-    const isNewest = current.begin()
+    const isNewest = guard.start()
     models.value = undefined
     if (!category.value) return
     try {

@@ -4,7 +4,7 @@ import type { ContactTag, SavedContact } from '@/api/contacts'
 import type { Id } from '@/api/parameters'
 import { getProfileTagEdit, saveProfileTags } from '@/api/profile'
 import { toast } from '@/platform/feedback'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import { isLoginFailure } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
@@ -38,7 +38,7 @@ export function useTagEditor(props: TagEditorProps) {
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
   /** Whether the current tags are loaded. Otherwise saving would overwrite them. */
   let isKnown = false
-  const current = useCurrent()
+  const guard = useStaleGuard()
 
   const isContact = () => props.mode === 'contact'
   const ownSource = () => isContact() ? 3 : 2
@@ -54,7 +54,7 @@ export function useTagEditor(props: TagEditorProps) {
   }
 
   async function load() {
-    const wanted = current.begin()
+    const wanted = guard.start()
     state.value = 'loading'
     try {
       const answer = await askForOffer()

@@ -11,7 +11,7 @@ import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { onReturn } from '@/realtime/onReturn'
 import { reasonOf } from '@/screen/problem'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage } from '@/session/errors'
 import { isKnown } from './room'
 import type { Room } from './room'
@@ -23,7 +23,7 @@ const REMOVED = '你已被移出群聊'
  * member.
  */
 export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
-  const isHere = useCurrent().begin()
+  const isHere = useStaleGuard().start()
   let running: Promise<void> | undefined
   let wasMember = false
 

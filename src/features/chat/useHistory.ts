@@ -4,7 +4,7 @@ import type { Message } from '@/domain/messages/message'
 import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useAppEvent } from '@/platform/events'
 import { reasonOf } from '@/screen/problem'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from './bodies'
 import { isKnown, takeIn } from './room'
@@ -24,9 +24,9 @@ const MOST_HELD = 1000
 
 /** Loads missed messages when the room opens and after each reconnect. */
 export function useHistory(room: Room) {
-  const isHere = useCurrent().begin()
-  const newest = useCurrent()
-  const older = useCurrent()
+  const isHere = useStaleGuard().start()
+  const newest = useStaleGuard()
+  const older = useStaleGuard()
   /** Messages after this id may be missing. */
   let gapAfter: number | undefined
   let retry: ReturnType<typeof setTimeout> | undefined
@@ -66,7 +66,7 @@ export function useHistory(room: Room) {
   async function load(page = 1) {
     if (!isKnown(room)) return
     clearTimeout(retry)
-    const isLatest = newest.begin()
+    const isLatest = newest.start()
     if (isThere()) gapAfter ??= lastCertain()
     else room.history = 'loading'
     // Shows the timeout. A later response is still used.
@@ -134,7 +134,7 @@ export function useHistory(room: Room) {
   async function bringOlder() {
     if (room.history === 'failed') return loadNewest()
     if (!isThere() || room.isComplete) return
-    const isWanted = older.begin()
+    const isWanted = older.start()
     const held = heldMessages(room.timeline)
     const oldest = held[0]?.id ?? Infinity
     room.loadingOlder = true

@@ -11,7 +11,7 @@ import { clearGroupChatListDelete, rememberGroupChatListDelete, shouldAcceptGrou
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { takeFirstPage, takeIn } from './rows'
@@ -24,7 +24,7 @@ const lastSeen = personal('messages_first_page', SPARE)
 /** The loaded conversations of the current user, unsorted. */
 export function useConversations() {
   const store = useAppStore()
-  const current = useCurrent()
+  const guard = useStaleGuard()
   const rows = ref<ChatSessionRow[]>([])
   const state = reactive({
     /** Number of server rows loaded so far. Some of them may be hidden. */
@@ -56,7 +56,7 @@ export function useConversations() {
   const readRows = (list: readonly ConversationRecord[]) => list.filter(item => shouldAcceptGroupChatListItem({ item })).map(item => readConversation(item, store.uid))
 
   async function load(page: number) {
-    const wanted = current.begin()
+    const wanted = guard.start()
     isLoading = true
     try {
       // Reloads all loaded pages: a conversation further down may have been read on another device, or changed while
@@ -118,7 +118,7 @@ export function useConversations() {
   }
 
   function begin() {
-    current.cancel()
+    guard.cancel()
     login = Symbol('login')
     queue = Promise.resolve()
     planned.refresh = planned.more = undefined

@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import { getUserInfo } from '@/api/profile'
 import { pages, topPage, usePage } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
 import type { LoginResult } from '@/session/commitLogin'
@@ -19,7 +19,7 @@ type WayIn = 'form' | 'wechat' | 'apple'
  */
 export function useSignIn() {
   const running = ref<WayIn>()
-  const current = useCurrent()
+  const guard = useStaleGuard()
   const page = usePage()
 
   /**
@@ -29,7 +29,7 @@ export function useSignIn() {
   async function signIn(way: WayIn, ask: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试', phone?: string) {
     if (running.value) return
     running.value = way
-    const wanted = current.begin()
+    const wanted = guard.start()
     try {
       if (!await maySignIn(phone)) return
       const login = await ask()

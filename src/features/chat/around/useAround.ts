@@ -3,7 +3,7 @@ import { getMessagesAround } from '@/api/groupMessages'
 import { groupIdOf } from '@/domain/messages/chat'
 import { isCopy } from '@/domain/messages/message'
 import { learnShapes } from '@/domain/messages/pictureShapes'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from '../bodies'
 import { createRoom, takeIn } from '../room'
@@ -16,7 +16,7 @@ import { addMessages, forget, newestId } from '../timeline/timeline'
  */
 export function useAround(room: Room) {
   const part = shallowReactive(createRoom({ ...room, draft: '' }, room.me, room.line))
-  const isHere = useCurrent().begin()
+  const isHere = useStaleGuard().start()
   /** Whether it reaches up to the newest message. Then new messages are added, too. */
   const reachesEnd = ref(false)
   let asksForNewer = false

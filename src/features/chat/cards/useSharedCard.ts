@@ -8,7 +8,7 @@ import { groupIdOf } from '@/domain/messages/chat'
 import { useRoomActions } from '@/domain/messages/roomActions'
 import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage, isRefusal } from '@/session/errors'
 import type { Demand } from '../demand/useDemand'
 import type { Room } from '../room'
@@ -19,7 +19,7 @@ const OVER = '该卡片已失效'
 /** Opens the card of a shared link once the messages are loaded, and similar cards in the group's history. */
 export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
-  const isHere = useCurrent().begin()
+  const isHere = useStaleGuard().start()
   const actions = useRoomActions()
   const id = query.supply_card_id || query.supplyCardId || ''
   const snapshot = readSnapshot(query.supply_card_snapshot || query.supplyCardSnapshot || '')

@@ -10,10 +10,10 @@ import { isCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage, isRefusal } from '@/session/errors'
-import { asAnswered } from '../answered/asAnswered'
 import AnsweredBar from '../answered/AnsweredBar.vue'
+import { asAnswered } from '../answered/asAnswered'
 import { defineExtra } from '../extra'
 import { isKnown, nameOf } from '../room'
 import { ANSWERED_DELETED, forget, holds } from '../timeline/timeline'
@@ -65,7 +65,7 @@ export default defineExtra({
       const id = Number(composer.answered?.id ?? 0)
       return isKnown(room) && id && !holds(room.timeline, id) ? id : 0
     })
-    const isHere = useCurrent().begin()
+    const isHere = useStaleGuard().start()
 
     async function look() {
       const id = distant.value

@@ -4,7 +4,7 @@ import { walkMembers } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isKnown } from '../room'
 import type { Room } from '../room'
 import { shareInRoom } from '../shareInRoom'
@@ -25,7 +25,7 @@ interface Roster {
  * load with the first mention. After a member has joined or left, the next use reloads the list.
  */
 function createRoster(room: Room) {
-  const isHere = useCurrent().begin()
+  const isHere = useStaleGuard().start()
   let isOutdated = true
   let isWhole = false
   let queue = Promise.resolve(false)

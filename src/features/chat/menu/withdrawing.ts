@@ -8,7 +8,7 @@ import { onAppEvent } from '@/platform/events'
 import { showModal, toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
 import { hearsOf } from '@/realtime/hearsOf'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import type { Room } from '../room'
 
 /** Seconds after sending in which a message can be withdrawn. */
@@ -30,7 +30,7 @@ export const mayWithdraw = (message: Entry, now = getServerTime()): message is M
  * request if the message is still there; repeating is harmless.
  */
 export function useWithdrawing(room: Room, readSince: (id: number) => Promise<boolean>) {
-  const isHere = useCurrent().begin()
+  const isHere = useStaleGuard().start()
   const isGone = (id: number) => room.timeline.gone.has(String(id))
 
   /**

@@ -5,7 +5,7 @@ import type { GroupNotice } from '@/domain/groups/notice/notice'
 import { groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { onReturn } from '@/realtime/onReturn'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { personal } from '@/session/personalStore'
 import { isKnown } from '../room'
 import type { Room } from '../room'
@@ -18,7 +18,7 @@ function createNotice(room: Room) {
   const notice = shallowRef<GroupNotice>()
   const isAway = ref(false)
   const isLoaded = ref(false)
-  const current = useCurrent()
+  const guard = useStaleGuard()
 
   const groupId = () => groupIdOf(room.chat)
   const nameOf = (shown: GroupNotice) => `${room.me.id}:${groupId()}:${nameNotice(shown)}`
@@ -30,7 +30,7 @@ function createNotice(room: Room) {
 
   async function load() {
     if (!isKnown(room) || room.removal) return
-    const isWanted = current.begin()
+    const isWanted = guard.start()
     try {
       const { data } = await getGroupNotice(groupId())
       if (isWanted()) take(readGroupNotice(data))
@@ -57,7 +57,7 @@ function createNotice(room: Room) {
 
   useAppEvent('group_notice', ({ group_id, action, ...told }) => {
     if (group_id && String(group_id) !== String(groupId())) return
-    current.cancel() // a running request may return an older notice
+    guard.cancel() // a running request may return an older notice
     const next = action === 'delete' ? undefined : readGroupNotice(told)
     take(next)
     if (!next && !action) void load()

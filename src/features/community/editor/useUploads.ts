@@ -7,7 +7,7 @@ import type { StoreOptions } from '@/platform/objectStore'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { shrinkPicture } from '@/platform/shrinkPicture'
 import { answerFailure } from '@/screen/answerFailure'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 
 const KB = 1024
 const LARGEST_PICTURE = 10 * KB
@@ -27,12 +27,12 @@ export interface Upload {
 /** Uploads pictures and videos to the object storage, one batch at a time. */
 export function useUploads() {
   const upload = ref<Upload>()
-  const current = useCurrent()
+  const guard = useStaleGuard()
   onScopeDispose(() => upload.value?.giveUp())
 
   /** Returns the result of `send`. Returns undefined after a failure, a cancellation or a newer upload. */
   async function watch<Sent>(text: string, fallback: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, shown: Upload) => Promise<Sent>) {
-    const ticket = current.begin()
+    const ticket = guard.start()
     /** An upload survives a login that expires meanwhile. */
     const wanted = () => ticket() || ticket.isOutdatedByLogin()
     const control = new AbortController()

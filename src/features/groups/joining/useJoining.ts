@@ -11,8 +11,8 @@ import { showModal, toast, withLoading } from '@/platform/feedback'
 import { wait } from '@/platform/hands'
 import { onPageShow, topPage, usePage } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
-import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import type { JoinLink } from './link'
 
@@ -22,7 +22,7 @@ const PAUSE = 350
 
 /** Joins the group of a link: opens its chat, or sends a request if members have to be approved. */
 export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
-  const current = useCurrent()
+  const guard = useStaleGuard()
   const page = usePage()
   const closePage = useClosePage()
   const group = shallowRef<Group>()
@@ -54,7 +54,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   })
 
   const join = useTask(async (doing: string) => {
-    const isHere = current.begin()
+    const isHere = guard.start()
     const { id: identityId } = await findIdentity() ?? {}
     const { number, joinType } = group.value!
     if (!identityId) return toast('入群身份获取失败，请重试')

@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { getNewPeopleCouponLst } from '@/api/coupons'
 import type { NewPersonCoupon } from '@/api/coupons'
 import { storage } from '@/platform/storage'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 
 const SHOWN = 'show_coupon'
 const IS_NEW = 'is_new_user'
@@ -11,12 +11,12 @@ const IS_NEW = 'is_new_user'
 export function useWelcome() {
   const open = ref(false)
   const coupons = shallowRef<readonly NewPersonCoupon[]>([])
-  const current = useCurrent()
+  const guard = useStaleGuard()
   let timer: ReturnType<typeof setTimeout> | undefined
 
   async function load() {
     if (open.value || storage.get(SHOWN) || !storage.get(IS_NEW)) return
-    const wanted = current.begin()
+    const wanted = guard.start()
     try {
       const { data } = await getNewPeopleCouponLst()
       if (!wanted()) return

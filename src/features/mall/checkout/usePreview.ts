@@ -8,7 +8,7 @@ import { showLoading, toast } from '@/platform/feedback'
 import { OFFLINE, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useClosePage } from '@/screen/useClosePage'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { chosenCoupons } from './coupons'
 import type { CouponChoice } from './coupons'
 
@@ -29,13 +29,13 @@ export function usePreview(cartId: string) {
   const choice = shallowRef<Choice>({ takes: [], coupons: {}, usesPoints: false })
   const problem = shallowRef<Problem>()
   const loading = ref(false)
-  const current = useCurrent()
+  const guard = useStaleGuard()
   const closePage = useClosePage()
   /** The requested address, until a preview has loaded with it. */
   let asked: Id | undefined
 
   async function change(change: Partial<Choice> | (() => Promise<Partial<Choice>>)) {
-    const wanted = current.begin()
+    const wanted = guard.start()
     const uncover = data.value && showLoading('')
     loading.value = true
     try {

@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { toast } from '@/platform/feedback'
 import { goBack, pages, replacePage, topPage, usePage } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot } from '@/session/authSession'
 import type { Candidate } from './seats'
@@ -13,8 +13,8 @@ const MEMBERS = '/pages/business/membership/enterprise/members'
 /** Finds a user by phone number and assigns a seat to them, once. */
 export function useAssignment() {
   const page = usePage()
-  const searches = useCurrent()
-  const sending = useCurrent()
+  const searches = useStaleGuard()
+  const sending = useStaleGuard()
   const seats = useSeats()
 
   const phone = ref('')
@@ -53,7 +53,7 @@ export function useAssignment() {
 
   async function search() {
     forgetCandidate()
-    const isWanted = searches.begin()
+    const isWanted = searches.start()
     searching.value = true
     try {
       const found = await seatService.search(phone.value, isWanted)
@@ -65,7 +65,7 @@ export function useAssignment() {
   }
 
   const assign = useTask(async () => {
-    const current = sending.begin()
+    const current = sending.start()
     const isWanted = () => current() && page.visible.value
     const id = chosen.value
     try {

@@ -9,7 +9,7 @@ import { isOnline } from '@/platform/network'
 import { topPage, usePage } from '@/platform/pages'
 import { hearsOf } from '@/realtime/hearsOf'
 import { chatSocket } from '@/realtime/socket'
-import { useCurrent } from '@/screen/useCurrent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import { askForConsent } from '@/session/consent'
 import type { Addressee } from './directory'
@@ -21,7 +21,7 @@ const REFUSAL = 3000
 /** Sends an item into a chat once, and opens that chat. */
 export function useSharing() {
   const page = usePage()
-  const current = useCurrent()
+  const guard = useStaleGuard()
   /** The chosen chat, which the server takes for open until it is told otherwise. */
   let touched: Chat | undefined
 
@@ -39,7 +39,7 @@ export function useSharing() {
 
   const share = useTask(async (to: Addressee, item: SharedItem) => {
     if (!await askForConsent()) return
-    const isHere = current.begin()
+    const isHere = guard.start()
     const done = showLoading('分享中…')
     let outcome: Outcome
     try {

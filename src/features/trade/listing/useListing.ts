@@ -5,10 +5,10 @@ import type { TradeKind } from '@/domain/trade/kinds'
 import { useFeatured } from '@/domain/trade/useFeatured'
 import { onPageHide, pages, switchTab, topPage, usePage } from '@/platform/pages'
 import { announceChange, changeById } from '@/screen/changes'
-import { useClosePage } from '@/screen/useClosePage'
 import { isFinal } from '@/screen/problem'
-import { useCurrent } from '@/screen/useCurrent'
+import { useClosePage } from '@/screen/useClosePage'
 import { useLoad } from '@/screen/useLoad'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage, isRefusal } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
@@ -53,9 +53,9 @@ export function useListing(kind: TradeKind) {
     leaves = setTimeout(() => closePage(pages.value.length > 1 ? undefined : () => switchTab('/pages/market/index')), LEAVES_AFTER)
   }
 
-  const current = useCurrent()
+  const guard = useStaleGuard()
   const listing = useLoad(async () => {
-    const wanted = current.begin()
+    const wanted = guard.start()
     stay()
     const asOwner = claimsOwn()
     try {

@@ -11,8 +11,8 @@ import { usePage } from '@/platform/pages'
 import { answerFailure } from '@/screen/answerFailure'
 import { toggleLike } from '@/screen/optimisticToggle'
 import { explainFailure } from '@/screen/problem'
-import { useCurrent } from '@/screen/useCurrent'
 import { useLoad } from '@/screen/useLoad'
+import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import { createDeletion, isRefused } from '@/session/deletion'
 import { useAppStore } from '@/session/store'
@@ -113,9 +113,9 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
   }
 
   let isLocated = false
-  const current = useCurrent()
+  const guard = useStaleGuard()
   watch(() => loaded.data, async (data) => {
-    const wanted = current.begin()
+    const wanted = guard.start()
     if (!data || !query.comment_id || isLocated) return
     show()
     if (!store.isLogin) return

@@ -5,14 +5,14 @@ import { createAuthSessionRequestGuard } from '@/session/authSession'
  * Detects stale responses: after a newer request, a login change or unmount.
  * `begin()` returns a function that tells whether the response is still wanted.
  */
-export function useCurrent() {
+export function useStaleGuard() {
   const guard = createAuthSessionRequestGuard()
   let gone = false
   let newest = 0
   onScopeDispose(() => { gone = true })
 
   return {
-    begin() {
+    start() {
       const ticket = guard.begin()
       const place = ++newest
       const isWanted = () => !gone && guard.isCurrent(ticket)
