@@ -1,7 +1,7 @@
 import { computed, reactive, ref } from 'vue'
 import { holdOn } from '@/platform/hands'
-import { answerFailure } from './answerFailure'
 import { tellOutdated } from './outdated'
+import { showError } from './showError'
 
 interface Task<Args extends unknown[]> {
   readonly running: boolean
@@ -12,7 +12,7 @@ interface Task<Args extends unknown[]> {
 /**
  * Runs an action of the user, one at a time. Shows why it failed, and reloads stale data after a refusal. If the login has expired,
  * the user signs in and returns here. `isRunningElsewhere`: whether the same action is running elsewhere, such as in a closed sheet.
- * `about` names the action after a failure: see `answerFailure`.
+ * `about` names the action after a failure: see `showError`.
  */
 export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, fallback?: string, isRunningElsewhere = () => false, about = () => ''): Task<Args> {
   const busy = ref(false)
@@ -27,7 +27,7 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
       return true
     } catch (error) {
       if (!isSamePerson()) return false
-      await answerFailure(error, fallback, about())
+      await showError(error, fallback, about())
       tellOutdated(error)
       return false
     } finally {

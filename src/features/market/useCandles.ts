@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue'
 import type { CandleRange, MarketCandleChart } from '@/api/market'
 import { readCandles } from '@/domain/market/candles'
 import type { Candle } from '@/domain/market/candles'
-import { answerFailure } from '@/screen/answerFailure'
+import { showError } from '@/screen/showError'
 import { useLoadByName } from './useLoadByName'
 
 interface Shown {
@@ -27,7 +27,7 @@ export function useCandles(whose: () => string, ask: (whose: string, range: Cand
   /** `quiet` for reloads that the user hasn't requested. */
   async function load({ quiet = false } = {}) {
     const failure = await (quiet ? loaded.refresh() : loaded.load())
-    if (failure) void answerFailure(failure, '行情数据加载失败，请稍后重试')
+    if (failure) void showError(failure, '行情数据加载失败，请稍后重试')
     // After a failure, the tabs show the range of the visible candles again.
     if (loaded.problem && shown.value) range.value = shown.value.range
   }

@@ -4,9 +4,9 @@ import { readProducts } from '@/domain/market/product'
 import type { MarketProduct } from '@/domain/market/product'
 import { emitAppEvent, useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
-import { answerFailure } from '@/screen/answerFailure'
 import { asMember } from '@/screen/asMember'
 import { optimisticToggle } from '@/screen/optimisticToggle'
+import { showError } from '@/screen/showError'
 import { useAppStore } from '@/session/store'
 import { useLoadByName } from './useLoadByName'
 
@@ -44,7 +44,7 @@ export function useFavorites(first: Tab = 'all') {
   /** `quiet` for reloads that the user hasn't requested. */
   async function load({ quiet = true } = {}) {
     const failure = await (quiet ? own.refresh() : own.load())
-    if (failure) void answerFailure(failure, '自选获取失败')
+    if (failure) void showError(failure, '自选获取失败')
   }
 
   useAppEvent('market_favorite', ({ product, kept }) => {

@@ -10,8 +10,8 @@ import { toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
-import { answerFailure } from '@/screen/answerFailure'
 import { sendWithRetry } from '@/screen/optimisticToggle'
+import { showError } from '@/screen/showError'
 import { change } from '@/session/change'
 import type { Conversations } from './useConversations'
 
@@ -22,7 +22,7 @@ function oncePerRow(work: (row: ChatSessionRow) => Promise<unknown>, fallback: s
     const { sessionKey } = row
     if (busy.has(sessionKey)) return
     busy.add(sessionKey)
-    await work(row).catch(error => answerFailure(error, fallback))
+    await work(row).catch(error => showError(error, fallback))
     busy.delete(sessionKey)
   }
 }

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { getUserInfo } from '@/api/profile'
 import { pages, topPage, usePage } from '@/platform/pages'
-import { answerFailure } from '@/screen/answerFailure'
+import { showError } from '@/screen/showError'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { Cache } from '@/session/cache'
 import { commitLogin } from '@/session/commitLogin'
@@ -37,7 +37,7 @@ export function useSignIn() {
       await enter(login, () => topPage() === page)
       accountDeletion.settle()
     } catch (error) {
-      await answerFailure(error, fallback)
+      await showError(error, fallback)
     } finally {
       running.value = undefined
     }

@@ -4,12 +4,12 @@ import { isTextPicture, readPost } from '@/domain/community/post'
 import type { PostTopic } from '@/domain/community/post'
 import { fetchGroup } from '@/domain/groups/fetchGroup'
 import { usePage } from '@/platform/pages'
-import { answerFailure } from '@/screen/answerFailure'
+import { showError } from '@/screen/showError'
 import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useSwitches } from '@/session/switches'
-import { anyGround } from './drawTextPicture'
 import { getOwnPost } from '../posts/getPost'
+import { anyGround } from './drawTextPicture'
 import { forgetDraft, keptFilm, keptPictures } from './handOver'
 import { emptyForm, readForm, toLinked } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
@@ -69,7 +69,7 @@ export function usePostEditor() {
     if (mode > 1) form.film = String(keptFilm.get() ?? '')
   }
 
-  const ordered = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: answerFailure })
+  const ordered = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: showError })
   watch(() => ordered.data, (goods) => { form.goods = goods!.map(toLinked) })
 
   const beginning = query.id ? edited : invited

@@ -6,7 +6,7 @@ import { uploadToOSS } from '@/platform/objectStore'
 import type { StoreOptions } from '@/platform/objectStore'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { shrinkPicture } from '@/platform/shrinkPicture'
-import { answerFailure } from '@/screen/answerFailure'
+import { showError } from '@/screen/showError'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 
 const KB = 1024
@@ -128,5 +128,5 @@ async function pick<Files>(choose: () => Promise<Files>, fallback: string) {
 
 /** Shows no error if the user has cancelled or denied access. */
 async function tell(error: unknown, fallback: string) {
-  if (!/cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))) await answerFailure(error, fallback)
+  if (!/cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))) await showError(error, fallback)
 }

@@ -5,7 +5,7 @@ import type { PaymentEnd } from '@/domain/money/pay'
 import { payWays, useChosenWay, useProviders } from '@/domain/money/payWays'
 import { emitAppEvent } from '@/platform/events'
 import { onPageShow, switchTab, topPage, usePage } from '@/platform/pages'
-import { answerFailure } from '@/screen/answerFailure'
+import { showError } from '@/screen/showError'
 import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
@@ -20,7 +20,7 @@ export function useRecharge() {
   const { forget } = useDraft('beans_recharge', '', own)
   const isTyping = ref(Boolean(own.typed))
 
-  const config = useLoad(getComputeBeansRechargeConfig, { lazy: true, onFailure: error => answerFailure(error, '充值配置获取失败') })
+  const config = useLoad(getComputeBeansRechargeConfig, { lazy: true, onFailure: error => showError(error, '充值配置获取失败') })
   onPageShow(config.reload)
   /** Default prices if the server's can't be loaded. */
   const offer = computed(() => config.data || config.problem ? readOffer(config.data) : undefined)

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import { toast } from '@/platform/feedback'
 import { goBack, pages, replacePage, topPage, usePage } from '@/platform/pages'
-import { answerFailure } from '@/screen/answerFailure'
+import { showError } from '@/screen/showError'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot } from '@/session/authSession'
@@ -59,7 +59,7 @@ export function useAssignment() {
       const found = await seatService.search(phone.value, isWanted)
       if (isWanted()) candidate.value = found
     } catch (error) {
-      if (isWanted()) await answerFailure(error, '未找到可分配成员')
+      if (isWanted()) await showError(error, '未找到可分配成员')
     }
     if (isWanted()) searching.value = false
   }

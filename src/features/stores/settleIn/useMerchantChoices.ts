@@ -1,11 +1,11 @@
 import { getStoreTypeApi, merClassifly } from '@/api/stores'
-import { answerFailure } from '@/screen/answerFailure'
+import { showError } from '@/screen/showError'
 import { useLoad } from '@/screen/useLoad'
 import type { Option } from '@/ui/option'
 
 /** Options for an application. A list that failed to load is loaded again when the user opens it. */
 export function useMerchantChoices() {
-  const onFailure = (error: unknown) => answerFailure(error, '加载失败，请重试')
+  const onFailure = (error: unknown) => showError(error, '加载失败，请重试')
   const categories = useLoad<Option<number>[]>(async () =>
     ({ data: (await merClassifly()).data.map(({ merchant_category_id, category_name }) => ({ value: merchant_category_id, label: category_name })) }), { onFailure })
   const types = useLoad<Option<number>[]>(async () =>

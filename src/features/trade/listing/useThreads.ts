@@ -8,9 +8,9 @@ import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { showModal, toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
-import { answerFailure } from '@/screen/answerFailure'
 import { toggleLike } from '@/screen/optimisticToggle'
 import { explainFailure } from '@/screen/problem'
+import { showError } from '@/screen/showError'
 import { useLoad } from '@/screen/useLoad'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
@@ -57,7 +57,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
       const thread = threadOf(id) // the list may have been reloaded, or another tap may have been faster
       if (thread?.answers.length === before) addAnswers(thread, page)
     } catch (error) {
-      void answerFailure(error)
+      void showError(error)
     }
   }
 

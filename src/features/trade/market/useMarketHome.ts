@@ -2,8 +2,8 @@ import { computed, ref, watch } from 'vue'
 import { getProductList, getRecommendProductList, getTradeCategories, getWantList } from '@/api/trade'
 import type { TradeListing } from '@/api/trade'
 import { onPageShow } from '@/platform/pages'
-import { answerFailure } from '@/screen/answerFailure'
 import { changeEachById } from '@/screen/changes'
+import { showError } from '@/screen/showError'
 import { useLoad } from '@/screen/useLoad'
 
 /** Stands for the operators' choice instead of a category. */
@@ -11,7 +11,7 @@ export const RECOMMENDED = 0
 
 /** The sections of the market's home page. Each shows as soon as it is loaded. */
 export function useMarketHome() {
-  const useListings = (record: 'tradeGoods' | 'tradeWish', ask: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof answerFailure) =>
+  const useListings = (record: 'tradeGoods' | 'tradeWish', ask: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof showError) =>
     useLoad(async () => ({ data: (await ask()).data.list }), { lazy: true, follows: { [record]: changeEachById('id') }, onFailure })
 
   const recommended = useListings('tradeGoods', () => getRecommendProductList({ page: 1, limit: 6 }))
@@ -22,7 +22,7 @@ export function useMarketHome() {
   const top = useLoad(() => getTradeCategories(), { lazy: true })
   const categories = computed(() => [{ value: RECOMMENDED, label: '推荐' }, ...(top.data ?? []).map(({ id, category }) => ({ value: id, label: category }))])
   const category = ref(RECOMMENDED)
-  const ofCategory = useListings('tradeGoods', () => getProductList({ category_id: category.value, page: 1, limit: 4 }), answerFailure)
+  const ofCategory = useListings('tradeGoods', () => getProductList({ category_id: category.value, page: 1, limit: 4 }), showError)
   watch(category, (now) => {
     ofCategory.clear()
     if (now !== RECOMMENDED) void ofCategory.reload()

@@ -11,7 +11,7 @@ import { explainFailure } from './problem'
  * Shows why an action of the user has failed. If the login has expired, opens the login page, which then returns here.
  * `about` names the action for a user who has left its page.
  */
-export async function answerFailure(error: unknown, fallback?: string, about = '') {
+export async function showError(error: unknown, fallback?: string, about = '') {
   const { unknown, mayBeDone } = Object(error) as Partial<RequestError>
   if (unknown || mayBeDone || error instanceof AlreadyDoneError) void showModal({ content: named(await explainFailure(error), about), showCancel: false }) // too important for a toast
   else if (!isLoginFailure(error)) toast(named(await explainFailure(error, fallback), about))
