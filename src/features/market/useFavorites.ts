@@ -4,8 +4,8 @@ import { readProducts } from '@/domain/market/product'
 import type { MarketProduct } from '@/domain/market/product'
 import { emitAppEvent, useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
-import { asMember } from '@/screen/asMember'
 import { optimisticToggle } from '@/screen/optimisticToggle'
+import { requireLogin } from '@/screen/requireLogin'
 import { showError } from '@/screen/showError'
 import { useAppStore } from '@/session/store'
 import { useLoadByName } from './useLoadByName'
@@ -55,7 +55,7 @@ export function useFavorites(first: Tab = 'all') {
   const chosen = ref(first)
   const tab = computed({
     get: () => store.isLogin ? chosen.value : 'all', // visitors have no favourites
-    set: now => now === 'all' ? chosen.value = now : asMember(() => {
+    set: now => now === 'all' ? chosen.value = now : requireLogin(() => {
       chosen.value = now
       void load({ quiet: false })
     }),

@@ -5,9 +5,9 @@ import type { Id } from '@/api/parameters'
 import { commenting } from '@/domain/comments/commenting'
 import { useUnsentWords } from '@/domain/comments/useUnsentWords'
 import { showModal, toast } from '@/platform/feedback'
-import { asMember } from '@/screen/asMember'
 import { announceChange, announceRemoval, useChanges } from '@/screen/changes'
 import { toggleLike } from '@/screen/optimisticToggle'
+import { requireLogin } from '@/screen/requireLogin'
 import { usePagedList } from '@/screen/usePagedList'
 import type { PagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
@@ -111,10 +111,10 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
     draft,
     answered,
     isSending: computed(() => send.running),
-    send: (content: string) => asMember(() => send.run(content)),
+    send: (content: string) => requireLogin(() => send.run(content)),
     like,
     remove: remove.run,
-    answer: (comment: PostComment) => asMember(() => { answered.value = comment }),
+    answer: (comment: PostComment) => requireLogin(() => { answered.value = comment }),
   })
 }
 

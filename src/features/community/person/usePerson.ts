@@ -6,7 +6,7 @@ import { getChatSourceQuery, resolvePrivateChatSource } from '@/domain/messages/
 import { follow } from '@/domain/people/follow'
 import { toast } from '@/platform/feedback'
 import { onPageShow, openPage, usePage } from '@/platform/pages'
-import { asMember } from '@/screen/asMember'
+import { requireLogin } from '@/screen/requireLogin'
 import { useLoad } from '@/screen/useLoad'
 import { getErrorMessage, isLoginFailure } from '@/session/errors'
 import { useAppStore } from '@/session/store'
@@ -37,7 +37,7 @@ export function usePerson() {
       }), { follows: { person: (known, { id, change }) => id === uid && change?.followed !== undefined ? { is_follow: change.followed } : known } })
   const isFollowed = computed(() => relation?.data?.is_follow ?? false)
 
-  const toggleFollow = () => asMember(async () => {
+  const toggleFollow = () => requireLogin(async () => {
     await follow({ uid, followed: isFollowed.value })
     void profile.reloadQuietly()
     if (!relation?.data) void relation?.reload()
@@ -56,10 +56,10 @@ export function usePerson() {
     tab,
     isFollowed,
     toggleFollow,
-    talk: () => asMember(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
+    talk: () => requireLogin(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
     openGroup,
     /** Only the user's own lists are readable. Visitors are asked to sign in. */
-    openFollows: (action: 0 | 1) => asMember(() => isOwn.value && openPage('/pages/trade/followedList/index', { action })),
+    openFollows: (action: 0 | 1) => requireLogin(() => isOwn.value && openPage('/pages/trade/followedList/index', { action })),
   })
 }
 

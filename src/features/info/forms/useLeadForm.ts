@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import { usePage } from '@/platform/pages'
-import { asMember } from '@/screen/asMember'
+import { requireLogin } from '@/screen/requireLogin'
 import { useForm } from '@/screen/useForm'
 
 /** Milliseconds that the success message is shown. */
@@ -34,5 +34,5 @@ export function useLeadForm<Fields extends Record<string, string>>(name: string,
     },
   })
 
-  return { fields, errorOf, save, sent, submit: () => asMember(save.run) }
+  return { fields, errorOf, save, sent, submit: () => requireLogin(save.run) }
 }

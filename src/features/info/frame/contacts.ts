@@ -1,10 +1,10 @@
+import { openSettleIn } from '@/domain/stores/settleIn'
 import { copyText } from '@/platform/clipboard'
 import { toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'
 import { callPhone } from '@/platform/phoneCall'
-import { asMember } from '@/screen/asMember'
+import { requireLogin } from '@/screen/requireLogin'
 import { useTask } from '@/screen/useTask'
-import { openSettleIn } from '@/domain/stores/settleIn'
 import { formatPhone } from '@/ui/formatPhone'
 import { company, site } from '../company'
 
@@ -41,5 +41,5 @@ export const contacts: readonly Contact[] = [
 /** Opens the merchant's application, or its current state. */
 export function useSettleIn() {
   const begin = useTask(openSettleIn)
-  return () => asMember(begin.run)
+  return () => requireLogin(begin.run)
 }

@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
-import { asMember } from '@/screen/asMember'
+import { requireLogin } from '@/screen/requireLogin'
 import { isOver } from './question'
 import type { Question, Side } from './question'
 
@@ -14,7 +14,7 @@ export function useVoting() {
 
   function choose({ id, title, until }: Pick<Question, 'id' | 'title' | 'until'>, half: 'left' | 'right') {
     if (isOver({ until }, getServerTime())) return toast('该预测已截止，不能再投入')
-    asMember(() => {
+    requireLogin(() => {
       if (!id) return toast('预测信息不存在')
       asked.value = { id, title, side: half === 'left' ? 'yes' : 'no' }
       open.value = true

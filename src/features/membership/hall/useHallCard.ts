@@ -7,8 +7,8 @@ import { useOwnMembership } from '@/domain/membership/useOwnMembership'
 import { openChat } from '@/domain/messages/openChat'
 import { toast, withLoading } from '@/platform/feedback'
 import { changeQuery, onPageShow, openPage, topPage, usePage } from '@/platform/pages'
-import { asMember } from '@/screen/asMember'
 import { announceChange, announceRemoval } from '@/screen/changes'
+import { requireLogin } from '@/screen/requireLogin'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import { isRefusal } from '@/session/errors'
@@ -41,7 +41,7 @@ export function useHallCard() {
   const mayContact = computed(() => store.isLogin && card.data?.mayContact === true)
   const hasPaidMembership = computed(() => store.isLogin && own.membership?.active === true)
 
-  const buyMembership = () => asMember(() => openPage('/pages/business/membership/open'))
+  const buyMembership = () => requireLogin(() => openPage('/pages/business/membership/open'))
 
   const contact = useTask(async () => {
     const uuid = card.data!.publisher.id
@@ -106,7 +106,7 @@ export function useHallCard() {
     contact,
     isQuoting,
     mayQuote: computed(() => card.data !== undefined && !whyNotQuote(card.data.kind, { isOwn: isOwner.value, isOver: false })),
-    openQuote: () => asMember(() => {
+    openQuote: () => requireLogin(() => {
       isQuoting.value = true
       quoting.prepare()
     }),

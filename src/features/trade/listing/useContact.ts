@@ -1,15 +1,15 @@
 import type { TradeListing } from '@/api/trade'
 import { openChat } from '@/domain/messages/openChat'
 import { buildMarketContactChatUrl, toSnapshot } from '@/domain/sharing/marketShare'
-import type { TradeKind } from '@/domain/trade/kinds'
 import { tradeKinds } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/kinds'
 import { isOnShelf } from '@/domain/trade/listing'
 import { useFeatured } from '@/domain/trade/useFeatured'
 import { copyText } from '@/platform/clipboard'
 import { showActionSheet, showModal, toast } from '@/platform/feedback'
 import { navigation, openPage } from '@/platform/pages'
 import { callPhone } from '@/platform/phoneCall'
-import { asMember } from '@/screen/asMember'
+import { requireLogin } from '@/screen/requireLogin'
 
 const openMembership = () => openPage('/pages/annex/vip_center/index')
 
@@ -18,7 +18,7 @@ export function useContact(kind: TradeKind, listing: () => TradeListing) {
   const { isOpen } = useFeatured()
 
   /** Featured listings are only for members. Others are offered a membership. */
-  const ifOpen = (act: () => unknown, content = '优选发布/求购需开通后联系卖家，请开通会员！') => asMember(async () => {
+  const ifOpen = (act: () => unknown, content = '优选发布/求购需开通后联系卖家，请开通会员！') => requireLogin(async () => {
     if (isOpen(listing())) act()
     else if ((await showModal({ title: '提示', content, confirmText: '去开通' })).confirm) void openMembership()
   })
