@@ -7,7 +7,7 @@ import { emitAppEvent, useAppEvent } from '@/platform/events'
  *
  *   declare module '@/screen/changes' { interface ChangingRecords { post: PostRecord } }
  *   announceChange('post', post.community_id, { is_liked: true })
- *   usePagedList(fetchPage, { key, follows: { post: changeById('community_id') } })
+ *   usePagedList(fetchPage, { key, sync: { post: changeById('community_id') } })
  */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface ChangingRecords {}
@@ -34,9 +34,9 @@ export const announceChange = <Kind extends RecordKind>(kind: Kind, id: Id, chan
 export const announceRemoval = (kind: RecordKind, id: Id) => emitAppEvent('record_changed', { kind, id: String(id), change: undefined })
 
 /** Returns the updated item: the same one if the change is for another record, nothing if it was removed. */
-type Follow<Item, Kind extends RecordKind> = (item: Item, change: RecordChange<Kind>) => Item | undefined
+type SyncItem<Item, Kind extends RecordKind> = (item: Item, change: RecordChange<Kind>) => Item | undefined
 
-export type Follows<Item> = { [Kind in RecordKind]?: Follow<Item, Kind> }
+export type Sync<Item> = { [Kind in RecordKind]?: SyncItem<Item, Kind> }
 
 /** For items that are the changed record itself. `field` holds its id. */
 export const changeById = <Field extends string>(field: Field) =>
@@ -50,13 +50,13 @@ export function changeEachById<Field extends string>(field: Field) {
 }
 
 /** Applies announced changes to loaded items. A response that was requested before a change doesn't undo it. */
-export function useChanges<Item>(follows: Follows<Item> | undefined, update: (change: (items: readonly Item[]) => readonly Item[]) => void) {
+export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: (items: readonly Item[]) => readonly Item[]) => void) {
   type Apply = (items: readonly Item[]) => readonly Item[]
   const loads = new Set<Apply[]>()
 
-  if (follows) {
+  if (sync) {
     useAppEvent('record_changed', ({ kind, ...change }) => {
-      const follow = (follows as Record<string, Follow<Item, never> | undefined>)[kind]
+      const follow = (sync as Record<string, SyncItem<Item, never> | undefined>)[kind]
       if (!follow) return
       const apply: Apply = (items) => {
         const changed = items.map(item => follow(item, change as never))

@@ -2,7 +2,7 @@ import type { CommunityPost, MentionedGoods } from '@/api/community'
 import type { MixedFeedItem } from '@/api/feed'
 import { followPerson } from '@/domain/people/follow'
 import { changeById } from '@/screen/changes'
-import type { Follows } from '@/screen/changes'
+import type { Sync } from '@/screen/changes'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
@@ -116,7 +116,7 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
 }
 
 /** Updates lists and pages when a post is liked or commented, or its author followed, elsewhere. */
-export const followPosts: Follows<Post> = { post: changeById('id'), person: followPerson }
+export const followPosts: Sync<Post> = { post: changeById('id'), person: followPerson }
 
 /** Estimated card height for `TwoColumns`, in layout units. */
 export const cardHeight = ({ isFilm }: Pick<CardPost, 'isFilm'>) => isFilm ? 720 : 551

@@ -58,7 +58,7 @@ function createDemand(room: Room) {
     const list: PagedList<SupplyCard> = usePagedList(async (page, limit) => {
       const { data } = await getGroupSupplyV2List({ group_id: groupId.value, type, keyword: asked, page, limit })
       return { list: data.list.map(readCard), count: data.total }
-    }, { key: card => card.key || undefined, lazy: true, follows: { supplyCard: follow } })
+    }, { key: card => card.key || undefined, lazy: true, sync: { supplyCard: follow } })
 
     async function bring() {
       if (!groupId.value || (isUpToDate && asked === words.value)) return

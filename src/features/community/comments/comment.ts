@@ -1,7 +1,7 @@
 import type { CommunityComment } from '@/api/community'
 import type { ShownComment } from '@/domain/comments/comment'
 import { changeById, changeEachById } from '@/screen/changes'
-import type { Follows } from '@/screen/changes'
+import type { Sync } from '@/screen/changes'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
@@ -34,7 +34,7 @@ export function readComment(record: CommunityComment, viewer?: string | number |
 }
 
 /** Applies changes of comments and replies to a list. */
-export const followComments: Follows<PostComment> = {
+export const followComments: Sync<PostComment> = {
   postComment(comment, change) {
     const isReply = comment.replies.some(({ id }) => id === change.id)
     return isReply ? { ...comment, replies: changeEachById('id')([...comment.replies], change) } : changeById('id')(comment, change)

@@ -25,7 +25,7 @@ export function useFilms(tapped: string | undefined, tabAtFirst: FilmTab) {
     if (opening && !opening.data) toast('内容不存在，可能被删除了哦~')
     const list = [...opening?.data ? [opening.data] : [], ...feed?.data.list ?? []].map(readPost)
     return feed ? list : { list, count: Infinity }
-  }, { key: ({ id }) => id, limit: 10, follows: followPosts })
+  }, { key: ({ id }) => id, limit: 10, sync: followPosts })
 
   /** Returns whether the other tab's videos were loaded. */
   async function show(chosen: FilmTab) {

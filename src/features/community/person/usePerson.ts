@@ -20,7 +20,7 @@ export function usePerson() {
   const isOwn = computed(() => store.isLogin && String(store.uid) === uid)
 
   const profile = useLoad(() => getUserProfile(uid), {
-    follows: { person: (record, { id, change }) => id === uid ? { ...record, ...change } : record },
+    sync: { person: (record, { id, change }) => id === uid ? { ...record, ...change } : record },
     fresh: true,
   })
 
@@ -34,7 +34,7 @@ export function usePerson() {
     : useLoad(() => checkFollowUser(uid).catch((error) => {
         if (!isLoginFailure(error)) toast(getErrorMessage(error)) // visitors can see the page without a login
         throw error
-      }), { follows: { person: (known, { id, change }) => id === uid && change?.followed !== undefined ? { is_follow: change.followed } : known } })
+      }), { sync: { person: (known, { id, change }) => id === uid && change?.followed !== undefined ? { is_follow: change.followed } : known } })
   const isFollowed = computed(() => relation?.data?.is_follow ?? false)
 
   const toggleFollow = () => requireLogin(async () => {

@@ -1,7 +1,7 @@
 import { getMixedList } from '@/api/feed'
 import type { MixedFeedItem } from '@/api/feed'
 import '@/domain/community/post'
-import type { Follows } from '@/screen/changes'
+import type { Sync } from '@/screen/changes'
 import { usePagedList } from '@/screen/usePagedList'
 import { lastShown } from '@/session/lastShown'
 import { isNetworkKnown } from '../frame/useGate'
@@ -9,16 +9,16 @@ import { isNetworkKnown } from '../frame/useGate'
 const PAGE = 10
 
 /** Applies likes from other pages. */
-const followPost: NonNullable<Follows<MixedFeedItem>['post']> = (item, { id, change }) =>
+const followPost: NonNullable<Sync<MixedFeedItem>['post']> = (item, { id, change }) =>
   item.type === 'community' && change && String(item.community_id || item.id) === id
     ? { ...item, is_liked: change.liked ?? item.is_liked, likes: change.likes ?? item.likes }
     : item
 
-const followPerson: NonNullable<Follows<MixedFeedItem>['person']> = (item, { id, change }) =>
+const followPerson: NonNullable<Sync<MixedFeedItem>['person']> = (item, { id, change }) =>
   String(item.uid) === id && change?.display_name ? { ...item, publisher_nickname: change.display_name } : item
 
 /** Removes listings that are no longer available. */
-const followListing = (type: MixedFeedItem['type']): NonNullable<Follows<MixedFeedItem>['tradeGoods']> => (item, { id, change }) => {
+const followListing = (type: MixedFeedItem['type']): NonNullable<Sync<MixedFeedItem>['tradeGoods']> => (item, { id, change }) => {
   if (item.type !== type || String(item.id) !== id) return item
   const { title = item.title, price = item.price, status = 1 } = change ?? { status: 2 }
   return status === 1 ? { ...item, title, price } : undefined
@@ -37,6 +37,6 @@ export function useFeed() {
     limit: PAGE,
     lazy: !isNetworkKnown(),
     former: last.get(),
-    follows: { post: followPost, person: followPerson, tradeGoods: followListing('second_hand'), tradeWish: followListing('wantto_buy') },
+    sync: { post: followPost, person: followPerson, tradeGoods: followListing('second_hand'), tradeWish: followListing('wantto_buy') },
   })
 }

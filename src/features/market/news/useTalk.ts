@@ -14,7 +14,7 @@ import type { Id, Paging } from '@/api/parameters'
 import { useUnsentWords } from '@/domain/comments/useUnsentWords'
 import { toast } from '@/platform/feedback'
 import { announceChange, changeById, useChanges } from '@/screen/changes'
-import type { Follows } from '@/screen/changes'
+import type { Sync } from '@/screen/changes'
 import { toggleLike } from '@/screen/optimisticToggle'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
@@ -74,10 +74,10 @@ export function useTalk(matter: Matter) {
   /** Key of the subject. */
   const about = 'article' in matter ? `news ${matter.article}` : matter.category
   const [like, unlike] = 'article' in matter ? [likeMarketNewsComment, unlikeMarketNewsComment] : [likeMarketComment, unlikeMarketComment]
-  const follows: Follows<Said> = { said: changeById('key') }
+  const sync: Sync<Said> = { said: changeById('key') }
   /** Comments written here since the list was loaded, and newer states of others. */
   const newer = shallowRef<readonly Said[]>([])
-  useChanges<Said>(follows, (change) => { newer.value = change(newer.value) })
+  useChanges<Said>(sync, (change) => { newer.value = change(newer.value) })
 
   /** Number of comments on the server, and of loaded ones. */
   const total = ref(0)
@@ -92,7 +92,7 @@ export function useTalk(matter: Matter) {
     arrived.value = rows.length + (page > 1 ? arrived.value : 0)
     if (page === 1) newer.value = []
     return readTalk(about, rows)
-  }, { key: ({ key }) => key, follows })
+  }, { key: ({ key }) => key, sync })
 
   const threads = computed(() => {
     const known = new Set(newer.value.map(({ key }) => key))

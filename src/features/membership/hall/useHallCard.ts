@@ -32,7 +32,7 @@ export function useHallCard() {
     const data = readHallDetail(answer.data)
     announceChange('hallCard', cardId, { stats: data.stats })
     return { data }
-  }, { follows: { hallCard: (detail, { id, change }) => Number(id) === detail.id ? { ...detail, ...change } as typeof detail : detail } })
+  }, { sync: { hallCard: (detail, { id, change }) => Number(id) === detail.id ? { ...detail, ...change } as typeof detail : detail } })
   // The publisher's data depend on the user's membership.
   const own = useOwnMembership(card.reload)
   watch(() => card.data?.kind, (kind) => { if (kind) page.title.value = kinds[kind].hall.title })

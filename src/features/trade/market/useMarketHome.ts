@@ -12,7 +12,7 @@ export const RECOMMENDED = 0
 /** The sections of the market's home page. Each shows as soon as it is loaded. */
 export function useMarketHome() {
   const useListings = (record: 'tradeGoods' | 'tradeWish', ask: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof showError) =>
-    useLoad(async () => ({ data: (await ask()).data.list }), { lazy: true, follows: { [record]: changeEachById('id') }, onFailure })
+    useLoad(async () => ({ data: (await ask()).data.list }), { lazy: true, sync: { [record]: changeEachById('id') }, onFailure })
 
   const recommended = useListings('tradeGoods', () => getRecommendProductList({ page: 1, limit: 6 }))
   const hotGoods = useListings('tradeGoods', () => getProductList({ order: 'see_desc', page: 1, limit: 6 }))
