@@ -36,9 +36,9 @@ test('a lazy one waits to be asked, and what is known meanwhile counts more than
   setActivePinia(createPinia())
   let answer = (_: { data: string }) => {}
   const loaded = load(() => new Promise((resolve) => { answer = resolve }), { lazy: true })
-  expect(loaded.waiting).toBe(false)
+  expect(loaded.initialLoading).toBe(false)
   const end = loaded.reload()
-  expect(loaded.waiting).toBe(true)
+  expect(loaded.initialLoading).toBe(true)
   loaded.put('known')
   answer({ data: 'late' })
   await end

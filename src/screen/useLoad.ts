@@ -11,7 +11,7 @@ export interface Loaded<Data> {
   /** The latest response. It stays during a reload. */
   readonly data: Data | undefined
   readonly loading: boolean
-  readonly waiting: boolean
+  readonly initialLoading: boolean
   /** The last load's error, if there is no data. */
   readonly problem: Problem | undefined
   /** The last load's error, also while older data is shown. */
@@ -90,7 +90,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
   const loaded = reactive({
     data,
     loading: computed(() => running.value !== undefined),
-    waiting: computed(() => running.value !== undefined && data.value === undefined),
+    initialLoading: computed(() => running.value !== undefined && data.value === undefined),
     problem: computed(() => data.value === undefined ? failure.value : undefined),
     failure,
     reload,

@@ -30,5 +30,5 @@ export function useLayout(layoutId = '') {
     const layout = told.data ?? last
     return layout ? readLayout(layout) : plainLayout
   })
-  return reactive({ shown, waiting: computed(() => !last && told.waiting), told })
+  return reactive({ shown, waiting: computed(() => !last && told.initialLoading), told })
 }
