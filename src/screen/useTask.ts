@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue'
 import { holdOn } from '@/platform/hands'
-import { tellOutdated } from './outdated'
+import { invalidatePage } from './invalidatePage'
 import { showError } from './showError'
 
 interface Task<Args extends unknown[]> {
@@ -28,7 +28,7 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
     } catch (error) {
       if (!isSamePerson()) return false
       await showError(error, fallback, about())
-      tellOutdated(error)
+      invalidatePage(error)
       return false
     } finally {
       busy.value = false
