@@ -1,7 +1,7 @@
 import type { Attribute, GoodsChange, GoodsRecord, OwnSku } from '@/api/goodsAdmin'
 import { formatYuan, toCents } from '@/domain/money/amount'
 import { isMoney } from '@/domain/verification/validators'
-import { findChanges } from '@/screen/layOver'
+import { changedFields } from '@/screen/mergeDraft'
 import type { Option } from '@/ui/option'
 
 /** Each price and stock is a field of its own, so that changes to different variants can be merged. */
@@ -203,5 +203,5 @@ export const readGoodsRecord = (record: GoodsRecord, category: Option[], seen: S
 /** All fields of a new product, or only the changed ones. */
 export function toChange(fields: GoodsFields, known?: GoodsFields): GoodsChange {
   const skus = toSkus(combinationsOf(fields), fields, known)
-  return { ...findChanges(toRecord(fields), known ? toRecord(known) : {}), ...skus.length > 0 && { skus } }
+  return { ...changedFields(toRecord(fields), known ? toRecord(known) : {}), ...skus.length > 0 && { skus } }
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { layOver } from './layOver'
+import { mergeDraft } from './mergeDraft'
 
 const seen = { title: 'old', tags: ['a'], price: undefined }
 
@@ -12,15 +12,15 @@ test.each([
   ['emptied', { title: '' }, {}, { title: '' }, { title: '' }, []],
 ])('%s', (_, typed, elsewhere, result, changes, clashes) => {
   const newest = { ...seen, ...elsewhere }
-  const laid = layOver<object>(newest, { ...seen, ...typed }, seen)
+  const laid = mergeDraft<object>(newest, { ...seen, ...typed }, seen)
   expect({ ...newest, ...laid.changes }).toEqual({ ...seen, ...result })
   expect(laid).toMatchObject({ changes, clashes })
   // Merging once more gives the same result.
-  expect(layOver<object>(newest, { ...newest, ...laid.changes }, laid.seen)).toEqual(laid)
+  expect(mergeDraft<object>(newest, { ...newest, ...laid.changes }, laid.seen)).toEqual(laid)
 })
 
 test('what has arrived without an answer can be taken back', () => {
   const sent = { title: 'mine' }
-  expect(layOver<object>({ title: 'mine' }, { title: 'old' }, seen, sent)).toMatchObject({ changes: { title: 'old' }, clashes: [] })
-  expect(layOver<object>({ title: 'theirs' }, { title: 'mine' }, seen, sent)).toMatchObject({ changes: sent, clashes: ['title'] })
+  expect(mergeDraft<object>({ title: 'mine' }, { title: 'old' }, seen, sent)).toMatchObject({ changes: { title: 'old' }, clashes: [] })
+  expect(mergeDraft<object>({ title: 'theirs' }, { title: 'mine' }, seen, sent)).toMatchObject({ changes: sent, clashes: ['title'] })
 })
