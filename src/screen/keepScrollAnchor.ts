@@ -63,7 +63,7 @@ function ignoreTaps(button: HTMLElement) {
  * Call it before rows in this element change, and the returned function after the update. That scrolls back to the reading
  * position, which WebKit doesn't do by itself, and briefly ignores taps on buttons that have moved.
  */
-export function holdPlace(element: HTMLElement | null) {
+export function keepScrollAnchor(element: HTMLElement | null) {
   const scroller = scrollerOf(element)
   if (!scroller) return
   const before = measure(scroller)
@@ -94,12 +94,12 @@ interface HeldPlaceOptions {
 /** Keeps the reading position in this component's list whenever `rows` changes. `PagedRows` and `PageState` already do so. */
 export function useHeldPlace(rows: () => unknown, { within, question, flush = 'sync' }: HeldPlaceOptions = {}) {
   const { proxy } = getCurrentInstance()!
-  let settle: ReturnType<typeof holdPlace>
+  let settle: ReturnType<typeof keepScrollAnchor>
   let asked = question?.()
   watch(rows, (now, former) => {
     const isSame = question?.() === asked
     asked = question?.()
-    settle = isSame && !isContinued(former, now) ? holdPlace(within?.value ?? (proxy!.$el as Node | null)?.parentElement ?? null) : undefined
+    settle = isSame && !isContinued(former, now) ? keepScrollAnchor(within?.value ?? (proxy!.$el as Node | null)?.parentElement ?? null) : undefined
   }, { flush })
   watch(rows, () => settle?.(), { flush: 'post' })
 }
