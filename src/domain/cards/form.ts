@@ -1,6 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { hasExponent, parseFigure } from '@/platform/typedFigure'
-import { missingOrWrong } from '@/screen/missingOrWrong'
+import { requiredOrInvalid } from '@/screen/requiredOrInvalid'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
 import { codeOf, toValidity } from './choices'
@@ -89,7 +89,7 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
 const isPrice = (price: string) => parseFigure(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !hasExponent(price))
 
 function findPriceProblem(price: string) {
-  const problem = missingOrWrong(price, isPrice, '请输入价格', '请填写正确的价格')
+  const problem = requiredOrInvalid(price, isPrice, '请输入价格', '请填写正确的价格')
   return problem || (parseFigure(price) ?? 1) > 0 ? problem : '价格须大于0'
 }
 

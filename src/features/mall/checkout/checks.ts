@@ -1,6 +1,6 @@
-import type { OrderConfirmResponse } from '@/api/orders'
 import { isMobileValue } from '@/api/mobile'
-import { missingOrWrong } from '@/screen/missingOrWrong'
+import type { OrderConfirmResponse } from '@/api/orders'
+import { requiredOrInvalid } from '@/screen/requiredOrInvalid'
 import { faultOf } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
@@ -28,7 +28,7 @@ export const findFaults = ({ way, preview, isAgreed, contact, form, remarks }: D
   isAgreed: preview.order_type === 2 && !isAgreed && isDeposit(preview) ? '请阅读并勾选协议，否则无法进行操作' : '',
   ...isPickedUp(preview) && {
     real_name: contact.real_name ? '' : '请填写收货人姓名',
-    phone: missingOrWrong(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
+    phone: requiredOrInvalid(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
   },
   answers: form.map(faultOf).find(Boolean) ?? '',
   // Numeric keys are sorted, so the first remark belongs to the shop with the lowest id.
