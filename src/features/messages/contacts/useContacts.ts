@@ -3,8 +3,8 @@ import { getContactList } from '@/api/contacts'
 import type { ContactTag } from '@/api/contacts'
 import { readContact } from '@/domain/people/contact'
 import { distinctTags } from '@/domain/tags/tag'
+import { useDebouncedSearch } from '@/screen/useDebouncedSearch'
 import { usePagedList } from '@/screen/usePagedList'
-import { useTypedSearch } from '@/screen/useTypedSearch'
 import type { Option } from '@/ui/option'
 
 const ALL: Option<number> = { value: 0, label: '全部' }
@@ -30,7 +30,7 @@ export function useContacts() {
     return data.list.map(readContact).filter(({ uid }) => uid)
   }, { key: ({ uid }) => uid, limit: Infinity, fresh: true }) // remarks and tags are changed on other pages
 
-  const typing = useTypedSearch(words, list.restart, 250)
+  const typing = useDebouncedSearch(words, list.restart, 250)
   watch([tag, stars], typing.now)
 
   return reactive({

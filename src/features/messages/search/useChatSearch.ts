@@ -3,8 +3,8 @@ import { searchChatRecords } from '@/api/groupMessages'
 import { onGone } from '@/domain/messages/onGone'
 import { searchHistory } from '@/domain/searchHistory'
 import { useAppEvent } from '@/platform/events'
+import { useDebouncedSearch } from '@/screen/useDebouncedSearch'
 import { useLoad } from '@/screen/useLoad'
-import { useTypedSearch } from '@/screen/useTypedSearch'
 import { readFound } from './found'
 
 const history = searchHistory('chat_search_history', { most: 12, suggested: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
@@ -30,7 +30,7 @@ export function useChatSearch() {
     if (asked) void found.reload()
   }
 
-  const typing = useTypedSearch(typed, search)
+  const typing = useDebouncedSearch(typed, search)
   // A name has changed, or a message may have been deleted.
   const renew = () => { if (found.data) search() }
   useAppEvent('contactRemarkNameUpdated', renew)

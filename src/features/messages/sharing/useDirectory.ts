@@ -1,7 +1,7 @@
 import { reactive, ref, watch } from 'vue'
 import { getConversationDirectory } from '@/api/chats'
+import { useDebouncedSearch } from '@/screen/useDebouncedSearch'
 import { usePagedList } from '@/screen/usePagedList'
-import { useTypedSearch } from '@/screen/useTypedSearch'
 import { readAddressee } from './directory'
 import type { DirectoryTab } from './directory'
 
@@ -20,7 +20,7 @@ export function useDirectory() {
 
   watch(tab, (name) => { if (!lists[name].pages) void lists[name].refresh() }, { immediate: true })
 
-  const typing = useTypedSearch(() => words[tab.value], () => lists[tab.value].restart(), 350)
+  const typing = useDebouncedSearch(() => words[tab.value], () => lists[tab.value].restart(), 350)
   watch(tab, typing.stop, { flush: 'sync' }) // the text changes with the tab: no search
 
   return { tab, words, lists, search: typing.now }

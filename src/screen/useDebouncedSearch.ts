@@ -2,7 +2,7 @@ import { onScopeDispose, watch } from 'vue'
 import type { WatchSource } from 'vue'
 
 /** Searches while the user types, `pause` milliseconds after the last letter. `now` searches at once. */
-export function useTypedSearch(words: WatchSource<string>, search: () => unknown, pause = 300) {
+export function useDebouncedSearch(words: WatchSource<string>, search: () => unknown, pause = 300) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = () => clearTimeout(timer)
 
