@@ -1,25 +1,25 @@
 import { reactive } from 'vue'
 import { changePassword } from '@/api/auth'
+import { useOwnRecord } from '@/domain/people/ownRecord'
 import { getCodeError } from '@/domain/verification/validators'
 import { toast } from '@/platform/feedback'
 import { useClosePage } from '@/screen/useClosePage'
-import { useFormCheck } from '@/screen/useFormCheck'
+import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
-import { useOwnRecord } from '@/domain/people/ownRecord'
 import { getNewPasswordErrors } from './newPassword'
 
 /** Sets a new password for the current user. The SMS code goes to their own number. */
 export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
   const user = useOwnRecord()
   const fields = reactive({ captcha: '', password: '', repeated: '' })
-  const { wrong, passes } = useFormCheck(fields)
+  const { wrong, validate } = useFormErrors(fields)
   const closePage = useClosePage()
 
   const change = useTask(async () => {
     const { captcha, password, repeated } = fields
     const code = { captcha: getCodeError(captcha) }
     const words = getNewPasswordErrors(password, repeated)
-    if (!passes(codeFirst ? { ...code, ...words } : { ...words, ...code })) return
+    if (!validate(codeFirst ? { ...code, ...words } : { ...words, ...code })) return
     const { message } = await changePassword({ sms_code: captcha.trim(), password })
     toast(message || '密码修改成功', 'success')
     closePage()

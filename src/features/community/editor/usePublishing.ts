@@ -6,10 +6,10 @@ import { toast, withLoading } from '@/platform/feedback'
 import { goBack, pages, replacePage, switchTab, usePage } from '@/platform/pages'
 import { announceChange } from '@/screen/changes'
 import { useClosePage } from '@/screen/useClosePage'
-import { useFormCheck } from '@/screen/useFormCheck'
+import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
-import { isLoginFailure } from '@/session/errors'
 import { asSent } from '@/session/change'
+import { isLoginFailure } from '@/session/errors'
 import { createOperation } from '@/session/operation'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
@@ -58,9 +58,9 @@ export function usePublishing({ form, group, ground, draft }: Written) {
   const closePage = useClosePage()
   const gate = usePhoneGate('community_auth')
 
-  const { errorOf, passes, mayReplace } = useFormCheck(form)
+  const { errorOf, validate, confirmOverwrite } = useFormErrors(form)
   const wordsMissing = query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
-  const isComplete = () => group.value || passes({
+  const isComplete = () => group.value || validate({
     text: form.text.trim() ? '' : wordsMissing,
     film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
   })
@@ -69,7 +69,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
   async function readNewest(id: string) {
     const record = await getPost(id)
     const newest = readForm(record)
-    return await mayReplace(draft.begin(newest).clashes as (keyof PostForm)[], newest, field => names[field]) ? record : undefined
+    return await confirmOverwrite(draft.begin(newest).clashes as (keyof PostForm)[], newest, field => names[field]) ? record : undefined
   }
 
   let drawn: { words: string, picture: string } | undefined
