@@ -4,7 +4,7 @@ import { isCopy } from '@/domain/messages/message'
 import { getUnsentFiles, keepUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
 import { dropFilesExcept } from '@/platform/fileShelf'
 import { holdOn } from '@/platform/hands'
-import { findAllWaiting } from '@/screen/waitingPictures'
+import { findAllPendingUploads } from '@/screen/pendingUploads'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { isKeptFor } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
@@ -47,7 +47,7 @@ function begin(options: RoomOptions) {
 
     // The app was closed before the upload or the response.
     for (const copy of entries) if (copy.file) void uploads.restore(copy.key, { file: copy.file, draft: draftOf(copy) })
-    void dropFilesExcept([...getUnsentFiles(), ...findAllWaiting()])
+    void dropFilesExcept([...getUnsentFiles(), ...findAllPendingUploads()])
     const unanswered = entries.filter(({ file }, place) => !file && !unsent.copies[place]!.undelivered)
     watch(() => room.history === 'there', () => unanswered.forEach(sending.checkUndelivered), { once: true })
 

@@ -2,8 +2,8 @@ import { watch } from 'vue'
 import { getGoodsRecord } from '@/api/goodsAdmin'
 import { toast } from '@/platform/feedback'
 import { closePage, pages, replacePage, usePage } from '@/platform/pages'
+import { keepPendingUploads } from '@/screen/pendingUploads'
 import { useForm } from '@/screen/useForm'
-import { keepWaiting } from '@/screen/waitingPictures'
 import { inTime } from '@/session/change'
 import { findCategory } from './categories'
 import { emptyGoods, findErrors, nameOf, readGoodsRecord, toChange } from './form'
@@ -68,6 +68,6 @@ export function useGoodsForm(goOn?: () => unknown) {
   })
 
   // Keeps pending uploads on the phone while the form contains them.
-  watch(() => form.loaded.data ? findWaiting(form.fields).join() : undefined, () => keepWaiting(`goods ${mer_id} ${id ?? ''}`, findWaiting(form.fields).map(keptName)))
+  watch(() => form.loaded.data ? findWaiting(form.fields).join() : undefined, () => keepPendingUploads(`goods ${mer_id} ${id ?? ''}`, findWaiting(form.fields).map(keptName)))
   return form
 }

@@ -4,10 +4,10 @@ import { personal } from '@/session/personalStore'
 const kept = personal('form_pictures')
 const all = () => kept.getRecord<Record<string, string[]>>() ?? {}
 
-export const findWaiting = (place: string) => all()[place] ?? []
-export const findAllWaiting = () => Object.values(all()).flat()
+export const findPendingUploads = (place: string) => all()[place] ?? []
+export const findAllPendingUploads = () => Object.values(all()).flat()
 
-export function keepWaiting(place: string, names: readonly string[]) {
+export function keepPendingUploads(place: string, names: readonly string[]) {
   const { [place]: _former, ...others } = all()
   kept.set(names.length ? { ...others, [place]: names } : others)
 }
