@@ -7,7 +7,7 @@ export const LATEST = 5 * 60_000
 
 /**
  * Asks whether to do something again. Names the earlier attempt, which can be days old and of another amount: 刚才已经转入¥20。还要再转入¥50吗？
- * `doubt` says that its outcome is unknown. `isChanged`: the two attempts differ, maybe in something that `wish` doesn't mention.
+ * `doubt` says that its outcome is unknown. `isChanged`: the two attempts differ, maybe in something that `confirmRepeat` doesn't mention.
  */
 export function askForAnother<What>(wish: (what: What) => string, former: { what: What, at: number }, what: What, { doubt, isChanged = false }: { doubt?: string, isChanged?: boolean } = {}) {
   const when = Date.now() - former.at < LATEST ? '刚才' : `${formatTime(former.at, Date.now())} `

@@ -1,6 +1,6 @@
 import { closeGroupSupplyV2, closeUserSupplyV2EntriesBatch, editGroupSupplyV2, editUserSupplyV2EntriesBatch, getGroupSupplyV2EntryDetail, readEditRefusal } from '@/api/supply'
 import type { SupplyCardEdit, SupplyEditReply } from '@/api/supply'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { says } from './bodies'
 import { readCard } from './card'
 import type { AnyKind } from './kinds'
@@ -25,7 +25,7 @@ interface Change {
 export const isQuoted = ({ quoted_entry_ids, conflicts }: SupplyEditReply) => Boolean(quoted_entry_ids?.length || conflicts?.length)
 
 /** Changes or closes own cards. Returns their new state. */
-export const changing = createOperation('card_change', {
+export const changing = createIdempotentCall('card_change', {
   async send({ call, body }: Change, id): Promise<SupplyEditReply> {
     try {
       return (await calls[call](body, id)).data as SupplyEditReply | undefined ?? {}
@@ -43,18 +43,18 @@ export const changing = createOperation('card_change', {
       : !isClosing && card.revision > entries[place]!.entry_revision && says(card, body))
     return isDone ? { card: cards[0]!.payload } : undefined
   },
-  about: JSON.stringify,
-  where: '发布管理',
+  scope: JSON.stringify,
+  resultPage: '发布管理',
 })
 
 /** Closes the quoted card and publishes the changed one as a new card. */
-export const reposting = createOperation('card_repost', {
+export const reposting = createIdempotentCall('card_repost', {
   send: async ({ body }: { kind: AnyKind, body: SupplyCardEdit }, id) => Boolean(await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, id)),
   existingIds: ({ kind }) => fetchOwnEntryIds(kind),
   find: async ({ kind, body }, isNew) => (await fetchOwnCards(kind))
     .filter(({ groups }) => groups.flatMap(({ entries }) => entries).filter(({ entry_id }) => isNew(entry_id)).length > 0)
     .some(({ card_payload }) => says(readCard(card_payload), body)) || undefined,
-  about: ({ body }) => String(body.card_id),
-  among: ({ kind }) => kind,
-  where: '发布管理',
+  scope: ({ body }) => String(body.card_id),
+  idsScope: ({ kind }) => kind,
+  resultPage: '发布管理',
 })

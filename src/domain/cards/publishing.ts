@@ -3,7 +3,7 @@ import { forwardGroupSupplyV2Batch, forwardGroupSupplyV2BatchModified, publishGr
 import type { SupplyCardContent, SupplyCardForward } from '@/api/supply'
 import { fetchOwnMessages } from '@/domain/messages/ownMessages'
 import { wait } from '@/platform/hands'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { buildCopyContent, buildForwardBody, buildPublishBody, findChanges, goodsName, says } from './bodies'
 import { readCard } from './card'
 import type { SupplyCard } from './card'
@@ -36,7 +36,7 @@ interface Publication extends NewCard<CardKind> {
 const nameCard = ({ body, goods }: NewCard) => `${kinds[body.card_type].name}“${goods}${body.price ? `，¥${String(body.price)}` : ''}”`
 
 /** Publishes a new card in a group. `cardId` is empty when the server doesn't return it. */
-export const publishing = createOperation('card', {
+export const publishing = createIdempotentCall('card', {
   async send({ body, isOlder }: Publication, id): Promise<{ cardId: Id, groupId: Id }> {
     if (isOlder) {
       const { card_type, ...card } = body
@@ -55,11 +55,11 @@ export const publishing = createOperation('card', {
       if (place && isCard(readCard(card_payload), card)) return { cardId: card_id, groupId: place.group_id }
     }
   },
-  about: ({ body, isForMany }) => `${isForMany ? '' : body.group_id} ${body.card_type}`,
-  among: ({ body }) => body.card_type,
-  means: ({ body, goods, isForMany }) => ({ goods, ...body, ...isForMany && { group_id: '' } }),
-  where: '发布管理',
-  wish: card => `发布${nameCard(card)}`,
+  scope: ({ body, isForMany }) => `${isForMany ? '' : body.group_id} ${body.card_type}`,
+  idsScope: ({ body }) => body.card_type,
+  fingerprint: ({ body, goods, isForMany }) => ({ goods, ...body, ...isForMany && { group_id: '' } }),
+  resultPage: '发布管理',
+  confirmRepeat: card => `发布${nameCard(card)}`,
 })
 
 interface Copy extends NewCard {
@@ -70,7 +70,7 @@ interface Copy extends NewCard {
 /** Milliseconds. The server may still be copying into the remaining groups. */
 const STILL_AT_IT = 2000
 
-const copying = createOperation('card_copy', {
+const copying = createIdempotentCall('card_copy', {
   async send({ forward, isChanged }: Copy, id) {
     const { data } = await (isChanged ? forwardGroupSupplyV2BatchModified : forwardGroupSupplyV2Batch)(forward, id)
     return { ...readForwardOutcome(data, forward.group_ids), asked: forward.group_ids }
@@ -88,11 +88,11 @@ const copying = createOperation('card_copy', {
     }
     if (done.length) return { done, failed: asked.filter(id => !done.includes(id)).map(groupId => ({ groupId, reason: '转发失败' })), asked }
   },
-  about: ({ forward }) => forward.card_id,
-  among: ({ forward }) => forward.group_ids.join(),
-  means: ({ forward, body, goods }) => ({ goods, ...body, group_ids: forward.group_ids }),
-  where: '群聊',
-  wish: card => `把${nameCard(card)}转发到${card.forward.group_ids.length}个群聊`,
+  scope: ({ forward }) => forward.card_id,
+  idsScope: ({ forward }) => forward.group_ids.join(),
+  fingerprint: ({ forward, body, goods }) => ({ goods, ...body, group_ids: forward.group_ids }),
+  resultPage: '群聊',
+  confirmRepeat: card => `把${nameCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })
 
 /** Whether an own card is unchanged in all of its groups. False when that is unknown. */

@@ -3,7 +3,7 @@ import type { CommunityComment } from '@/api/community'
 import { getNoticeList } from '@/api/notices'
 import type { Id } from '@/api/parameters'
 import { sendComment } from '@/api/trade'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { useAppStore } from '@/session/store'
 
 /** A comment on a post or a listing, or a reply there. The ids are named as in the requests. */
@@ -21,7 +21,7 @@ interface Told {
 /** The user's notices list all of their comments. */
 const fetchLatest = async () => (await getNoticeList({ type: '1', page: 1, limit: 20 })).data.list
 
-export const commenting = createOperation('comment', {
+export const commenting = createIdempotentCall('comment', {
   async send(words: Words): Promise<Told> {
     if ('post' in words) {
       const { post, ...comment } = words
@@ -41,7 +41,7 @@ export const commenting = createOperation('comment', {
     const { uid = 0, nickname = '', avatar = '' } = useAppStore().userInfo ?? {}
     return { said: { reply_id: Number(found.comment_id), content: words.content, create_time: '刚刚', count_start: 0, author: { uid: Number(uid), nickname, avatar } } }
   },
-  about: JSON.stringify,
-  among: () => '',
-  where: '互动消息',
+  scope: JSON.stringify,
+  idsScope: () => '',
+  resultPage: '互动消息',
 })

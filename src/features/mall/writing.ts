@@ -4,8 +4,8 @@ import { findInvoice, getInvoices, saveInvoice } from '@/api/invoices'
 import type { Invoice } from '@/api/invoices'
 import { LATEST } from '@/session/attempts'
 import { asSent } from '@/session/change'
-import { createOperation } from '@/session/operation'
-import type { IsNew } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
+import type { IsNew } from '@/session/createIdempotentCall'
 import { personal } from '@/session/personalStore'
 
 interface Plan<What, Row> {
@@ -13,7 +13,7 @@ interface Plan<What, Row> {
   existingIds: () => Promise<number[]>
   find: (what: What, isNew: IsNew) => Promise<Row | undefined>
   correct: (row: Row, what: What) => Promise<unknown>
-  where: string
+  resultPage: string
 }
 
 interface Sent<What> {
@@ -26,16 +26,16 @@ interface Sent<What> {
  * Creates a record from a form. `draft` identifies the form's draft. If the response gets lost and the user sends the
  * form again, the record that was created is changed instead of creating a second one.
  */
-function createWriting<What extends object, Row>(key: string, { add, existingIds, find, correct, where }: Plan<What, Row>) {
-  const adding = createOperation(key, {
+function createWriting<What extends object, Row>(key: string, { add, existingIds, find, correct, resultPage }: Plan<What, Row>) {
+  const adding = createIdempotentCall(key, {
     send: async (sent: Sent<What>) => ({ ...sent, row: await add(sent.what) }),
     existingIds,
     async find(sent, isNew) {
       const row = await find(sent.what, isNew)
       return row && { ...sent, row }
     },
-    means: ({ draft }) => draft,
-    where,
+    fingerprint: ({ draft }) => draft,
+    resultPage,
   })
   /** The created record, until its change has succeeded. */
   const arrived = personal(`arrived_${key}`)
@@ -67,7 +67,7 @@ export const writeAddress = createWriting('address', {
   find: async (address, isNew) => (await fetchAddresses())
     .find(known => isNew(known.address_id) && asSent(known, { ...address, is_default: address.is_default || undefined })),
   correct: ({ address_id }, address) => editAddress({ ...address, address_id }),
-  where: '地址管理',
+  resultPage: '地址管理',
 })
 
 export const writeInvoice = createWriting('invoice', {
@@ -78,5 +78,5 @@ export const writeInvoice = createWriting('invoice', {
   existingIds: async () => (await getInvoices()).data.list.map(({ user_receipt_id }) => user_receipt_id),
   find: findInvoice,
   correct: ({ user_receipt_id }, invoice) => saveInvoice({ ...invoice, user_receipt_id }),
-  where: '发票管理',
+  resultPage: '发票管理',
 })

@@ -1,13 +1,13 @@
 import { getFeedbackList, sendFeedback } from '@/api/feedback'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 const fetchLatest = async () => (await getFeedbackList({ page: 1, limit: 10 })).data.list
 
 /** Sends feedback to the company. */
-export const telling = createOperation('feedback', {
+export const telling = createIdempotentCall('feedback', {
   send: async (feedback: Parameters<typeof sendFeedback>[0]) => Boolean(await sendFeedback(feedback)),
   existingIds: async () => (await fetchLatest()).map(({ feedback_id }) => feedback_id),
   find: async ({ content }, isNew) => (await fetchLatest()).some(told => isNew(told.feedback_id) && told.content === content) || undefined,
-  about: JSON.stringify,
-  where: '反馈记录',
+  scope: JSON.stringify,
+  resultPage: '反馈记录',
 })

@@ -2,12 +2,12 @@ import type { Id } from '@/api/parameters'
 import { createGroupSupplyQuote, createGroupSupplyV2Quote, getGroupSupplyQuoteList, getGroupSupplyV2QuoteList } from '@/api/supply'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { asSent } from '@/session/change'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 /** A quote on an inquiry. Older inquiries are named by `post_id`. */
 type Quote = QuickQuoteForm & ({ entry_id: Id, expected_card_id: Id } | { post_id: Id })
 
-export const quoting = createOperation('card_quote', {
+export const quoting = createIdempotentCall('card_quote', {
   send: async (quote: Quote, id) => Boolean(await ('post_id' in quote ? createGroupSupplyQuote(quote) : createGroupSupplyV2Quote(quote, id))),
   /** A new quote replaces the user's former one, so only the newest has to match. */
   async find({ price, quantity, exchange_time, remark, ...quote }) {
@@ -16,7 +16,7 @@ export const quoting = createOperation('card_quote', {
     const [last] = list.filter(({ is_mine }) => is_mine === 1).sort((one, other) => Number(other.id) - Number(one.id))
     return last && asSent(last, { price, quantity, exchange_time, remark }) && true
   },
-  about: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,
-  where: '需求详情',
-  wish: ({ price }) => `报价¥${price}`,
+  scope: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,
+  resultPage: '需求详情',
+  confirmRepeat: ({ price }) => `报价¥${price}`,
 })

@@ -4,7 +4,7 @@ import type { Fields, Id } from '@/api/parameters'
 import { readCard } from '@/domain/cards/card'
 import { isCard } from '@/domain/cards/publishing'
 import type { NewCard } from '@/domain/cards/publishing'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 interface Answer {
   words?: string
@@ -15,7 +15,7 @@ interface Answer {
 const fetchLatest = async (uuid: Id) => (await getChatRecord(0, { uuid, page: 1, limit: 20 })).data.list
 
 /** Sends an inquiry to a single user. */
-export const asking = createOperation('private_inquiry', {
+export const asking = createIdempotentCall('private_inquiry', {
   async send({ uuid, body }: NewCard & { uuid: Id }): Promise<Answer> {
     const { group_id: _group, card_type: _type, product_status: _status, market_category_code, market_product_code, valid_days, ...texts } = body as Fields
     const { data, message } = await createPrivateSupplyInquiry({
@@ -33,7 +33,7 @@ export const asking = createOperation('private_inquiry', {
     const message = (await fetchLatest(uuid)).find(source => isNew(source.log_id) && String(source.uuid) === String(uuid) && isCard(readCard(source), card))
     return message && { message }
   },
-  about: ({ uuid }) => uuid,
-  where: '聊天记录',
-  wish: ({ goods }) => `发送询价“${goods}”`,
+  scope: ({ uuid }) => uuid,
+  resultPage: '聊天记录',
+  confirmRepeat: ({ goods }) => `发送询价“${goods}”`,
 })

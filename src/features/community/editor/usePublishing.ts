@@ -9,8 +9,8 @@ import { useClosePage } from '@/screen/useClosePage'
 import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
 import { asSent } from '@/session/change'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { isLoginFailure } from '@/session/errors'
-import { createOperation } from '@/session/operation'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import { usePhoneGate } from '../phone/usePhoneGate'
@@ -36,18 +36,18 @@ export const welcome = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${gro
 /** The user's latest posts, including those that are still under review. */
 const fetchOwnPosts = async () => (await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })).data.list
 
-export const publishing = createOperation('post', {
+export const publishing = createIdempotentCall('post', {
   send: (post: CommunityPostForm) => createPlantApi(post),
   existingIds: async () => (await fetchOwnPosts()).map(({ community_id }) => community_id),
   async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
     const found = (await fetchOwnPosts()).find(post => isNew(post.community_id) && asSent({ ...post, image: String(post.image) }, { video_link, image: String(image) }))
     return found && { status: 200, data: found }
   },
-  about: ({ image, video_link, content, group_id }) => video_link + withoutText(image).join() || `${content}\n${group_id}`,
-  among: () => '',
-  means: post => ({ ...post, image: withoutText(post.image) }),
-  where: '“我的”里的“智算社区”',
-  wish: () => '发布这条内容',
+  scope: ({ image, video_link, content, group_id }) => video_link + withoutText(image).join() || `${content}\n${group_id}`,
+  idsScope: () => '',
+  fingerprint: post => ({ ...post, image: withoutText(post.image) }),
+  resultPage: '“我的”里的“智算社区”',
+  confirmRepeat: () => '发布这条内容',
 })
 
 /** Publishes or saves the post, then opens it. */

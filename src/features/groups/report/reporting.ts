@@ -1,7 +1,7 @@
 import { submitChatReport } from '@/api/groupMessages'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 
-export const reporting = createOperation('chat_report', {
+export const reporting = createIdempotentCall('chat_report', {
   send: submitChatReport,
-  about: JSON.stringify,
+  scope: JSON.stringify,
 })

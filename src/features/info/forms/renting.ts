@@ -1,5 +1,5 @@
 import { requestRental } from '@/api/forms'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 /** No request lists these records, so a lost response can't be checked. */
-export const renting = createOperation('rental_request', { send: requestRental })
+export const renting = createIdempotentCall('rental_request', { send: requestRental })

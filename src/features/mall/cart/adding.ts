@@ -1,6 +1,6 @@
 import { addToCart, getCart } from '@/api/cart'
 import type { NewCartLine } from '@/api/cart'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 type Choice = Omit<NewCartLine, 'is_new'>
 
@@ -8,7 +8,7 @@ type Choice = Omit<NewCartLine, 'is_new'>
 const countInCart = async ({ product_id, unique }: Choice) => (await getCart()).data.valid.flatMap(({ list }) => list)
   .find(line => String(line.product_id) === String(product_id) && line.productAttr.unique === unique)?.cart_num ?? 0
 
-export const adding = createOperation('cart', {
+export const adding = createIdempotentCall('cart', {
   send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 })),
   /** The quantity serves as the id: if it has changed, the request has succeeded. */
   existingIds: async choice => [await countInCart(choice)],
@@ -16,7 +16,7 @@ export const adding = createOperation('cart', {
     const count = await countInCart(choice)
     return (isNew(count) && count >= choice.cart_num) || undefined
   },
-  about: ({ unique }) => unique,
-  where: '购物车',
-  wish: ({ cart_num }) => `把${cart_num}件加入购物车`,
+  scope: ({ unique }) => unique,
+  resultPage: '购物车',
+  confirmRepeat: ({ cart_num }) => `把${cart_num}件加入购物车`,
 })

@@ -1,7 +1,7 @@
 import { createOrder, getOrders, groupOrderDetail } from '@/api/orders'
 import type { LineInfo, OrderConfirmResponse, OrderLine } from '@/api/orders'
 import { toCents } from '@/domain/money/amount'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 interface Ordering {
   order: Parameters<typeof createOrder>[0]
@@ -22,7 +22,7 @@ export const goodsOf = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order
 const fetchLatest = async () => (await getOrders({ status: -1, page: 1, limit: 10 })).data.list
 
 /** Orders goods from the cart. */
-export const ordering = createOperation('order', {
+export const ordering = createIdempotentCall('order', {
   secret: ['identityCards'],
   send: async ({ order, identityCards }: Ordering) => (await createOrder({ ...order, extend: { ...order.extend, ...identityCards } })).data,
   existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
@@ -37,9 +37,9 @@ export const ordering = createOperation('order', {
       if (isIt) return { order_id: data.group_order_id, paid: data.paid, pay_type: order.pay_type }
     }
   },
-  about: ({ order }) => order.cart_id.join(),
-  among: () => '',
-  means: ({ order: { key: _key, pay_type: _way, ...order }, identityCards, receiver, price }) => [order, identityCards, receiver, price],
-  where: '我的订单',
-  taken: '这些商品刚才已下单，本次修改未生效，请核对订单',
+  scope: ({ order }) => order.cart_id.join(),
+  idsScope: () => '',
+  fingerprint: ({ order: { key: _key, pay_type: _way, ...order }, identityCards, receiver, price }) => [order, identityCards, receiver, price],
+  resultPage: '我的订单',
+  conflictText: '这些商品刚才已下单，本次修改未生效，请核对订单',
 })

@@ -1,5 +1,5 @@
 import { createMarketProductEntry } from '@/api/market'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 /** Suggests a product for the market. It is listed nowhere until it was reviewed. */
-export const entering = createOperation('product_entry', { send: createMarketProductEntry, about: JSON.stringify })
+export const entering = createIdempotentCall('product_entry', { send: createMarketProductEntry, scope: JSON.stringify })

@@ -18,7 +18,7 @@ import type { Sync } from '@/screen/changes'
 import { toggleLike } from '@/screen/optimisticToggle'
 import { usePagedList } from '@/screen/usePagedList'
 import { useTask } from '@/screen/useTask'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { useAppStore } from '@/session/store'
 import { readTalk, toThreads, whomItAnswers } from './talk'
 import type { Said } from './talk'
@@ -48,7 +48,7 @@ async function* readPages({ about, parent_id }: { about: Matter, parent_id: Id }
   throw new Error('too many')
 }
 
-const commenting = createOperation('market_comment', {
+const commenting = createIdempotentCall('market_comment', {
   async send({ about, ...comment }: { about: Matter, parent_id: Id, content: string }): Promise<MarketCommentPage | MarketCommentRecord | null> {
     return (await ('article' in about ? createMarketNewsComment(about.article, comment) : createMarketComment({ ...about, ...comment }))).data
   },
@@ -64,8 +64,8 @@ const commenting = createOperation('market_comment', {
       if (own) return own
     }
   },
-  about: JSON.stringify,
-  among: ({ about, parent_id }) => JSON.stringify([about, parent_id]),
+  scope: JSON.stringify,
+  idsScope: ({ about, parent_id }) => JSON.stringify([about, parent_id]),
 })
 
 let lastNew = 0

@@ -2,7 +2,7 @@ import { createOrderHallQuoteApi } from '@/api/hall'
 import { getGroupSupplyQuoteUserList } from '@/api/supply'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { asSent } from '@/session/change'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { useAppStore } from '@/session/store'
 
 const fetchOwnQuotes = async () => (await getGroupSupplyQuoteUserList({ uid: useAppStore().uid!, page: 1, limit: 20 })).data.list
@@ -14,7 +14,7 @@ const stateOf = ({ id, price, quantity }: Awaited<ReturnType<typeof fetchOwnQuot
  * A quote on an inquiry in the order hall. Non-members can't read its quotes, so a lost response is looked up in the
  * recent quotes of the user's homepage.
  */
-export const quoting = createOperation('hall_quote', {
+export const quoting = createIdempotentCall('hall_quote', {
   send: async (quote: QuickQuoteForm & { card_id: number }, id) => Boolean(await createOrderHallQuoteApi(quote, id)),
   existingIds: async () => (await fetchOwnQuotes()).map(stateOf),
   async find({ card_id, price, quantity }, isNew) {
@@ -22,7 +22,7 @@ export const quoting = createOperation('hall_quote', {
     if (found.some(quote => quote.card_id === undefined)) throw new Error('the same price may be for another inquiry')
     return found.some(quote => quote.card_id === card_id && asSent(quote, { quantity })) || undefined
   },
-  about: ({ card_id }) => card_id,
-  among: () => '',
-  wish: ({ price }) => `报价¥${price}`,
+  scope: ({ card_id }) => card_id,
+  idsScope: () => '',
+  confirmRepeat: ({ price }) => `报价¥${price}`,
 })

@@ -1,10 +1,10 @@
+import type { Id } from '@/api/parameters'
 import { createPointsOrder, delPointsOrder, getPointsOrder, getPointsOrders, payPointsOrder, receivePointsOrder } from '@/api/points'
 import type { ExchangedGoods, PointsOrder } from '@/api/points'
-import type { Id } from '@/api/parameters'
 import { createPayment, orderClosed } from '@/domain/money/pay'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { createDeletion, isRefused } from '@/session/deletion'
 import { isRefusal } from '@/session/errors'
-import { createOperation } from '@/session/operation'
 
 interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]
@@ -20,7 +20,7 @@ export const describeGoods = (lines: readonly { info?: ExchangedGoods, count: nu
 const fetchLatest = async () => (await getPointsOrders({ page: 1, limit: 10 })).data.list
 
 /** Orders products for points. If money is due as well, the order stays unpaid. */
-export const exchanging = createOperation('points_order', {
+export const exchanging = createIdempotentCall('points_order', {
   send: async ({ order }: Exchange) => (await createPointsOrder(order)).data,
   existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
   async find({ order, goods }, isNew) {
@@ -28,11 +28,11 @@ export const exchanging = createOperation('points_order', {
       && describeGoods(one.orderProduct.map(({ cart_info, product_num }) => ({ info: cart_info, count: product_num }))) === goods)
     return found && { order_id: found.order_id, paid: found.paid, pay_type: order.pay_type }
   },
-  about: ({ goods }) => goods,
-  among: () => '',
-  means: ({ order: { mark }, goods, receiver }) => [mark, goods, receiver],
-  where: '兑换记录',
-  wish: ({ goods, receiver }) => `兑换“${(JSON.parse(goods) as string[][]).map(([name]) => name).join('”“')}”${receiver ? `寄给${receiver}` : ''}`,
+  scope: ({ goods }) => goods,
+  idsScope: () => '',
+  fingerprint: ({ order: { mark }, goods, receiver }) => [mark, goods, receiver],
+  resultPage: '兑换记录',
+  confirmRepeat: ({ goods, receiver }) => `兑换“${(JSON.parse(goods) as string[][]).map(([name]) => name).join('”“')}”${receiver ? `寄给${receiver}` : ''}`,
 })
 
 /** Pays the money part of an order. */
@@ -45,10 +45,10 @@ export const pointsPayment = createPayment('points_order', {
 /** The provider may have received the money already. */
 export const isPaying = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isUnderWay(order_id)
 
-export const receiving = createOperation('points_receipt', {
+export const receiving = createIdempotentCall('points_receipt', {
   send: async (id: number) => Boolean(await receivePointsOrder(id)),
   find: async id => (await getPointsOrder(id)).data.status > 1 || undefined,
-  about: id => id,
+  scope: id => id,
 })
 
 export const deletion = createDeletion('points_removal', {

@@ -1,7 +1,7 @@
 import { getWithdrawals, withdraw } from '@/api/wallet'
 import type { Withdrawal } from '@/api/wallet'
 import { toCents } from '@/domain/money/amount'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { nameAccount } from './withdrawal'
 
 /** `account` names the target account, without the full card number. */
@@ -9,14 +9,14 @@ type Payout = Withdrawal & { account: string }
 
 const fetchLatest = async () => (await getWithdrawals({ page: 1, limit: 10 })).data.list
 
-export const withdrawing = createOperation('withdrawal', {
+export const withdrawing = createIdempotentCall('withdrawal', {
   secret: ['bank_code'],
   send: async ({ account: _, ...withdrawal }: Payout) => Boolean(await withdraw(withdrawal)),
   existingIds: async () => (await fetchLatest()).map(({ extract_id }) => extract_id),
   find: async ({ extract_type, extract_price }, isNew) => (await fetchLatest())
     .some(one => isNew(one.extract_id) && one.extract_type === extract_type && toCents(one.extract_price) === toCents(extract_price)) || undefined,
-  where: '提现记录',
-  wish: ({ extract_price, account }) => `申请提现¥${extract_price}${account ? `至${account}` : ''}`,
+  resultPage: '提现记录',
+  confirmRepeat: ({ extract_price, account }) => `申请提现¥${extract_price}${account ? `至${account}` : ''}`,
 })
 
 export const payOut = (withdrawal: Withdrawal) => withdrawing.run({ ...withdrawal, account: nameAccount(withdrawal) })

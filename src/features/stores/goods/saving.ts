@@ -9,7 +9,7 @@ import './changes'
 export const addingGoods = createAdding<GoodsChange, 'store_name', 'product_id'>('goods', {
   name: 'store_name',
   id: 'product_id',
-  where: '商品管理',
+  resultPage: '商品管理',
   add: createGoods,
   list: async (merId, keyword) => ({ data: (await getMerchantGoods(merId, { keyword, page: 1, limit: 100 })).data.list }),
 })

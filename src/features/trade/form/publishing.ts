@@ -2,19 +2,19 @@ import type { TradeForm, TradeListing } from '@/api/trade'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { asSent } from '@/session/change'
-import { createOperation } from '@/session/operation'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 const fetchOwn = async (kind: TradeKind) => (await tradeKinds[kind].getOwnList({ status: 1, page: 1, limit: 10 })).data.list
 
-const createPublishing = (kind: TradeKind, where: string) => createOperation(`listing_${kind}`, {
+const createPublishing = (kind: TradeKind, resultPage: string) => createIdempotentCall(`listing_${kind}`, {
   send: async (form: TradeForm) => (await tradeKinds[kind].save(form)).data.id,
   existingIds: async () => (await fetchOwn(kind)).map(({ id }) => id),
   async find(form, isNew) {
     const saysSo = (listing: TradeListing, { title, desc, price, phone, all_imgs } = form) => asSent(listing, { title, desc, price, phone, all_imgs })
     return (await fetchOwn(kind)).find(listing => isNew(listing.id) && saysSo(listing))?.id
   },
-  where,
-  wish: ({ title }) => `发布“${title}”`,
+  resultPage,
+  confirmRepeat: ({ title }) => `发布“${title}”`,
 })
 
 /** Publishes a new listing. */
