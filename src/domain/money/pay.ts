@@ -38,12 +38,12 @@ interface Plan<What> {
    */
   isPaid: (what: What, order?: Id) => Promise<boolean>
   /** Only one payment at a time runs for each returned value: an order's id, or the same value for everything. */
-  about?: (what: What) => Id
+  scope?: (what: What) => Id
   /**
    * Set this when the same thing can be bought again. Returns the action for the question: 充值¥100. If the previous
    * payment succeeded, the user is asked before paying again.
    */
-  wish?: (what: What) => string
+  confirmRepeat?: (what: What) => string
   /**
    * Text when the payment couldn't start and the server gives no reason. `late` is the text when only the provider has
    * confirmed the payment.
@@ -127,7 +127,7 @@ export const mayBePaid = (end: PaymentEnd) => end === 'paid' || isUnknown(end)
  * been lost. While the result is unknown, the payment stays stored on the phone and blocks a new one. Call this at
  * module level.
  */
-export function createPayment<What>(key: string, { start, isPaid, about = () => '', wish, notBegun = NOT_PAID, late = NO_RESULT }: Plan<What>) {
+export function createPayment<What>(key: string, { start, isPaid, scope = () => '', confirmRepeat, notBegun = NOT_PAID, late = NO_RESULT }: Plan<What>) {
   const { all, remember, running } = keepAttempts<Attempt<What>>(`payment_${key}`)
 
   /** `undefined` while the server reports no payment. */
@@ -167,8 +167,8 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
     const ask = async (content: string) => (await showModal({ content, page, cancelText: '不用了', confirmText: '再次支付' })).confirm
     const former = await recall(topic)
     if (former && isUnknown(former)) return former
-    if (former === 'paid' && !wish) return 'paid'
-    if (former === 'paid' && !await ask(askForAnother(wish!, before, what))) {
+    if (former === 'paid' && !confirmRepeat) return 'paid'
+    if (former === 'paid' && !await ask(askForAnother(confirmRepeat!, before, what))) {
       if (!before.isTold && JSON.stringify(before.what) === JSON.stringify(what)) return 'paid'
       remember(topic, before) // `onArrival` will announce the success
       return 'cancelled' // the declined purchase isn't paid
@@ -254,7 +254,7 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
 
   return {
     async pay(what: What, way: string, circumstances: Circumstances = {}): Promise<PaymentEnd> {
-      const topic = String(about(what))
+      const topic = String(scope(what))
       if (running.has(topic)) return { unknown: NO_RESULT }
       running.add(topic)
       try {
@@ -268,14 +268,14 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
      * Whether a payment for one also settles the other: the same order, or two things that can only be bought one at a
      * time.
      */
-    isSame: (one: What, other: What) => about(one) === about(other),
+    isSame: (one: What, other: What) => scope(one) === scope(other),
 
     /**
      * The provider may have the money although the server doesn't know yet. Pages then hide the buttons for paying and
      * cancelling.
      */
     isUnderWay(what: What) {
-      const topic = String(about(what))
+      const topic = String(scope(what))
       const attempt = all()[topic]
       return !running.has(topic) && attempt !== undefined && !attempt.isOver && !attempt.isSilent && !attempt.isTold && Date.now() - attempt.at < ON_ITS_WAY
     },
@@ -294,7 +294,7 @@ export function createPayment<What>(key: string, { start, isPaid, about = () => 
           if (isTold || running.has(topic) || (isOver && Date.now() - at > STRAGGLES)) continue
           const end = await recall(topic).catch(() => undefined)
           if (end === 'paid') {
-            if (wish && !running.has(topic)) remember(topic, { ...attempt, at: Date.now(), isTold: true })
+            if (confirmRepeat && !running.has(topic)) remember(topic, { ...attempt, at: Date.now(), isTold: true })
             run(what)
           } else if (end && !isUnknown(end) && !isOver && !isSilent) {
             tellEnd(end)

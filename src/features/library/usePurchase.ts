@@ -18,7 +18,7 @@ export const priceOf = ({ cost_type, price, discount_price }: DocumentRecord, is
 const documentPayment = createPayment('document', {
   start: (id: Id, way) => orderDocument(id, way === 'wechat' ? 'routine' : way),
   isPaid: async id => (await getDocument(id)).data.is_buy === 1,
-  about: id => id,
+  scope: id => id,
 })
 
 /** Buys a document for the price that was shown. `done` runs once the payment has arrived or is pending. */

@@ -11,7 +11,7 @@ export const orderPayment = createPayment('order', {
     if (await isRefused(groupOrderDetail(id))) throw orderClosed
     return false
   },
-  about: id => id,
+  scope: id => id,
 })
 
 /** Second payment of a presale. */
@@ -22,5 +22,5 @@ export const balancePayment = createPayment('order_balance', {
     if (!paid && activeStatus === 2) throw orderClosed
     return paid === 1
   },
-  about: id => id,
+  scope: id => id,
 })

@@ -19,7 +19,7 @@ export const beansPayment = createPayment('beans', {
     return { data: { order_id: order ?? '', paid: 0, ...step } }
   },
   isPaid: async (_, order) => Boolean(order) && (await getComputeBeansRechargeOrderDetail(order!)).data.status === 'success',
-  wish: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`,
+  confirmRepeat: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`,
   notBegun: '充值下单失败',
   late: '支付成功，算力豆稍后到账',
 })

@@ -36,7 +36,7 @@ export const membershipPayment = createPayment('membership', {
     if (!await getMembershipCenterApi().then(({ data }) => isMembershipCenterActive(data), () => false)) throw new Error('支付已完成，会员状态同步中')
     return true
   },
-  wish: () => '开通会员',
+  confirmRepeat: () => '开通会员',
   notBegun: '会员下单失败，请稍后重试',
   late: '支付结果确认中，请稍后再试',
 })

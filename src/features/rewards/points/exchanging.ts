@@ -39,7 +39,7 @@ export const exchanging = createIdempotentCall('points_order', {
 export const pointsPayment = createPayment('points_order', {
   start: (id: Id, way) => payPointsOrder(id, way),
   isPaid: id => getPointsOrder(id).then(({ data }) => data.paid === 1, (error: unknown) => { throw isRefusal(error) ? orderClosed : error }),
-  about: id => id,
+  scope: id => id,
 })
 
 /** The provider may have received the money already. */

@@ -8,7 +8,7 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
 export const rechargePayment = createPayment('recharge', {
   start: (amount: { rechar_id: number, price: string }, type) => recharge({ ...amount, type }),
   isPaid: async (_, order) => (await getRechargeResult(Number(order))).data.paid === 1,
-  wish: ({ price }) => `充值¥${price}`,
+  confirmRepeat: ({ price }) => `充值¥${price}`,
 })
 
 /** The latest entries of the commission account, then those of the balance. */
