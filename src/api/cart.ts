@@ -1,5 +1,5 @@
-import { asSent, change } from '@/session/change'
 import { HttpClient } from '@/session/request'
+import { ifMatches, withReadBack } from '@/session/withReadBack'
 import { path } from './parameters'
 
 /** Prices are in yuan. */
@@ -75,13 +75,13 @@ export const buyBundle = (bundle: { discount_id: number, products: { product_id:
 
 /** Sets another quantity or variant. If the cart already contains this variant, the server merges both lines and adds their quantities. */
 export const changeCartLine = (cart_id: number, wanted: { cart_num: number, unique?: string }) =>
-  change(HttpClient.post<CartLine>(path`cart/change/${cart_id}`, wanted), async () => {
+  withReadBack(HttpClient.post<CartLine>(path`cart/change/${cart_id}`, wanted), async () => {
     const { cart_num, unique } = wanted
     const line = (await getCart()).data.valid.flatMap(({ list }) => list).find(one => one.cart_id === cart_id)
-    return line && asSent(line, unique ? { productAttr: { unique } } : { cart_num })
+    return line && ifMatches(line, unique ? { productAttr: { unique } } : { cart_num })
   })
 
-export const removeFromCart = (cart_id: number[]) => change(HttpClient.post('cart/delete', { cart_id }), async () => {
+export const removeFromCart = (cart_id: number[]) => withReadBack(HttpClient.post('cart/delete', { cart_id }), async () => {
   const { valid, invalid } = (await getCart()).data
   return ![...valid.flatMap(({ list }) => list), ...invalid].some(line => line.cart_id && cart_id.includes(line.cart_id)) || undefined
 })

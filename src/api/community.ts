@@ -1,5 +1,5 @@
-import { asSent, change } from '@/session/change'
 import { HttpClient } from '@/session/request'
+import { ifMatches, withReadBack } from '@/session/withReadBack'
 import type { MallGoodsItem } from './goods'
 import { forAll, path } from './parameters'
 import type { Id, List, Paging } from './parameters'
@@ -98,9 +98,9 @@ export const graphicProApi = (spuId: Id) => HttpClient.get<MallGoodsItem>(path`c
 export const plantDetailApi = (postId: Id) => HttpClient.get<CommunityPost | null>(path`community/post/detail/${postId}`, {}, forAll)
 export const createPlantApi = (post: CommunityPostForm) => HttpClient.post<{ community_id: number }>('community/post/create', post)
 export const updatePlantApi = (postId: Id, post: CommunityPostForm) =>
-  change(HttpClient.post<{ community_id: number }>(path`community/post/update/${postId}`, post), async () => {
+  withReadBack(HttpClient.post<{ community_id: number }>(path`community/post/update/${postId}`, post), async () => {
     const { data } = await plantDetailApi(postId)
-    return asSent(toSent(data!), { ...toSent(post), title: post.title }) && data!
+    return ifMatches(toSent(data!), { ...toSent(post), title: post.title }) && data!
   })
 
 /** Makes a saved post and a sent one comparable. Ignores whitespace, because the server may change it. */

@@ -1,5 +1,5 @@
-import { asSent, change } from '@/session/change'
 import { HttpClient } from '@/session/request'
+import { ifMatches, withReadBack } from '@/session/withReadBack'
 import type { Id, List } from './parameters'
 
 export interface ContactTag {
@@ -61,12 +61,12 @@ export const hasAllTags = (now: readonly ContactTag[], chosen: readonly ChosenTa
 export type SavedContact = Partial<ContactRecord> | null
 
 interface ContactTags { contact_uid: Id, tag_ids: Id[], custom_tags: ChosenTag[] }
-export const saveContactTags = (tags: ContactTags) => change(HttpClient.post<SavedContact>('contact/tag/save', tags), async () => {
+export const saveContactTags = (tags: ContactTags) => withReadBack(HttpClient.post<SavedContact>('contact/tag/save', tags), async () => {
   const { data } = await getContactDetail(tags.contact_uid)
   return hasAllTags(data.tags, [...tags.tag_ids.map(tag_id => ({ tag_id })), ...tags.custom_tags]) ? data : undefined
 })
 
 const saveNote = <Note extends Partial<ContactRecord> & { contact_uid: Id }>(path: string) =>
-  (note: Note) => change(HttpClient.post<SavedContact>(path, note), async () => asSent((await getContactDetail(note.contact_uid)).data, note))
+  (note: Note) => withReadBack(HttpClient.post<SavedContact>(path, note), async () => ifMatches((await getContactDetail(note.contact_uid)).data, note))
 export const saveContactRemarkName = saveNote<{ contact_uid: number, remark_name: string }>('contact/remark-name/save')
 export const saveContactReliability = saveNote<{ contact_uid: Id, reliability_score: number, reliability_remark: string }>('contact/reliability/save')

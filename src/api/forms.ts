@@ -1,5 +1,5 @@
-import { change } from '@/session/change'
 import { HttpClient } from '@/session/request'
+import { withReadBack } from '@/session/withReadBack'
 
 export interface EventRegistration {
   username: string
@@ -24,7 +24,7 @@ export interface RentalRequest {
 export const getRegistrationStatus = () =>
   HttpClient.get<{ status: number }>('questionnaire/register/status', {}, { noAuth: true })
 
-export const registerForEvent = (registration: EventRegistration) => change<unknown>(
+export const registerForEvent = (registration: EventRegistration) => withReadBack<unknown>(
   HttpClient.post('questionnaire/register', registration, { noAuth: true }),
   async () => (await getRegistrationStatus()).data.status === 1 || undefined,
 )

@@ -1,6 +1,6 @@
-import { asSent, change } from '@/session/change'
 import { HttpClient } from '@/session/request'
 import type { ApiEnvelope } from '@/session/request'
+import { ifMatches, withReadBack } from '@/session/withReadBack'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
@@ -45,11 +45,11 @@ const findRow = async (merId: Id, { product_id, store_name }: Named, type?: Good
   (await getMerchantGoods(merId, { type, keyword: store_name, page: 1, limit: 100 })).data.list.find(row => row.product_id === product_id)
 
 export const setGoodsShown = (merId: Id, row: Named, is_show: Flag) =>
-  change(HttpClient.post(path`merchant/${merId}/product/status/${row.product_id}`, { is_show }), async () => asSent({ ...await findRow(merId, row) }, { is_show }))
+  withReadBack(HttpClient.post(path`merchant/${merId}/product/status/${row.product_id}`, { is_show }), async () => ifMatches({ ...await findRow(merId, row) }, { is_show }))
 export const setGoodsRecommended = (merId: Id, row: Named, is_good: Flag) =>
-  change(HttpClient.post(path`merchant/${merId}/product/good/${row.product_id}`, { is_good }), async () => asSent({ ...await findRow(merId, row) }, { is_good }))
-export const recycleGoods = (merId: Id, row: Named) => change(HttpClient.post(path`merchant/${merId}/product/recycle/${row.product_id}`), () => findRow(merId, row, 5))
-export const restoreGoods = (merId: Id, row: Named) => change(HttpClient.post(path`merchant/${merId}/product/restore/${row.product_id}`), () => findRow(merId, row))
+  withReadBack(HttpClient.post(path`merchant/${merId}/product/good/${row.product_id}`, { is_good }), async () => ifMatches({ ...await findRow(merId, row) }, { is_good }))
+export const recycleGoods = (merId: Id, row: Named) => withReadBack(HttpClient.post(path`merchant/${merId}/product/recycle/${row.product_id}`), () => findRow(merId, row, 5))
+export const restoreGoods = (merId: Id, row: Named) => withReadBack(HttpClient.post(path`merchant/${merId}/product/restore/${row.product_id}`), () => findRow(merId, row))
 /** Permanent. Only for products in the recycle bin. */
 export const deleteGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/delete/${productId}`)
 
@@ -107,12 +107,12 @@ function asChanged(record: GoodsRecord, { skus = [], ...sent }: GoodsChange): Pa
     const known = record.skus.find(sku => sku.values.join('\n') === values.join('\n'))
     return known && { ...known, stock: known.stock + known.sales - sales, sales }
   })
-  return asSent({ ...record, skus: now }, { ...sent, skus })
+  return ifMatches({ ...record, skus: now }, { ...sent, skus })
     && { image: record.slider_image[0], store_name: record.store_name, price: record.skus[0]?.price, stock: record.skus.reduce((sum, { stock }) => sum + stock, 0) }
 }
 
 export const updateGoods = (merId: Id, productId: Id, sent: GoodsChange) =>
-  change(HttpClient.post<Partial<MerchantGoodsRow>>(path`merchant/${merId}/product/update/${productId}`, sent), async () => asChanged((await getGoodsRecord(merId, productId)).data, sent), '商品管理')
+  withReadBack(HttpClient.post<Partial<MerchantGoodsRow>>(path`merchant/${merId}/product/update/${productId}`, sent), async () => asChanged((await getGoodsRecord(merId, productId)).data, sent), '商品管理')
 
 // Categories of the shop itself
 
@@ -131,10 +131,10 @@ type Saved<Row, Key extends keyof Row> = Omit<Row, Key | 'create_time'> & { [Nam
 
 /** After a lost response, compares an existing record with what was sent. New records have no id to find them by: their callers handle this. */
 const saved = <Row extends object, Key extends keyof Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: Key, row: Saved<Row, Key>) =>
-  row[key] ? change(call, async () => asSent({ ...(await list()).data.find(one => String(one[key]) === String(row[key])) } as Row, row)) : call
+  row[key] ? withReadBack(call, async () => ifMatches({ ...(await list()).data.find(one => String(one[key]) === String(row[key])) } as Row, row)) : call
 
 const deleted = <Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: keyof Row, id: Id) =>
-  change(call, async () => (await list()).data.every(row => String(row[key]) !== String(id)) || undefined)
+  withReadBack(call, async () => (await list()).data.every(row => String(row[key]) !== String(id)) || undefined)
 
 export const getStoreClasses = (merId: Id) => HttpClient.getList<StoreClass>(path`merchant/${merId}/category/lst`)
 export const saveStoreClass = (merId: Id, storeClass: Saved<StoreClass, 'store_category_id'>) =>

@@ -1,6 +1,6 @@
-import { change } from '@/session/change'
 import { HttpClient } from '@/session/request'
 import type { RequestOptions } from '@/session/request'
+import { withReadBack } from '@/session/withReadBack'
 import { forMembers, path } from './parameters'
 import type { Id } from './parameters'
 
@@ -109,7 +109,7 @@ export const getMembershipOrderDetailApi = (orderId: Id) =>
 
 /** The members of the user's enterprise. */
 export const getEnterpriseMembersApi = () => HttpClient.get<EnterpriseMembersRecord>('membership/enterprise/members', {}, forMembers)
-export const bindEnterpriseMemberApi = (memberId: string) => change(HttpClient.post<EnterpriseMembersRecord>('membership/enterprise/members', { member_uid: memberId }, forMembers), async () => {
+export const bindEnterpriseMemberApi = (memberId: string) => withReadBack(HttpClient.post<EnterpriseMembersRecord>('membership/enterprise/members', { member_uid: memberId }, forMembers), async () => {
   const { data } = await getEnterpriseMembersApi()
   return data.members.some(({ member_uid }) => String(member_uid) === memberId) ? data : undefined
 })

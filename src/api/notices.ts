@@ -1,6 +1,6 @@
-import { asSent, change } from '@/session/change'
 import { HttpClient } from '@/session/request'
 import type { NoticeCountData } from '@/session/store'
+import { ifMatches, withReadBack } from '@/session/withReadBack'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
 import { areGone } from './removal'
@@ -57,7 +57,7 @@ export const getNoticeList = (query: Paging & { type: string }) =>
 export const readNotice = (noticeId: Id, action: NoticeReadAction) => HttpClient.post(path`user/notice/read/${noticeId}`, action)
 /** Users can only delete their own comments. */
 export const deleteNotice = (noticeId: Id) =>
-  change(HttpClient.delete(path`user/notice/delete/${noticeId}`), () => areGone(query => getNoticeList({ ...query, type: '1' }), ({ id }) => String(id) === String(noticeId)))
+  withReadBack(HttpClient.delete(path`user/notice/delete/${noticeId}`), () => areGone(query => getNoticeList({ ...query, type: '1' }), ({ id }) => String(id) === String(noticeId)))
 
 /** Number of unread quotes. Only the highest `version` is current. */
 export interface QuoteCount {
@@ -68,7 +68,7 @@ export interface QuoteCount {
 }
 
 /** Marks all received quotes as read. */
-export const readSupplyQuoteNotice = () => change(HttpClient.post<{ snapshot: QuoteCount }>('user/notice/supply-quote/read'), async () => {
+export const readSupplyQuoteNotice = () => withReadBack(HttpClient.post<{ snapshot: QuoteCount }>('user/notice/supply-quote/read'), async () => {
   const snapshot = (await getNoticeListCount()).data.supply_quote as QuoteCount | undefined
-  return snapshot && asSent(snapshot, { unread_count: 0 }) && { snapshot }
+  return snapshot && ifMatches(snapshot, { unread_count: 0 }) && { snapshot }
 })

@@ -1,7 +1,7 @@
 import { isRefused } from '@/session/deletion'
-import { change } from '@/session/change'
 import { HttpClient } from '@/session/request'
 import type { ApiEnvelope } from '@/session/request'
+import { withReadBack } from '@/session/withReadBack'
 import type { UserCoupon } from './coupons'
 import type { Invoice } from './invoices'
 import { encodeMobileFields } from './mobile'
@@ -286,7 +286,7 @@ export async function groupOrderDetail(groupOrderId: Id): Promise<ApiEnvelope<Gr
 }
 /** Cancels an unpaid checkout. */
 export const unOrderCancel = (groupOrderId: Id) =>
-  change(HttpClient.post(path`order/group/cancel/${groupOrderId}`), async () => await isRefused(groupOrderDetail(groupOrderId)) || undefined)
+  withReadBack(HttpClient.post(path`order/group/cancel/${groupOrderId}`), async () => await isRefused(groupOrderDetail(groupOrderId)) || undefined)
 
 /** 0: to pay, 1: to ship, 2: shipped, 3: to review, 4: completed, 5: closed. */
 export type OrderState = 0 | 1 | 2 | 3 | 4 | 5
@@ -356,9 +356,9 @@ export async function getPresellOrders(query: Paging) {
 
 /** Removes an ended presale from the list. */
 export const cancelPresellOrder = (orderId: Id) =>
-  change(HttpClient.post(path`order/presell/cancel/${orderId}`), async () => await isRefused(getOrderDetail(orderId)) || undefined)
+  withReadBack(HttpClient.post(path`order/presell/cancel/${orderId}`), async () => await isRefused(getOrderDetail(orderId)) || undefined)
 
-export const receiveOrder = (orderId: Id) => change(HttpClient.post(path`order/receive/${orderId}`), async () => {
+export const receiveOrder = (orderId: Id) => withReadBack(HttpClient.post(path`order/receive/${orderId}`), async () => {
   const { data } = await getOrderDetail(orderId)
   return data.status > 2 ? data : undefined
 })

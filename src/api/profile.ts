@@ -1,7 +1,7 @@
-import { asSent, change } from '@/session/change'
 import { HttpClient } from '@/session/request'
 import type { ApiEnvelope } from '@/session/request'
 import type { UserInfo } from '@/session/store'
+import { ifMatches, withReadBack } from '@/session/withReadBack'
 import { hasAllTags } from './contacts'
 import type { ContactTag, OfferedTags } from './contacts'
 import { path } from './parameters'
@@ -40,7 +40,7 @@ export interface ExtendField {
 
 /** Saves only the given fields. */
 export const editAvatar = (profile: { avatar?: string, nickname?: string, user_desc?: string, extend_info?: ExtendField[] }) =>
-  change<unknown>(HttpClient.post('user/info/edit', profile), async () => asSent((await getUserInfo()).data, profile))
+  withReadBack<unknown>(HttpClient.post('user/info/edit', profile), async () => ifMatches((await getUserInfo()).data, profile))
 
 /** All accounts with the user's phone number. */
 export const userAcc = () => HttpClient.getList<UserInfo>('user/accounts')
@@ -66,7 +66,7 @@ export async function getProfileTagEdit(query: Fields = {}) {
 }
 
 /** An existing tag is sent by id, a new one by name. Returns the saved tags, or nothing. */
-export const saveProfileTags = (chosen: { tags: { tag_id?: Id, name?: string }[] }) => change(HttpClient.postList<ContactTag>('user/profile/tag/save', chosen), async () => {
+export const saveProfileTags = (chosen: { tags: { tag_id?: Id, name?: string }[] }) => withReadBack(HttpClient.postList<ContactTag>('user/profile/tag/save', chosen), async () => {
   const { selected_tags: now } = (await getProfileTagEdit()).data
   return hasAllTags(now, chosen.tags.map(({ tag_id, name }) => ({ tag_id, tag_name: name }))) ? now : undefined
 })

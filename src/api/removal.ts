@@ -1,5 +1,5 @@
-import { change } from '@/session/change'
 import type { ApiEnvelope } from '@/session/request'
+import { withReadBack } from '@/session/withReadBack'
 import type { Id, List, Paging } from './parameters'
 
 type Fetch<Row> = (query: Paging) => Promise<ApiEnvelope<List<Row>>>
@@ -13,4 +13,4 @@ export async function areGone<Row>(fetch: Fetch<Row>, isOne: (row: Row) => boole
 
 /** Creates a function that removes entries from one of the user's own lists. */
 export const removal = <Row>(call: (ids: readonly Id[]) => Promise<ApiEnvelope>, fetch: Fetch<Row>, idOf: (row: Row) => unknown) =>
-  (ids: readonly Id[]) => change(call(ids), () => areGone(fetch, row => ids.map(String).includes(String(idOf(row)))))
+  (ids: readonly Id[]) => withReadBack(call(ids), () => areGone(fetch, row => ids.map(String).includes(String(idOf(row)))))

@@ -1,5 +1,5 @@
-import { change } from '@/session/change'
 import { HttpClient } from '@/session/request'
+import { withReadBack } from '@/session/withReadBack'
 import { getOrderDetail } from './orders'
 import { path } from './parameters'
 import type { Id, Paging, Rows } from './parameters'
@@ -47,5 +47,5 @@ interface NewReview {
 }
 
 /** Each order line can be reviewed once. */
-export const reviewGoods = (orderId: Id, lineId: number, review: NewReview) => change(HttpClient.post(path`reply/${lineId}`, review), async () =>
+export const reviewGoods = (orderId: Id, lineId: number, review: NewReview) => withReadBack(HttpClient.post(path`reply/${lineId}`, review), async () =>
   (await getOrderDetail(orderId)).data.orderProduct.find(({ order_product_id, is_reply }) => order_product_id === lineId && is_reply))

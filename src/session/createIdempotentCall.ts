@@ -5,8 +5,8 @@ import { topPage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
 import { createUuid } from '@/platform/uuid'
 import { askForAnother, keepAttempts, LATEST } from './attempts'
-import { inTime, lookUp, orLate, settle, SILENCE } from './change'
 import { AlreadyDoneError, declined, isLoginFailure, isRefusal, isUnanswered, unknownEnd } from './errors'
+import { inTime, lookUp, orLate, settle, SILENCE } from './withReadBack'
 import { withoutSecrets } from './withoutSecrets'
 
 /** Milliseconds. The longest wait for `existingIds` before a request is sent. */

@@ -3,7 +3,7 @@ import { getUserInfo } from '@/api/profile'
 import { relaunch } from '@/platform/pages'
 import { isLoginFailure } from '@/session/errors'
 import { forgetPerson } from '@/session/forgetPerson'
-import { change } from '@/session/change'
+import { withReadBack } from '@/session/withReadBack'
 import { releasePush } from './releasePush'
 
 /** After a lost response: a request that needs a login fails if the logout has succeeded. */
@@ -15,7 +15,7 @@ const findOut = () => getUserInfo().then(() => undefined, (error: unknown) => {
 /** Signs out on the server and on the phone, clears the user's data and restarts the app. */
 export async function logout() {
   const isOut = await releasePush(async () => {
-    await change(getLogout(), findOut).catch((error: unknown) => {
+    await withReadBack(getLogout(), findOut).catch((error: unknown) => {
       if (!isLoginFailure(error)) throw error // otherwise the login had expired on the server already
     })
     forgetPerson()

@@ -3,10 +3,10 @@ import type { UserAddress } from '@/api/addresses'
 import { findInvoice, getInvoices, saveInvoice } from '@/api/invoices'
 import type { Invoice } from '@/api/invoices'
 import { LATEST } from '@/session/attempts'
-import { asSent } from '@/session/change'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import type { IsNew } from '@/session/createIdempotentCall'
 import { personal } from '@/session/personalStore'
+import { ifMatches } from '@/session/withReadBack'
 
 interface Plan<What, Row> {
   add: (what: What) => Promise<Row>
@@ -65,7 +65,7 @@ export const writeAddress = createWriting('address', {
   existingIds: async () => (await fetchAddresses()).map(({ address_id }) => address_id),
   // The server may make the first address the default one.
   find: async (address, isNew) => (await fetchAddresses())
-    .find(known => isNew(known.address_id) && asSent(known, { ...address, is_default: address.is_default || undefined })),
+    .find(known => isNew(known.address_id) && ifMatches(known, { ...address, is_default: address.is_default || undefined })),
   correct: ({ address_id }, address) => editAddress({ ...address, address_id }),
   resultPage: '地址管理',
 })

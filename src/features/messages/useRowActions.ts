@@ -12,7 +12,7 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { sendWithRetry } from '@/screen/optimisticToggle'
 import { showError } from '@/screen/showError'
-import { change } from '@/session/change'
+import { withReadBack } from '@/session/withReadBack'
 import type { Conversations } from './useConversations'
 
 /** Runs one request per conversation at a time. Other conversations don't have to wait. */
@@ -44,7 +44,7 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
     const isIt = (item: ConversationRecord) => buildChatSessionKey(item) === row.sessionKey
-    const { data } = await change(groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!), async () => await areGone(serviceList, isIt) && null)
+    const { data } = await withReadBack(groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!), async () => await areGone(serviceList, isIt) && null)
     if (groupId && data?.deleted_last_log_id !== undefined) dropGroup({ ...data, group_id: groupId })
     else drop(other => other.sessionKey === row.sessionKey)
     void noticeCountRefresher.refreshAfterRead()

@@ -1,14 +1,14 @@
 import { createGroupNotice, deleteGroupNotice, getGroupNotice, updateGroupNotice } from '@/api/groups'
 import type { Id } from '@/api/parameters'
 import { createDeletion } from '@/session/deletion'
-import { change } from '@/session/change'
+import { withReadBack } from '@/session/withReadBack'
 import { readGroupNotice } from './notice'
 
 export const fetchNotice = async (groupId: Id) => readGroupNotice((await getGroupNotice(groupId)).data)
 
 /** Changes the notice with this id, or creates one without it. */
 export const saveNotice = (group_id: Id, content: string, notice_id?: Id) =>
-  change(notice_id ? updateGroupNotice({ notice_id, content }) : createGroupNotice({ group_id, content }), async () => (await fetchNotice(group_id))?.text === content || undefined)
+  withReadBack(notice_id ? updateGroupNotice({ notice_id, content }) : createGroupNotice({ group_id, content }), async () => (await fetchNotice(group_id))?.text === content || undefined)
 
 export const deletion = createDeletion('group_notice_deletion', {
   remove: ({ noticeId }: { groupId: Id, noticeId: Id }) => deleteGroupNotice(noticeId),

@@ -1,8 +1,8 @@
 import type { Id } from '@/api/parameters'
 import { createGroupSupplyQuote, createGroupSupplyV2Quote, getGroupSupplyQuoteList, getGroupSupplyV2QuoteList } from '@/api/supply'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
-import { asSent } from '@/session/change'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
+import { ifMatches } from '@/session/withReadBack'
 
 /** A quote on an inquiry. Older inquiries are named by `post_id`. */
 type Quote = QuickQuoteForm & ({ entry_id: Id, expected_card_id: Id } | { post_id: Id })
@@ -14,7 +14,7 @@ export const quoting = createIdempotentCall('card_quote', {
     const page = { page: 1, limit: 100 }
     const { data: { list } } = await ('post_id' in quote ? getGroupSupplyQuoteList({ post_id: quote.post_id, ...page }) : getGroupSupplyV2QuoteList({ entry_id: quote.entry_id, ...page }))
     const [last] = list.filter(({ is_mine }) => is_mine === 1).sort((one, other) => Number(other.id) - Number(one.id))
-    return last && asSent(last, { price, quantity, exchange_time, remark }) && true
+    return last && ifMatches(last, { price, quantity, exchange_time, remark }) && true
   },
   scope: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,
   resultPage: '需求详情',

@@ -2,7 +2,7 @@ import { createQuickReply, deleteQuickReply, getUserQuickReplyList, updateQuickR
 import type { QuickReply, QuickReplyPage } from '@/api/chats'
 import type { Id } from '@/api/parameters'
 import { createDeletion } from '@/session/deletion'
-import { change } from '@/session/change'
+import { withReadBack } from '@/session/withReadBack'
 
 /** Without an id, a quick reply can't be changed. */
 export type KnownReply = QuickReply & { id: Id | undefined }
@@ -18,7 +18,7 @@ export const fetchOwnReplies = async (limit = 50) => readQuickReplies((await get
 const ALL = 1000
 
 /** Without an id, creates a new one. */
-export const saveReply = (id: Id | undefined, reply: QuickReply) => change<unknown>(
+export const saveReply = (id: Id | undefined, reply: QuickReply) => withReadBack<unknown>(
   id === undefined ? createQuickReply(reply) : updateQuickReply(id, reply),
   async () => (await fetchOwnReplies(ALL)).find(known => (id === undefined || known.id === id) && known.content === reply.content),
 )

@@ -8,11 +8,11 @@ import { announceChange } from '@/screen/changes'
 import { useClosePage } from '@/screen/useClosePage'
 import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
-import { asSent } from '@/session/change'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { isLoginFailure } from '@/session/errors'
 import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
+import { ifMatches } from '@/session/withReadBack'
 import { usePhoneGate } from '../phone/usePhoneGate'
 import { getPost } from '../posts/getPost'
 import { generateTextImage } from './drawTextPicture'
@@ -40,7 +40,7 @@ export const publishing = createIdempotentCall('post', {
   send: (post: CommunityPostForm) => createPlantApi(post),
   existingIds: async () => (await fetchOwnPosts()).map(({ community_id }) => community_id),
   async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
-    const found = (await fetchOwnPosts()).find(post => isNew(post.community_id) && asSent({ ...post, image: String(post.image) }, { video_link, image: String(image) }))
+    const found = (await fetchOwnPosts()).find(post => isNew(post.community_id) && ifMatches({ ...post, image: String(post.image) }, { video_link, image: String(image) }))
     return found && { status: 200, data: found }
   },
   scope: ({ image, video_link, content, group_id }) => video_link + withoutText(image).join() || `${content}\n${group_id}`,

@@ -4,8 +4,8 @@ import { fetchAllGroupMembers } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
 import { withLoading } from '@/platform/feedback'
 import { isRefusal } from '@/session/errors'
-import { change as settle } from '@/session/change'
 import type { ApiEnvelope } from '@/session/request'
+import { withReadBack as settle } from '@/session/withReadBack'
 
 interface Change {
   doing: string

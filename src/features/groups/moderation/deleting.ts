@@ -1,7 +1,7 @@
 import { deleteChatMessages, deleteGroupMessagesByIds, getGroupManageMessages, getMemberMessages } from '@/api/groupMessages'
 import type { DeletedMessages } from '@/api/groupMessages'
 import type { Id } from '@/api/parameters'
-import { change } from '@/session/change'
+import { withReadBack } from '@/session/withReadBack'
 import { readManagedMessages } from './managedMessage'
 import type { ManagedMessage } from './managedMessage'
 
@@ -36,6 +36,6 @@ async function areGone({ groupId, userId, isAll, ids, keyword = '' }: Deletion) 
 export async function deleteMessages(deletion: Deletion) {
   const { groupId, userId, isAll, ids } = deletion
   const call = userId ? deleteChatMessages(groupId, userId, isAll ? 1 : 0, ids) : deleteGroupMessagesByIds(groupId, ids)
-  const { data } = await change<DeletedMessages>(call, async () => await areGone(deletion) ? {} : undefined)
+  const { data } = await withReadBack<DeletedMessages>(call, async () => await areGone(deletion) ? {} : undefined)
   return data?.deleted_log_ids?.length ? data.deleted_log_ids.map(String) : ids
 }

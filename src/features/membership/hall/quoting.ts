@@ -1,9 +1,9 @@
 import { createOrderHallQuoteApi } from '@/api/hall'
 import { getGroupSupplyQuoteUserList } from '@/api/supply'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
-import { asSent } from '@/session/change'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { useAppStore } from '@/session/store'
+import { ifMatches } from '@/session/withReadBack'
 
 const fetchOwnQuotes = async () => (await getGroupSupplyQuoteUserList({ uid: useAppStore().uid!, page: 1, limit: 20 })).data.list
 
@@ -20,7 +20,7 @@ export const quoting = createIdempotentCall('hall_quote', {
   async find({ card_id, price, quantity }, isNew) {
     const found = (await fetchOwnQuotes()).filter(quote => isNew(stateOf(quote)) && Number(quote.price) === Number(price))
     if (found.some(quote => quote.card_id === undefined)) throw new Error('the same price may be for another inquiry')
-    return found.some(quote => quote.card_id === card_id && asSent(quote, { quantity })) || undefined
+    return found.some(quote => quote.card_id === card_id && ifMatches(quote, { quantity })) || undefined
   },
   scope: ({ card_id }) => card_id,
   idsScope: () => '',

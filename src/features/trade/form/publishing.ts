@@ -1,8 +1,8 @@
 import type { TradeForm, TradeListing } from '@/api/trade'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
-import { asSent } from '@/session/change'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
+import { ifMatches } from '@/session/withReadBack'
 
 const fetchOwn = async (kind: TradeKind) => (await tradeKinds[kind].getOwnList({ status: 1, page: 1, limit: 10 })).data.list
 
@@ -10,7 +10,7 @@ const createPublishing = (kind: TradeKind, resultPage: string) => createIdempote
   send: async (form: TradeForm) => (await tradeKinds[kind].save(form)).data.id,
   existingIds: async () => (await fetchOwn(kind)).map(({ id }) => id),
   async find(form, isNew) {
-    const saysSo = (listing: TradeListing, { title, desc, price, phone, all_imgs } = form) => asSent(listing, { title, desc, price, phone, all_imgs })
+    const saysSo = (listing: TradeListing, { title, desc, price, phone, all_imgs } = form) => ifMatches(listing, { title, desc, price, phone, all_imgs })
     return (await fetchOwn(kind)).find(listing => isNew(listing.id) && saysSo(listing))?.id
   },
   resultPage,
