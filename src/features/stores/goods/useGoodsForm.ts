@@ -4,7 +4,7 @@ import { toast } from '@/platform/feedback'
 import { closePage, pages, replacePage, usePage } from '@/platform/pages'
 import { keepPendingUploads } from '@/screen/pendingUploads'
 import { useForm } from '@/screen/useForm'
-import { inTime } from '@/session/withReadBack'
+import { withTimeout } from '@/session/withReadBack'
 import { findCategory } from './categories'
 import { emptyGoods, findErrors, nameOf, readGoodsRecord, toChange } from './form'
 import type { GoodsFields } from './form'
@@ -37,7 +37,7 @@ export function useGoodsForm(goOn?: () => unknown) {
   }
 
   async function load(again: boolean) {
-    if (again && goOn) return inTime(read(), SOON).catch(() => ({}))
+    if (again && goOn) return withTimeout(read(), SOON).catch(() => ({}))
     if (again || goOn || latest.id !== id) return read()
     known = latest.known
     return { fields: known }
