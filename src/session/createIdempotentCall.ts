@@ -4,7 +4,7 @@ import { isOnline } from '@/platform/network'
 import { topPage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
 import { createUuid } from '@/platform/uuid'
-import { askForAnother, keepAttempts, LATEST } from './attempts'
+import { repeatQuestion, createAttemptLog, LATEST } from './createAttemptLog'
 import { AlreadyDoneError, declined, isLoginFailure, isRefusal, isUnanswered, unknownEnd } from './errors'
 import { withTimeout, pollResult, orLate, settle, SILENCE } from './withReadBack'
 import { withoutSecrets } from './withoutSecrets'
@@ -77,7 +77,7 @@ interface Attempt<What> {
  */
 export function createIdempotentCall<What, Answer, Secret extends keyof What & string = never>(key: string, { secret = [], send, existingIds, find, scope = () => '', idsScope = scope, fingerprint = what => what, resultPage, confirmRepeat, conflictText }: Plan<What, Answer, Secret> & Lookup<Stored<What, Secret>, Answer>) {
   type Former = Attempt<Stored<What, Secret>>
-  const { all, remember, running } = keepAttempts<Former>(`operation_${key}`)
+  const { all, remember, running } = createAttemptLog<Former>(`operation_${key}`)
   /** The ids of existing records when the form was opened. */
   const prepared = new Map<string, Promise<string[] | undefined>>()
 
@@ -89,7 +89,7 @@ export function createIdempotentCall<What, Answer, Secret extends keyof What & s
 
   const isWanted = async (former: Former, what: What, page: Page | null, doubt?: string) => {
     const isChanged = confirmRepeat && (!secret.length || meanings.has(former.id)) && !isSame(former, what)
-    const content = askForAnother(confirmRepeat ?? (() => '提交一次'), former, store(what), { doubt, isChanged })
+    const content = repeatQuestion(confirmRepeat ?? (() => '提交一次'), former, store(what), { doubt, isChanged })
     return (await showModal({ content, page, cancelText: '不用了', confirmText: '再次提交' })).confirm
   }
 

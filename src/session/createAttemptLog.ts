@@ -9,18 +9,18 @@ export const LATEST = 5 * 60_000
  * Asks whether to do something again. Names the earlier attempt, which can be days old and of another amount: 刚才已经转入¥20。还要再转入¥50吗？
  * `doubt` says that its outcome is unknown. `isChanged`: the two attempts differ, maybe in something that `confirmRepeat` doesn't mention.
  */
-export function askForAnother<What>(wish: (what: What) => string, former: { what: What, at: number }, what: What, { doubt, isChanged = false }: { doubt?: string, isChanged?: boolean } = {}) {
+export function repeatQuestion<What>(confirmRepeat: (what: What) => string, former: { what: What, at: number }, what: What, { doubt, isChanged = false }: { doubt?: string, isChanged?: boolean } = {}) {
   const when = Date.now() - former.at < LATEST ? '刚才' : `${formatTime(former.at, Date.now())} `
-  const then = doubt ? `${wish(former.what)}，${doubt}` : `已经${wish(former.what)}`
-  const change = isChanged && wish(former.what) === wish(what) ? '按修改后的内容' : ''
-  return `${when}${then}。还要${change}再${wish(what)}吗？`
+  const then = doubt ? `${confirmRepeat(former.what)}，${doubt}` : `已经${confirmRepeat(former.what)}`
+  const change = isChanged && confirmRepeat(former.what) === confirmRepeat(what) ? '按修改后的内容' : ''
+  return `${when}${then}。还要${change}再${confirmRepeat(what)}吗？`
 }
 
 /**
  * Stores the last attempt of each topic until its outcome is known. Attempts survive a restart of the app.
  * `running` holds the topics in progress.
  */
-export function keepAttempts<Attempt extends object>(key: string) {
+export function createAttemptLog<Attempt extends object>(key: string) {
   const kept = personal(key)
   const changes = ref(0)
 
