@@ -9,7 +9,7 @@ import { optimisticToggle } from './optimisticToggle'
 vi.mock('@/platform/network')
 
 const refused = { status: 400, message: '点赞太多了' }
-const lost = { unanswered: true, mayBeDone: true }
+const lost = { unanswered: true, maybeApplied: true }
 
 function begin(online: boolean) {
   vi.useFakeTimers()

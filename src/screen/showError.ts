@@ -12,8 +12,8 @@ import { explainFailure } from './problem'
  * `about` names the action for a user who has left its page.
  */
 export async function showError(error: unknown, fallback?: string, about = '') {
-  const { unknown, mayBeDone } = Object(error) as Partial<RequestError>
-  if (unknown || mayBeDone || error instanceof AlreadyDoneError) void showModal({ content: named(await explainFailure(error), about), showCancel: false }) // too important for a toast
+  const { unknown, maybeApplied } = Object(error) as Partial<RequestError>
+  if (unknown || maybeApplied || error instanceof AlreadyDoneError) void showModal({ content: named(await explainFailure(error), about), showCancel: false }) // too important for a toast
   else if (!isLoginFailure(error)) toast(named(await explainFailure(error, fallback), about))
   else if (!useAppStore().isLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
 }
