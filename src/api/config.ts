@@ -1,7 +1,7 @@
 import { hasAppPrivacyConsent } from '@/session/consent'
-import { personal } from '@/session/personalStore'
 import { HttpClient } from '@/session/request'
 import type { RemoteConfig } from '@/session/store'
+import { userStorage } from '@/session/userStorage'
 import type { MallGoodsItem } from './goods'
 import type { Id } from './parameters'
 
@@ -37,6 +37,6 @@ export const getSharedGoods = (command: string) => HttpClient.get<SharedGoods>('
 /** Reports who referred the user. Sends nothing before the user accepts the privacy policy. */
 export async function spread(referrer: Id) {
   if (!hasAppPrivacyConsent()) return { skipped: true }
-  personal('spread').set(referrer || 0)
+  userStorage('spread').set(referrer || 0)
   return HttpClient.post('user/spread', { spread_spid: referrer })
 }

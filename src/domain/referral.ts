@@ -1,12 +1,12 @@
 import { spread } from '@/api/config'
 import { getAuthSessionSnapshot } from '@/session/authSession'
 import { hasAppPrivacyConsent } from '@/session/consent'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 /** Stores the user who shared the link. It is sent with the next login, or at once for signed-in users. */
 export function bindReferral(referrer: number | string | undefined, isLogin: boolean) {
   const isOwnLink = String(referrer) === getAuthSessionSnapshot().uid
   if (!referrer || isOwnLink || !hasAppPrivacyConsent()) return
-  personal('spread').set(referrer)
+  userStorage('spread').set(referrer)
   if (isLogin) spread(referrer).catch(console.warn)
 }

@@ -1,5 +1,5 @@
-import { isKeptFor, personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
+import { isKeptFor, userStorage } from '@/session/userStorage'
 
 interface Options {
   most: number
@@ -11,7 +11,7 @@ interface Options {
 
 /** The user's searches on a page, newest first. */
 export function searchHistory(key: string, { most, suggested = [], ignoresCase }: Options) {
-  const kept = personal(key)
+  const kept = userStorage(key)
   const toKey = (words: string) => ignoresCase ? words.toLowerCase() : words
 
   function readKept(): string[] {

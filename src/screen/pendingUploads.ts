@@ -1,7 +1,7 @@
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 /** By the place in a form: the names of the pictures that the phone keeps until they are uploaded. */
-const kept = personal('form_pictures')
+const kept = userStorage('form_pictures')
 const all = () => kept.getRecord<Record<string, string[]>>() ?? {}
 
 export const findPendingUploads = (place: string) => all()[place] ?? []

@@ -6,10 +6,10 @@ import { Cache } from './cache'
 import { commitLogin } from './commitLogin'
 import { forgetPerson } from './forgetPerson'
 import { checkLogin } from './loginState'
-import { personal } from './personalStore'
 import { useAppStore } from './store'
+import { userStorage } from './userStorage'
 
-const draft = personal('chat_unsent')
+const draft = userStorage('chat_unsent')
 const login = (uid: number, token = `token of ${uid}`) => commitLogin({ token, exp: 3600, user: { uid } })
 
 /** Memory is lost, storage stays. */

@@ -1,7 +1,7 @@
 import { forgetCoveredPages } from '@/platform/pages'
-import { isKeptForAnother } from './personalStore'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
+import { isKeptForAnother } from './userStorage'
 
 /** The response to every kind of login. */
 export interface LoginResult {

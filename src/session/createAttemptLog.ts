@@ -1,6 +1,6 @@
 import { ref, shallowReactive } from 'vue'
 import { formatTime } from '@/ui/formatTime'
-import { personal } from './personalStore'
+import { userStorage } from './userStorage'
 
 /** Milliseconds. So long, a lost request may still arrive, a retry reuses its id, and the user reads 刚才. */
 export const LATEST = 5 * 60_000
@@ -21,7 +21,7 @@ export function repeatQuestion<What>(confirmRepeat: (what: What) => string, form
  * `running` holds the topics in progress.
  */
 export function createAttemptLog<Attempt extends object>(key: string) {
-  const kept = personal(key)
+  const kept = userStorage(key)
   const changes = ref(0)
 
   function all() {

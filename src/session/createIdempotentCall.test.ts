@@ -4,7 +4,7 @@ import { changeHands } from '@/platform/hands'
 import { createIdempotentCall } from './createIdempotentCall'
 import type { IsNew } from './createIdempotentCall'
 import type { AlreadyDoneError } from './errors'
-import { clearPersonalStore, personal } from './personalStore'
+import { clearPersonalStore, userStorage } from './userStorage'
 import { ifMatches, withReadBack } from './withReadBack'
 
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
@@ -120,7 +120,7 @@ test('a secret is never stored, and still tells one attempt from another: the wr
     return ended
   }
   await end(pay('6222-11'))
-  expect(JSON.stringify(personal('operation_payout').get())).not.toContain('6222')
+  expect(JSON.stringify(userStorage('operation_payout').get())).not.toContain('6222')
   isLost = false
 
   const declined = expect.objectContaining({ declined: true })

@@ -3,8 +3,8 @@ import { navigation, topPage } from '@/platform/pages'
 import { Cache, EXPIRES_TIME, getStoredUid, LOGIN_STATUS } from './cache'
 import { DEFAULT_HOME_URL } from './loginReturn'
 import { checkLogin } from './loginState'
-import { acceptNewOwner, hasChangedHands } from './personalStore'
 import { useAppStore } from './store'
+import { acceptNewOwner, hasChangedHands } from './userStorage'
 
 /**
  * The tabs of a browser share one login. Applies a change that another tab has made. Returns nothing if there is none, otherwise a

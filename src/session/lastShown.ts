@@ -1,13 +1,13 @@
 import { runningVersion } from '@/platform/newVersion'
 import { SPARE } from '@/platform/storage'
-import { personal } from './personalStore'
+import { userStorage } from './userStorage'
 
 /**
  * Keeps the last content of a screen, which shows it at the next start until the server responds. Ignored after an app update,
  * which may have changed its format.
  */
 export function lastShown<Shown>(key: string) {
-  const kept = personal(key, SPARE)
+  const kept = userStorage(key, SPARE)
   return {
     get() {
       const last = kept.getRecord<{ version?: string, shown: Shown }>()

@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { storage } from '@/platform/storage'
 import { Cache, EXPIRES_TIME, getStoredUid, LOGIN_STATUS, UID } from './cache'
-import { isKeptForAnother, openPersonalStore } from './personalStore'
 import { mergeUnread, noUnread, readQuoteSnapshot, toNumber, withoutQuotes } from './unread'
 import type { SupplyQuoteSnapshot, UnreadCount } from './unread'
+import { isKeptForAnother, openPersonalStore } from './userStorage'
 
 /** The signed-in user's record. Screens read more fields than those named here. */
 export interface UserInfo {

@@ -1,9 +1,9 @@
 import { computed, shallowRef } from 'vue'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 type Words = Record<string, string>
 
-const kept = personal('comments_unsent')
+const kept = userStorage('comments_unsent')
 /** Older drafts are dropped. */
 const MOST = 30
 

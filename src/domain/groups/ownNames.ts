@@ -1,6 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 /** The user's remark for a group. The server's lists may still have the old one. */
 export interface GroupRemarkOverride {
@@ -12,8 +12,8 @@ export interface GroupRemarkOverride {
 /** How long a value saved on this phone overrides the server's, in milliseconds. */
 const GOOD_FOR = 600_000
 
-const remarks = personal('group_remark_update_cache')
-const nicknames = personal('group_nickname_update_cache')
+const remarks = userStorage('group_remark_update_cache')
+const nicknames = userStorage('group_nickname_update_cache')
 
 function recall(kept: typeof remarks, groupId: Id) {
   const entry = kept.getRecord()?.[groupId]

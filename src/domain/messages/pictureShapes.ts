@@ -1,15 +1,15 @@
 import type { MessageRecord } from '@/api/chats'
 import { sizesOf } from '@/platform/pictureSizes'
 import { SPARE } from '@/platform/storage'
-import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
+import { userStorage } from '@/session/userStorage'
 import { readContent } from './content'
 
 /** Limits of the ratio. Longer pictures are cropped in chats. */
 const NARROWEST = 3 / 7
 const WIDEST = 7 / 3
 
-const kept = personal('picture_shapes', SPARE)
+const kept = userStorage('picture_shapes', SPARE)
 const MOST = 500
 /** Milliseconds. Many pictures load at once, so their ratios are stored together. */
 const PAUSE = 3000

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { getServerTime } from '@/platform/serverTime'
-import { personal } from '@/session/personalStore'
 import type { SupplyQuoteSnapshot } from '@/session/unread'
+import { userStorage } from '@/session/userStorage'
 
 interface PrivateOffers {
   /** Version of the latest snapshot. Each snapshot counts once. */
@@ -16,7 +16,7 @@ interface PrivateOffers {
   quoters: Record<string, string>
 }
 
-const kept = personal('private_offers')
+const kept = userStorage('private_offers')
 /** Makes views reactive to the stored data. */
 const changes = shallowRef(0)
 

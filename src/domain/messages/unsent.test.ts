@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 import type { Chat } from './chat'
 import { getUnsentFiles, getUnsentMessages, keepUnsent, readUnsent } from './unsent'
 
@@ -23,7 +23,7 @@ test('two windows with the same chat leave each other\'s words alone', () => {
 })
 
 test('what a former version has left is read as far as it can be', () => {
-  personal('chat_unsent').set({
+  userStorage('chat_unsent').set({
     null: null,
     text: '你好',
     nothing: { draft: null, copies: null },

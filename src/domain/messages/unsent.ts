@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { isRecord } from '@/domain/fields'
 import { isInHand } from '@/platform/fileShelf'
 import { getServerTime } from '@/platform/serverTime'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 import { keyOf } from './chat'
 import type { Chat } from './chat'
 import type { Draft } from './draft'
@@ -27,8 +27,8 @@ export interface UnsentMessage extends Draft {
   undelivered: boolean
 }
 
-const kept = personal('chat_unsent')
-const offered = personal('chat_offered')
+const kept = userStorage('chat_unsent')
+const offered = userStorage('chat_offered')
 
 /** Makes views reactive to the stored messages. */
 const changes = shallowRef(0)

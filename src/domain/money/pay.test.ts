@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { modals } from '@/platform/feedback'
 import { topPage } from '@/platform/pages'
 import { requestPayment } from '@/platform/payment'
-import { clearPersonalStore } from '@/session/personalStore'
+import { clearPersonalStore } from '@/session/userStorage'
 import { createPayment } from './pay'
 
 vi.mock('@/platform/payment', async original => ({ ...await original<object>(), getPaymentProviders: async () => ['wxpay'], requestPayment: vi.fn() }))

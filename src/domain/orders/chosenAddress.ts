@@ -1,11 +1,11 @@
 import type { Id } from '@/api/parameters'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 /**
  * Passes the chosen address from the address book to the checkout page below it. Stored, because after a reload the
  * checkout page doesn't exist until the user returns to it.
  */
-const chosen = personal('checkout_address')
+const chosen = userStorage('checkout_address')
 
 export const chooseAddress = (cartId: string, addressId: Id) => chosen.set({ cartId, addressId })
 

@@ -6,12 +6,12 @@ import { useLoad } from '@/screen/useLoad'
 import type { Loaded } from '@/screen/useLoad'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { USER_INFO } from '@/session/cache'
-import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
+import { userStorage } from '@/session/userStorage'
 
 /** Other pages read the record under both keys. */
-const copies = [personal(USER_INFO), personal('userInfo')]
+const copies = [userStorage(USER_INFO), userStorage('userInfo')]
 
 export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 'id_card'
 

@@ -3,7 +3,7 @@ import type { TradeListing } from '@/api/trade'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
 import { buildUrl } from '@/platform/pages/address'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 /** A listing that is passed to a chat page. Stored on the phone, because anyone can write an address. */
 export interface MarketShareChatSnapshot {
@@ -28,7 +28,7 @@ export const toSnapshot = (kind: TradeKind, { uid, id, title, main_img, price, d
 const fields = ['uuid', 'title', 'main_img', 'price', 'type', 'spId', 'desc', 'quality', 'situation', 'release_time'] as const
 
 export const MARKET_SHARE_CHAT_SNAPSHOT_KEY = 'MARKET_SHARE_CHAT_SNAPSHOT'
-const kept = personal(MARKET_SHARE_CHAT_SNAPSHOT_KEY)
+const kept = userStorage(MARKET_SHARE_CHAT_SNAPSHOT_KEY)
 
 const keep = (listing: MarketShareChatSnapshot) => kept.set(Object.fromEntries(fields.map(field => [field, listing[field]])))
 

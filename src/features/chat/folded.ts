@@ -1,9 +1,9 @@
 import { ref } from 'vue'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 /** Whether the user has folded a part of the room. Stored, and the same for all chats. */
 export function useFolded(key: 'chat_private_quick_messages_collapsed' | 'chat_private_profile_collapsed') {
-  const kept = personal(key)
+  const kept = userStorage(key)
   const isFolded = ref([true, 1, '1'].includes(kept.get() as string))
 
   return {

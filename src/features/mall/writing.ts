@@ -5,7 +5,7 @@ import type { Invoice } from '@/api/invoices'
 import { LATEST } from '@/session/createAttemptLog'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import type { IsNew } from '@/session/createIdempotentCall'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 import { ifMatches } from '@/session/withReadBack'
 
 interface Plan<What, Row> {
@@ -38,7 +38,7 @@ function createWriting<What extends object, Row>(key: string, { add, existingIds
     resultPage,
   })
   /** The created record, until its change has succeeded. */
-  const arrived = personal(`arrived_${key}`)
+  const arrived = userStorage(`arrived_${key}`)
 
   return () => {
     adding.prepare({ what: {} })

@@ -5,8 +5,8 @@ import { serviceList } from '@/api/chats'
 import { isOfGroup } from '@/domain/messages/conversationRow'
 import { clearGroupChatListDelete, rememberGroupChatListDelete } from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
-import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
+import { userStorage } from '@/session/userStorage'
 import { useConversations } from './useConversations'
 import type { Conversations } from './useConversations'
 
@@ -26,7 +26,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
   useAppStore().LOGIN({ token: 'he', time: 3600 })
   useAppStore().SETUID(7)
-  personal('messages_first_page').remove()
+  userStorage('messages_first_page').remove()
   open = []
   vi.mocked(serviceList).mockImplementation(({ page }) => new Promise((resolve, reject) => {
     open.push({

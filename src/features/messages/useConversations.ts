@@ -12,14 +12,14 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
-import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
+import { userStorage } from '@/session/userStorage'
 import { takeFirstPage, takeIn } from './rows'
 
 const PAGE = 10
 
 /** The last first page, shown at app start until the server responds, also offline. */
-const lastSeen = personal('messages_first_page', SPARE)
+const lastSeen = userStorage('messages_first_page', SPARE)
 
 /** The loaded conversations of the current user, unsorted. */
 export function useConversations() {

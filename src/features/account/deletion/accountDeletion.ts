@@ -4,12 +4,12 @@ import { getUserInfo } from '@/api/profile'
 import { showModal } from '@/platform/feedback'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { isLoginFailure } from '@/session/errors'
-import { personal } from '@/session/personalStore'
 import type { ApiEnvelope } from '@/session/request'
 import { useAppStore } from '@/session/store'
+import { userStorage } from '@/session/userStorage'
 
 /** Phone number of the account whose deletion was requested. */
-const whose = personal('account_deletion_phone')
+const whose = userStorage('account_deletion_phone')
 
 /** The login ends with the account, so any request that needs one tells whether it still exists. */
 export const accountDeletion = createIdempotentCall('account_deletion', {

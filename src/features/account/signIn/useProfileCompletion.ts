@@ -9,15 +9,15 @@ import { continueAfterLogin, isProfileComplete } from '@/session/continueAfterLo
 import { isLoginFailure } from '@/session/errors'
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { checkLogin, explainLogin } from '@/session/loginState'
-import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
 import { pickAndUploadImage } from '@/session/upload'
+import { userStorage } from '@/session/userStorage'
 import { normalizeNickname } from '../nickname'
 import { getProfileValidationError } from './profileError'
 
 /** Unsaved profile, restored when the user returns. */
-const unsaved = personal('profile_completion')
+const unsaved = userStorage('profile_completion')
 
 /** Requires an avatar and a nickname before the page can be left. Without a login, it can always be left. */
 export function useProfileCompletion() {

@@ -6,13 +6,13 @@ import { groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { onReturn } from '@/realtime/onReturn'
 import { useStaleGuard } from '@/screen/useStaleGuard'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 import { isKnown } from '../room'
 import type { Room } from '../room'
 import { shareInRoom } from '../shareInRoom'
 import { isWithheld, nameNotice } from './banner'
 
-const dismissed = personal('group_notice_banner_dismissed')
+const dismissed = userStorage('group_notice_banner_dismissed')
 
 function createNotice(room: Room) {
   const notice = shallowRef<GroupNotice>()

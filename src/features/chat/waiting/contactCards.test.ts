@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 import { rememberIntroduced, wasIntroduced } from './contactCards'
 
 test('the owner of a listing is told once a day what it is about', () => {
@@ -8,6 +8,6 @@ test('the owner of a listing is told once a day what it is about', () => {
   expect(wasIntroduced('7', ' 9', 101, 24 * hour)).toBe(true)
   expect(wasIntroduced(7, 9, 102, 24 * hour)).toBe(false)
   expect(wasIntroduced(7, 9, 101, 25 * hour)).toBe(false)
-  personal('MARKET_CONTACT_CARD_AUTO_SEND_RECORDS_V1').set(['broken'])
+  userStorage('MARKET_CONTACT_CARD_AUTO_SEND_RECORDS_V1').set(['broken'])
   expect(wasIntroduced(7, 9, 101, 24 * hour)).toBe(false)
 })

@@ -1,7 +1,7 @@
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 /** Times at which a listing's card was sent to its owner, by buyer, seller and listing. */
-const sent = personal('MARKET_CONTACT_CARD_AUTO_SEND_RECORDS_V1')
+const sent = userStorage('MARKET_CONTACT_CARD_AUTO_SEND_RECORDS_V1')
 
 /** Milliseconds until a listing's card may be sent to the same owner again. */
 const DAY = 86_400_000

@@ -1,4 +1,4 @@
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 export interface LinkedGroup {
   groupName: string
@@ -6,13 +6,13 @@ export interface LinkedGroup {
 }
 
 /** Passes the choice from the list of groups to the editor. */
-export const selectedGroup = personal('selectedGroupForRelease')
-export const linkedGroupId = personal('currentSelectedGroupId')
-export const groupWasCleared = personal('clearGroupSelection')
+export const selectedGroup = userStorage('selectedGroupForRelease')
+export const linkedGroupId = userStorage('currentSelectedGroupId')
+export const groupWasCleared = userStorage('clearGroupSelection')
 
 /** Pictures and video of an unpublished post. */
-export const keptPictures = personal('imageArr')
-export const keptFilm = personal('video_link')
+export const keptPictures = userStorage('imageArr')
+export const keptFilm = userStorage('video_link')
 
 export function forgetDraft() {
   keptPictures.set([])

@@ -10,8 +10,8 @@ import { useFormErrors } from '@/screen/useFormErrors'
 import { useTask } from '@/screen/useTask'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { isLoginFailure } from '@/session/errors'
-import { personal } from '@/session/personalStore'
 import { useAppStore } from '@/session/store'
+import { userStorage } from '@/session/userStorage'
 import { ifMatches } from '@/session/withReadBack'
 import { usePhoneGate } from '../phone/usePhoneGate'
 import { getPost } from '../posts/getPost'
@@ -109,7 +109,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
     }
     const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : publishing.run(post), page)
     toast(message || (query.id ? '保存成功' : '发布成功'), 'success')
-    personal('NEED_REFRESH_HOME').set(true)
+    userStorage('NEED_REFRESH_HOME').set(true)
     draft.forget()
     if (query.id) void renew(query.id)
     closePage(() => leave(data?.community_id ?? query.id, post.is_type))

@@ -1,4 +1,4 @@
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 /** Who may join a group. The owner chooses it on a page of its own. */
 export const joinSettings = [
@@ -9,4 +9,4 @@ export const joinSettings = [
 export type JoinSetting = 0 | 1
 
 /** Passes the choice to the form on the page below. Stored, because after a reload that page is created later. */
-export const chosenJoinSetting = personal('group_join_setting_chosen')
+export const chosenJoinSetting = userStorage('group_join_setting_chosen')

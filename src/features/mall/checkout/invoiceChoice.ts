@@ -1,7 +1,7 @@
 import type { Invoice } from '@/api/invoices'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
-const kept = personal('invoice_Data')
+const kept = userStorage('invoice_Data')
 
 type Choice = Record<string, Invoice>
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMembershipOrderApi, getMembershipCenterApi, getMembershipOrderDetailApi } from '@/api/membership'
-import { clearPersonalStore } from '@/session/personalStore'
+import { clearPersonalStore } from '@/session/userStorage'
 import { membershipPayment, readConfig } from './payment'
 
 vi.mock('@/api/membership')

@@ -1,10 +1,10 @@
 import { ref, watch } from 'vue'
 import type { BrokerageLevel } from '@/api/rewards'
-import { personal } from '@/session/personalStore'
+import { userStorage } from '@/session/userStorage'
 
 /** Whether the user has reached a new level since the last visit. The page resets it. */
 export function useRise(key: string, level: () => BrokerageLevel | undefined) {
-  const seen = personal(key)
+  const seen = userStorage(key)
   const risen = ref(false)
   watch(level, (now) => {
     if (!now) return

@@ -29,10 +29,10 @@ function isStillTheirs() {
 }
 
 /**
- * A storage entry of the signed-in user, such as `personal('chat_unsent')`. It stays when their login expires, and is removed when
+ * A storage entry of the signed-in user, such as `userStorage('chat_unsent')`. It stays when their login expires, and is removed when
  * they sign out or another user signs in.
  */
-export function personal(key: string, mark: Mark = PERSONAL) {
+export function userStorage(key: string, mark: Mark = PERSONAL) {
   return {
     get: <T = unknown>() => isStillTheirs() ? storage.get<T>(key) : undefined,
 
