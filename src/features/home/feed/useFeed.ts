@@ -3,7 +3,7 @@ import type { MixedFeedItem } from '@/api/feed'
 import '@/domain/community/post'
 import type { Sync } from '@/screen/changes'
 import { usePagedList } from '@/screen/usePagedList'
-import { lastShown } from '@/session/lastShown'
+import { screenSnapshot } from '@/session/screenSnapshot'
 import { isNetworkKnown } from '../frame/useGate'
 
 const PAGE = 10
@@ -26,7 +26,7 @@ const followListing = (type: MixedFeedItem['type']): NonNullable<Sync<MixedFeedI
 
 /** The feed of the home tab. Shows the stored first page of the last run until the new one is loaded. */
 export function useFeed() {
-  const last = lastShown<MixedFeedItem[]>('home_feed')
+  const last = screenSnapshot<MixedFeedItem[]>('home_feed')
 
   return usePagedList(async (page, limit) => {
     const { data } = await getMixedList({ page, limit })

@@ -1,8 +1,8 @@
 import type { MallGoodsItem } from '@/api/goods'
-import { lastShown } from '@/session/lastShown'
+import { screenSnapshot } from '@/session/screenSnapshot'
 import { RECOMMENDED } from './categories'
 
-const kept = lastShown<readonly MallGoodsItem[]>('mall_goods')
+const kept = screenSnapshot<readonly MallGoodsItem[]>('mall_goods')
 const shown = new Map<string, readonly MallGoodsItem[]>()
 
 /** The last known first page of a category. For the recommended products it is stored across app starts. */

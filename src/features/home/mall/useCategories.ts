@@ -1,11 +1,11 @@
 import { computed, ref, watch } from 'vue'
 import { getrecommend } from '@/api/feed'
 import { useLoad } from '@/screen/useLoad'
-import { lastShown } from '@/session/lastShown'
+import { screenSnapshot } from '@/session/screenSnapshot'
 import { readCategories, RECOMMENDED } from './categories'
 import type { Category } from './categories'
 
-const last = lastShown<readonly Category[]>('mall_categories')
+const last = screenSnapshot<readonly Category[]>('mall_categories')
 
 /** The mall's categories, and the chosen one. Starts with the stored ones of the last run. */
 export function useCategories() {

@@ -3,7 +3,7 @@ import { getMarketCategories, getMarketHome } from '@/api/marketHome'
 import type { MarketCategory } from '@/api/marketHome'
 import { readCategories } from '@/domain/market/product'
 import { whilePageShows } from '@/platform/pages'
-import { lastShown } from '@/session/lastShown'
+import { screenSnapshot } from '@/session/screenSnapshot'
 import { isNetworkKnown } from '../frame/useGate'
 import { pickNext, readTrend } from './trend'
 import type { Trend } from './trend'
@@ -11,7 +11,7 @@ import type { Trend } from './trend'
 const PERIOD = 15_000
 /** Milliseconds after which the figure isn't shown as the current one. */
 const OLD = 120_000
-const last = lastShown<Trend>('home_trend')
+const last = screenSnapshot<Trend>('home_trend')
 
 /**
  * Shows one category of the market after the other while the page is visible. Starts with the stored one of the last

@@ -6,7 +6,7 @@ import { userStorage } from './userStorage'
  * Keeps the last content of a screen, which shows it at the next start until the server responds. Ignored after an app update,
  * which may have changed its format.
  */
-export function lastShown<Shown>(key: string) {
+export function screenSnapshot<Shown>(key: string) {
   const kept = userStorage(key, SPARE)
   return {
     get() {
