@@ -233,7 +233,7 @@ const asNames = 'splitNames in src/api/profile.ts'
 /** Variants that the coercers don't support, and the function that converts them. */
 export const unsupported = {
   'common/config': {
-    'figures are texts': 'useSwitches reads each setting like its default',
+    'figures are texts': 'useRemoteConfig reads each setting like its default',
   },
   'community/feed/recommend': {
     'goods have only spu_id and image': picture,

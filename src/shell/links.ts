@@ -5,9 +5,9 @@ import { navigation } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
-import { useSwitches } from '@/session/switches'
-import { openLinkedPage } from './linkedPage'
+import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { openNotification } from './announcedChat'
+import { openLinkedPage } from './linkedPage'
 import { guardProfileCompletionNavigation } from './profileGate'
 
 /** Opens a link with the app's own scheme. It can only open pages. */
@@ -32,7 +32,7 @@ export function handleLaunchArguments() {
 
 // A share command looks like "/@1 … */". The home and mall tabs show what it leads to.
 export async function readShareCommand() {
-  if (useSwitches('copy_command_status').copy_command_status !== 1 || !hasAppPrivacyConsent()) return
+  if (useRemoteConfig('copy_command_status').copy_command_status !== 1 || !hasAppPrivacyConsent()) return
   const text = await readClipboard()
   if (/^\/@[1-9].*\*\//.test(text)) useAppStore().PARSE_PWD(text)
 }

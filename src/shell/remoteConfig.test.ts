@@ -4,7 +4,7 @@ import { getconfig } from '@/api/config'
 import { storage } from '@/platform/storage'
 import { Cache } from '@/session/cache'
 import { useAppStore } from '@/session/store'
-import { useSwitches } from '@/session/switches'
+import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { loadRemoteConfig } from './remoteConfig'
 
 vi.mock('@/api/config', () => ({ getconfig: vi.fn() }))
@@ -20,7 +20,7 @@ beforeEach(() => {
 })
 
 test('an answer is in force at once and after the next start', async () => {
-  const switches = useSwitches('svip_switch_status', 'site_name', 'navigation', 'store_street_theme')
+  const switches = useRemoteConfig('svip_switch_status', 'site_name', 'navigation', 'store_street_theme')
   expect(switches).toEqual({ svip_switch_status: 0, site_name: '', navigation: {}, store_street_theme: 1 })
   answerWith({ ...theme, svip_switch_status: '1', site_name: '算力', navigation: 'none', wechat_config_appid: 'wx1' })
   await loadRemoteConfig()
@@ -29,7 +29,7 @@ test('an answer is in force at once and after the next start', async () => {
   expect(Cache.get('WECHAT_APPID')).toBe('wx1')
 
   setActivePinia(createPinia())
-  expect(useSwitches({ site_name: '' }).site_name).toBe('算力')
+  expect(useRemoteConfig({ site_name: '' }).site_name).toBe('算力')
   answerWith(theme)
   await loadRemoteConfig()
   expect(Cache.get('WECHAT_APPID')).toBeUndefined()
@@ -46,5 +46,5 @@ test.each([
   answer()
   void loadRemoteConfig()
   await vi.advanceTimersByTimeAsync(7000)
-  expect(useSwitches('site_name').site_name).toBe('旧')
+  expect(useRemoteConfig('site_name').site_name).toBe('旧')
 })

@@ -1,12 +1,12 @@
 import { computed, readonly, ref, shallowRef, watch } from 'vue'
 import type { Component, Ref } from 'vue'
+import IconWallet from '~icons/ph/wallet-fill'
+import IconWechat from '~icons/ph/wechat-logo-fill'
 import { appInFront } from '@/platform/lifecycle'
 import { getPaymentProviders } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { useAppStore } from '@/session/store'
-import { useSwitches } from '@/session/switches'
-import IconWallet from '~icons/ph/wallet-fill'
-import IconWechat from '~icons/ph/wechat-logo-fill'
+import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { fetchOwnRecord } from '../people/ownRecord'
 import { formatCents, toCents } from './amount'
 
@@ -80,7 +80,7 @@ export function useChosenWay<Name extends string>(ways: Readonly<Ref<readonly { 
  */
 export function usePayWays({ short = false } = {}) {
   const store = useAppStore()
-  const switches = useSwitches('alipay_open', 'yue_pay_status')
+  const switches = useRemoteConfig('alipay_open', 'yue_pay_status')
   const present = useProviders()
 
   function describeBalance() {

@@ -1,13 +1,13 @@
 import type { TradeListing } from '@/api/trade'
 import { useAppStore } from '@/session/store'
-import { useSwitches } from '@/session/switches'
+import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { isVip } from '../membership/vip'
 import { isFeaturedListingOpen } from './listing'
 
 /** Whether the viewer may open featured listings. */
 export function useFeatured() {
   const store = useAppStore()
-  const switches = useSwitches({ index_recommend_product: 1 })
+  const switches = useRemoteConfig({ index_recommend_product: 1 })
   const isForMembers = () => switches.index_recommend_product !== 0
 
   return {

@@ -7,7 +7,7 @@ import { usePage } from '@/platform/pages'
 import { showError } from '@/screen/showError'
 import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
-import { useSwitches } from '@/session/switches'
+import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { getOwnPost } from '../posts/getPost'
 import { anyGround } from './drawTextPicture'
 import { forgetDraft, keptFilm, keptPictures } from './handOver'
@@ -27,7 +27,7 @@ function mediaMode(type: string | undefined, allowed: readonly unknown[]): Media
 /** State of the post editor, for new and existing posts. */
 export function usePostEditor() {
   const { query } = usePage<'/pages/plantGrass/plant_release/index'>()
-  const switches = useSwitches('community_app_switch')
+  const switches = useRemoteConfig('community_app_switch')
 
   const isText = query.type === 'text'
   const form = reactive(emptyForm())

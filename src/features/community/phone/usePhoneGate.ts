@@ -1,10 +1,10 @@
 import { reactive, ref } from 'vue'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
-import { useSwitches } from '@/session/switches'
+import { useRemoteConfig } from '@/session/useRemoteConfig'
 
 /** The operators may require a phone number for writing. Users without one bind it first, in `PhoneSheet`. */
 export function usePhoneGate(name: 'community_auth' | 'community_reply_auth') {
-  const switches = useSwitches(name)
+  const switches = useRemoteConfig(name)
   const open = ref(false)
 
   async function mayGoOn() {

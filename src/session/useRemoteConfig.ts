@@ -43,12 +43,12 @@ const defaults = {
 type Defaults = typeof defaults
 
 /**
- * Switches and texts of the server, always up to date: `useSwitches('site_name')`.
- * Those that aren't in the list above need a default: `useSwitches({ share_title: '' })`.
+ * Switches and texts of the server, always up to date: `useRemoteConfig('site_name')`.
+ * Those that aren't in the list above need a default: `useRemoteConfig({ share_title: '' })`.
  */
-export function useSwitches<Name extends keyof Defaults>(...names: Name[]): Readonly<Pick<Defaults, Name>>
-export function useSwitches<Own extends Record<string, unknown>>(own: Own): Readonly<Own>
-export function useSwitches(first: string | Record<string, unknown>, ...more: string[]) {
+export function useRemoteConfig<Name extends keyof Defaults>(...names: Name[]): Readonly<Pick<Defaults, Name>>
+export function useRemoteConfig<Own extends Record<string, unknown>>(own: Own): Readonly<Own>
+export function useRemoteConfig(first: string | Record<string, unknown>, ...more: string[]) {
   const wanted = typeof first === 'string'
     ? [first, ...more].map(name => [name, defaults[name as keyof Defaults]] as const)
     : Object.entries(first)
