@@ -8,15 +8,15 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { chatSocket } from '@/realtime/socket'
 import { hasAppPrivacyConsent, setAppPrivacyConsent } from '@/session/consent'
-import { followForeignLogin } from '@/session/foreignLogin'
 import { checkLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
+import { syncLoginAcrossTabs } from '@/session/syncLoginAcrossTabs'
+import { openAnnouncedChat } from './announcedChat'
 import { checkVersionLater } from './appUpdate'
 import { handleConsentChange } from './consentChange'
 import { updateDeviceId } from './deviceId'
 import { handleLaunchArguments, readShareCommand } from './links'
 import { followNotificationTapLater } from './notificationTaps'
-import { openAnnouncedChat } from './announcedChat'
 import { installPermissionGuard } from './permissionGuard'
 import { installPermissionNotice } from './permissionNotice'
 import { ensureProfileCompletionGate } from './profileGate'
@@ -40,7 +40,7 @@ function launch() {
   let settles: ReturnType<typeof setTimeout> | undefined
   onForeignChange(() => {
     clearTimeout(settles)
-    settles = setTimeout(followForeignLogin, 100) // a login changes several entries
+    settles = setTimeout(syncLoginAcrossTabs, 100) // a login changes several entries
   })
   inAppMessageBanner.start(openAnnouncedChat)
   onAppEvent('app_privacy_agreement_changed', handleConsentChange)
@@ -51,7 +51,7 @@ function launch() {
 }
 
 function show() {
-  const changes = followForeignLogin()
+  const changes = syncLoginAcrossTabs()
   if (changes) void changes.then(wake)
   else wake()
 }

@@ -10,7 +10,7 @@ import { acceptNewOwner, hasChangedHands } from './userStorage'
  * The tabs of a browser share one login. Applies a change that another tab has made. Returns nothing if there is none, otherwise a
  * promise to wait for, because the previous user's pages have to close first.
  */
-export function followForeignLogin(): Promise<void> | undefined {
+export function syncLoginAcrossTabs(): Promise<void> | undefined {
   const { token, uid } = useAppStore()
   const storedUid = getStoredUid()
   const isKnown = Cache.getText(LOGIN_STATUS) === (token ?? '') && (storedUid === undefined || String(storedUid) === String(uid))
