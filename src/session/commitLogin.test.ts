@@ -3,8 +3,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { hearTime } from '@/platform/serverTime'
 import { storage } from '@/platform/storage'
 import { Cache } from './cache'
+import { clearUserData } from './clearUserData'
 import { commitLogin } from './commitLogin'
-import { forgetPerson } from './forgetPerson'
 import { checkLogin } from './loginState'
 import { useAppStore } from './store'
 import { userStorage } from './userStorage'
@@ -17,7 +17,7 @@ const restart = () => setActivePinia(createPinia())
 
 beforeEach(() => {
   restart()
-  forgetPerson()
+  clearUserData()
   login(7)
   draft.set('有货吗')
   useAppStore().UPDATE_UNREAD_COUNT({ socket_count: 12 })
@@ -43,7 +43,7 @@ test.each(leave)('who %s and comes back finds everything', (_, end) => {
 })
 
 test('signing out for good leaves nothing, and what a visitor writes is theirs when they sign in', () => {
-  forgetPerson()
+  clearUserData()
   expect(storage.get('chat_unsent')).toBeUndefined()
   draft.set('我是新来的')
   login(19)

@@ -120,7 +120,7 @@ export const useAppStore = defineStore('app', {
       this.token = token
     },
 
-    /** The user's record stays. `forgetPerson` removes it. */
+    /** The user's record stays. `clearUserData` removes it. */
     LOGOUT() {
       resetSupplyQuoteState(this)
       this.token = null

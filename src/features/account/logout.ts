@@ -1,8 +1,8 @@
 import { getLogout } from '@/api/auth'
 import { getUserInfo } from '@/api/profile'
 import { relaunch } from '@/platform/pages'
+import { clearUserData } from '@/session/clearUserData'
 import { isLoginFailure } from '@/session/errors'
-import { forgetPerson } from '@/session/forgetPerson'
 import { withReadBack } from '@/session/withReadBack'
 import { releasePush } from './releasePush'
 
@@ -18,7 +18,7 @@ export async function logout() {
     await withReadBack(getLogout(), findOut).catch((error: unknown) => {
       if (!isLoginFailure(error)) throw error // otherwise the login had expired on the server already
     })
-    forgetPerson()
+    clearUserData()
     return true
   }, '退出失败')
   if (isOut) await relaunch('/pages/index/newIndex')

@@ -1,8 +1,8 @@
 import { showLoading, showModal, toast } from '@/platform/feedback'
 import { relaunch, topPage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
+import { clearUserData } from '@/session/clearUserData'
 import { getErrorMessage } from '@/session/errors'
-import { forgetPerson } from '@/session/forgetPerson'
 import { releasePush } from '../releasePush'
 import { accountDeletion } from './accountDeletion'
 
@@ -35,7 +35,7 @@ export const useAccountDeletion = () => useTask(async () => {
     const reply = await releasePush(async () => {
       const answer = await requestDeletion()
       if (answer && answer.data.status !== 200) throw new Error(getErrorMessage(answer, FAILED))
-      if (answer) forgetPerson()
+      if (answer) clearUserData()
       return answer
     }, KEPT)
     if (!reply) return
