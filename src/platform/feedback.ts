@@ -1,8 +1,8 @@
 import { markRaw, reactive, shallowReactive, watch } from 'vue'
 import type { Component } from 'vue'
-import { inSameHands } from './hands'
 import { topPage } from './pages'
 import type { Page } from './pages'
+import { abortOnUserSwitch } from './userSwitch'
 
 /** Milliseconds, for every toast and for `showDone`. */
 const TOAST_DURATION = 2000
@@ -96,7 +96,7 @@ function ask<Options, Answer>(line: Question<Options, Answer>[], options: Option
     const place = line.findIndex(question => question.id === id)
     if (place >= 0) line.splice(place, 1)
   }
-  return inSameHands(new Promise<Answer>((resolve) => {
+  return abortOnUserSwitch(new Promise<Answer>((resolve) => {
     const answer = (chosen: Answer) => { close(); resolve(chosen) }
     line.push({ id, options, answer })
     if (page) stopWatching = watch(topPage, () => answer(no), { flush: 'sync' })

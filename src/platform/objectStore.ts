@@ -1,7 +1,7 @@
-import { inSameHands } from './hands'
 import { sendForm } from './http'
 import { isOnline, onNetworkChange } from './network'
 import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readFailure, readPolicy, sizeProblem } from './objectStoreRules'
+import { abortOnUserSwitch } from './userSwitch'
 
 export { buildOSSFileUrl } from './objectStoreRules'
 
@@ -30,7 +30,7 @@ const MOST_ATTEMPTS = 5
 class LineBroke extends Error {}
 
 /** Uploads a file to the object storage. Resolves with its public address. Fails with a text for the user. */
-export const uploadToOSS = (file: File, options: StoreOptions) => inSameHands(send(file, options))
+export const uploadToOSS = (file: File, options: StoreOptions) => abortOnUserSwitch(send(file, options))
 
 async function send(file: File, options: StoreOptions): Promise<string> {
   const { onWaiting, signal } = options

@@ -1,10 +1,10 @@
 import { watch } from 'vue'
 import { actionSheets, showActionSheet } from './feedback'
-import { inSameHands } from './hands'
 import { sendRequest } from './http'
 import { appInFront } from './lifecycle'
 import { getPlugin } from './plugins'
 import { isRehearsal } from './rehearsal'
+import { abortOnUserSwitch } from './userSwitch'
 
 export type PaymentProvider = 'wxpay' | 'alipay'
 
@@ -31,7 +31,7 @@ export async function getPaymentProviders(): Promise<PaymentProvider[]> {
  * Pays an order with WeChat or Alipay. Rejects with a text for the user. The error's `errMsg` may have the provider's code, from which
  * `isPaymentCancelled` reads whether the user has cancelled.
  */
-export const requestPayment = (payment: Payment) => inSameHands(carryOut(payment))
+export const requestPayment = (payment: Payment) => abortOnUserSwitch(carryOut(payment))
 
 /** Milliseconds. How long a provider may take to report after the user has come back. */
 const CALLBACK_TIMEOUT = 1500

@@ -1,7 +1,7 @@
 import { toast } from './feedback'
-import { inSameHands } from './hands'
 import { topPage } from './pages'
 import { getPlugin } from './plugins'
+import { abortOnUserSwitch } from './userSwitch'
 
 /**
  * Pickers for pictures, files, places and codes. Without a result, the user has cancelled or already knows the reason. Errors have a
@@ -30,7 +30,7 @@ let guard: PickerGuard = (_kind, sources, open) => open(sources)
 /** If another page has opened while the user was choosing, the result is dropped, because it was meant for the previous page. */
 const ask: PickerGuard = async (kind, sources, open) => {
   const page = topPage()
-  const found = await inSameHands(guard(kind, sources, open))
+  const found = await abortOnUserSwitch(guard(kind, sources, open))
   if (page === topPage()) return found
   if ([found].flat().some(Boolean)) toast('页面已切换，请重新选择')
 }

@@ -1,8 +1,8 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { feedback } from '@/platform/feedback'
-import { changeHands } from '@/platform/hands'
 import { isOnline } from '@/platform/network'
+import { announceUserSwitch } from '@/platform/userSwitch'
 import { useAppStore } from '@/session/store'
 import { optimisticToggle } from './optimisticToggle'
 
@@ -73,7 +73,7 @@ test('what the former person has turned holds nothing of the next one back', asy
   begin(true)
   const tap = (send: () => Promise<unknown>) => optimisticToggle('moon', { apply: vi.fn(), rollback: vi.fn(), send })
   void tap(() => new Promise(() => {}))
-  changeHands()
+  announceUserSwitch()
   const send = vi.fn(async () => {})
   await tap(send)
   expect(send).toHaveBeenCalledTimes(1)
@@ -84,7 +84,7 @@ test('a late response to the former person sends nothing again for the next one'
   const tap = (send: () => Promise<unknown>) => void optimisticToggle('sun', { apply: vi.fn(), rollback: vi.fn(), send })
   const answerAfter = (ms: number) => vi.fn(() => new Promise((resolve) => { setTimeout(resolve, ms) }))
   tap(answerAfter(1000))
-  changeHands()
+  announceUserSwitch()
   const send = answerAfter(3000)
   tap(send)
   await vi.runAllTimersAsync()

@@ -1,5 +1,5 @@
 import { computed, reactive, ref } from 'vue'
-import { holdOn } from '@/platform/hands'
+import { captureUser } from '@/platform/userSwitch'
 import { invalidatePage } from './invalidatePage'
 import { showError } from './showError'
 
@@ -21,7 +21,7 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
   async function run(...args: Args) {
     if (running.value) return false
     busy.value = true
-    const isSamePerson = holdOn()
+    const isSamePerson = captureUser()
     try {
       await work(...args)
       return true

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { modals } from '@/platform/feedback'
-import { changeHands } from '@/platform/hands'
+import { announceUserSwitch } from '@/platform/userSwitch'
 import { createIdempotentCall } from './createIdempotentCall'
 import type { IsNew } from './createIdempotentCall'
 import type { AlreadyDoneError } from './errors'
@@ -217,7 +217,7 @@ test('one at a time, and nothing for the next person', async () => {
 
   withdraw.mockImplementationOnce(async () => {
     await Promise.resolve()
-    changeHands()
+    announceUserSwitch()
     throw '请求失败'
   })
   expect(await end(withdrawal.run(400))).toMatchObject({ staleAuthSession: true })

@@ -1,8 +1,8 @@
 import { showModal } from '@/platform/feedback'
-import { inSameHands, wait } from '@/platform/hands'
 import { isOnline } from '@/platform/network'
 import { topPage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
+import { abortOnUserSwitch, delay } from '@/platform/userSwitch'
 import { createUuid } from '@/platform/uuid'
 import { repeatQuestion, createAttemptLog, LATEST } from './createAttemptLog'
 import { AlreadyDoneError, declined, isLoginFailure, isRefusal, isUnanswered, outcomeUnknown } from './errors'
@@ -104,7 +104,7 @@ export function createIdempotentCall<What, Answer, Secret extends keyof What & s
   /** Returns nothing if the ids can't be read. */
   async function readExistingIds(what: What) {
     if (!existingIds) return []
-    return inSameHands(existingIds(store(what))).then(ids => ids.map(String), () => undefined)
+    return abortOnUserSwitch(existingIds(store(what))).then(ids => ids.map(String), () => undefined)
   }
 
   async function findExistingIds(what: What) {
@@ -147,10 +147,10 @@ export function createIdempotentCall<What, Answer, Secret extends keyof What & s
     if (!await isOnline()) throw '请求失败'
 
     const isRetry = former && topic in all() && Date.now() - former.at < LATEST && isSame(former, what)
-    const attempt: Former = isRetry ? { ...former, what: store(what) } : { what: store(what), id: createUuid(), at: Date.now(), known: await Promise.race([findExistingIds(what), wait(HASTE).then(() => undefined)]) }
+    const attempt: Former = isRetry ? { ...former, what: store(what) } : { what: store(what), id: createUuid(), at: Date.now(), known: await Promise.race([findExistingIds(what), delay(HASTE).then(() => undefined)]) }
     meanings.set(attempt.id, meaningOf(what))
     remember(topic, attempt)
-    const sending = inSameHands(send(what, attempt.id))
+    const sending = abortOnUserSwitch(send(what, attempt.id))
     try {
       const answer = await withTimeout(sending, SILENCE)
       remember(topic)

@@ -4,7 +4,7 @@ import { Cache, EXPIRES_TIME, getStoredUid, LOGIN_STATUS } from './cache'
 import { DEFAULT_HOME_URL } from './loginReturn'
 import { checkLogin } from './loginState'
 import { useAppStore } from './store'
-import { acceptNewOwner, hasChangedHands } from './userStorage'
+import { acceptNewOwner, hasUserSwitched } from './userStorage'
 
 /**
  * The tabs of a browser share one login. Applies a change that another tab has made. Returns nothing if there is none, otherwise a
@@ -14,11 +14,11 @@ export function syncLoginAcrossTabs(): Promise<void> | undefined {
   const { token, uid } = useAppStore()
   const storedUid = getStoredUid()
   const isKnown = Cache.getText(LOGIN_STATUS) === (token ?? '') && (storedUid === undefined || String(storedUid) === String(uid))
-  return isKnown && !hasChangedHands() ? undefined : follow()
+  return isKnown && !hasUserSwitched() ? undefined : follow()
 }
 
 async function follow() {
-  if (hasChangedHands()) {
+  if (hasUserSwitched()) {
     const { route, url } = topPage()!
     await navigation.relaunch(route.login ? DEFAULT_HOME_URL : url)
     await nextTick() // closing pages still save the previous user's drafts, which are dropped until `acceptNewOwner`

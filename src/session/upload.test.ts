@@ -1,8 +1,8 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { changeHands } from '@/platform/hands'
 import { uploadFile } from '@/platform/http'
 import { shrinkPicture } from '@/platform/shrinkPicture'
+import { announceUserSwitch } from '@/platform/userSwitch'
 import { getErrorMessage, isLoginFailure } from './errors'
 import { normalizeExternalUrl } from './externalUrl'
 import { useAppStore } from './store'
@@ -45,7 +45,7 @@ test('an upload notices too that the login is over', async () => {
 test('a picture doesn\'t reach the account that was changed to meanwhile', async () => {
   vi.mocked(uploadFile).mockImplementation(async () => {
     await Promise.resolve()
-    changeHands()
+    announceUserSwitch()
     return { status: 200, data: { url: 'https://example.com/a.jpg' } }
   })
   expect(await uploadImage(photo).catch(isLoginFailure)).toBe(true)

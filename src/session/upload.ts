@@ -1,8 +1,8 @@
 import { withoutPlace } from '@/platform/filmPlace'
-import { inSameHands } from '@/platform/hands'
 import { uploadFile } from '@/platform/http'
 import { chooseImages } from '@/platform/pickers'
 import { shrinkPicture } from '@/platform/shrinkPicture'
+import { abortOnUserSwitch } from '@/platform/userSwitch'
 import { getAuthSessionSnapshot } from './authSession'
 import { HTTP_REQUEST_URL, TOKENNAME } from './config'
 import { isLoginFailure } from './errors'
@@ -15,7 +15,7 @@ const FACE = 480
 
 /** Resolves with the picture's address. Fails with a text for the user, or without one if the network has failed. */
 export async function uploadImage(file: File, path = 'upload/image', onProgress?: (share: number) => void, shorterSide?: number) {
-  const picture = await inSameHands(shrinkPicture(file, shorterSide).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') }))
+  const picture = await abortOnUserSwitch(shrinkPicture(file, shorterSide).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') }))
   if (picture.size > MOST_BYTES) throw new Error('图片不能超过 10MB，请换一张小一些的')
   return upload(picture, path, onProgress)
 }
@@ -24,7 +24,7 @@ export const uploadVideo = async (file: File, onProgress?: (share: number) => vo
 
 async function upload(file: File, path: string, onProgress?: (share: number) => void) {
   const session = getAuthSessionSnapshot()
-  const body = await inSameHands(uploadFile({
+  const body = await abortOnUserSwitch(uploadFile({
     url: `${HTTP_REQUEST_URL}/api/${path}`,
     file,
     onProgress,

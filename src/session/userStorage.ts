@@ -1,6 +1,6 @@
-import { changeHands } from '@/platform/hands'
 import { PERSONAL, storage } from '@/platform/storage'
 import type { Mark } from '@/platform/storage'
+import { announceUserSwitch } from '@/platform/userSwitch'
 import { Cache } from './cache'
 
 /** Names the user whose data the phone holds. It stays after a logout, so that the next user's login can remove that data. */
@@ -55,7 +55,7 @@ function empty(uid: string) {
   storage.removePersonal()
   storage.set(OWNER, { uid })
   person = uid
-  changeHands()
+  announceUserSwitch()
 }
 
 /** Whether the phone holds the data of another user than this one. */
@@ -72,12 +72,12 @@ export function openPersonalStore(uid: string | number) {
 }
 
 /** Whether another tab has signed in another user, or signed this one out for good. */
-export const hasChangedHands = () => Boolean(person) && (readOwner()?.uid ?? person) !== person
+export const hasUserSwitched = () => Boolean(person) && (readOwner()?.uid ?? person) !== person
 
 /** Call it after the previous user's pages have closed. */
 export function acceptNewOwner() {
   person = undefined
-  changeHands()
+  announceUserSwitch()
 }
 
 /** For users who sign out for good. */

@@ -2,7 +2,7 @@ import type { Id } from '@/api/parameters'
 import { forwardGroupSupplyV2Batch, forwardGroupSupplyV2BatchModified, publishGroupSupply, publishGroupSupplyV2 } from '@/api/supply'
 import type { SupplyCardContent, SupplyCardForward } from '@/api/supply'
 import { fetchOwnMessages } from '@/domain/messages/ownMessages'
-import { wait } from '@/platform/hands'
+import { delay } from '@/platform/userSwitch'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { buildCopyContent, buildForwardBody, buildPublishBody, findChanges, goodsName, says } from './bodies'
 import { readCard } from './card'
@@ -83,7 +83,7 @@ const copying = createIdempotentCall('card_copy', {
     }
     let done = await look()
     if (done.length && done.length < asked.length) {
-      await wait(STILL_AT_IT)
+      await delay(STILL_AT_IT)
       done = await look()
     }
     if (done.length) return { done, failed: asked.filter(id => !done.includes(id)).map(groupId => ({ groupId, reason: '转发失败' })), asked }

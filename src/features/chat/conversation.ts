@@ -3,7 +3,7 @@ import { keyOf } from '@/domain/messages/chat'
 import { isCopy } from '@/domain/messages/message'
 import { getUnsentFiles, keepUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
 import { dropFilesExcept } from '@/platform/fileShelf'
-import { holdOn } from '@/platform/hands'
+import { captureUser } from '@/platform/userSwitch'
 import { findAllPendingUploads } from '@/screen/pendingUploads'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { useAppStore } from '@/session/store'
@@ -51,7 +51,7 @@ function begin(options: RoomOptions) {
     const unanswered = entries.filter(({ file }, place) => !file && !unsent.copies[place]!.undelivered)
     watch(() => room.history === 'there', () => unanswered.forEach(sending.checkUndelivered), { once: true })
 
-    const conversation = { room, composer, history, sending, uploads, withdraw, scope, unsent, session: getAuthSessionSnapshot(), isInSameHands: holdOn() }
+    const conversation = { room, composer, history, sending, uploads, withdraw, scope, unsent, session: getAuthSessionSnapshot(), isInSameHands: captureUser() }
     keepAlways(conversation)
     return conversation
   })!

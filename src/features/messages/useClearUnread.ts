@@ -1,6 +1,6 @@
 import { readNotice } from '@/api/notices'
 import { showModal, toast } from '@/platform/feedback'
-import { inSameHands } from '@/platform/hands'
+import { abortOnUserSwitch } from '@/platform/userSwitch'
 import { clearChatListUpdates } from '@/realtime/chatListUpdates'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
@@ -21,7 +21,7 @@ export function useClearUnread(clearShown: () => void) {
     clearChatListUpdates()
     clearShown()
     void noticeCountRefresher.clearAndRefresh()
-    if (await inSameHands(noticeCountRefresher.markSupplyQuoteRead())) toast('清除成功', 'success')
+    if (await abortOnUserSwitch(noticeCountRefresher.markSupplyQuoteRead())) toast('清除成功', 'success')
     else toast('报价提醒清除失败，请重试')
   }, '清除失败')
 }

@@ -8,8 +8,8 @@ import { buildGroupJoinPageState, explainFullGroup, isGroupFullError, WAITING } 
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { openChat } from '@/domain/messages/openChat'
 import { showModal, toast, withLoading } from '@/platform/feedback'
-import { wait } from '@/platform/hands'
 import { onPageShow, topPage, usePage } from '@/platform/pages'
+import { delay } from '@/platform/userSwitch'
 import { useClosePage } from '@/screen/useClosePage'
 import { useLoad } from '@/screen/useLoad'
 import { useStaleGuard } from '@/screen/useStaleGuard'
@@ -84,7 +84,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   /** Only members can open the chat, and the server may list a new one with a delay. */
   async function isTakenIn(isHere: () => boolean) {
     for (let attempt = 1; attempt <= ATTEMPTS && isHere(); attempt++) {
-      if (attempt > 1) await wait(PAUSE)
+      if (attempt > 1) await delay(PAUSE)
       if (!isHere()) return false
       try {
         const { data } = await getGroupDetail(wanted)
