@@ -1,4 +1,4 @@
-import { dropFilesExcept } from './fileShelf'
+import { dropFilesExcept } from './pendingFiles'
 
 /**
  * Ends all pending work when the user changes: after signing out, or when another one signs in. Otherwise its later steps would

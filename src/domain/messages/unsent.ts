@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { isRecord } from '@/domain/fields'
-import { isInHand } from '@/platform/fileShelf'
+import { isInHand } from '@/platform/pendingFiles'
 import { getServerTime } from '@/platform/serverTime'
 import { userStorage } from '@/session/userStorage'
 import { keyOf } from './chat'

@@ -3,7 +3,7 @@ import { PICTURE, VIDEO } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
 import { learnShape } from '@/domain/messages/pictureShapes'
 import { showModal, toast } from '@/platform/feedback'
-import { dropFile, readFile, shelveFile } from '@/platform/fileShelf'
+import { dropFile, readFile, keepPendingFile } from '@/platform/pendingFiles'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
@@ -35,7 +35,7 @@ export function useUploads({ mayWrite, show, sendShown, mark, change }: Sending,
   async function add(chosen: File, draft: Draft, preview: string) {
     await loadBodies([{ msn_type: draft.type }]) // the component for this kind may not be loaded yet
     const key = show(draft, preview)
-    uploads.set(key, { file: shelveFile(chosen), draft })
+    uploads.set(key, { file: keepPendingFile(chosen), draft })
     enqueue(key)
   }
 

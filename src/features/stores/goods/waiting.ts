@@ -1,9 +1,9 @@
-import { shelveFile } from '@/platform/fileShelf'
+import { keepPendingFile } from '@/platform/pendingFiles'
 
 const WAITING = 'waiting:'
 
 /** Address of a file that hasn't been uploaded yet. `WaitingFile` uploads it and replaces the address in the form. */
-export const toWaiting = (file: File) => WAITING + shelveFile(file)
+export const toWaiting = (file: File) => WAITING + keepPendingFile(file)
 
 export const isWaiting = (address: string) => address.startsWith(WAITING)
 

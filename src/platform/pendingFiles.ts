@@ -23,7 +23,7 @@ const held = new Map<string, File>()
 let last = 0
 
 /** Returns the name under which `readFile` finds the file. */
-export function shelveFile(file: File) {
+export function keepPendingFile(file: File) {
   const name = `${RUN} ${++last}`
   held.set(name, file)
   if (file.size <= MOST) void store(name, file)

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { readFile, shelveFile } from './fileShelf'
+import { readFile, keepPendingFile } from './pendingFiles'
 
 test('a browser that never says whether it keeps files holds nobody up', async () => {
   vi.useFakeTimers()
@@ -9,6 +9,6 @@ test('a browser that never says whether it keeps files holds nobody up', async (
   expect(await kept).toBeUndefined()
 
   const photograph = new File(['…'], 'photograph.jpg')
-  expect(await readFile(shelveFile(photograph))).toBe(photograph)
+  expect(await readFile(keepPendingFile(photograph))).toBe(photograph)
   vi.useRealTimers()
 })
