@@ -1,7 +1,7 @@
-import { withoutPlace } from '@/platform/filmPlace'
 import { uploadFile } from '@/platform/http'
 import { chooseImages } from '@/platform/pickers'
 import { shrinkPicture } from '@/platform/shrinkPicture'
+import { stripVideoLocation } from '@/platform/stripVideoLocation'
 import { abortOnUserSwitch } from '@/platform/userSwitch'
 import { getAuthSessionSnapshot } from './authSession'
 import { HTTP_REQUEST_URL, TOKENNAME } from './config'
@@ -20,7 +20,7 @@ export async function uploadImage(file: File, path = 'upload/image', onProgress?
   return upload(picture, path, onProgress)
 }
 
-export const uploadVideo = async (file: File, onProgress?: (share: number) => void) => upload(await withoutPlace(file), 'upload/video', onProgress)
+export const uploadVideo = async (file: File, onProgress?: (share: number) => void) => upload(await stripVideoLocation(file), 'upload/video', onProgress)
 
 async function upload(file: File, path: string, onProgress?: (share: number) => void) {
   const session = getAuthSessionSnapshot()

@@ -1,11 +1,11 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import { getOSSTempCredentials } from '@/api/upload'
 import { showModal, toast } from '@/platform/feedback'
-import { withoutPlace } from '@/platform/filmPlace'
 import { uploadToOSS } from '@/platform/objectStore'
 import type { StoreOptions } from '@/platform/objectStore'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { shrinkPicture } from '@/platform/shrinkPicture'
+import { stripVideoLocation } from '@/platform/stripVideoLocation'
 import { showError } from '@/screen/showError'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 
@@ -104,7 +104,7 @@ export function useUploads() {
       await showModal({ title: '提示', content: '这个视频的格式不能播放，请选择 MP4、MOV 或 WebM 视频', showCancel: false })
       return undefined
     }
-    const address = await watch('视频上传中', '视频上传失败，请重试', async (options, shown) => uploadToOSS(await withoutPlace(file), {
+    const address = await watch('视频上传中', '视频上传失败，请重试', async (options, shown) => uploadToOSS(await stripVideoLocation(file), {
       ...options,
       fileSize: file.size,
       publicHost: import.meta.env.VITE_ASSET_HOST,

@@ -10,7 +10,7 @@ const BINARY = 'loci'
  * Removes the location from a video. MP4 and MOV files consist of boxes, each with its length and name in front. The box `moov` has
  * the metadata. The location is overwritten in place, because other boxes refer to positions in the file.
  */
-export async function withoutPlace(film: File): Promise<File> {
+export async function stripVideoLocation(film: File): Promise<File> {
   for (let start = 0; start + 16 <= film.size;) {
     const head = new DataView(await film.slice(start, start + 16).arrayBuffer())
     const name = String.fromCharCode(...new Uint8Array(head.buffer, 4, 4))

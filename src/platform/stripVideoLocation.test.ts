@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { withoutPlace } from './filmPlace'
+import { stripVideoLocation } from './stripVideoLocation'
 
 /** An MP4 box with its length and name. */
 const box = (name: string, content: string) => {
@@ -16,7 +16,7 @@ test.each([
 ])('the film of %s doesn\'t say where it was taken, and keeps all else in its place', async (_, told) => {
   const [before, after] = [box('ftyp', 'mp42') + box('mdat', 'x'.repeat(40)), box('free', '')]
   const film = new File([Buffer.from(before + box('moov', box('mvhd', 'length') + told) + after, 'latin1')], 'a.mp4', { type: 'video/mp4' })
-  const cleaned = await withoutPlace(film)
+  const cleaned = await stripVideoLocation(film)
   const text = await read(cleaned)
   expect({ name: cleaned.name, type: cleaned.type, length: text.length }).toEqual({ name: 'a.mp4', type: 'video/mp4', length: film.size })
   expect(text.startsWith(before) && text.includes('length') && text.endsWith(after)).toBe(true)
@@ -26,6 +26,6 @@ test.each([
 test('what tells nothing goes out as it is', async () => {
   for (const content of [box('ftyp', 'mp42') + box('moov', box('mvhd', '')), '\x1A\x45\xDF\xA3 a WebM film', '']) {
     const film = new File([Buffer.from(content, 'latin1')], 'a')
-    expect(await withoutPlace(film)).toBe(film)
+    expect(await stripVideoLocation(film)).toBe(film)
   }
 })
