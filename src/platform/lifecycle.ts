@@ -1,7 +1,7 @@
 import { App as NativeApp } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { readonly, ref, watch } from 'vue'
-import { answerSoon } from './soon'
+import { withPluginTimeout } from './withPluginTimeout'
 
 const inFront = ref(globalThis.document?.visibilityState !== 'hidden')
 
@@ -38,7 +38,7 @@ interface AppLifecycle {
 /** Runs `launch` once, then `show` and `hide` whenever the app changes between foreground and background. */
 export async function startLifecycle({ launch, show, hide, exit, follow }: AppLifecycle) {
   if (Capacitor.isNativePlatform()) {
-    const startLink = wasReloaded() ? undefined : (await answerSoon(NativeApp.getLaunchUrl()))?.url
+    const startLink = wasReloaded() ? undefined : (await withPluginTimeout(NativeApp.getLaunchUrl()))?.url
     launchedWith ??= startLink
     /** Some phones report the link that started the app twice. After a time in the background, the same link is a new one. */
     let repeats = startLink

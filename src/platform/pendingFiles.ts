@@ -1,5 +1,5 @@
-import { answerSoon } from './soon'
 import { createUuid } from './uuid'
+import { withPluginTimeout } from './withPluginTimeout'
 
 /**
  * Files that exist nowhere else yet, such as photos before their upload. They survive a restart, because phones may end the app when
@@ -68,7 +68,7 @@ function open() {
 
 /** Returns nothing if the browser has no IndexedDB, or it fails or doesn't respond. */
 async function use<Answer>(mode: IDBTransactionMode, ask: (shelf: IDBObjectStore) => IDBRequest<Answer>) {
-  const database = globalThis.indexedDB && await answerSoon(open())
+  const database = globalThis.indexedDB && await withPluginTimeout(open())
   if (!database) return undefined
   return new Promise<Answer | undefined>((resolve) => {
     const transaction = database.transaction(SHELF, mode)

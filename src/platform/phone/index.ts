@@ -1,7 +1,7 @@
 import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { providePlugin } from '../plugins'
-import { answerSoon } from '../soon'
+import { withPluginTimeout } from '../withPluginTimeout'
 import { album } from './album'
 import { apple } from './apple'
 import { applePush } from './applePush'
@@ -29,6 +29,6 @@ export async function connectPhone(secrets: readonly string[]) {
     providePlugin('orvappAppleSignIn', apple)
     providePlugin('orvappApnsPush', applePush)
   }
-  const [device] = await Promise.all([answerSoon(Device.getInfo()), openVault(secrets)])
+  const [device] = await Promise.all([withPluginTimeout(Device.getInfo()), openVault(secrets)])
   if (device) globalThis.orvaneDevice = { brand: device.manufacturer, model: device.model, osVersion: device.osVersion, ...globalThis.orvaneDevice }
 }

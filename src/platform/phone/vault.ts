@@ -1,6 +1,6 @@
 import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage'
-import { answerSoon } from '../soon'
 import { keepSafely } from '../storage'
+import { withPluginTimeout } from '../withPluginTimeout'
 
 /**
  * Moves these entries to the phone's keychain, so that a copy of the app's files doesn't give access to the account. The keychain is
@@ -8,7 +8,7 @@ import { keepSafely } from '../storage'
  */
 export async function openVault(keys: readonly string[]) {
   enqueue(() => SecureStorage.setDefaultKeychainAccess(KeychainAccess.afterFirstUnlockThisDeviceOnly))
-  const kept = await Promise.all(keys.map(async key => [key, await answerSoon(SecureStorage.getItem(key)) ?? null] as const))
+  const kept = await Promise.all(keys.map(async key => [key, await withPluginTimeout(SecureStorage.getItem(key)) ?? null] as const))
   keepSafely(new Map(kept), {
     // In order: a new login must not overtake the logout before it.
     set: (key, text) => enqueue(() => SecureStorage.setItem(key, text)),
