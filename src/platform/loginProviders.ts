@@ -1,7 +1,7 @@
 import { getDevice } from './device'
 import { showActionSheet } from './feedback'
+import { isLocalServer } from './isLocalServer'
 import { getPlugin } from './plugins'
-import { isRehearsal } from './rehearsal'
 import { storage } from './storage'
 import { createUuid } from './uuid'
 
@@ -24,8 +24,8 @@ interface AppleUser {
   [field: string]: unknown
 }
 
-const getWechat = () => getPlugin('orvappWechat') ?? (isRehearsal ? wechatStandIn : undefined)
-const getApple = () => getPlugin('orvappAppleSignIn') ?? (isRehearsal ? appleStandIn : undefined)
+const getWechat = () => getPlugin('orvappWechat') ?? (isLocalServer ? wechatStandIn : undefined)
+const getApple = () => getPlugin('orvappAppleSignIn') ?? (isLocalServer ? appleStandIn : undefined)
 
 export async function isWechatInstalled() {
   try {

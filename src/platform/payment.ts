@@ -1,9 +1,9 @@
 import { watch } from 'vue'
 import { actionSheets, showActionSheet } from './feedback'
 import { sendRequest } from './http'
+import { isLocalServer } from './isLocalServer'
 import { appInFront } from './lifecycle'
 import { getPlugin } from './plugins'
-import { isRehearsal } from './rehearsal'
 import { abortOnUserSwitch } from './userSwitch'
 
 export type PaymentProvider = 'wxpay' | 'alipay'
@@ -20,7 +20,7 @@ export interface PaymentPlugin {
   pay: (payment: Payment) => Promise<void>
 }
 
-const getPayments = () => getPlugin('orvappPayment') ?? (isRehearsal ? standIn : undefined)
+const getPayments = () => getPlugin('orvappPayment') ?? (isLocalServer ? standIn : undefined)
 
 /** The payment providers on this device. None if the phone build lacks them, or the real app runs in a browser. */
 export async function getPaymentProviders(): Promise<PaymentProvider[]> {

@@ -2,8 +2,8 @@ import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, firstPresent } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { getWebOrigin } from '@/platform/device'
+import { isLocalServer } from '@/platform/isLocalServer'
 import { buildUrl } from '@/platform/pages/address'
-import { isRehearsal } from '@/platform/rehearsal'
 import { HTTP_REQUEST_URL } from '@/session/config'
 import { SITE_HOST } from '@/session/externalUrl'
 import { readJoinType } from './group'
@@ -19,7 +19,7 @@ const JOIN_PAGE = '/pages/chat/group_chat/apply_join_group'
 const SHARE_ORIGIN = HTTP_REQUEST_URL || getWebOrigin()
 
 /** Host of the page behind QR codes: the company's website. The local server has its own copy. */
-const QR_ORIGIN = isRehearsal ? getWebOrigin() : `https://${SITE_HOST}`
+const QR_ORIGIN = isLocalServer ? getWebOrigin() : `https://${SITE_HOST}`
 
 /** Source of a join request: a QR code, a shared link, or an entry in the app. */
 export type JoinMethod = 'scan' | 'share' | 'invite'
