@@ -7,7 +7,7 @@ import { createApp, type Component } from 'vue'
 import App from './App.vue'
 import { getWaitingOpening } from './features/home/splash/opening'
 import { isInstalledApp } from './platform/device'
-import { letWordsBeComposed } from './platform/inputMethod'
+import { handleImeComposition } from './platform/handleImeComposition'
 import { bringMissingPictures } from './platform/missingPictures'
 import { letMouseTouch } from './platform/mouse'
 import { keepLoginRule, registerRoutes, startPages } from './platform/pages'
@@ -28,7 +28,7 @@ registerRoutes(
 async function start() {
   if (isInstalledApp()) await (await import('./platform/phone')).connectPhone([LOGIN_STATUS])
   letMouseTouch()
-  letWordsBeComposed()
+  handleImeComposition()
   const pinia = createPinia()
   setActivePinia(pinia)
   keepLoginRule({ isSignedIn: () => useAppStore().isLogin, signIn: toLogin })

@@ -9,7 +9,7 @@ import { expandFigure } from './typedFigure'
  * - In a field for numbers, ５００。５ becomes 500.5 and 2.35万 becomes 23500.
  * - In a search field, ＲＴＸ４０９０ becomes RTX4090.
  */
-export function letWordsBeComposed() {
+export function handleImeComposition() {
   let composing: Element | undefined
 
   // Safari ends the composition before it reports the key that ended it.
