@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expandFigure, parseFigure, plainFigure, wholeFigure } from './typedFigure'
+import { expandFigure, parseFigure, normalizeDigits, wholeFigure } from './typedFigure'
 
 test.each([
   ['１００。５', '100.5'],
@@ -9,7 +9,7 @@ test.each([
   ['100。', '100。'],
   ['面议，17000-18000', '面议，17000-18000'],
 ])('%s is %s', (typed, figure) => {
-  expect(plainFigure(typed)).toBe(figure)
+  expect(normalizeDigits(typed)).toBe(figure)
 })
 
 test.each([

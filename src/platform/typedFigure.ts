@@ -1,5 +1,5 @@
 /** Converts ５００。５ to 500.5, and 1,000 to 1000. Other texts stay as they are, for validation. */
-export const plainFigure = (typed: string) => typed
+export const normalizeDigits = (typed: string) => typed
   .replace(/[０-９]/g, digit => String.fromCharCode(digit.charCodeAt(0) - 0xFEE0))
   .replace(/(?<=\d)[。．](?=\d)/g, '.')
   .replace(/(?<=\d)[,，](?=\d{3}(?!\d))/g, '')
@@ -14,7 +14,7 @@ const NUMBER = new RegExp(`^¥?\\s*([-−]?)\\s*(\\d+\\.?\\d*|\\.\\d+)\\s*([百�
  * anything that isn't exactly one number, such as 100-200, 1e5, 1万5 or 面议.
  */
 export function parseFigure(typed: string) {
-  const [, minus, figure, scale = ''] = NUMBER.exec(plainFigure(typed).normalize('NFKC').trim()) ?? []
+  const [, minus, figure, scale = ''] = NUMBER.exec(normalizeDigits(typed).normalize('NFKC').trim()) ?? []
   return figure ? Number(`${minus && '-'}${figure}e${exponents[scale.toLowerCase()] ?? 0}`) : undefined
 }
 
@@ -23,7 +23,7 @@ export const hasExponent = (typed: string) => /\de[-+]?\d/i.test(typed.normalize
 
 /** Writes a parsed number in plain digits: 23500 for 2.35万. Half-typed numbers and other texts stay as they are. */
 export function expandFigure(typed: string) {
-  const plain = plainFigure(typed)
+  const plain = normalizeDigits(typed)
   return /^[-\d.,\s]*$/.test(plain) ? plain : String(parseFigure(plain) ?? plain)
 }
 

@@ -1,9 +1,9 @@
-import { parseFigure, plainFigure } from '@/platform/typedFigure'
+import { parseFigure, normalizeDigits } from '@/platform/typedFigure'
 import { formatExactPrice, groupDigits } from '@/ui/formatMoney'
 
 /** Parses a number, also from text such as "9,550". Undefined for anything else. */
 export function readFigure(value: unknown) {
-  const plain = typeof value === 'string' ? plainFigure(value).replaceAll(',', '').trim() : value
+  const plain = typeof value === 'string' ? normalizeDigits(value).replaceAll(',', '').trim() : value
   const figure = plain === '' || plain == null || typeof plain === 'object' ? Number.NaN : Number(plain)
   return Number.isFinite(figure) ? figure : undefined
 }
