@@ -8,7 +8,7 @@ import App from './App.vue'
 import { getWaitingOpening } from './features/home/splash/opening'
 import { isInstalledApp } from './platform/device'
 import { handleImeComposition } from './platform/handleImeComposition'
-import { bringMissingPictures } from './platform/missingPictures'
+import { retryFailedImages } from './platform/retryFailedImages'
 import { letMouseTouch } from './platform/mouse'
 import { keepLoginRule, registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
@@ -34,7 +34,7 @@ async function start() {
   keepLoginRule({ isSignedIn: () => useAppStore().isLogin, signIn: toLogin })
   startPages()
   createApp(App).use(pinia).mount('#app')
-  bringMissingPictures()
+  retryFailedImages()
   await startUp()
 }
 

@@ -4,7 +4,7 @@ import { onNetworkChange } from './network'
  * Reloads failed pictures when the network is back. Until then, `ui/base.css` keeps their place empty. Views that show a placeholder
  * have to keep the `<img>` element and wait for its `load` event.
  */
-export function bringMissingPictures() {
+export function retryFailedImages() {
   const mark = ({ type, target }: Event) => { if (target instanceof HTMLImageElement) target.toggleAttribute('data-missing', type === 'error') }
   for (const type of ['load', 'error']) document.addEventListener(type, mark, true)
 
