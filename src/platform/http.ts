@@ -1,5 +1,5 @@
 import { findServerFiles } from './serverFiles'
-import { hearTime } from './serverTime'
+import { syncServerTime } from './serverTime'
 
 /** Milliseconds: the default timeout of a request, and the longest time without progress of an upload. */
 const NETWORK_TIMEOUT = 60_000
@@ -29,7 +29,7 @@ export async function sendRequest({ method, url, headers = {}, data, timeout, re
   }
   const ask = () => fetch(inAddress ? withQuery(url, data) : url, request)
   const response = await (repeatable ? askPatiently(ask) : ask())
-  hearTime(response.headers.get('date'))
+  syncServerTime(response.headers.get('date'))
   return parse(findServerFiles(url)(await response.text()))
 }
 

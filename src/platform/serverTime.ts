@@ -8,7 +8,7 @@ let told = 0
 const SMALL = 3000
 
 /** Takes the `Date` header of a response. */
-export function hearTime(date: string | null) {
+export function syncServerTime(date: string | null) {
   const time = Date.parse(date ?? '')
   if (!time) return
   told = time

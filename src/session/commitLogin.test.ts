@@ -1,6 +1,6 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { hearTime } from '@/platform/serverTime'
+import { syncServerTime } from '@/platform/serverTime'
 import { storage } from '@/platform/storage'
 import { Cache } from './cache'
 import { clearUserData } from './clearUserData'
@@ -63,7 +63,7 @@ test('a login ends by the server\'s clock, not by the phone\'s', () => {
   vi.useFakeTimers({ now: Date.now() + 8 * 86_400_000 })
   restart()
   expect(checkLogin()).toBe(true)
-  hearTime(new Date((end + 2) * 1000).toUTCString())
+  syncServerTime(new Date((end + 2) * 1000).toUTCString())
   expect(checkLogin()).toBe(false)
   expect(useAppStore().isLogin).toBe(false)
   vi.useRealTimers()
