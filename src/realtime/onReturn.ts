@@ -1,6 +1,6 @@
 import { watch } from 'vue'
-import { hearsOf } from './hearsOf'
 import { chatSocket } from './socket'
+import { waitForAppEvent } from './waitForAppEvent'
 
 /** Milliseconds that a new connection may take to open. */
 const PATIENCE = 2000
@@ -9,7 +9,7 @@ const PATIENCE = 2000
  * Whether a new connection is about to open, as after every return to the app. Data that is loaded on each `socket_open` needn't be
  * loaded before that.
  */
-export const isLineComing = async () => chatSocket.isComing && await hearsOf('socket_open', PATIENCE)
+export const isLineComing = async () => chatSocket.isComing && await waitForAppEvent('socket_open', PATIENCE)
 
 /** Runs at once, and on each return unless a new connection is about to open: `socket_open` loads the same data, and one request is enough. */
 export function onReturn(isSeen: () => boolean, look: () => unknown) {

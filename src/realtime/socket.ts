@@ -7,7 +7,7 @@ import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 import { Connection } from './connection'
 import { receiveFrame } from './frames'
-import { hearsOf } from './hearsOf'
+import { waitForAppEvent } from './waitForAppEvent'
 
 declare module '@/platform/events' {
   interface AppEvents {
@@ -112,7 +112,7 @@ export class ChatSocketClient {
 
   /** Whether the server responds to a ping. */
   async #ask() {
-    return this.send({ type: 'ping' }) && hearsOf('ping', ANSWER_WITHIN)
+    return this.send({ type: 'ping' }) && waitForAppEvent('ping', ANSWER_WITHIN)
   }
 
   /** Closes the connection for good. */

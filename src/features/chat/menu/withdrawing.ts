@@ -7,7 +7,7 @@ import type { Entry, Message } from '@/domain/messages/message'
 import { onAppEvent } from '@/platform/events'
 import { showModal, toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
-import { hearsOf } from '@/realtime/hearsOf'
+import { waitForAppEvent } from '@/realtime/waitForAppEvent'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import type { Room } from '../room'
 
@@ -57,7 +57,7 @@ export function useWithdrawing(room: Room, readSince: (id: number) => Promise<bo
   function reconnect() {
     if (room.line.isOpen()) room.line.renew()
     else room.line.connect()
-    return hearsOf('socket_open', SILENCE)
+    return waitForAppEvent('socket_open', SILENCE)
   }
 
   async function insist(id: number) {

@@ -7,8 +7,8 @@ import { onAppEvent } from '@/platform/events'
 import { showLoading, toast } from '@/platform/feedback'
 import { isOnline } from '@/platform/network'
 import { topPage, usePage } from '@/platform/pages'
-import { hearsOf } from '@/realtime/hearsOf'
 import { chatSocket } from '@/realtime/socket'
+import { waitForAppEvent } from '@/realtime/waitForAppEvent'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useTask } from '@/screen/useTask'
 import { askForConsent } from '@/session/consent'
@@ -69,7 +69,7 @@ export function useSharing() {
 /** Waits for the socket if it is reconnecting. */
 async function reachServer() {
   if (chatSocket.isConnected || await chatSocket.connect()) return true
-  return await isOnline() && hearsOf('socket_open', LINE)
+  return await isOnline() && waitForAppEvent('socket_open', LINE)
 }
 
 type Outcome = 'taken' | 'refused' | 'unanswered'

@@ -2,7 +2,7 @@ import { onAppEvent } from '@/platform/events'
 import type { AppEvents } from '@/platform/events'
 
 /** Resolves with whether the event is emitted within so many milliseconds. */
-export function hearsOf(event: keyof AppEvents, within: number) {
+export function waitForAppEvent(event: keyof AppEvents, within: number) {
   return new Promise<boolean>((resolve) => {
     const stop = onAppEvent(event, () => finish(true))
     const timer = setTimeout(finish, within, false)
