@@ -8,7 +8,7 @@ import { chatSocket } from './socket'
 const PATIENCE = 3000
 
 /** Whether the chat has been disconnected for a while, so that the page may show old data. */
-export function useLostLine() {
+export function useConnectionLost() {
   const store = useAppStore()
   const agreed = useConsent()
   const isDown = ref(false)
