@@ -9,7 +9,7 @@ import { groupIdOf } from '@/domain/messages/chat'
 import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
-import { onReturn } from '@/realtime/onReturn'
+import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { reasonOf } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage } from '@/session/errors'
@@ -108,8 +108,8 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
     room.group = { ...room.group, name: groupName || room.group.name, remark: groupRemark }
   })
 
-  onReturn(() => room.visible, refresh)
-  onReturn(() => room.visible && isKnown(room), askForMutes)
+  loadUnlessReconnecting(() => room.visible, refresh)
+  loadUnlessReconnecting(() => room.visible && isKnown(room), askForMutes)
 
   return { refresh }
 }

@@ -4,7 +4,7 @@ import { readGroupNotice } from '@/domain/groups/notice/notice'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
 import { groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
-import { onReturn } from '@/realtime/onReturn'
+import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { userStorage } from '@/session/userStorage'
 import { isKnown } from '../room'
@@ -68,7 +68,7 @@ function createNotice(room: Room) {
     if (wasSeen && !isSeen) remember('exit')
     if (isSeen) take(notice.value)
   })
-  onReturn(() => room.visible && isKnown(room), load)
+  loadUnlessReconnecting(() => room.visible && isKnown(room), load)
   onScopeDispose(() => remember('exit'))
 
   return {

@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { getGroupApplyList, getGroupDetail, getGroupMemberList, getGroupNotice } from '@/api/groups'
 import type { GroupQuery } from '@/api/groups'
+import type {} from '@/domain/groups/events'
 import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { fetchAllGroupMembers, readMembers } from '@/domain/groups/members'
@@ -11,12 +12,11 @@ import { getChatListGroupId } from '@/domain/messages/chat'
 import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { usePage, whilePageShows } from '@/platform/pages'
-import { onReturn } from '@/realtime/onReturn'
+import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { useLoad } from '@/screen/useLoad'
 import type { Loaded } from '@/screen/useLoad'
 import { getErrorMessage, isRefusal } from '@/session/errors'
 import { useAppStore } from '@/session/store'
-import type {} from '@/domain/groups/events'
 
 /** Milliseconds between two requests for open join requests. Only for users who may approve them. */
 const LOOK_EVERY = 3000
@@ -58,7 +58,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     void loaded.reloadQuietly()
     loadRest()
   }
-  onReturn(() => visible.value, refreshAll)
+  loadUnlessReconnecting(() => visible.value, refreshAll)
 
   /** The role from the group's record, or else from the list of members. */
   const role = computed(() => {

@@ -9,11 +9,11 @@ const PATIENCE = 2000
  * Whether a new connection is about to open, as after every return to the app. Data that is loaded on each `socket_open` needn't be
  * loaded before that.
  */
-export const isLineComing = async () => chatSocket.isComing && await waitForAppEvent('socket_open', PATIENCE)
+export const isReconnecting = async () => chatSocket.isComing && await waitForAppEvent('socket_open', PATIENCE)
 
 /** Runs at once, and on each return unless a new connection is about to open: `socket_open` loads the same data, and one request is enough. */
-export function onReturn(isSeen: () => boolean, look: () => unknown) {
+export function loadUnlessReconnecting(isSeen: () => boolean, look: () => unknown) {
   watch(isSeen, async (seen, before) => {
-    if (seen && (before === undefined || !await isLineComing())) look()
+    if (seen && (before === undefined || !await isReconnecting())) look()
   }, { immediate: true })
 }

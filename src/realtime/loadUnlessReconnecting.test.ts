@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
 import { emitAppEvent } from '@/platform/events'
-import { onReturn } from './onReturn'
+import { loadUnlessReconnecting } from './loadUnlessReconnecting'
 
 const socket = vi.hoisted(() => ({ isComing: true }))
 vi.mock('./socket', () => ({ chatSocket: socket }))
@@ -18,7 +18,7 @@ test.each([
   const isSeen = ref(true)
   const look = vi.fn()
   const scope = effectScope()
-  scope.run(() => onReturn(() => isSeen.value, look))
+  scope.run(() => loadUnlessReconnecting(() => isSeen.value, look))
   expect(look).toHaveBeenCalledTimes(1) // the first load doesn't wait for a connection
   look.mockClear()
 
