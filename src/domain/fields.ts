@@ -34,7 +34,7 @@ export function valuesOf(record: unknown, ...names: string[]) {
 }
 
 /** The first truthy value of these fields. */
-export const firstTruthy = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(Boolean)
+export const pickTruthy = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(Boolean)
 
 /** The first of these fields that holds a record, or an empty record. */
 export const recordOf = (record: unknown, ...names: string[]): Fields =>

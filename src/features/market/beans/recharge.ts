@@ -1,5 +1,5 @@
 import type { PayChannel, RechargeOfferRecord, RechargePaymentRecord } from '@/api/beans'
-import { firstTruthy, isRecord } from '@/domain/fields'
+import { pickTruthy, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { toCents } from '@/domain/money/amount'
 import type { PayWay } from '@/domain/money/payWays'
@@ -62,7 +62,7 @@ const wechatNames: Record<string, string[]> = {
 }
 
 function spellForWechat(config: Fields) {
-  const spelled = Object.entries(wechatNames).map(([name, spellings]) => [name, firstTruthy(config, ...spellings)])
+  const spelled = Object.entries(wechatNames).map(([name, spellings]) => [name, pickTruthy(config, ...spellings)])
   return { ...config, ...Object.fromEntries(spelled.filter(([, value]) => value)) }
 }
 
@@ -77,7 +77,7 @@ export function readPaymentStep({ data, message: said, msg }: { data: RechargePa
   if (!signed && !orderInfo && !pay_url && !Object.keys(fields).length) return { failed: message || '支付参数缺失，请稍后重试' }
 
   const waitsFor = (channel: PayChannel) => type === 'pending' && pay_scene === 'app' && pay_channel === channel
-  if (type === 'weixinApp' || waitsFor('wechat')) return { provider: 'wxpay', pay_config: signed || firstTruthy(fields, 'order_info') || spellForWechat(fields) }
+  if (type === 'weixinApp' || waitsFor('wechat')) return { provider: 'wxpay', pay_config: signed || pickTruthy(fields, 'order_info') || spellForWechat(fields) }
   if (type === 'alipayApp' || waitsFor('alipay')) {
     if (orderInfo || signed) return { provider: 'alipay', pay_config: orderInfo || signed }
     return pay_url ? { provider: 'alipay', pay_url } : { failed: '支付宝支付参数格式错误，请检查接口返回' }
