@@ -44,7 +44,7 @@ const isPlain = (value: unknown): value is string | number =>
   typeof value === 'number' || (typeof value === 'string' && value !== '')
 
 /** The first number, or text that isn't empty. */
-export const firstPresent = (...values: unknown[]) => values.find(isPlain)
+export const firstNonEmpty = (...values: unknown[]) => values.find(isPlain)
 
 /** The first text that isn't blank, trimmed. Numbers count as text. */
 export function firstNonEmptyText(...values: unknown[]) {

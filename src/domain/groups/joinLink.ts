@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import { firstNonEmptyText, firstPresent } from '@/domain/fields'
+import { firstNonEmptyText, firstNonEmpty } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { getWebOrigin } from '@/platform/device'
 import { isLocalServer } from '@/platform/isLocalServer'
@@ -126,7 +126,7 @@ const cut = (text: string, most: number) => [...text].slice(0, most).join('') ||
 export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot {
   const source = fields as Fields
   const text = (name: string, other: string) => firstNonEmptyText(source[name], source[other])
-  const count = Number(firstPresent(source.memberCount, source.member_count) ?? Number.NaN)
+  const count = Number(firstNonEmpty(source.memberCount, source.member_count) ?? Number.NaN)
   const avatar = cut(text('groupAvatar', 'group_avatar'), 600)
   const snapshot = {
     group_number: cut(text('groupNumber', 'group_number'), 80),
@@ -134,7 +134,7 @@ export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot
     member_count: count >= 0 ? Math.floor(count) : undefined,
     group_intro: cut(text('groupIntro', 'group_intro'), 300),
     group_avatar: avatar && /^https?:\/\//i.test(avatar) ? avatar : undefined,
-    join_type: readJoinType(firstPresent(source.joinType, source.join_type)),
+    join_type: readJoinType(firstNonEmpty(source.joinType, source.join_type)),
   }
   return Object.fromEntries(Object.entries(snapshot).filter(([, value]) => value !== undefined))
 }
