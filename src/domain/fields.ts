@@ -27,18 +27,18 @@ function camelCase(name: string) {
 }
 
 /** Values of these fields, in this order. Each name is also read in camelCase: `group_id` and `groupId`. */
-export function valuesOf(record: unknown, ...names: string[]) {
+export function pickAll(record: unknown, ...names: string[]) {
   const values: unknown[] = []
   if (isRecord(record)) for (const name of names) values.push(record[name], record[camelCase(name)])
   return values
 }
 
 /** The first truthy value of these fields. */
-export const pickTruthy = (record: unknown, ...names: string[]) => valuesOf(record, ...names).find(Boolean)
+export const pickTruthy = (record: unknown, ...names: string[]) => pickAll(record, ...names).find(Boolean)
 
 /** The first of these fields that holds a record, or an empty record. */
 export const recordOf = (record: unknown, ...names: string[]): Fields =>
-  valuesOf(record, ...names).find(isRecord) ?? {}
+  pickAll(record, ...names).find(isRecord) ?? {}
 
 const isPlain = (value: unknown): value is string | number =>
   typeof value === 'number' || (typeof value === 'string' && value !== '')

@@ -1,4 +1,4 @@
-import { isRecord, valuesOf } from '@/domain/fields'
+import { isRecord, pickAll } from '@/domain/fields'
 import { parseCount } from '@/session/unread'
 
 const names = ['member_count', 'member_num', 'user_count', 'group_member_count', 'group_members', 'members_count']
@@ -6,6 +6,6 @@ const names = ['member_count', 'member_num', 'user_count', 'group_member_count',
 /** Member count from any record about a group; null when unknown. */
 export function getGroupMemberCount(group: unknown): number | null {
   if (!isRecord(group)) return null
-  const counts = [...valuesOf(group, ...names), ...valuesOf(group.group, ...names)].map(parseCount)
+  const counts = [...pickAll(group, ...names), ...pickAll(group.group, ...names)].map(parseCount)
   return counts.find(count => count !== undefined) ?? null
 }

@@ -1,7 +1,7 @@
-import { firstNonEmptyText, isRecord, valuesOf } from '@/domain/fields'
+import { firstNonEmptyText, isRecord, pickAll } from '@/domain/fields'
 
 const tagText = (tag: unknown) =>
-  firstNonEmptyText(...isRecord(tag) ? valuesOf(tag, 'tag_name', 'name', 'title', 'label', 'tag') : [tag])
+  firstNonEmptyText(...isRecord(tag) ? pickAll(tag, 'tag_name', 'name', 'title', 'label', 'tag') : [tag])
 
 /** A group's tags as texts. Accepts a list of texts or records, JSON, or a comma-separated text. */
 export function parseGroupTags(tags: unknown): string[] {

@@ -1,6 +1,6 @@
 import type { GroupQuery } from '@/api/groups'
 import { readSnapshot } from '@/domain/cards/share/snapshot'
-import { firstNonEmptyText, valuesOf } from '@/domain/fields'
+import { firstNonEmptyText, pickAll } from '@/domain/fields'
 import { isJoinMethod } from '@/domain/groups/joinLink'
 import type { JoinMethod } from '@/domain/groups/joinLink'
 import { queryOf } from '@/platform/pages/address'
@@ -24,7 +24,7 @@ const cardFields = ['supply_card_id', 'supply_card_type', 'supply_card_title', '
 export function readJoinLink(query: Query): JoinLink {
   const values = query.q?.includes('?') ? readScannedCode(query) : query
   const method = values.join_method || values.joinMethod
-  const card: JoinLink['card'] = Object.fromEntries(cardFields.map(name => [name, firstNonEmptyText(...valuesOf(values, name))]).filter(([, text]) => text))
+  const card: JoinLink['card'] = Object.fromEntries(cardFields.map(name => [name, firstNonEmptyText(...pickAll(values, name))]).filter(([, text]) => text))
   return {
     group: readGroupQuery(values),
     joinMethod: isJoinMethod(method) ? method : 'scan',
