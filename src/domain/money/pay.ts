@@ -297,7 +297,7 @@ export function createPayment<What>(key: string, { start, isPaid, scope = () => 
             if (confirmRepeat && !running.has(topic)) remember(topic, { ...attempt, at: Date.now(), isTold: true })
             run(what)
           } else if (end && !isUnknown(end) && !isOver && !isSilent) {
-            tellEnd(end)
+            showPaymentResult(end)
             emitAppEvent('page_invalidated')
           }
         }
@@ -314,7 +314,7 @@ export function createPayment<What>(key: string, { start, isPaid, scope = () => 
 export type Payment<What> = ReturnType<typeof createPayment<What>>
 
 /** Shows the result of a payment, for pages that don't show it themselves. */
-export function tellEnd(end: PaymentEnd) {
+export function showPaymentResult(end: PaymentEnd) {
   if (end === 'paid') toast('支付成功', 'success')
   else if (end === 'cancelled') toast('取消支付')
   else if ('failed' in end && !end.isImportant) toast(end.failed)

@@ -3,7 +3,7 @@ import type { DocumentRecord } from '@/api/library'
 import type { Id } from '@/api/parameters'
 import { isVip } from '@/domain/membership/vip'
 import { createPayment } from '@/domain/money/pay'
-import { usePaying } from '@/domain/money/usePaying'
+import { usePaymentSheet } from '@/domain/money/usePaymentSheet'
 import { besideOwnRecord } from '@/domain/people/ownRecord'
 import { announceChange } from '@/screen/changes'
 import { useAppStore } from '@/session/store'
@@ -23,7 +23,7 @@ const documentPayment = createPayment('document', {
 
 /** Buys a document for the price that was shown. `done` runs once the payment has arrived or is pending. */
 export function usePurchase(id: Id, done: () => unknown, refresh = done) {
-  const paying = usePaying(documentPayment, () => done(), refresh)
+  const paying = usePaymentSheet(documentPayment, () => done(), refresh)
   const buy = (amount: string) => paying.begin(id, amount, async () => {
     const { data } = await besideOwnRecord(() => getDocument(id)) // the membership may have ended
     announceChange('libraryDocument', id, data)

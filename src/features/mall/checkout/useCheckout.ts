@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, toRefs } from 'vue'
 import type { Id } from '@/api/parameters'
-import { mayBePaid, tellEnd } from '@/domain/money/pay'
+import { mayBePaid, showPaymentResult } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
 import { isInBalance, NO_WAY, useChosenWay, usePayWays } from '@/domain/money/payWays'
 import { receiverText } from '@/domain/orders/address'
@@ -127,7 +127,7 @@ export function useCheckout() {
     // The result page keeps checking for payments from a provider. For the balance, the order's page already shows the
     // result.
     const isResult = end === 'paid' || (mayBePaid(end) && way.value !== 'balance')
-    if (!isResult || topPage() !== page) tellEnd(end)
+    if (!isResult || topPage() !== page) showPaymentResult(end)
     closePage(() => isResult ? replacePage('/pages/order_pay_status/index', { order_id }) : replacePage('/pages/order_details/stay', { order_id }))
   }
 

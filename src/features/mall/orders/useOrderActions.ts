@@ -1,13 +1,13 @@
 import { shallowRef } from 'vue'
 import { cancelPresellOrder, orderAgain, receiveOrder } from '@/api/orders'
 import type { OrderEntry } from '@/api/orders'
-import { usePaying } from '@/domain/money/usePaying'
+import { usePaymentSheet } from '@/domain/money/usePaymentSheet'
 import { showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import type { Action } from '@/ui/action'
-import { isInRefund, isPaying, owesBalance } from './orderState'
 import { cancelUnpaid } from './cancelling'
+import { isInRefund, isPaying, owesBalance } from './orderState'
 import { balancePayment, orderPayment } from './payments'
 
 type Order = Omit<OrderEntry, 'mer_count'>
@@ -18,7 +18,7 @@ type Order = Omit<OrderEntry, 'mer_count'>
  */
 export function useOrderActions(changed: () => unknown) {
   const page = usePage()
-  const paying = usePaying(balancePayment, changed)
+  const paying = usePaymentSheet(balancePayment, changed)
   orderPayment.onArrival(changed)
 
   const ask = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm

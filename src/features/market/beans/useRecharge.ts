@@ -1,6 +1,6 @@
 import { computed, reactive, ref, toRef, watch } from 'vue'
 import { getComputeBeansRechargeConfig } from '@/api/beans'
-import { mayBePaid, tellEnd } from '@/domain/money/pay'
+import { mayBePaid, showPaymentResult } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
 import { payWays, useChosenWay, useProviders } from '@/domain/money/payWays'
 import { emitAppEvent } from '@/platform/events'
@@ -35,7 +35,7 @@ export function useRecharge() {
   const cents = computed(() => isTyping.value ? readCents(own.typed) : preset.value)
 
   function finish(end: PaymentEnd) {
-    tellEnd(end)
+    showPaymentResult(end)
     if (!mayBePaid(end)) return
     forget()
     emitAppEvent('compute_beans_changed')

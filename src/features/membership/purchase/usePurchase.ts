@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue'
 import IconCrown from '~icons/ph/crown-simple-fill'
 import { getMembershipCenterApi, getMembershipPlansApi } from '@/api/membership'
 import type { MembershipCenter, MembershipEdition, MembershipSubject } from '@/api/membership'
-import { tellEnd } from '@/domain/money/pay'
+import { showPaymentResult } from '@/domain/money/pay'
 import { payWays, useChosenWay, useProviders } from '@/domain/money/payWays'
 import { showDone, showLoading, showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
@@ -99,7 +99,7 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
     const end = await membershipPayment.pay(plan.planId, way.value, { amount: plan.price, price: () => readPrice(plan), isWanted: () => isHere, cover })
     if (end === 'paid') succeed()
     else if (end === 'cancelled') toast('已取消支付')
-    else tellEnd(end)
+    else showPaymentResult(end)
   }, '会员下单失败，请稍后重试')
 
   return reactive({ offers, editions, version, loading, problem, subject, edition, terms, term, chosen, ways, way, load, buy, isStepDown: (wanted: MembershipEdition) => isStepDown(center.value, subject.value, wanted) })

@@ -1,7 +1,7 @@
 import { reactive } from 'vue'
 import type { Id } from '@/api/parameters'
 import { checkPointsOrder } from '@/api/points'
-import { tellEnd } from '@/domain/money/pay'
+import { showPaymentResult } from '@/domain/money/pay'
 import type { PaymentEnd } from '@/domain/money/pay'
 import { isInBalance, useChosenWay, usePayWays } from '@/domain/money/payWays'
 import { receiverText } from '@/domain/orders/address'
@@ -76,7 +76,7 @@ export function useExchange() {
   function leave(order_id: Id, end: PaymentEnd) {
     fetchOwnRecord().catch(console.warn)
     if (end === 'paid') toast('兑换成功', 'success')
-    else tellEnd(end)
+    else showPaymentResult(end)
     closePage(() => end === 'paid'
       ? replacePage('/pages/points_mall/exchange_record')
       : replacePage('/pages/points_mall/integral_order_details', { order_id })) // the order is unpaid

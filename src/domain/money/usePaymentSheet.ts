@@ -1,14 +1,14 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useTask } from '@/screen/useTask'
 import { fetchOwnRecord } from '../people/ownRecord'
-import { mayBePaid, tellEnd } from './pay'
+import { mayBePaid, showPaymentResult } from './pay'
 import type { Payment, PaymentEnd } from './pay'
 import { usePayWays } from './payWays'
 
 /**
  * State of a `PaymentSheet`, for pages that sell one kind of thing:
  *
- *   const paying = usePaying(orderPayment, () => replacePage('…'))
+ *   const paying = usePaymentSheet(orderPayment, () => replacePage('…'))
  *   paying.begin(orderId, amount)
  *   <PaymentSheet :of="paying" />
  *
@@ -16,14 +16,14 @@ import { usePayWays } from './payWays'
  * earlier payment of this kind has arrived, perhaps for another order. `price` loads the current price, for prices that
  * can change.
  */
-export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) => unknown, refresh: () => unknown = () => done('paid')) {
+export function usePaymentSheet<What>(payment: Payment<What>, done: (end: PaymentEnd) => unknown, refresh: () => unknown = () => done('paid')) {
   const debt = shallowRef<{ what: What, amount: number | string, price?: () => Promise<number | string> }>()
   const open = ref(false)
   const way = ref('')
   const ways = usePayWays({ short: true })
 
   async function finish(end: PaymentEnd) {
-    tellEnd(end)
+    showPaymentResult(end)
     if (!mayBePaid(end)) return
     open.value = false
     fetchOwnRecord().catch(console.warn)
@@ -31,7 +31,7 @@ export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) 
   }
   payment.onArrival((what) => {
     if (debt.value && payment.isSame(what, debt.value.what)) open.value = false // another tap would pay again
-    tellEnd('paid')
+    showPaymentResult('paid')
     return refresh()
   })
 
@@ -68,4 +68,4 @@ export function usePaying<What>(payment: Payment<What>, done: (end: PaymentEnd) 
 }
 
 /** Props for `PaymentSheet`. */
-export type Paying = Pick<ReturnType<typeof usePaying>, 'open' | 'close' | 'amount' | 'ways' | 'way' | 'pay'>
+export type PaymentSheetState = Pick<ReturnType<typeof usePaymentSheet>, 'open' | 'close' | 'amount' | 'ways' | 'way' | 'pay'>
