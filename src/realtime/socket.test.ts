@@ -158,10 +158,10 @@ test('gives up an attempt that doesn’t open, and a line that says nothing', as
 })
 
 test('knows when the server has taken all that was sent', async () => {
-  expect(await client.settle()).toBe(false)
+  expect(await client.flush()).toBe(false)
   await connected()
   const settled = vi.fn()
-  void client.settle().then(settled)
+  void client.flush().then(settled)
   phone.line.message('{"type":"ping"}') // the response to an earlier ping
   await wait(1000)
   expect(settled).not.toHaveBeenCalled()

@@ -106,7 +106,7 @@ export class ChatSocketClient {
    * Resolves with `true` when the server has received all frames that were sent until now. It answers in order, so the response to a ping
    * proves it. Resolves with `false` if there is none.
    */
-  async settle() {
+  async flush() {
     return await this.#ask() && await this.#ask() // the first response may be the one to an earlier ping
   }
 

@@ -92,7 +92,7 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
    * Finds the category and model before the form is sent. Returns undefined when the lists can't be loaded; a toast has
    * said so.
    */
-  async function settle() {
+  async function resolveModel() {
     if (isDoubtful || !categories.value) loading = loadCategories()
     for (let awaited; awaited !== loading;) await (awaited = loading)
     if (category.value && !models.value) await (loading = loadModels())
@@ -113,6 +113,6 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
     suggestions: computed(() => suggestModels(models.value ?? [], form.modelText)),
     loadCategories: () => { loading = loadCategories() },
     choose,
-    settle,
+    resolveModel,
   }
 }

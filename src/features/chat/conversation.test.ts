@@ -9,7 +9,7 @@ import { enterConversation, keep, leaveConversation } from './conversation'
 import { readRoomOptions } from './roomOptions'
 
 const history: object[] = []
-vi.mock('./line', () => ({ serverLine: { isOpen: () => true, send: () => true, settle: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => history } }))
+vi.mock('./line', () => ({ serverLine: { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => history } }))
 
 beforeEach(() => {
   vi.useFakeTimers()

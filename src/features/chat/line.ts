@@ -11,7 +11,7 @@ export interface Line {
   /** Returns whether the socket has taken the frame. Nothing is queued. */
   send: (frame: OutgoingFrame) => boolean
   /** Resolves with true once the server has handled all frames sent so far. */
-  settle: () => Promise<boolean>
+  flush: () => Promise<boolean>
   connect: () => void
   /** Replaces a connection that no longer responds. */
   renew: () => void
@@ -25,7 +25,7 @@ export interface Line {
 export const serverLine: Line = {
   isOpen: () => chatSocket.isConnected,
   send: frame => chatSocket.send(frame),
-  settle: () => chatSocket.settle(),
+  flush: () => chatSocket.flush(),
   connect: () => { void chatSocket.connect() },
   renew: () => { chatSocket.reconnect() },
   loadPage: async (chat, page, limit, before) => (await askForPage(chat, page, limit, before)).data.list,

@@ -95,7 +95,7 @@ class Phone {
     const line: Line = {
       send: ({ data }) => this.write((data as { msn: string }).msn, (data as { msn_type: number }).msn_type),
       isOpen: () => this.believes > 0,
-      settle: () => new Promise((resolve) => { after(2 * this.delay, () => resolve(true)) }),
+      flush: () => new Promise((resolve) => { after(2 * this.delay, () => resolve(true)) }),
       connect: () => {},
       renew: () => { if (this.believes) this.open() },
       loadPage: (_chat, page, limit) => this.ask(page, limit),

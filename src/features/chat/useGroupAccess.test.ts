@@ -14,7 +14,7 @@ const record = { group_id: 12, group_name: '算力群', member_count: 35, member
 function openGroup(detail: object = record) {
   vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { ...detail, group_number: '88' } as GroupRecord })
   vi.mocked(getGroupMuteStatus).mockResolvedValue({ status: 200, data: { group_mute: { is_all_muted: 0 } } as GroupMuteStatus })
-  const line = { isOpen: () => true, send: () => true, settle: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
+  const line = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
   const room = createRoom(readRoomOptions({ isGroup: '1', groupNumber: '88', groupRemark: '旧备注' }), { id: 7, name: '何以川', avatar: '' }, line)
   const scope = effectScope()
   const showDoor = vi.fn()

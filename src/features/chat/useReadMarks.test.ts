@@ -17,7 +17,7 @@ afterEach(() => { vi.useRealTimers() })
 test('messages that stream in are marked together, and the last ones when the person leaves', async () => {
   setActivePinia(createPinia())
   useAppStore().SETUID(7)
-  const line = { isOpen: () => true, send: () => true, settle: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
+  const line = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
   const room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: 7, name: '', avatar: '' }, line)
   room.history = 'there'
   const scope = effectScope()

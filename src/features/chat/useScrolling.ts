@@ -58,7 +58,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
   function show(next: readonly Entry[]) {
     measure(next)
     shown.value = next
-    void nextTick(settle)
+    void nextTick(restoreAnchor)
   }
 
   const boxOf = (place: number) => list.value!.children[place]!.getBoundingClientRect()
@@ -94,7 +94,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     }
   }
 
-  function settle() {
+  function restoreAnchor() {
     if (!scroller.value) return
     const place = shown.value.findIndex(({ key }) => key === read?.key)
     const moved = place < 0 ? 0 : list.value!.children[place]!.getBoundingClientRect().bottom - read!.bottom
@@ -140,7 +140,7 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     const kept = keepShown(rows.value, shown.value, room.following)
     const next = needsOlder && !room.following ? showOlder(rows.value, kept, step, 0) : kept
     if (next.length !== shown.value.length || next.some((entry, place) => entry !== shown.value[place])) show(next)
-    else if (room.following && !isAtEnd) settle()
+    else if (room.following && !isAtEnd) restoreAnchor()
     else if (mustLook || isOneMore) look() // in a busy group most changes concern rows outside of the DOM
   }
 

@@ -124,7 +124,7 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
    */
   async function takeRefusal(reason: string) {
     const first = room.timeline.entries.filter(isCopy).find(({ undelivered, content }) => !undelivered && content)
-    if (!first || !await room.line.settle() || !await readSince(first.after)) return
+    if (!first || !await room.line.flush() || !await readSince(first.after)) return
     const refused = find(first.key)
     if (!refused || refused.undelivered) return
     const { key, kind, answered, mentions } = refused

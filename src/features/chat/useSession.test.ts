@@ -12,7 +12,7 @@ vi.mock('@/platform/lifecycle', async () => {
   return { appInFront: appInFront.value = ref(true) }
 })
 
-const line = { isOpen: () => true, send: vi.fn((_frame: object) => true), settle: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
+const line = { isOpen: () => true, send: vi.fn((_frame: object) => true), flush: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
 
 function open(query: Record<string, string>) {
   const room = createRoom(readRoomOptions(query), { id: 7, name: '', avatar: '' }, line)

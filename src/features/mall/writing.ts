@@ -45,7 +45,7 @@ function createWriting<What extends object, Row>(key: string, { add, existingIds
     return async (what: What, draft: string) => {
       // After a longer time, different content means a new record.
       const isIt = (former: Sent<What>) => former.draft === draft && (Date.now() - former.at < LATEST || JSON.stringify(former.what) === JSON.stringify(what))
-      adding.settle(former => !isIt(former))
+      adding.markDone(former => !isIt(former))
       const former = arrived.getRecord<Sent<What> & { row: Row }>()
       const written = former && isIt(former) ? former : await adding.run({ draft, what, at: Date.now() })
       if (written.what !== what) {

@@ -35,7 +35,7 @@ export function useSignIn() {
       const login = await ask()
       if (login === undefined || !wanted()) return
       await enter(login, () => topPage() === page)
-      accountDeletion.settle()
+      accountDeletion.markDone()
     } catch (error) {
       await showError(error, fallback)
     } finally {

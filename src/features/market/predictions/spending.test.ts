@@ -22,5 +22,5 @@ test.each([
   const end = staking.run({ question: '1', title: vote.title, side: 'yes', beans: 100 }).catch((error: unknown) => (Object(error) as { unknown?: boolean }).unknown ? 'unknown' : false)
   await vi.runAllTimersAsync()
   expect(await end).toBe(isIt)
-  staking.settle('1')
+  staking.markDone('1')
 })

@@ -87,7 +87,7 @@ function listenForAnswer({ type, content }: SharedItem) {
   let isOver = false
   /** The refusal may be about another frame. Then the echo arrives first. */
   async function refuse(reason = '') {
-    if (!await chatSocket.settle() || isOver) return
+    if (!await chatSocket.flush() || isOver) return
     toast(reason)
     finish('refused')
   }
