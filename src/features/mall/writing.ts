@@ -26,8 +26,8 @@ interface Sent<What> {
  * Creates a record from a form. `draft` identifies the form's draft. If the response gets lost and the user sends the
  * form again, the record that was created is changed instead of creating a second one.
  */
-function createWriting<What extends object, Row>(key: string, { add, existingIds, find, correct, resultPage }: Plan<What, Row>) {
-  const adding = createIdempotentCall(key, {
+function createRecordWriter<What extends object, Row>(key: string, { add, existingIds, find, correct, resultPage }: Plan<What, Row>) {
+  const recordCall = createIdempotentCall(key, {
     send: async (sent: Sent<What>) => ({ ...sent, row: await add(sent.what) }),
     existingIds,
     async find(sent, isNew) {
@@ -41,13 +41,13 @@ function createWriting<What extends object, Row>(key: string, { add, existingIds
   const arrived = userStorage(`arrived_${key}`)
 
   return () => {
-    adding.prepare({ what: {} })
+    recordCall.prepare({ what: {} })
     return async (what: What, draft: string) => {
       // After a longer time, different content means a new record.
       const isIt = (former: Sent<What>) => former.draft === draft && (Date.now() - former.at < LATEST || JSON.stringify(former.what) === JSON.stringify(what))
-      adding.markDone(former => !isIt(former))
+      recordCall.markDone(former => !isIt(former))
       const former = arrived.getRecord<Sent<What> & { row: Row }>()
-      const written = former && isIt(former) ? former : await adding.run({ draft, what, at: Date.now() })
+      const written = former && isIt(former) ? former : await recordCall.run({ draft, what, at: Date.now() })
       if (written.what !== what) {
         arrived.set(written)
         await correct(written.row, what)
@@ -60,7 +60,7 @@ function createWriting<What extends object, Row>(key: string, { add, existingIds
 
 const fetchAddresses = async () => (await getAddressList({ page: 1, limit: 100 })).data.list
 
-export const writeAddress = createWriting('address', {
+export const writeAddress = createRecordWriter('address', {
   add: async (address: Omit<UserAddress, 'address_id'>) => (await editAddress(address)).data,
   existingIds: async () => (await fetchAddresses()).map(({ address_id }) => address_id),
   // The server may make the first address the default one.
@@ -70,7 +70,7 @@ export const writeAddress = createWriting('address', {
   resultPage: '地址管理',
 })
 
-export const writeInvoice = createWriting('invoice', {
+export const writeInvoice = createRecordWriter('invoice', {
   add: async (invoice: Omit<Invoice, 'user_receipt_id'>): Promise<Partial<Invoice>> => {
     await saveInvoice(invoice)
     return invoice

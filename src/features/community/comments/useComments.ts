@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, toRefs, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
 import { getReplies, replyDeleteApi, replyStartApi } from '@/api/community'
 import type { Id } from '@/api/parameters'
-import { commenting } from '@/domain/comments/commenting'
+import { commentCall } from '@/domain/comments/commentCall'
 import { useUnsentWords } from '@/domain/comments/useUnsentWords'
 import { showModal, toast } from '@/platform/feedback'
 import { announceChange, announceRemoval, useChanges } from '@/screen/changes'
@@ -66,13 +66,13 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
   /** Id of the user's last comment, to scroll to it. */
   const written = ref('')
   const place = () => `post ${toValue(post)} ${answered.value?.id ?? ''}`
-  const { words: draft, forget } = useUnsentWords(place, () => commenting.prepare())
+  const { words: draft, forget } = useUnsentWords(place, () => commentCall.prepare())
 
   const send = useTask(async (content: string) => {
     if (!await mayWrite()) return
     const from = place()
     const reply_id = answered.value?.id ?? 0
-    const { said: record, message } = await commenting.run({ post: toValue(post), reply_id, content })
+    const { said: record, message } = await commentCall.run({ post: toValue(post), reply_id, content })
     if (record?.reply_id) {
       const said = readComment(record, store.uid)
       const above = threads.value.find(({ id, replies }) => id === reply_id || replies.some(reply => reply.id === reply_id))

@@ -13,7 +13,7 @@ import { anyGround } from './drawTextPicture'
 import { forgetDraft, keptFilm, keptPictures } from './handOver'
 import { emptyForm, readForm, toLinked } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
-import { MOST_PICTURES, publishing, usePublishing, welcome } from './usePublishing'
+import { MOST_PICTURES, postCall, usePublishing, welcome } from './usePublishing'
 
 /** 1: pictures, 2: a video with a cover, 3: both possible. */
 type MediaMode = 1 | 2 | 3
@@ -79,7 +79,7 @@ export function usePostEditor() {
     if (!isText) restoreDraft()
     draft.begin()
   }
-  if (!query.id) publishing.prepare()
+  if (!query.id) postCall.prepare()
   if (query.order_id) void ordered.reload()
 
   // Pictures, film, topics

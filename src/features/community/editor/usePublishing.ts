@@ -36,7 +36,7 @@ export const welcome = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${gro
 /** The user's latest posts, including those that are still under review. */
 const fetchOwnPosts = async () => (await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })).data.list
 
-export const publishing = createIdempotentCall('post', {
+export const postCall = createIdempotentCall('post', {
   send: (post: CommunityPostForm) => createPlantApi(post),
   existingIds: async () => (await fetchOwnPosts()).map(({ community_id }) => community_id),
   async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
@@ -107,7 +107,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
       title: group.value ? form.title : undefined,
       group_id: group.value?.groupId,
     }
-    const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : publishing.run(post), page)
+    const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : postCall.run(post), page)
     toast(message || (query.id ? '保存成功' : '发布成功'), 'success')
     userStorage('NEED_REFRESH_HOME').set(true)
     draft.forget()

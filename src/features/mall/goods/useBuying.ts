@@ -5,7 +5,7 @@ import { onPageShow, openPage, topPage, usePage } from '@/platform/pages'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
-import { adding } from '../cart/adding'
+import { cartCall } from '../cart/cartCall'
 
 type Choice = Omit<NewCartLine, 'is_new'>
 
@@ -17,7 +17,7 @@ export function useBuying(done: () => void) {
   onPageShow(() => store.isLogin ? cart.reloadQuietly() : cart.clear())
 
   const add = useTask(async (choice: Choice) => {
-    await adding.run(choice)
+    await cartCall.run(choice)
     toast('已加入购物车', 'success')
     done()
     void cart.reloadQuietly()

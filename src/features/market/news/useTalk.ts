@@ -48,7 +48,7 @@ async function* readPages({ about, parent_id }: { about: Matter, parent_id: Id }
   throw new Error('too many')
 }
 
-const commenting = createIdempotentCall('market_comment', {
+const commentCall = createIdempotentCall('market_comment', {
   async send({ about, ...comment }: { about: Matter, parent_id: Id, content: string }): Promise<MarketCommentPage | MarketCommentRecord | null> {
     return (await ('article' in about ? createMarketNewsComment(about.article, comment) : createMarketComment({ ...about, ...comment }))).data
   },
@@ -102,7 +102,7 @@ export function useTalk(matter: Matter) {
   /** The comment that is being replied to, and the top comment of its thread. */
   const answered = shallowRef<Said & { above: Said }>()
   const place = () => `market ${about} ${answered.value?.id ?? ''}`
-  const { words: draft, forget } = useUnsentWords(place, () => commenting.prepare({ about: matter, parent_id: answered.value?.id ?? 0 }))
+  const { words: draft, forget } = useUnsentWords(place, () => commentCall.prepare({ about: matter, parent_id: answered.value?.id ?? 0 }))
   /** Keys of the comments whose replies are all shown. */
   const opened = reactive(new Set<string>())
 
@@ -110,7 +110,7 @@ export function useTalk(matter: Matter) {
     const from = place()
     const said = answered.value
     const above = said?.above
-    const data = await commenting.run({ about: matter, parent_id: said?.id ?? 0, content })
+    const data = await commentCall.run({ about: matter, parent_id: said?.id ?? 0, content })
     const told = data && 'list' in data && data.list?.length ? readTalk(about, read(data)) : undefined
     if (told) newer.value = told
     if (!above) arrived.value += 1

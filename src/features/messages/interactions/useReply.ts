@@ -2,7 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue'
 import type { InteractionNotice } from '@/api/notices'
 import type { Id } from '@/api/parameters'
 import { replyComment } from '@/api/trade'
-import { commenting } from '@/domain/comments/commenting'
+import { commentCall } from '@/domain/comments/commentCall'
 import { getUserDisplayName } from '@/domain/people/names'
 import { toast } from '@/platform/feedback'
 import { explainFailure } from '@/screen/problem'
@@ -30,11 +30,11 @@ export function useReply() {
     const notice = answered.value!
     const { product, comment_id, pk_type, reply } = notice
     if (isAboutPost(notice)) {
-      const { message } = await commenting.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 })
+      const { message } = await commentCall.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 })
       toast(message || '回复成功')
     } else {
       thread = thread!.catch(() => askForThread(notice))
-      await commenting.run({ listing: product?.id ?? '', typ: pk_type === 2 ? 1 : 0, comment_id: await thread, content, reply_uid: reply?.uid })
+      await commentCall.run({ listing: product?.id ?? '', typ: pk_type === 2 ? 1 : 0, comment_id: await thread, content, reply_uid: reply?.uid })
       toast('回复成功')
     }
     if (answered.value === notice) open.value = false

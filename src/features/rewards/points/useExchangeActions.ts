@@ -1,6 +1,6 @@
 import { showModal, toast } from '@/platform/feedback'
 import { useTask } from '@/screen/useTask'
-import { deletion, receiving } from './exchanging'
+import { deletion, receiptCall } from './exchangeCall'
 
 /** The actions on an order of the points mall. */
 export function useExchangeActions({ received, removed }: { received?: () => unknown, removed: () => unknown }) {
@@ -13,7 +13,7 @@ export function useExchangeActions({ received, removed }: { received?: () => unk
 
   const receive = useTask(async (orderId: number) => {
     if (!(await showModal({ content: '请确认已收到商品并验收无误', confirmText: '确认收货', cancelText: '再想想' })).confirm) return
-    await receiving.run(orderId)
+    await receiptCall.run(orderId)
     toast('已确认收货', 'success')
     await received?.()
   }, '确认收货失败，请重试')

@@ -8,7 +8,7 @@ import { withTimeout } from '@/session/withReadBack'
 import { findCategory } from './categories'
 import { emptyGoods, findErrors, nameOf, readGoodsRecord, toChange } from './form'
 import type { GoodsFields } from './form'
-import { addingGoods, saveGoods } from './saving'
+import { newGoodsCall, saveGoods } from './saveGoods'
 import { findWaiting, keptName } from './waiting'
 
 const FIRST = '/pages/product/addGoods/index'
@@ -61,7 +61,7 @@ export function useGoodsForm(goOn?: () => unknown) {
       await saveGoods(mer_id, toChange(fields, known), id)
       for (const page of pages.value) if (page.path === FIRST) closePage(page)
     },
-    isRunning: () => !id && addingGoods.isRunning(mer_id),
+    isRunning: () => !id && newGoodsCall.isRunning(mer_id),
     done: '提交成功',
     failed: '提交失败，请重试',
     further: !goOn,

@@ -9,7 +9,7 @@ import { useForm } from '@/screen/useForm'
 import { findChain, loadCategories, loadCities } from './choices'
 import { emptyFields, findErrors, readFields, toForm } from './form'
 import type { ListingFields } from './form'
-import { publishing } from './publishing'
+import { listingCalls } from './listingCalls'
 
 /** Form for a listing. Without an `id`, it creates a new one. */
 export function useListingForm(kind: TradeKind, id: string) {
@@ -44,14 +44,14 @@ export function useListingForm(kind: TradeKind, id: string) {
     toast('保存成功', 'success')
   }
 
-  if (!id) publishing[kind].prepare()
+  if (!id) listingCalls[kind].prepare()
   const form = useForm(`listing_${kind}`, {
     id,
     fields: emptyFields(),
     load: id ? load : undefined,
     check: fields => findErrors(kind, fields),
-    send: async fields => id ? change(fields) : publishing[kind].run(toForm(kind, fields, { id, emptied: emptied.value })),
-    isRunning: () => !id && publishing[kind].isRunning(),
+    send: async fields => id ? change(fields) : listingCalls[kind].run(toForm(kind, fields, { id, emptied: emptied.value })),
+    isRunning: () => !id && listingCalls[kind].isRunning(),
     goOn: listing => listing ? replacePage(published, { id: listing }) : closePage(),
   })
 

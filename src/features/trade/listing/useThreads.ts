@@ -2,7 +2,7 @@ import { computed, nextTick, reactive, ref, watch } from 'vue'
 import type { Id } from '@/api/parameters'
 import { commentLike, deleteComment, getChildComment, getCommentList, replyComment } from '@/api/trade'
 import type { TradeComment } from '@/api/trade'
-import { commenting } from '@/domain/comments/commenting'
+import { commentCall } from '@/domain/comments/commentCall'
 import { useUnsentWords } from '@/domain/comments/useUnsentWords'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
@@ -66,7 +66,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
   const writing = ref(false)
   const addressee = ref<Addressee>({ thread: 0, name: '' })
   const place = ({ thread, uid = '' } = addressee.value) => `${kind} ${listingId} ${thread} ${uid}`
-  const { words: text, forget } = useUnsentWords(place, () => commenting.prepare())
+  const { words: text, forget } = useUnsentWords(place, () => commentCall.prepare())
 
   const answer = (thread: number, to?: TradeComment) => ifOpen(() => {
     addressee.value = { thread, uid: to?.uid, name: to?.user.nickname ?? '' }
@@ -75,7 +75,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
 
   const send = useTask(async (content: string) => {
     const to = addressee.value
-    await commenting.run({ listing: listingId, typ, comment_id: to.thread, content, ...to.thread && { reply_uid: to.uid } })
+    await commentCall.run({ listing: listingId, typ, comment_id: to.thread, content, ...to.thread && { reply_uid: to.uid } })
     if (addressee.value === to) writing.value = false
     forget(place(to))
     toast('留言成功')

@@ -14,7 +14,7 @@ const stateOf = ({ id, price, quantity }: Awaited<ReturnType<typeof fetchOwnQuot
  * A quote on an inquiry in the order hall. Non-members can't read its quotes, so a lost response is looked up in the
  * recent quotes of the user's homepage.
  */
-export const quoting = createIdempotentCall('hall_quote', {
+export const hallQuoteCall = createIdempotentCall('hall_quote', {
   send: async (quote: QuickQuoteForm & { card_id: number }, id) => Boolean(await createOrderHallQuoteApi(quote, id)),
   existingIds: async () => (await fetchOwnQuotes()).map(stateOf),
   async find({ card_id, price, quantity }, isNew) {

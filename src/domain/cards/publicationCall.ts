@@ -36,7 +36,7 @@ interface Publication extends NewCard<CardKind> {
 const nameCard = ({ body, goods }: NewCard) => `${kinds[body.card_type].name}“${goods}${body.price ? `，¥${String(body.price)}` : ''}”`
 
 /** Publishes a new card in a group. `cardId` is empty when the server doesn't return it. */
-export const publishing = createIdempotentCall('card', {
+export const publicationCall = createIdempotentCall('card', {
   async send({ body, isOlder }: Publication, id): Promise<{ cardId: Id, groupId: Id }> {
     if (isOlder) {
       const { card_type, ...card } = body
@@ -70,7 +70,7 @@ interface Copy extends NewCard {
 /** Milliseconds. The server may still be copying into the remaining groups. */
 const STILL_AT_IT = 2000
 
-const copying = createIdempotentCall('card_copy', {
+const copyCall = createIdempotentCall('card_copy', {
   async send({ forward, isChanged }: Copy, id) {
     const { data } = await (isChanged ? forwardGroupSupplyV2BatchModified : forwardGroupSupplyV2Batch)(forward, id)
     return { ...readForwardOutcome(data, forward.group_ids), asked: forward.group_ids }
@@ -118,7 +118,7 @@ interface Source {
 /** Copies a card into groups. Returns the result for each group. */
 export async function copyInto(groupIds: readonly Id[], { card, kind, isOwner, form, content }: Source): Promise<ForwardOutcome> {
   const send = (ids: readonly Id[]) =>
-    copying.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), isChanged: content !== undefined })
+    copyCall.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), isChanged: content !== undefined })
   const { asked, done, failed } = await send(groupIds)
   // An earlier copy was found on the server. The other groups are still missing.
   const left = groupIds.filter(id => !asked.includes(id))
@@ -128,6 +128,6 @@ export async function copyInto(groupIds: readonly Id[], { card, kind, isOwner, f
 }
 
 /** Call this while the user chooses the groups. */
-export const prepareCopy = (group_ids: readonly Id[]) => copying.prepare({ forward: { group_ids: [...group_ids] } })
+export const prepareCopy = (group_ids: readonly Id[]) => copyCall.prepare({ forward: { group_ids: [...group_ids] } })
 
-export const isCopying = (cardId: Id) => copying.isRunning(cardId)
+export const isCopying = (cardId: Id) => copyCall.isRunning(cardId)

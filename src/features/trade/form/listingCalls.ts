@@ -6,7 +6,7 @@ import { ifMatches } from '@/session/withReadBack'
 
 const fetchOwn = async (kind: TradeKind) => (await tradeKinds[kind].getOwnList({ status: 1, page: 1, limit: 10 })).data.list
 
-const createPublishing = (kind: TradeKind, resultPage: string) => createIdempotentCall(`listing_${kind}`, {
+const createListingCall = (kind: TradeKind, resultPage: string) => createIdempotentCall(`listing_${kind}`, {
   send: async (form: TradeForm) => (await tradeKinds[kind].save(form)).data.id,
   existingIds: async () => (await fetchOwn(kind)).map(({ id }) => id),
   async find(form, isNew) {
@@ -18,4 +18,4 @@ const createPublishing = (kind: TradeKind, resultPage: string) => createIdempote
 })
 
 /** Publishes a new listing. */
-export const publishing = { goods: createPublishing('goods', '“我的”里的“算力商品”'), wish: createPublishing('wish', '“我的”里的“算力需求”') }
+export const listingCalls = { goods: createListingCall('goods', '“我的”里的“算力商品”'), wish: createListingCall('wish', '“我的”里的“算力需求”') }

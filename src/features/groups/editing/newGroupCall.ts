@@ -3,7 +3,7 @@ import type { GroupDetail } from '@/api/groups'
 import { readGroup } from '@/domain/groups/group'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 
-export const creating = createIdempotentCall('group', {
+export const newGroupCall = createIdempotentCall('group', {
   send: async (profile: Parameters<typeof createGroup>[0]) => (await createGroup(profile)).data,
   existingIds: async () => (await getMyGroups()).data.map(({ group_id }) => group_id),
   async find({ group_name }, isNew): Promise<GroupDetail | undefined> {

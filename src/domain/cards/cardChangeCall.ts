@@ -25,7 +25,7 @@ interface Change {
 export const isQuoted = ({ quoted_entry_ids, conflicts }: SupplyEditReply) => Boolean(quoted_entry_ids?.length || conflicts?.length)
 
 /** Changes or closes own cards. Returns their new state. */
-export const changing = createIdempotentCall('card_change', {
+export const cardChangeCall = createIdempotentCall('card_change', {
   async send({ call, body }: Change, id): Promise<SupplyEditReply> {
     try {
       return (await calls[call](body, id)).data as SupplyEditReply | undefined ?? {}
@@ -48,7 +48,7 @@ export const changing = createIdempotentCall('card_change', {
 })
 
 /** Closes the quoted card and publishes the changed one as a new card. */
-export const reposting = createIdempotentCall('card_repost', {
+export const repostCall = createIdempotentCall('card_repost', {
   send: async ({ body }: { kind: AnyKind, body: SupplyCardEdit }, id) => Boolean(await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, id)),
   existingIds: ({ kind }) => fetchOwnEntryIds(kind),
   find: async ({ kind, body }, isNew) => (await fetchOwnCards(kind))

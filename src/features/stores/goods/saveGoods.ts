@@ -3,10 +3,10 @@ import type { GoodsChange } from '@/api/goodsAdmin'
 import type { Id } from '@/api/parameters'
 import { emitAppEvent } from '@/platform/events'
 import { announceChange } from '@/screen/changes'
-import { createAdding } from '../adding'
+import { createShopRecordCall } from '../createShopRecordCall'
 import './changes'
 
-export const addingGoods = createAdding<GoodsChange, 'store_name', 'product_id'>('goods', {
+export const newGoodsCall = createShopRecordCall<GoodsChange, 'store_name', 'product_id'>('goods', {
   name: 'store_name',
   id: 'product_id',
   resultPage: '商品管理',
@@ -17,6 +17,6 @@ export const addingGoods = createAdding<GoodsChange, 'store_name', 'product_id'>
 /** Creates a product, or changes the one with this id. */
 export async function saveGoods(merId: Id, change: GoodsChange, id?: Id) {
   if (id) return announceChange('own_goods', id, (await updateGoods(merId, id, change)).data)
-  await addingGoods.run({ merId, row: change })
+  await newGoodsCall.run({ merId, row: change })
   emitAppEvent('own_goods_added')
 }

@@ -9,7 +9,7 @@ type Payout = Withdrawal & { account: string }
 
 const fetchLatest = async () => (await getWithdrawals({ page: 1, limit: 10 })).data.list
 
-export const withdrawing = createIdempotentCall('withdrawal', {
+export const withdrawalCall = createIdempotentCall('withdrawal', {
   secret: ['bank_code'],
   send: async ({ account: _, ...withdrawal }: Payout) => Boolean(await withdraw(withdrawal)),
   existingIds: async () => (await fetchLatest()).map(({ extract_id }) => extract_id),
@@ -19,4 +19,4 @@ export const withdrawing = createIdempotentCall('withdrawal', {
   confirmRepeat: ({ extract_price, account }) => `申请提现¥${extract_price}${account ? `至${account}` : ''}`,
 })
 
-export const payOut = (withdrawal: Withdrawal) => withdrawing.run({ ...withdrawal, account: nameAccount(withdrawal) })
+export const payOut = (withdrawal: Withdrawal) => withdrawalCall.run({ ...withdrawal, account: nameAccount(withdrawal) })

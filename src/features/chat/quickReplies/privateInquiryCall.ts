@@ -2,8 +2,8 @@ import { createPrivateSupplyInquiry, getChatRecord } from '@/api/chats'
 import type { MessageRecord } from '@/api/chats'
 import type { Fields, Id } from '@/api/parameters'
 import { readCard } from '@/domain/cards/card'
-import { isCard } from '@/domain/cards/publishing'
-import type { NewCard } from '@/domain/cards/publishing'
+import { isCard } from '@/domain/cards/publicationCall'
+import type { NewCard } from '@/domain/cards/publicationCall'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 interface Answer {
@@ -15,7 +15,7 @@ interface Answer {
 const fetchLatest = async (uuid: Id) => (await getChatRecord(0, { uuid, page: 1, limit: 20 })).data.list
 
 /** Sends an inquiry to a single user. */
-export const asking = createIdempotentCall('private_inquiry', {
+export const privateInquiryCall = createIdempotentCall('private_inquiry', {
   async send({ uuid, body }: NewCard & { uuid: Id }): Promise<Answer> {
     const { group_id: _group, card_type: _type, product_status: _status, market_category_code, market_product_code, valid_days, ...texts } = body as Fields
     const { data, message } = await createPrivateSupplyInquiry({

@@ -13,7 +13,7 @@ interface Plan<Row, Name extends keyof Row, Key extends string> {
 }
 
 /** Creates a merchant's record exactly once. Changes don't need this, because repeating them does no harm. */
-export const createAdding = <Row, Name extends keyof Row, Key extends string>(key: string, { name, id, resultPage, add, list }: Plan<Row, Name, Key>) => createIdempotentCall(key, {
+export const createShopRecordCall = <Row, Name extends keyof Row, Key extends string>(key: string, { name, id, resultPage, add, list }: Plan<Row, Name, Key>) => createIdempotentCall(key, {
   send: async ({ merId, row }: { merId: Id, row: Row }) => Boolean(await add(merId, row)),
   // `row` is missing when the form has just opened.
   existingIds: async ({ merId, row }) => (await list(merId, row?.[name])).data.map(one => one[id]),

@@ -7,7 +7,7 @@ import { ifMatches } from '@/session/withReadBack'
 /** A quote on an inquiry. Older inquiries are named by `post_id`. */
 type Quote = QuickQuoteForm & ({ entry_id: Id, expected_card_id: Id } | { post_id: Id })
 
-export const quoting = createIdempotentCall('card_quote', {
+export const cardQuoteCall = createIdempotentCall('card_quote', {
   send: async (quote: Quote, id) => Boolean(await ('post_id' in quote ? createGroupSupplyQuote(quote) : createGroupSupplyV2Quote(quote, id))),
   /** A new quote replaces the user's former one, so only the newest has to match. */
   async find({ price, quantity, exchange_time, remark, ...quote }) {

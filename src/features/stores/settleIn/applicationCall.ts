@@ -4,7 +4,7 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
 
 const fetchLatest = async () => (await getApplicationRecordList({ page: 1, limit: 10 })).data.list
 
-export const applying = createIdempotentCall('store_application', {
+export const applicationCall = createIdempotentCall('store_application', {
   secret: ['card_id', 'code'],
   /** With `id`, replaces a rejected application. */
   send: async ({ id, ...application }: ApplicationForm & { id?: string }) =>

@@ -22,7 +22,7 @@ export const goodsOf = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order
 const fetchLatest = async () => (await getOrders({ status: -1, page: 1, limit: 10 })).data.list
 
 /** Orders goods from the cart. */
-export const ordering = createIdempotentCall('order', {
+export const orderCall = createIdempotentCall('order', {
   secret: ['identityCards'],
   send: async ({ order, identityCards }: Ordering) => (await createOrder({ ...order, extend: { ...order.extend, ...identityCards } })).data,
   existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),

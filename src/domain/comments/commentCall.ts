@@ -21,7 +21,7 @@ interface Told {
 /** The user's notices list all of their comments. */
 const fetchLatest = async () => (await getNoticeList({ type: '1', page: 1, limit: 20 })).data.list
 
-export const commenting = createIdempotentCall('comment', {
+export const commentCall = createIdempotentCall('comment', {
   async send(words: Words): Promise<Told> {
     if ('post' in words) {
       const { post, ...comment } = words

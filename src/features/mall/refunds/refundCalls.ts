@@ -36,7 +36,7 @@ const common = {
 }
 
 /** Requests a refund for some products. */
-export const refunding = createIdempotentCall('refund', {
+export const refundCall = createIdempotentCall('refund', {
   ...common,
   send: async ({ order_id, price, reason, ...request }: Required<Wish> & Pick<Parameters<typeof createRefund>[1], 'refund_type' | 'refund_num' | 'pics'>) =>
     (await createRefund(order_id, { ...request, refund_price: price, refund_message: reason })).data.refund_order_id,
@@ -50,7 +50,7 @@ export const refunding = createIdempotentCall('refund', {
 })
 
 /** Requests a return of the whole order. */
-export const returning = createIdempotentCall('return', {
+export const returnCall = createIdempotentCall('return', {
   ...common,
   send: async ({ order_id, mark, reason, pics }: Wish & { pics: string[] }) =>
     (await returnOrder(order_id, { refund_reason_wap: reason, refund_reason_wap_explain: mark, refund_reason_wap_img: pics })).data.refund_order_id,

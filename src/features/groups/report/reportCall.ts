@@ -1,7 +1,7 @@
 import { submitChatReport } from '@/api/groupMessages'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 
-export const reporting = createIdempotentCall('chat_report', {
+export const reportCall = createIdempotentCall('chat_report', {
   send: submitChatReport,
   scope: JSON.stringify,
 })

@@ -3,7 +3,7 @@ import { readGroup } from '@/domain/groups/group'
 import { createDeletion, isRefused } from '@/session/deletion'
 
 /** Leaves the group, or disbands it. */
-export const leaving = createDeletion('group_leaving', {
+export const leaveCall = createDeletion('group_leaving', {
   remove: ({ groupId, disbands }: { groupId: number, disbands: boolean }) => (disbands ? disbandGroup : leaveGroup)(groupId),
   async isGone({ groupId }) {
     let isMember

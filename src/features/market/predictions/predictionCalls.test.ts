@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { BeansLogRecord } from '@/api/beans'
-import { staking } from './spending'
+import { stakeCall } from './predictionCalls'
 
 const sent = vi.hoisted(() => ({ log: [] as Partial<BeansLogRecord>[], next: [] as Partial<BeansLogRecord>[] }))
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
@@ -19,8 +19,8 @@ test.each([
   vi.useFakeTimers()
   sent.log = [{ ...vote, id: 1 }]
   sent.next = [{ ...vote, ...change }]
-  const end = staking.run({ question: '1', title: vote.title, side: 'yes', beans: 100 }).catch((error: unknown) => (Object(error) as { unknown?: boolean }).unknown ? 'unknown' : false)
+  const end = stakeCall.run({ question: '1', title: vote.title, side: 'yes', beans: 100 }).catch((error: unknown) => (Object(error) as { unknown?: boolean }).unknown ? 'unknown' : false)
   await vi.runAllTimersAsync()
   expect(await end).toBe(isIt)
-  staking.markDone('1')
+  stakeCall.markDone('1')
 })

@@ -20,7 +20,7 @@ export const describeGoods = (lines: readonly { info?: ExchangedGoods, count: nu
 const fetchLatest = async () => (await getPointsOrders({ page: 1, limit: 10 })).data.list
 
 /** Orders products for points. If money is due as well, the order stays unpaid. */
-export const exchanging = createIdempotentCall('points_order', {
+export const exchangeCall = createIdempotentCall('points_order', {
   send: async ({ order }: Exchange) => (await createPointsOrder(order)).data,
   existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
   async find({ order, goods }, isNew) {
@@ -45,7 +45,7 @@ export const pointsPayment = createPayment('points_order', {
 /** The provider may have received the money already. */
 export const isPaying = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isUnderWay(order_id)
 
-export const receiving = createIdempotentCall('points_receipt', {
+export const receiptCall = createIdempotentCall('points_receipt', {
   send: async (id: number) => Boolean(await receivePointsOrder(id)),
   find: async id => (await getPointsOrder(id)).data.status > 1 || undefined,
   scope: id => id,

@@ -4,7 +4,7 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
 const fetchLatest = async () => (await getFeedbackList({ page: 1, limit: 10 })).data.list
 
 /** Sends feedback to the company. */
-export const telling = createIdempotentCall('feedback', {
+export const feedbackCall = createIdempotentCall('feedback', {
   send: async (feedback: Parameters<typeof sendFeedback>[0]) => Boolean(await sendFeedback(feedback)),
   existingIds: async () => (await fetchLatest()).map(({ feedback_id }) => feedback_id),
   find: async ({ content }, isNew) => (await fetchLatest()).some(told => isNew(told.feedback_id) && told.content === content) || undefined,

@@ -8,7 +8,7 @@ type Choice = Omit<NewCartLine, 'is_new'>
 const countInCart = async ({ product_id, unique }: Choice) => (await getCart()).data.valid.flatMap(({ list }) => list)
   .find(line => String(line.product_id) === String(product_id) && line.productAttr.unique === unique)?.cart_num ?? 0
 
-export const adding = createIdempotentCall('cart', {
+export const cartCall = createIdempotentCall('cart', {
   send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 })),
   /** The quantity serves as the id: if it has changed, the request has succeeded. */
   existingIds: async choice => [await countInCart(choice)],
