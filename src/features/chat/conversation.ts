@@ -16,9 +16,9 @@ import type { Room } from './room'
 import type { RoomOptions } from './roomOptions'
 import { emptyTimeline, withoutOlder } from './timeline/timeline'
 import { useHistory } from './useHistory'
+import { useMessageUploads } from './useMessageUploads'
 import { contentOf, draftOf, useSending } from './useSending'
 import { useTimeline } from './useTimeline'
-import { useUploads } from './useUploads'
 
 /**
  * The state of a conversation, independent of its page. It outlives the page until all sent messages are confirmed, so
@@ -42,7 +42,7 @@ function begin(options: RoomOptions) {
     useTimeline(room)
     const history = useHistory(room)
     const sending = useSending(room, history.readSince, refused => putBack(composer, refused))
-    const uploads = useUploads(sending, () => takeAnswered(composer))
+    const uploads = useMessageUploads(sending, () => takeAnswered(composer))
     const withdraw = useWithdrawing(room, history.readSince)
 
     // The app was closed before the upload or the response.

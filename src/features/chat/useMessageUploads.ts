@@ -25,7 +25,7 @@ interface Upload {
  * Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order in which they
  * were chosen.
  */
-export function useUploads({ mayWrite, show, sendShown, mark, change }: Sending, takeAnswered: () => Draft['answered']) {
+export function useMessageUploads({ mayWrite, show, sendShown, mark, change }: Sending, takeAnswered: () => Draft['answered']) {
   const previews: string[] = []
   onScopeDispose(() => previews.forEach(preview => URL.revokeObjectURL(preview)))
   /** Files that aren't uploaded yet, by the key of their row. */
