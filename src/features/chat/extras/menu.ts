@@ -8,7 +8,7 @@ import { copyText } from '@/platform/clipboard'
 import { toast } from '@/platform/feedback'
 import { defineExtra } from '../extra'
 import HeldMessage from '../menu/HeldMessage.vue'
-import { mayWithdraw } from '../menu/withdrawing'
+import { mayWithdraw } from '../menu/useWithdrawing'
 import { removeEntry } from '../timeline/timeline'
 
 /** The menu that a long press on a message opens. Other extras add entries. */

@@ -1,7 +1,7 @@
 import type { GroupRole } from '@/api/groups'
 import type { Member } from '@/domain/groups/members'
 import type { GroupRight } from '@/domain/groups/rights'
-import type { MemberChange } from './changing'
+import type { MemberChange } from './changeMembers'
 
 /** An action on chosen members of a group. */
 export interface Mode {

@@ -6,7 +6,7 @@ import { showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import type { Action } from '@/ui/action'
-import { cancelUnpaid } from './cancelling'
+import { cancelUnpaid } from './cancelUnpaid'
 import { isInRefund, isPaying, owesBalance } from './orderState'
 import { balancePayment, orderPayment } from './payments'
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Message } from '@/domain/messages/message'
-import { mayWithdraw, rememberEcho } from './withdrawing'
+import { mayWithdraw, rememberEcho } from './useWithdrawing'
 
 const now = 1_750_000_000
 const message = { key: '5', id: 5, kind: 'text', own: true, time: now - 120 } as Message
