@@ -34,7 +34,7 @@ export function useSetupForm<Row, Body extends object, Fields extends object>({ 
     check,
     send: now => save(mer_id, write(now), id),
     isRunning: () => !id && isAdding(mer_id),
-    done: '保存成功',
-    failed: '保存失败，请重试',
+    successText: '保存成功',
+    failureText: '保存失败，请重试',
   })
 }

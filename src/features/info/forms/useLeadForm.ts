@@ -26,9 +26,9 @@ export function useLeadForm<Fields extends Record<string, string>>(name: string,
 
   const { fields, errorOf, save } = useForm(name, {
     ...lead,
-    done: '提交成功',
-    stays: true,
-    goOn() {
+    successText: '提交成功',
+    keepOpen: true,
+    afterSend() {
       sent.value = true
       ends = setTimeout(() => { isOver.value = true }, STAYS)
     },

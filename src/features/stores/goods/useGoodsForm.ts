@@ -20,13 +20,13 @@ const SOON = 2000
 let latest: { id?: string, known?: GoodsFields } = {}
 
 /**
- * The product form has three pages, which edit the same draft. The first one passes `goOn`, which runs instead of
+ * The product form has three pages, which edit the same draft. The first one passes `openNext`, which runs instead of
  * sending. The other pages need the first one below them, and redirect to it otherwise.
  */
-export function useGoodsForm(goOn?: () => unknown) {
+export function useGoodsForm(openNext?: () => unknown) {
   const { query } = usePage<typeof FIRST>()
   const { mer_id = '', product_id: id } = query
-  if (!goOn && !pages.value.some(({ path }) => path === FIRST)) void replacePage(FIRST, query)
+  if (!openNext && !pages.value.some(({ path }) => path === FIRST)) void replacePage(FIRST, query)
 
   let known: GoodsFields | undefined
   async function read() {
@@ -37,8 +37,8 @@ export function useGoodsForm(goOn?: () => unknown) {
   }
 
   async function load(again: boolean) {
-    if (again && goOn) return withTimeout(read(), SOON).catch(() => ({}))
-    if (again || goOn || latest.id !== id) return read()
+    if (again && openNext) return withTimeout(read(), SOON).catch(() => ({}))
+    if (again || openNext || latest.id !== id) return read()
     known = latest.known
     return { fields: known }
   }
@@ -50,8 +50,8 @@ export function useGoodsForm(goOn?: () => unknown) {
     check: findErrors,
     nameOf,
     async send(fields) {
-      if (goOn) {
-        goOn()
+      if (openNext) {
+        openNext()
         return false
       }
       if (findWaiting(fields).length) {
@@ -62,9 +62,9 @@ export function useGoodsForm(goOn?: () => unknown) {
       for (const page of pages.value) if (page.path === FIRST) closePage(page)
     },
     isRunning: () => !id && newGoodsCall.isRunning(mer_id),
-    done: '提交成功',
-    failed: '提交失败，请重试',
-    further: !goOn,
+    successText: '提交成功',
+    failureText: '提交失败，请重试',
+    sharedDraft: !openNext,
   })
 
   // Keeps pending uploads on the phone while the form contains them.

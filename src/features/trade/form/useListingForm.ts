@@ -52,7 +52,7 @@ export function useListingForm(kind: TradeKind, id: string) {
     check: fields => findErrors(kind, fields),
     send: async fields => id ? change(fields) : listingCalls[kind].run(toForm(kind, fields, { id, emptied: emptied.value })),
     isRunning: () => !id && listingCalls[kind].isRunning(),
-    goOn: listing => listing ? replacePage(published, { id: listing }) : closePage(),
+    afterSend: listing => listing ? replacePage(published, { id: listing }) : closePage(),
   })
 
   /** The user has removed a picture. */
