@@ -4,7 +4,7 @@ import { syncServerTime } from './serverTime'
 /** Milliseconds: the default timeout of a request, and the longest time without progress of an upload. */
 const NETWORK_TIMEOUT = 60_000
 /** Milliseconds without a response until a request is sent again. */
-const PATIENCE = 10_000
+const HEDGE_DELAY = 10_000
 
 export interface HttpRequest {
   method: string
@@ -34,13 +34,13 @@ export async function sendRequest({ method, url, headers = {}, data, timeout, re
 }
 
 /**
- * Hedged request: without a response after `PATIENCE`, sends it again. The first response wins. Requests can get lost when the
+ * Hedged request: without a response after `HEDGE_DELAY`, sends it again. The first response wins. Requests can get lost when the
  * phone changes its network.
  */
 async function askPatiently<Answer>(ask: () => Promise<Answer>) {
   const first = ask()
   let timer: ReturnType<typeof setTimeout> | undefined
-  const silence = new Promise<true>((resolve) => { timer = setTimeout(resolve, PATIENCE, true) })
+  const silence = new Promise<true>((resolve) => { timer = setTimeout(resolve, HEDGE_DELAY, true) })
   const isSilent = await Promise.race([first.then(() => false), silence]).finally(() => clearTimeout(timer))
   return isSilent ? Promise.any([first, ask()]) : first
 }

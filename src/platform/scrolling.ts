@@ -1,5 +1,5 @@
 /** Milliseconds. */
-const PAUSE = 100
+const SCROLL_INTERVAL = 100
 
 /**
  * Calls `look` every 100 milliseconds while the user scrolls, and once afterwards. Handling every scroll event would cost a slow phone
@@ -14,7 +14,7 @@ export function watchScrolling(scroller: HTMLElement, look: () => void, moved?: 
     pause = setTimeout(() => {
       listen()
       look()
-    }, PAUSE)
+    }, SCROLL_INTERVAL)
   }
 
   listen()

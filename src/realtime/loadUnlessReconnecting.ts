@@ -3,13 +3,13 @@ import { chatSocket } from './socket'
 import { waitForAppEvent } from './waitForAppEvent'
 
 /** Milliseconds that a new connection may take to open. */
-const PATIENCE = 2000
+const RECONNECT_TIMEOUT = 2000
 
 /**
  * Whether a new connection is about to open, as after every return to the app. Data that is loaded on each `socket_open` needn't be
  * loaded before that.
  */
-export const isReconnecting = async () => chatSocket.isComing && await waitForAppEvent('socket_open', PATIENCE)
+export const isReconnecting = async () => chatSocket.isComing && await waitForAppEvent('socket_open', RECONNECT_TIMEOUT)
 
 /** Runs at once, and on each return unless a new connection is about to open: `socket_open` loads the same data, and one request is enough. */
 export function loadUnlessReconnecting(isSeen: () => boolean, look: () => unknown) {

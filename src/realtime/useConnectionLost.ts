@@ -5,7 +5,7 @@ import { useAppStore } from '@/session/store'
 import { chatSocket } from './socket'
 
 /** Milliseconds. A shorter interruption isn't shown. */
-const PATIENCE = 3000
+const OUTAGE_DELAY = 3000
 
 /** Whether the chat has been disconnected for a while, so that the page may show old data. */
 export function useConnectionLost() {
@@ -18,7 +18,7 @@ export function useConnectionLost() {
     let heardAt = performance.now()
     const timer = setInterval(() => {
       if (chatSocket.isConnected) heardAt = performance.now()
-      isDown.value = performance.now() - heardAt > PATIENCE
+      isDown.value = performance.now() - heardAt > OUTAGE_DELAY
     }, 1000)
     return () => clearInterval(timer)
   })

@@ -22,16 +22,16 @@ interface Wish extends Toggle {
 const wishes = new Map<string, Wish>()
 
 /** Milliseconds: the timeout of each attempt, and the delays before them. */
-const SILENCE = 5000
-const PAUSES = [0, 1000, 2000]
+const TRY_TIMEOUT = 5000
+const RETRY_DELAYS = [0, 1000, 2000]
 
 /** Repeats a request without a response, as long as its result is wanted. The request must do no harm when it arrives twice. */
 export async function sendWithRetry(send: Toggle['send'], isWanted = () => true) {
   let lost: unknown
-  for (const pause of PAUSES) {
+  for (const pause of RETRY_DELAYS) {
     if (pause) await delay(pause)
     try {
-      return await withTimeout(send(), SILENCE)
+      return await withTimeout(send(), TRY_TIMEOUT)
     } catch (error) {
       if (lost && isRefusal(error)) return // an earlier attempt has succeeded
       if (isRefusal(error) || isLoginFailure(error) || error === notDone('') || !isWanted()) throw error

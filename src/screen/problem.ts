@@ -15,8 +15,8 @@ export interface Problem {
 export const UNREADABLE: Problem = { kind: 'error', text: '' }
 
 /** Milliseconds until the page shows a timeout. A later response is still used. */
-export const PATIENCE = 15_000
-export const SILENT: Problem = { kind: 'error', text: '服务器没有响应，请稍后再试' }
+export const LOAD_TIMEOUT = 15_000
+export const TIMEOUT_PROBLEM: Problem = { kind: 'error', text: '服务器没有响应，请稍后再试' }
 
 /** The record is gone, or not for this user: a retry would fail, too. */
 export const isFinal = ({ kind, text }: Problem) =>

@@ -22,7 +22,7 @@ interface Draft<Fields> {
 }
 
 /** Milliseconds. An older draft would only surprise the user. */
-const FORGOTTEN = 30 * 86_400_000
+const DRAFT_TTL = 30 * 86_400_000
 
 /** Also keeps fields that are `undefined`, which JSON drops. */
 const copy = <Fields extends object>(fields: Fields) =>
@@ -66,7 +66,7 @@ export function useDraft<Fields extends object>(key: string, id: MaybeRefOrGette
   const closePage = useClosePage()
   const findKept = () => {
     const draft = kept.getRecord<Draft<Fields>>()
-    return draft?.id === toValue(id) && Date.now() - (draft.at ?? 0) < FORGOTTEN ? draft : undefined
+    return draft?.id === toValue(id) && Date.now() - (draft.at ?? 0) < DRAFT_TTL ? draft : undefined
   }
 
   /** The fields before the user's input. Missing before `begin` and after `forget`. */

@@ -3,14 +3,14 @@ import { formatTime } from '@/ui/formatTime'
 import { userStorage } from './userStorage'
 
 /** Milliseconds. So long, a lost request may still arrive, a retry reuses its id, and the user reads 刚才. */
-export const LATEST = 5 * 60_000
+export const RETRY_WINDOW = 5 * 60_000
 
 /**
  * Asks whether to do something again. Names the earlier attempt, which can be days old and of another amount: 刚才已经转入¥20。还要再转入¥50吗？
  * `doubt` says that its outcome is unknown. `isChanged`: the two attempts differ, maybe in something that `confirmRepeat` doesn't mention.
  */
 export function repeatQuestion<What>(confirmRepeat: (what: What) => string, former: { what: What, at: number }, what: What, { doubt, isChanged = false }: { doubt?: string, isChanged?: boolean } = {}) {
-  const when = Date.now() - former.at < LATEST ? '刚才' : `${formatTime(former.at, Date.now())} `
+  const when = Date.now() - former.at < RETRY_WINDOW ? '刚才' : `${formatTime(former.at, Date.now())} `
   const then = doubt ? `${confirmRepeat(former.what)}，${doubt}` : `已经${confirmRepeat(former.what)}`
   const change = isChanged && confirmRepeat(former.what) === confirmRepeat(what) ? '按修改后的内容' : ''
   return `${when}${then}。还要${change}再${confirmRepeat(what)}吗？`

@@ -13,7 +13,7 @@ declare module '@/platform/events' {
   }
 }
 
-const PATIENCE = 5000
+const CONFIG_TIMEOUT = 5000
 
 /**
  * Loads the server's configuration at the start, and again when the network comes back after a failure. Until then, the configuration
@@ -21,7 +21,7 @@ const PATIENCE = 5000
  */
 export async function loadRemoteConfig() {
   try {
-    const tooLate = new Promise<never>((_, reject) => setTimeout(reject, PATIENCE, new Error('配置请求超时')))
+    const tooLate = new Promise<never>((_, reject) => setTimeout(reject, CONFIG_TIMEOUT, new Error('配置请求超时')))
     const { data } = await Promise.race([getconfig(), tooLate])
     apply(data)
   } catch (error) {

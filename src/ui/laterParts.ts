@@ -10,7 +10,7 @@ import type { Page } from '@/platform/pages'
 /** Milliseconds. A faster load needs no cover. */
 const LATE = 400
 /** Milliseconds before the second attempt. The delay doubles each time. */
-const PAUSE = 3000
+const RETRY_DELAY = 3000
 
 /**
  * Loads code that a tap needs. Returns nothing after a failure, which is shown to the user, or if they have left the page. The next tap
@@ -40,7 +40,7 @@ async function offerNewVersion(page?: Page) {
 
 /** Loads code in the background, and repeats that until it succeeds. */
 export async function awaitPart<Part>(load: () => Promise<Part>): Promise<Part> {
-  for (let pause = PAUSE; ; pause *= 2) {
+  for (let pause = RETRY_DELAY; ; pause *= 2) {
     try {
       return await load()
     } catch (error) {

@@ -12,7 +12,7 @@ const WIDEST = 7 / 3
 const kept = userStorage('picture_shapes', SPARE)
 const MOST = 500
 /** Milliseconds. Many pictures load at once, so their ratios are stored together. */
-const PAUSE = 3000
+const SAVE_DELAY = 3000
 
 /** Width divided by height of pictures that the user has seen, oldest first. */
 let shapes = new Map<string, number>()
@@ -32,7 +32,7 @@ export function rememberShape(address: string, width: number, height: number) {
   known.delete(address)
   known.set(address, Math.min(WIDEST, Math.max(NARROWEST, width / height)))
   if (known.size > MOST) known.delete(known.keys().next().value!)
-  keeps ??= setTimeout(keep, PAUSE)
+  keeps ??= setTimeout(keep, SAVE_DELAY)
 }
 
 function keep() {

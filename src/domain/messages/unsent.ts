@@ -71,9 +71,9 @@ export function keepUnsent(chat: Chat, now: Unsent, former: Unsent) {
  * In seconds. A message counts as lost when the app hasn't updated it for so long, for example because the phone has
  * closed the app.
  */
-const PATIENCE = 60
+const LOST_AFTER_SECONDS = 60
 
-const isLost = ({ undelivered, time, file }: UnsentMessage) => undelivered || (file ? !isInHand(file) : time < getServerTime() / 1000 - PATIENCE)
+const isLost = ({ undelivered, time, file }: UnsentMessage) => undelivered || (file ? !isInHand(file) : time < getServerTime() / 1000 - LOST_AFTER_SECONDS)
 
 /** The latest undelivered message of each conversation, by `keyOf`. Reactive. */
 export function getUnsentMessages() {

@@ -2,7 +2,7 @@ import { computed, reactive } from 'vue'
 import { useClock } from '@/ui/useClock'
 
 /** In milliseconds. */
-const PAUSE = 60_000
+const RESEND_DELAY = 60_000
 
 /**
  * When the next code may be sent to each number, for any purpose, as on the server. Two clocks are used and the earlier
@@ -26,6 +26,6 @@ export function useSmsCountdown(phone: () => string) {
       return disabled.value ? `剩余 ${left.value}s` : '重新获取'
     }),
     /** Call this when a code was sent to this number. */
-    sendCode: (to: string) => { ends.set(to, { time: clock.value + PAUSE, tick: performance.now() + PAUSE }) },
+    sendCode: (to: string) => { ends.set(to, { time: clock.value + RESEND_DELAY, tick: performance.now() + RESEND_DELAY }) },
   })
 }

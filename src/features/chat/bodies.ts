@@ -29,10 +29,10 @@ function loadBody(kind: KindName) {
 }
 
 /** Milliseconds. On a slow connection, messages don't wait longer for their components. */
-const PATIENCE = 2000
+const BODIES_TIMEOUT = 2000
 
 /** Loads the components before their messages are shown, so that no row changes its height later. */
 export async function loadBodies(sources: readonly MessageRecord[]) {
   const missing = [...new Set(sources.map(source => readContent(source).kind))].map(loadBody).filter(Boolean)
-  if (missing.length) await Promise.race([Promise.all(missing), new Promise(resolve => setTimeout(resolve, PATIENCE))])
+  if (missing.length) await Promise.race([Promise.all(missing), new Promise(resolve => setTimeout(resolve, BODIES_TIMEOUT))])
 }

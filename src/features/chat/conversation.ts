@@ -122,7 +122,7 @@ export function keep(conversation: Conversation) {
 }
 
 /** Milliseconds between two writes of the draft. */
-const PAUSE = 1000
+const SAVE_DELAY = 1000
 
 /** The phone may end the app at any moment, even in the foreground. */
 function keepAlways(conversation: Conversation) {
@@ -133,7 +133,7 @@ function keepAlways(conversation: Conversation) {
     pause ??= setTimeout(() => {
       pause = undefined
       keep(conversation)
-    }, PAUSE)
+    }, SAVE_DELAY)
   })
   onScopeDispose(() => clearTimeout(pause))
 }

@@ -13,7 +13,7 @@ import { forgetMissing, heldMessages, holds, isNews, newestId, withoutOlder } fr
 
 const PAGE = 20
 /** Milliseconds until the page shows a timeout. */
-const PATIENCE = 10_000
+const HISTORY_TIMEOUT = 10_000
 const RETRY = 3000
 /** After more missed pages, the room keeps only the newest messages. */
 const MOST_MISSED_PAGES = 25
@@ -70,7 +70,7 @@ export function useHistory(room: Room) {
     if (isThere()) gapAfter ??= lastCertain()
     else room.history = 'loading'
     // Shows the timeout. A later response is still used.
-    const slow = setTimeout(() => { if (isLatest() && !isThere()) fail() }, PATIENCE)
+    const slow = setTimeout(() => { if (isLatest() && !isThere()) fail() }, HISTORY_TIMEOUT)
     try {
       for (let isClosed = false; !isClosed; page++) {
         const known = page === 1 ? newestId(room.timeline) : 0

@@ -14,7 +14,7 @@ import type { Room } from './room'
 import { addCopy, ANSWERED_DELETED, ANSWERED_WITHDRAWN, changeCopy, forget, removeEntry } from './timeline/timeline'
 
 /** Milliseconds without an echo after which the app asks the server whether it has the message. */
-const PATIENCE = 30_000
+const ECHO_TIMEOUT = 30_000
 
 /** The room that sent the last frame. A refusal doesn't name its message, but follows right after it. */
 let lastRoom: Room | undefined
@@ -71,7 +71,7 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     const wait = setTimeout(() => {
       waits.delete(wait)
       void giveUp(key)
-    }, PATIENCE)
+    }, ECHO_TIMEOUT)
     waits.add(wait)
   }
 

@@ -2,7 +2,7 @@ import { editAddress, getAddressList } from '@/api/addresses'
 import type { UserAddress } from '@/api/addresses'
 import { findInvoice, getInvoices, saveInvoice } from '@/api/invoices'
 import type { Invoice } from '@/api/invoices'
-import { LATEST } from '@/session/createAttemptLog'
+import { RETRY_WINDOW } from '@/session/createAttemptLog'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import type { IsNew } from '@/session/createIdempotentCall'
 import { userStorage } from '@/session/userStorage'
@@ -44,7 +44,7 @@ function createRecordWriter<What extends object, Row>(key: string, { add, existi
     recordCall.prepare({ what: {} })
     return async (what: What, draft: string) => {
       // After a longer time, different content means a new record.
-      const isIt = (former: Sent<What>) => former.draft === draft && (Date.now() - former.at < LATEST || JSON.stringify(former.what) === JSON.stringify(what))
+      const isIt = (former: Sent<What>) => former.draft === draft && (Date.now() - former.at < RETRY_WINDOW || JSON.stringify(former.what) === JSON.stringify(what))
       recordCall.markDone(former => !isIt(former))
       const former = arrived.getRecord<Sent<What> & { row: Row }>()
       const written = former && isIt(former) ? former : await recordCall.run({ draft, what, at: Date.now() })

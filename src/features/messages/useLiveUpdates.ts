@@ -11,7 +11,7 @@ import { useAppStore } from '@/session/store'
 import type { Conversations } from './useConversations'
 
 /** Milliseconds after a message in which its conversation should arrive, too. */
-const PATIENCE = 300
+const REFRESH_DELAY = 300
 
 /** Keeps the conversations up to date. While another page is visible, updates are only collected. */
 export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Conversations) {
@@ -28,7 +28,7 @@ export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Convers
   }
 
   /** The server sends the changed conversation after each message. If it doesn't, the list is reloaded. */
-  const askSoon = () => { asks ??= setTimeout(() => { stopAsking(); void refresh() }, PATIENCE) }
+  const askSoon = () => { asks ??= setTimeout(() => { stopAsking(); void refresh() }, REFRESH_DELAY) }
 
   /**
    * New unread counts follow a changed conversation. Without one, a conversation was read or deleted on another device.

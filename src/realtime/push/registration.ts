@@ -18,7 +18,7 @@ const LAST_REPORTED = 'PUSH_LAST_REPORTED_TOKEN'
 const BOUND_UID = 'PUSH_BOUND_UID'
 
 /** Milliseconds. The longest wait for the unbind before a logout. */
-const LOGOUT_PATIENCE = 10_000
+const LOGOUT_TIMEOUT = 10_000
 
 const TOKEN_RETRY_DELAYS_MS = [2000, 5000, 10_000, 30_000]
 const OS_NAMES = { android: 'Android', ios: 'iOS', browser: '' }
@@ -171,7 +171,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   async function unbind() {
     const login = getAuthSessionSnapshot()
     if (!login.token) return true
-    const deadline = Date.now() + LOGOUT_PATIENCE
+    const deadline = Date.now() + LOGOUT_TIMEOUT
     leaving = login
     endPause()
     if (!await endsInTime(running)) return stay()
@@ -196,7 +196,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
 
   const endsInTime = (work?: Promise<unknown>) => Promise.race([
     Promise.resolve(work).then(() => true),
-    new Promise<boolean>(resolve => setTimeout(resolve, LOGOUT_PATIENCE, false)),
+    new Promise<boolean>(resolve => setTimeout(resolve, LOGOUT_TIMEOUT, false)),
   ])
 
   async function sendUntil(deadline: number, id: string, token: string) {

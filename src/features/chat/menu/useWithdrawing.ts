@@ -14,7 +14,7 @@ import type { Room } from '../room'
 /** Seconds after sending in which a message can be withdrawn. */
 const LIMIT = 120
 /** Milliseconds without a response until the socket is reconnected. */
-const SILENCE = 5000
+const REPLY_TIMEOUT = 5000
 
 /** Server time in seconds when the echo of a message arrived, by its id: the message's own time may be minutes off. */
 const sent = new Map<number, number>()
@@ -39,7 +39,7 @@ export function useWithdrawing(room: Room, readSince: (id: number) => Promise<bo
   function hear(id: number) {
     return new Promise<string | undefined>((resolve) => {
       const isOver = watch(() => isGone(id), () => end(), { flush: 'sync' })
-      const timer = setTimeout(end, SILENCE)
+      const timer = setTimeout(end, REPLY_TIMEOUT)
       const stops = [
         onAppEvent('err_tip', end),
         onAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) end(message) }),
@@ -57,7 +57,7 @@ export function useWithdrawing(room: Room, readSince: (id: number) => Promise<bo
   function reconnect() {
     if (room.line.isOpen()) room.line.renew()
     else room.line.connect()
-    return waitForAppEvent('socket_open', SILENCE)
+    return waitForAppEvent('socket_open', REPLY_TIMEOUT)
   }
 
   async function insist(id: number) {

@@ -3,11 +3,11 @@ import { formatClock, formatDate, formatRecent } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 
 /** Seconds. After a longer pause, the next message has its time above it. */
-const PAUSE = 300
+const GAP_SECONDS = 300
 
 export function startsTimeGroup(entry: Entry, previous?: Entry) {
   if (!previous) return true
-  return entry.time > 0 && previous.time > 0 && entry.time - previous.time > PAUSE
+  return entry.time > 0 && previous.time > 0 && entry.time - previous.time > GAP_SECONDS
 }
 
 /** 09:05, 昨天 23:59, 03月03日 08:00, 2024年03月03日 08:00. Empty for an unknown time. */

@@ -18,7 +18,7 @@ import type { JoinLink } from './link'
 
 /** How often the page asks whether the server lists the new member, and the milliseconds between two requests. */
 const ATTEMPTS = 3
-const PAUSE = 350
+const RETRY_DELAY = 350
 
 /** Joins the group of a link: opens its chat, or sends a request if members have to be approved. */
 export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
@@ -84,7 +84,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   /** Only members can open the chat, and the server may list a new one with a delay. */
   async function isTakenIn(isHere: () => boolean) {
     for (let attempt = 1; attempt <= ATTEMPTS && isHere(); attempt++) {
-      if (attempt > 1) await delay(PAUSE)
+      if (attempt > 1) await delay(RETRY_DELAY)
       if (!isHere()) return false
       try {
         const { data } = await getGroupDetail(wanted)

@@ -4,7 +4,7 @@ import type { CartLine } from '@/api/cart'
 import { onPageHide } from '@/platform/pages'
 import { showError } from '@/screen/showError'
 
-const PAUSE = 400
+const SAVE_DELAY = 400
 
 /** Shows changed quantities at once and saves them when the user pauses. Refused changes are reverted. */
 export function useCounts(reload: () => Promise<void>) {
@@ -17,7 +17,7 @@ export function useCounts(reload: () => Promise<void>) {
   function change({ cart_id }: CartLine, count: number) {
     wanted.set(cart_id, count)
     clearTimeout(resting)
-    resting = setTimeout(save, PAUSE)
+    resting = setTimeout(save, SAVE_DELAY)
   }
 
   /** Resolves to whether the server has all shown quantities. */
