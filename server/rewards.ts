@@ -7,7 +7,7 @@ import { walletOf } from './world/wallet'
 
 export const routes = createRoutes()
 
-const DAY = 86400
+const DAY_SECONDS = 86400
 
 routes.get<SignInState>('user/sign/info', ({ world, user }) => {
   const now = world.now()
@@ -15,14 +15,14 @@ routes.get<SignInState>('user/sign/info', ({ world, user }) => {
   const first = readTime(`${dayText(now).slice(0, 7)}-01 12:00`)
   const is_signed = hasSignedIn(world, user.uid)
   let sign_num = 0
-  while (signed.has(dayText(now - (sign_num + (is_signed ? 0 : 1)) * DAY))) sign_num += 1
+  while (signed.has(dayText(now - (sign_num + (is_signed ? 0 : 1)) * DAY_SECONDS))) sign_num += 1
   return {
     is_signed,
     sign_num,
     integral: walletOf(world, user.uid).points,
     today: dayText(now),
-    days: Array.from({ length: Math.round((inMonths(first, 1) - first) / DAY) }, (_, place) => {
-      const at = first + place * DAY
+    days: Array.from({ length: Math.round((inMonths(first, 1) - first) / DAY_SECONDS) }, (_, place) => {
+      const at = first + place * DAY_SECONDS
       return { day: dayText(at), reward: signInReward(at), is_signed: signed.has(dayText(at)) }
     }),
   }

@@ -6,7 +6,7 @@ import { CROWD_FROM } from './seed/people'
 import { stateOfEach } from './state'
 import { bookFrozen, cutFrozen } from './wallet'
 
-const DAY = 86400
+const DAY_SECONDS = 86400
 
 /** A referred user. */
 interface Promoted {
@@ -33,12 +33,12 @@ interface Promotion {
 
 /** 何以川 has referred 38 users with 126 orders. */
 function seedPromotion(world: World): Promotion {
-  const people = Array.from({ length: 38 }, (_, place): Promoted => ({ uid: CROWD_FROM + place * 3, at: world.begun - (place * 2.3 + 1) * DAY, level: place % 4 === 3 ? 2 : 1 }))
+  const people = Array.from({ length: 38 }, (_, place): Promoted => ({ uid: CROWD_FROM + place * 3, at: world.begun - (place * 2.3 + 1) * DAY_SECONDS, level: place % 4 === 3 ? 2 : 1 }))
   const goods = [...goodsOf(world).products.values()].filter(product => isSold(world, product) && !product.activity).slice(0, 40)
   const orders = Array.from({ length: 126 }, (_, place): PromotedOrder => {
     const { store_name, skus } = goods[place * 7 % goods.length]!
     const pay = skus[0]!.price
-    return { order_id: 9126 - place, uid: people[place * 5 % people.length]!.uid, at: world.begun - Math.round((place * 0.7 + 0.2) * DAY), name: store_name, pay, commission: Math.round(pay / 100) }
+    return { order_id: 9126 - place, uid: people[place * 5 % people.length]!.uid, at: world.begun - Math.round((place * 0.7 + 0.2) * DAY_SECONDS), name: store_name, pay, commission: Math.round(pay / 100) }
   })
   return { isPromoter: true, people, orders }
 }

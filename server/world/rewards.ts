@@ -9,13 +9,13 @@ import { dayText, onDay, timeText } from './time'
 import { book, ledgerOf } from './wallet'
 import type { Entry } from './wallet'
 
-const DAY = 86400
+const DAY_SECONDS = 86400
 
 // Daily check-in
 
 /** Check-ins of a user: date, such as 2026-06-17, → points. */
 export const signedDaysOf = stateOfEach('signed days', (uid, { begun }) =>
-  new Map((uid === 7 ? signedDays : []).map(ago => [dayText(begun - ago * DAY), signInReward(begun - ago * DAY)])))
+  new Map((uid === 7 ? signedDays : []).map(ago => [dayText(begun - ago * DAY_SECONDS), signInReward(begun - ago * DAY_SECONDS)])))
 
 export const hasSignedIn = (world: World, uid: number) => signedDaysOf(world, uid).has(dayText(world.now()))
 
@@ -109,7 +109,7 @@ function promoterRecord(world: World, uid: number) {
 
 // Membership of the mall
 
-const memberships = state('mall memberships', world => new Map([[9, world.begun + 183 * DAY]]))
+const memberships = state('mall memberships', world => new Map([[9, world.begun + 183 * DAY_SECONDS]]))
 
 /** End of the membership. Undefined for users without one. */
 function memberUntil(world: World, user: Person) {
@@ -119,7 +119,7 @@ function memberUntil(world: World, user: Person) {
 }
 
 export function prolongMembership(world: World, user: Person, days: number) {
-  memberships.of(world).set(user.uid, (memberUntil(world, user) ?? world.now()) + days * DAY)
+  memberships.of(world).set(user.uid, (memberUntil(world, user) ?? world.now()) + days * DAY_SECONDS)
   user.is_svip = 1
 }
 

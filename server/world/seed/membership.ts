@@ -31,11 +31,11 @@ export function benefitsOf({ subject, edition }: Plan) {
   return [edition === 'flagship' ? '旗舰认证标识' : '专业认证标识', ...count ? [`${count}个成员分配名额`] : [], '解锁全平台真实报价', '订单大厅高曝光', ...own]
 }
 
-const DAY = 86_400
+const DAY_SECONDS = 86_400
 
 /** 陈屿 can assign seats, 林晚舟 has one seat left, 徐朗 has a personal membership, 何以川 none. */
 export const seedMemberships = (now: number): Membership[] => [
-  { uid: 9, subject: 'enterprise', edition: 'flagship', expires_at: now + 212 * DAY, members: [{ uid: 11, bound_at: now - 96 * DAY }, { uid: 17, bound_at: now - 20 * DAY }] },
-  { uid: 8, subject: 'enterprise', edition: 'pro', expires_at: now + 93 * DAY, members: [{ uid: 10, bound_at: now - DAY }] },
-  { uid: 12, subject: 'personal', edition: 'pro', expires_at: now + 41 * DAY, members: [] },
+  { uid: 9, subject: 'enterprise', edition: 'flagship', expires_at: now + 212 * DAY_SECONDS, members: [{ uid: 11, bound_at: now - 96 * DAY_SECONDS }, { uid: 17, bound_at: now - 20 * DAY_SECONDS }] },
+  { uid: 8, subject: 'enterprise', edition: 'pro', expires_at: now + 93 * DAY_SECONDS, members: [{ uid: 10, bound_at: now - DAY_SECONDS }] },
+  { uid: 12, subject: 'personal', edition: 'pro', expires_at: now + 41 * DAY_SECONDS, members: [] },
 ]

@@ -1,7 +1,7 @@
 import type { Entry } from '../wallet'
 import { inChina, onDay } from '../time'
 
-const DAY = 86400
+const DAY_SECONDS = 86400
 
 /** Creates entries, newest first. */
 function toEntries(now: number, rows: (readonly [daysAgo: number, amount: number, title: string])[]): Entry[] {
@@ -20,7 +20,7 @@ export const SIGN_IN = '每日签到'
 /** The entries add up to the current balance. */
 export function seedPoints(now: number, left: number) {
   const rows = [
-    ...signedDays.map(day => [day, signInReward(now - day * DAY), SIGN_IN] as const),
+    ...signedDays.map(day => [day, signInReward(now - day * DAY_SECONDS), SIGN_IN] as const),
     [5, -260, '积分兑换 机箱散热风扇'],
     [12, 672, '购买商品赠送积分'],
     [18, -640, '购买商品抵扣积分'],
@@ -52,7 +52,7 @@ export const seedCommissions = (now: number) => toEntries(now, [
   [28, -20_000, '佣金提现'],
   [29, 23_500, '唐师傅数码 下单返佣'],
   [41, 20_000, '徐朗 下单返佣'],
-]).map(entry => entry.at > now - 15 * DAY ? { ...entry, free_at: entry.at + 15 * DAY } : entry)
+]).map(entry => entry.at > now - 15 * DAY_SECONDS ? { ...entry, free_at: entry.at + 15 * DAY_SECONDS } : entry)
 
 // Points mall
 
