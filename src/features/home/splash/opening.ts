@@ -7,21 +7,21 @@ import { storage } from '@/platform/storage'
 const LAST = 'cachedOpenAdv'
 const LAST_TIME = 'cachedOpenAdvTime'
 /** Storage key. Until this time, no advertisement is shown. */
-const PAUSE = 'guideDate'
+const PAUSED_UNTIL_KEY = 'guideDate'
 
 const DAY = 86_400_000
 const HOUR = 3_600_000
 
 /** Whether the operators have switched it on, and the last one was shown long enough ago. */
 export function isDue({ config = {}, list }: OpeningAdvertisement, now = Date.now()) {
-  const isPaused = new Date(storage.getText(PAUSE)).getTime() >= now && config.open_screen_space !== 0
+  const isPaused = new Date(storage.getText(PAUSED_UNTIL_KEY)).getTime() >= now && config.open_screen_space !== 0
   return !isPaused && Boolean(config.open_screen_switch && list?.length)
 }
 
 /** Called when the advertisement is shown. */
 export function beginPause({ config }: OpeningAdvertisement, now = Date.now()) {
   const hours = Math.trunc(config?.open_screen_space ?? 0)
-  storage.set(PAUSE, new Date(now + hours * HOUR).toISOString())
+  storage.set(PAUSED_UNTIL_KEY, new Date(now + hours * HOUR).toISOString())
 }
 
 export function keepOpening(reply: { data: OpeningAdvertisement }) {
