@@ -25,7 +25,7 @@ routes.get<{ list: BeansLogRecord[] }>('viz/user/compute-beans/logs', ({ world, 
 
 // Top-ups
 
-const MOST_CENTS = 5_000_000
+const MAX_CENTS = 5_000_000
 const channels = ['alipay', 'wechat'] as const
 
 routes.get<RechargeOfferRecord>('viz/user/compute-beans/config', () =>
@@ -34,7 +34,7 @@ routes.get<RechargeOfferRecord>('viz/user/compute-beans/config', () =>
 routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ world, user, body }) => {
   const cents = Math.round(Number(body.amount_yuan) * 100)
   if (!(cents > 0)) refuse('请输入充值金额')
-  if (cents > MOST_CENTS) refuse('单笔充值不能超过50000元')
+  if (cents > MAX_CENTS) refuse('单笔充值不能超过50000元')
   const channel = channels.find(known => known === body.pay_channel) ?? refuse('请选择支付方式')
 
   const now = world.now()

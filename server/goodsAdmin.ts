@@ -129,13 +129,13 @@ function recordOf(world: World, product: Product): GoodsRecord {
 
 routes.get<GoodsRecord>('merchant/:mer/product/detail/:id', call => recordOf(call.world, ownProduct(call)))
 
-const MOST_SKUS = 100
+const MAX_SKUS = 100
 
 function readAttributes(sent: unknown): Attribute[] {
   const rows = Array.isArray(sent) ? sent as Fields[] : []
   const attributes = rows.map(({ name, values }) => ({ name: textOf(name), values: [...new Set((Array.isArray(values) ? values : []).map(textOf))] }))
   if (attributes.some(({ name, values }) => !name || !values.length || values.includes(''))) refuse('请把规格填写完整')
-  if (attributes.reduce((count, { values }) => count * values.length, 1) > MOST_SKUS) refuse(`规格组合不能超过${MOST_SKUS}个`)
+  if (attributes.reduce((count, { values }) => count * values.length, 1) > MAX_SKUS) refuse(`规格组合不能超过${MAX_SKUS}个`)
   return attributes
 }
 

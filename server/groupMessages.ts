@@ -92,12 +92,12 @@ routes.get<ManagedMessagePage>('chat/group/message/manage/list', (call) => {
 })
 
 /** Maximum per frame. */
-const MOST_DELETED = 1000
+const MAX_DELETED = 1000
 
 /** Removes deleted messages from open chats. */
 function tellDeletion(call: Call, group: Group, ids: number[]) {
-  for (let from = 0; from < ids.length; from += MOST_DELETED) {
-    const data = { group_id: group.profile.group_id, deleted_log_ids: ids.slice(from, from + MOST_DELETED) }
+  for (let from = 0; from < ids.length; from += MAX_DELETED) {
+    const data = { group_id: group.profile.group_id, deleted_log_ids: ids.slice(from, from + MAX_DELETED) }
     for (const uid of group.members.keys()) call.send(uid, { type: 'group_message_delete', data })
   }
   if (ids.length) tellLists(call, group)

@@ -7,8 +7,8 @@ import { tagCategories } from './world/seed/tags'
 
 export const routes = createRoutes()
 
-const MOST = 8
-const MOST_OWN = 3
+const MAX_TAGS = 8
+const MAX_OWN = 3
 const LONGEST = 12
 const COLOR = '#ff6b3a'
 
@@ -18,8 +18,8 @@ const isOwn = ({ tag_id }: ProfileTag) => tag_id > presets.length
 const tagRecord = (tag: ProfileTag) => ({ ...tag, tag_source: isOwn(tag) ? 2 : 1 })
 
 routes.get<ProfileTagChoice>('user/profile/tag/edit', ({ user }) => ({
-  max_selected: MOST,
-  max_custom: MOST_OWN,
+  max_selected: MAX_TAGS,
+  max_custom: MAX_OWN,
   colors: [COLOR],
   selected_tags: user.tags.map(tagRecord),
   categories: [...tagCategories, { category_id: 4, category_name: '自定义标签', scene: 1, first_tags: user.tags.filter(isOwn).map(tagRecord) }],
@@ -44,8 +44,8 @@ routes.post<ContactTag[]>('user/profile/tag/save', ({ world, user, body }) => {
     chosen.set(tag.tag_name.toLowerCase(), tag)
   }
   const tags = [...chosen.values()]
-  if (tags.length > MOST) refuse(`最多选择${MOST}个标签`)
-  if (tags.filter(isOwn).length > MOST_OWN) refuse(`最多添加${MOST_OWN}个自定义标签`)
+  if (tags.length > MAX_TAGS) refuse(`最多选择${MAX_TAGS}个标签`)
+  if (tags.filter(isOwn).length > MAX_OWN) refuse(`最多添加${MAX_OWN}个自定义标签`)
   user.tags = tags
   return reply('保存成功', tags.map(tagRecord))
 })

@@ -15,7 +15,7 @@ export const routes = createRoutes()
 /** Price and bonus in yuan. */
 const amounts = [[100, 0], [500, 5], [1000, 15], [5000, 100], [10_000, 260]] as const
 
-const MOST_CENTS = 20_000_000
+const MAX_CENTS = 20_000_000
 
 /** Top-ups by id. */
 const recharges = state('balance recharges', () => new Map<number, { uid: number, paid: boolean }>())
@@ -35,7 +35,7 @@ routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
   const least = Number(world.config.store_user_min_recharge) * 100
   if (!(cents > 0)) refuse('请输入充值金额')
   if (cents < least) refuse(`单次充值不少于${shopPrice(least)}元`)
-  if (cents > MOST_CENTS) refuse(`单次充值不能超过${shopPrice(MOST_CENTS)}元`)
+  if (cents > MAX_CENTS) refuse(`单次充值不能超过${shopPrice(MAX_CENTS)}元`)
   const way = isWay(body.type) && body.type !== 'balance' ? body.type : refuse('请选择支付方式')
   const all = recharges.of(world)
   const order_id = all.size + 1

@@ -24,7 +24,7 @@ export interface StoreOptions {
 }
 
 const USUAL_DIR = 'orvapp_mobile/video'
-const MOST_ATTEMPTS = 5
+const MAX_ATTEMPTS = 5
 
 /** There was no response, so a retry may succeed. */
 class LineBroke extends Error {}
@@ -40,7 +40,7 @@ async function send(file: File, options: StoreOptions): Promise<string> {
       return await sendOnce(file, name, options)
     } catch (error) {
       if (signal?.aborted) throw new Error('已取消上传')
-      if (!(error instanceof LineBroke) || attempt === MOST_ATTEMPTS) throw error
+      if (!(error instanceof LineBroke) || attempt === MAX_ATTEMPTS) throw error
       onWaiting?.(true)
       await untilLineIsBack(attempt, signal)
       onWaiting?.(false)

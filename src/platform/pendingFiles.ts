@@ -9,7 +9,7 @@ const RUN = createUuid()
 const SHELF = 'files'
 
 /** Bytes. A larger video would take too much memory, so it isn't kept. */
-const MOST = 64 * 1024 * 1024
+const MAX_FILE_BYTES = 64 * 1024 * 1024
 
 /** The content is stored instead of the file, because iPhones sometimes lose stored files. */
 interface Kept {
@@ -26,7 +26,7 @@ let last = 0
 export function keepPendingFile(file: File) {
   const name = `${RUN} ${++last}`
   held.set(name, file)
-  if (file.size <= MOST) void store(name, file)
+  if (file.size <= MAX_FILE_BYTES) void store(name, file)
   return name
 }
 

@@ -1,12 +1,12 @@
 import type { Fields } from '@/domain/fields'
 
-const MOST = 50
+const MAX_UPDATES = 50
 
 /** Changed conversations that the messages tab hasn't applied yet, the oldest first. */
 let updates: Fields[] = []
 
 export function cacheChatListUpdate(update: Fields) {
-  updates = [...updates, update].slice(-MOST)
+  updates = [...updates, update].slice(-MAX_UPDATES)
 }
 
 /** Compares by identity: pass the object that came with the event. */

@@ -8,7 +8,7 @@ import { HTTP_REQUEST_URL, TOKENNAME } from './config'
 import { isLoginFailure } from './errors'
 import { readReply } from './request'
 
-const MOST_BYTES = 10 * 1024 * 1024
+const MAX_BYTES = 10 * 1024 * 1024
 
 /** Pixels of an avatar's shorter side. It is never shown larger, and lists load many of them. */
 const FACE = 480
@@ -16,7 +16,7 @@ const FACE = 480
 /** Resolves with the picture's address. Fails with a text for the user, or without one if the network has failed. */
 export async function uploadImage(file: File, path = 'upload/image', onProgress?: (share: number) => void, shorterSide?: number) {
   const picture = await abortOnUserSwitch(shrinkPicture(file, shorterSide).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') }))
-  if (picture.size > MOST_BYTES) throw new Error('图片不能超过 10MB，请换一张小一些的')
+  if (picture.size > MAX_BYTES) throw new Error('图片不能超过 10MB，请换一张小一些的')
   return upload(picture, path, onProgress)
 }
 

@@ -5,7 +5,7 @@ type Words = Record<string, string>
 
 const kept = userStorage('comments_unsent')
 /** Older drafts are dropped. */
-const MOST = 30
+const MAX_DRAFTS = 30
 
 /**
  * Keeps drafts of comments, one for each place: for a post, or for a reply to one user there. Drafts survive leaving
@@ -18,7 +18,7 @@ export function useUnsentWords(place: () => string, begun: () => unknown) {
     if (words && !all.value[at]) begun()
     const { [at]: _former, ...others } = kept.getRecord<Words>() ?? {}
     const entries = Object.entries(others)
-    all.value = Object.fromEntries((words ? [...entries, [at, words]] : entries).slice(-MOST))
+    all.value = Object.fromEntries((words ? [...entries, [at, words]] : entries).slice(-MAX_DRAFTS))
     kept.set(all.value)
   }
 

@@ -40,7 +40,7 @@ export interface ChatSessionRow {
   faces?: string[]
 }
 
-const MOST_TAGS = 5
+const MAX_TAGS = 5
 
 const tabs = { group: 'group', service: 'merchant', private: 'private', customer: 'private' } as const
 
@@ -63,7 +63,7 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
     atMe: (item.at_me ?? (isGroup ? 0 : last?.at_me)) === 1,
     sortTime: getSortTime(last_time) || getSortTime(last?.send_time),
     service_user_id: item.service_user_id || undefined,
-    ...item.contact_tags && { contactTags: item.contact_tags.filter(({ tag_name }) => tag_name).slice(0, MOST_TAGS) },
+    ...item.contact_tags && { contactTags: item.contact_tags.filter(({ tag_name }) => tag_name).slice(0, MAX_TAGS) },
     ...isGroup && { group: readKnownGroup(item), role: item.my_role, faces: item.group_avatar_members?.slice(0, 9) },
   }
   if (isGroup) applyGroupRemarkToChatListItem(row, getLocalGroupRemarkUpdate(chat.group_id) ?? row.group!)

@@ -10,7 +10,7 @@ const NARROWEST = 3 / 7
 const WIDEST = 7 / 3
 
 const kept = userStorage('picture_shapes', SPARE)
-const MOST = 500
+const MAX_SHAPES = 500
 /** Milliseconds. Many pictures load at once, so their ratios are stored together. */
 const SAVE_DELAY = 3000
 
@@ -31,7 +31,7 @@ export function rememberShape(address: string, width: number, height: number) {
   const known = shapesOfPerson()
   known.delete(address)
   known.set(address, Math.min(WIDEST, Math.max(NARROWEST, width / height)))
-  if (known.size > MOST) known.delete(known.keys().next().value!)
+  if (known.size > MAX_SHAPES) known.delete(known.keys().next().value!)
   keeps ??= setTimeout(keep, SAVE_DELAY)
 }
 
@@ -53,13 +53,13 @@ export async function learnShape(address: string) {
 
 /** Maximum time in milliseconds that messages wait for the ratios of their pictures. */
 const GLIMPSE = 300
-const MOST_AT_ONCE = 8
+const MAX_AT_ONCE = 8
 
 /** Loads the ratios for messages that are about to be shown. Undefined when all are known. */
 export function learnShapes(messages: readonly MessageRecord[]) {
   const unknown = messages.map(readContent)
     .flatMap(({ kind, content }) => kind === 'picture' && !shapesOfPerson().has(content) ? content : [])
-    .slice(-MOST_AT_ONCE)
+    .slice(-MAX_AT_ONCE)
   return unknown.length ? Promise.race([Promise.all(unknown.map(learnShape)), new Promise(resolve => setTimeout(resolve, GLIMPSE))]) : undefined
 }
 

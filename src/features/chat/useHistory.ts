@@ -16,11 +16,11 @@ const PAGE = 20
 const HISTORY_TIMEOUT = 10_000
 const RETRY = 3000
 /** After more missed pages, the room keeps only the newest messages. */
-const MOST_MISSED_PAGES = 25
+const MAX_MISSED_PAGES = 25
 /** Seconds in which a message can be withdrawn. */
 const WITHDRAWABLE = 120
 /** Above this number, old messages are removed from memory while the reader is at the end. */
-const MOST_HELD = 1000
+const MAX_HELD = 1000
 
 /** Loads missed messages when the room opens and after each reconnect. */
 export function useHistory(room: Room) {
@@ -89,8 +89,8 @@ export function useHistory(room: Room) {
           if (!isLatest()) gapAfter = messages.at(-1)?.id ?? 0 // the newer round loads up to this message
         }
         if (!isLatest()) return
-        if (page === MOST_MISSED_PAGES) beginWith(messages[0])
-        isClosed = isFirst || !messages.length || messages[0]!.id <= gapAfter! || page === MOST_MISSED_PAGES
+        if (page === MAX_MISSED_PAGES) beginWith(messages[0])
+        isClosed = isFirst || !messages.length || messages[0]!.id <= gapAfter! || page === MAX_MISSED_PAGES
         // An admin may have deleted older messages, too. Removes them from memory; scrolling up loads them again.
         if (isClosed && room.following && room.chat.kind === 'group') beginWith(messages[0])
       }
@@ -121,7 +121,7 @@ export function useHistory(room: Room) {
   /** Returns whether all messages since this one are loaded. In a busy group, that may take many pages. */
   async function readSince(id: number) {
     if (!await readNewest()) return false
-    for (let pages = 0; id && !room.isComplete && (heldMessages(room.timeline)[0]?.id ?? 0) > id && pages < MOST_MISSED_PAGES; pages++) {
+    for (let pages = 0; id && !room.isComplete && (heldMessages(room.timeline)[0]?.id ?? 0) > id && pages < MAX_MISSED_PAGES; pages++) {
       await loadOlder()
       if (room.missesOlder || !isHere()) return false
     }
@@ -174,8 +174,8 @@ export function useHistory(room: Room) {
   watch(() => isThere() && !room.isComplete && room.timeline.entries.every(isCopy), (isBare) => { if (isBare) beginAnew() })
   onScopeDispose(() => clearTimeout(retry))
 
-  watch(() => room.following && room.timeline.entries.length > MOST_HELD, (tooMany) => {
-    if (tooMany) beginWith(heldMessages(room.timeline).at(-MOST_HELD / 2) as Message | undefined)
+  watch(() => room.following && room.timeline.entries.length > MAX_HELD, (tooMany) => {
+    if (tooMany) beginWith(heldMessages(room.timeline).at(-MAX_HELD / 2) as Message | undefined)
   })
 
   return { loadNewest, readSince, loadOlder }

@@ -13,7 +13,7 @@ import { rememberFaces } from './groupFaces'
 
 const STAYS = 4000
 const REMEMBERED_FOR = 60_000
-const MOST_REMEMBERED = 200
+const MAX_REMEMBERED = 200
 
 /** The visible banner. `MessageBanner.vue` draws it, and a phone build may show a native view instead. */
 export const shownBanner = shallowRef<InAppBanner>()
@@ -47,7 +47,7 @@ export function openBanner({ chat, known }: InAppBanner) {
 function wasShown(key: string) {
   const now = performance.now()
   for (const [known, at] of shownAt) {
-    if (now - at <= REMEMBERED_FOR && shownAt.size <= MOST_REMEMBERED) break
+    if (now - at <= REMEMBERED_FOR && shownAt.size <= MAX_REMEMBERED) break
     shownAt.delete(known)
   }
   return shownAt.has(key)

@@ -24,7 +24,7 @@ interface ChatPushPayload {
 }
 
 const LAST_HANDLED = 'PUSH_LAST_HANDLED_NOTIFICATION_ID'
-const MOST = 2 ** 31 - 1
+const MAX_INT32 = 2 ** 31 - 1
 
 const isWhole = (value: unknown, least: number, most = Number.MAX_SAFE_INTEGER): value is number =>
   Number.isInteger(value) && (value as number) >= least && (value as number) <= most
@@ -50,7 +50,7 @@ export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
   const notification_body = textOf(data.notification_body)
   const business_message_id = textOf(data.business_message_id)
   if (notification_payload_version !== 1 || type !== 'chat' || (chat_type !== 2 && chat_type !== 3)) return null
-  if (!isWhole(notification_id, 1, MOST) || !isWhole(unread_count, 1, MOST)) return null
+  if (!isWhole(notification_id, 1, MAX_INT32) || !isWhole(unread_count, 1, MAX_INT32)) return null
   if (!notification_title || !notification_body || !business_message_id) return null
   if (!isWhole(sender_uid, 1) || !isWhole(group_id, 0) || (chat_type === 2 && group_id !== 0)) return null
   if (!conversation_key || conversation_key !== getChatConversationKey(chat_type, chat_type === 3 ? group_id : sender_uid)) return null

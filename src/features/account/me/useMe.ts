@@ -14,7 +14,7 @@ import type { RequestError } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
 
-const MOST_TAGS = 8
+const MAX_TAGS = 8
 
 /** The data of the Me tab, reloaded whenever it becomes visible. The user's own record is in the store. */
 export function useMe() {
@@ -22,8 +22,8 @@ export function useMe() {
 
   const record = useLoad(fetchOwnRecord, { lazy: true })
   const tags = useLoad(async () => {
-    const { selected_tags } = (await getProfileTagEdit({ page: 1, limit: MOST_TAGS })).data
-    return { data: readTags(selected_tags).slice(0, MOST_TAGS).map(({ tag_name }) => tag_name) }
+    const { selected_tags } = (await getProfileTagEdit({ page: 1, limit: MAX_TAGS })).data
+    return { data: readTags(selected_tags).slice(0, MAX_TAGS).map(({ tag_name }) => tag_name) }
   }, { lazy: true })
   const beans = useLoad(getUserComputeBeans, {
     lazy: true,

@@ -3,7 +3,7 @@
  * which anchor the scroll position.
  */
 const FIRST = 24
-const MOST = 40
+const MAX_ROWS = 40
 
 interface Row { readonly key: string }
 
@@ -15,7 +15,7 @@ export function keepShown<R extends Row>(rows: readonly R[], shown: readonly R[]
   const isKept = ({ key }: R) => keys.has(key)
   const from = rows.findIndex(isKept)
   if (from < 0) return showEnd(rows)
-  return toEnd ? rows.slice(Math.max(from, rows.length - MOST)) : rows.slice(from, rows.findLastIndex(isKept) + 1)
+  return toEnd ? rows.slice(Math.max(from, rows.length - MAX_ROWS)) : rows.slice(from, rows.findLastIndex(isKept) + 1)
 }
 
 /** Adds `step` rows above, and removes `leave` rows below. */

@@ -13,7 +13,7 @@ import { anyGround } from './drawTextPicture'
 import { forgetDraft, keptFilm, keptPictures } from './handOver'
 import { emptyForm, readForm, toLinked } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
-import { MOST_PICTURES, postCall, usePublishing, welcome } from './usePublishing'
+import { MAX_PICTURES, postCall, usePublishing, welcome } from './usePublishing'
 
 /** 1: pictures, 2: a video with a cover, 3: both possible. */
 type MediaMode = 1 | 2 | 3
@@ -65,7 +65,7 @@ export function usePostEditor() {
     const pictures = keptPictures.get()
     const addresses = Array.isArray(pictures) ? pictures.map(String) : []
     const mode = mediaMode(query.type, switches.community_app_switch)
-    form.pictures = mode === 2 ? addresses.slice(0, 1) : addresses.slice(0, MOST_PICTURES)
+    form.pictures = mode === 2 ? addresses.slice(0, 1) : addresses.slice(0, MAX_PICTURES)
     if (mode > 1) form.film = String(keptFilm.get() ?? '')
   }
 
@@ -92,7 +92,7 @@ export function usePostEditor() {
   })
 
   function setPictures(pictures: string[]) {
-    form.pictures = pictures.slice(0, MOST_PICTURES)
+    form.pictures = pictures.slice(0, MAX_PICTURES)
     if (!query.id) keptPictures.set(form.pictures)
   }
 

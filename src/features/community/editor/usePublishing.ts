@@ -20,7 +20,7 @@ import type { LinkedGroup } from './handOver'
 import { readForm, withoutText } from './postForm'
 import type { PostForm } from './postForm'
 
-export const MOST_PICTURES = 9
+export const MAX_PICTURES = 9
 
 const names: Record<keyof PostForm, string> = { title: '标题', text: '文字', pictures: '图片', film: '视频', goods: '商品', topics: '话题' }
 
@@ -97,7 +97,7 @@ export function usePublishing({ form, group, ground, draft }: Written) {
     const video_link = group.value ? '' : form.film
     const post: CommunityPostForm = {
       ...newest,
-      image: pictures.slice(0, video_link ? 1 : MOST_PICTURES),
+      image: pictures.slice(0, video_link ? 1 : MAX_PICTURES),
       content: form.text,
       topic_id: form.topics.map(({ id }) => id),
       spu_id: form.goods.map(({ spu_id }) => spu_id),

@@ -6,8 +6,8 @@ import { toast } from '@/platform/feedback'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 
-const MOST = 4
-const FULL = `最多添加${MOST}个标签`
+const MAX_TAGS = 4
+const FULL = `最多添加${MAX_TAGS}个标签`
 /** Colour of all tags that users create. */
 const COLOR = '#2f80ed'
 
@@ -33,7 +33,7 @@ export function readChosen({ tags = [], tag_ids = [] }: GroupDetail, known: read
   return told.map((tag) => {
     const { id, name } = known.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id)) ?? known.find(({ name }) => name === tag.name) ?? tag
     return { id, name }
-  }).filter(({ name }, place, all) => name && all.findIndex(other => other.name === name) === place).slice(0, MOST)
+  }).filter(({ name }, place, all) => name && all.findIndex(other => other.name === name) === place).slice(0, MAX_TAGS)
 }
 
 interface TagFields {
@@ -49,7 +49,7 @@ export function useGroupTags(fields: TagFields, known: ReturnType<typeof useKnow
 
   function toggle({ id, name }: ChosenTag) {
     const others = chosen.value.filter(tag => tag.name !== name)
-    if (others.length === MOST) toast(FULL)
+    if (others.length === MAX_TAGS) toast(FULL)
     else chosen.value = others.length < chosen.value.length ? others : [...others, { id, name }]
   }
 
@@ -57,7 +57,7 @@ export function useGroupTags(fields: TagFields, known: ReturnType<typeof useKnow
   const add = useTask(async () => {
     const name = typed.value.trim()
     if (!name) throw new Error('请输入标签内容')
-    if (chosen.value.length >= MOST) throw new Error(FULL)
+    if (chosen.value.length >= MAX_TAGS) throw new Error(FULL)
     if (chosen.value.some(tag => tag.name === name)) throw new Error('该标签已存在')
     const id = (await createGroupTag({ tag_name: name, color: COLOR })).data?.tag_id
     if (!id) throw new Error('标签创建失败')
@@ -65,5 +65,5 @@ export function useGroupTags(fields: TagFields, known: ReturnType<typeof useKnow
     typed.value = ''
   }, '标签创建失败')
 
-  return { offered, chosen, typed, left: computed(() => MOST - chosen.value.length), toggle, add }
+  return { offered, chosen, typed, left: computed(() => MAX_TAGS - chosen.value.length), toggle, add }
 }

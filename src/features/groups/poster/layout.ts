@@ -16,7 +16,7 @@ interface Poster {
 
 /** Blank modules around a QR code. Scanners need them. */
 const QUIET_ZONE = 4
-const MOST_TAGS = 4
+const MAX_TAGS = 4
 
 export function createPosterLayout({ groupName, groupIntro = '', groupTags = [], moduleCount, scale = 2 }: Poster) {
   const px = (units: number) => Math.round(units * scale)
@@ -71,7 +71,7 @@ function layTags(names: readonly string[], { middle, top, px }: { middle: number
   const lines: { text: string, width: number }[][] = []
   const widthOf = (line: { width: number }[]) => line.reduce((sum, chip) => sum + chip.width + gap, -gap)
 
-  for (const name of names.slice(0, MOST_TAGS)) {
+  for (const name of names.slice(0, MAX_TAGS)) {
     const text = estimateWidth(name, fontSize) > most ? shorten(name, most, fontSize) : name
     const chip = { text, width: Math.ceil(estimateWidth(text, fontSize) + 2 * inset) }
     const line = lines.at(-1)

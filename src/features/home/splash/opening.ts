@@ -41,8 +41,8 @@ export function getWaitingOpening(now = Date.now()): OpeningAdvertisement | unde
   return age >= 0 && age < DAY && isRecord(data) && isDue(data, now) ? data : undefined
 }
 
-const MOST_SECONDS = 10
+const MAX_SECONDS = 10
 
 /** Seconds. Three by default. */
 export const secondsOf = ({ config }: OpeningAdvertisement) =>
-  Math.max(1, Math.min(MOST_SECONDS, config?.open_screen_time || 3))
+  Math.max(1, Math.min(MAX_SECONDS, config?.open_screen_time || 3))

@@ -10,7 +10,7 @@ import { readFound } from './found'
 const history = searchHistory('chat_search_history', { most: 12, suggested: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
 
 /** Maximum number of results of each kind: groups, members, messages, contacts. */
-const MOST = 50
+const MAX_RESULTS = 50
 
 /** Searches while the user types. The last results stay until the new ones arrive. */
 export function useChatSearch() {
@@ -20,8 +20,8 @@ export function useChatSearch() {
   let asked = ''
   const found = useLoad(async () => {
     const words = typed.value.trim()
-    const { data } = await searchChatRecords(words, MOST)
-    return { data: { words, rows: readFound(data, words), /** More results may exist. */ isCut: Object.values(data).some(list => list.length >= MOST) } }
+    const { data } = await searchChatRecords(words, MAX_RESULTS)
+    return { data: { words, rows: readFound(data, words), /** More results may exist. */ isCut: Object.values(data).some(list => list.length >= MAX_RESULTS) } }
   }, { lazy: true, onFailure: () => {} }) // the page shows the error in place of the results
 
   function search() {

@@ -142,13 +142,13 @@ export const skuErrors = (combinations: readonly string[][], fields: SkuFields):
   return [[price, errorOf(price, isPrice)], [stock, errorOf(stock, isStock)]]
 }))
 
-const MOST_SPECIFICATIONS = 100
+const MAX_SPECIFICATIONS = 100
 
 export function attributeError(attributes: readonly Attribute[]) {
   if (!attributes.length) return '请添加规格'
   const empty = attributes.find(({ values }) => !values.length)
   if (empty) return `请添加“${empty.name}”的规格值`
-  return combine(attributes).length > MOST_SPECIFICATIONS ? `规格组合不能超过${MOST_SPECIFICATIONS}个` : ''
+  return combine(attributes).length > MAX_SPECIFICATIONS ? `规格组合不能超过${MAX_SPECIFICATIONS}个` : ''
 }
 
 /** Error texts in the order of the fields; empty when valid. */
