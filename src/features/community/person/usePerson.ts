@@ -21,7 +21,7 @@ export function usePerson() {
 
   const profile = useLoad(() => getUserProfile(uid), {
     sync: { person: (record, { id, change }) => id === uid ? { ...record, ...change } : record },
-    fresh: true,
+    onReturn: 'always',
   })
 
   const initialTab = getInitialPublishType(query)

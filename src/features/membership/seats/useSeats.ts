@@ -19,4 +19,4 @@ export const useSeats = () => useLoad<Seats | 'none'>(async () => {
     if (error instanceof MembershipClientError && error.code === 'ENTERPRISE_MEMBERSHIP_REQUIRED') return { data: 'none' }
     throw error
   }
-}, { fresh: true })
+}, { onReturn: 'always' })

@@ -28,7 +28,7 @@ export function useContacts() {
     })
     tags.value = readFilterTags(data.filter_tags)
     return data.list.map(readContact).filter(({ uid }) => uid)
-  }, { key: ({ uid }) => uid, limit: Infinity, fresh: true }) // remarks and tags are changed on other pages
+  }, { key: ({ uid }) => uid, limit: Infinity, onReturn: 'always' }) // remarks and tags are changed on other pages
 
   const typing = useDebouncedSearch(words, list.restart, 250)
   watch([tag, stars], typing.now)

@@ -27,7 +27,7 @@ export function useInteractions(type: string) {
   }, {
     key: ({ id }) => id,
     limit: 10,
-    fresh: true,
+    onReturn: 'always',
     sync: {
       notice: changeById('id'),
       person: (notice, { id, change }) => notice.reply && String(notice.reply.uid) === id ? { ...notice, reply: { ...notice.reply, ...change } } : notice,

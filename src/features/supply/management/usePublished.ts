@@ -50,7 +50,7 @@ export function usePublished(first: CardKind) {
       void markRead()
     }
     return { list: data.list.map(record => ({ ...readManagedCard(record), record })), count: data.count }
-  }, { key: ({ id }) => id, fresh: true })
+  }, { key: ({ id }) => id, onReturn: 'always' })
 
   /** Once for each visit, or again after a failure. */
   let isRead = false

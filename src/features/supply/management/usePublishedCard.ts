@@ -32,7 +32,7 @@ export function usePublishedCard(id: string) {
     for (const detail of details) if (detail) take(detail.data)
     return { data: true }
   }
-  const loaded = useLoad(refresh, { fresh: true })
+  const loaded = useLoad(refresh, { onReturn: 'always' })
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, loaded.reloadQuietly)
 
   /** Call this after copying the card. Only the list contains the new groups, and it starts with the latest card. */

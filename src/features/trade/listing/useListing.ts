@@ -75,7 +75,7 @@ export function useListing(kind: TradeKind) {
       }
       throw error
     }
-  }, { sync: { [record]: changeById('id') }, fresh: true })
+  }, { sync: { [record]: changeById('id') }, onReturn: 'always' })
 
   const isOwn = computed(() => store.isLogin && listing.data?.uid !== undefined && String(listing.data.uid) === String(store.uid))
 

@@ -43,7 +43,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
   const loaded = useLoad(async () => {
     const { data: { list, count } } = await getCommentList(listingId, { pk_type: pkType })
     return { data: reactive({ threads: list.map(newThread), count }) }
-  }, { fresh: true, onFailure: async error => toast(await explainFailure(error)) })
+  }, { onReturn: 'always', onFailure: async error => toast(await explainFailure(error)) })
   const threads = computed(() => loaded.data?.threads ?? [])
 
   const fetchAnswers = async (pid: number, page: number) =>
