@@ -16,9 +16,8 @@ export interface Loaded<Data> {
   readonly problem: Problem | undefined
   /** The last load's error, also while older data is shown. */
   readonly failure: Problem | undefined
-  reload: () => Promise<void>
-  /** Reloads without an error message. For automatic reloads, and after a successful action, which an error would seem to deny. */
-  reloadQuietly: () => Promise<void>
+  /** `silent`: no toast after a failure while older data shows, for reloads that nobody has asked for, or after an action that succeeded. */
+  reload: (options?: { silent?: boolean }) => Promise<void>
   /** Sets the data. Ignores responses that are still under way. */
   put: (data: Data) => void
   /** Removes data that belongs to another user or record. */
@@ -49,7 +48,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
   // Data that was removed elsewhere stays here: a page doesn't vanish while the user reads it.
   const changes = useChanges(sync, (change) => { if (data.value !== undefined) data.value = change([data.value])[0] ?? data.value })
 
-  async function load(quietly: boolean): Promise<void> {
+  async function load(silent: boolean): Promise<void> {
     const wanted = running.value = guard.start()
     const upToDate = changes.begin()
     const slow = setTimeout(() => {
@@ -59,19 +58,19 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
     }, LOAD_TIMEOUT)
     try {
       const answer = await call()
-      if (wanted.isOutdatedByLogin()) return await load(quietly)
+      if (wanted.isOutdatedByLogin()) return await load(silent)
       if (!wanted()) return
       if (answer.data == null) throw '' // there is nothing to show
       data.value = upToDate([answer.data])[0] ?? answer.data
       failure.value = undefined
     } catch (error) {
       // With an expired login, requests that visitors may make fail, too. Without it they succeed.
-      if (wanted.isOutdatedByLogin()) return await load(quietly)
+      if (wanted.isOutdatedByLogin()) return await load(silent)
       const problem = await toProblem(error)
       if (!wanted()) return
       if (problem.kind === 'guest') data.value = undefined
       failure.value = problem
-      if (quietly && data.value !== undefined) return
+      if (silent && data.value !== undefined) return
       if (onFailure && error) onFailure(error)
       else if (data.value !== undefined) toast(problem.text || OFFLINE)
     } finally {
@@ -86,7 +85,7 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
     running.value = failure.value = undefined
   }
 
-  const reload = () => load(false)
+  const reload = ({ silent = false } = {}) => load(silent)
   const loaded = reactive({
     data,
     loading: computed(() => running.value !== undefined),
@@ -94,7 +93,6 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
     problem: computed(() => data.value === undefined ? failure.value : undefined),
     failure,
     reload,
-    reloadQuietly: () => load(true),
     put,
     clear: () => put(),
   }) as Loaded<Data>

@@ -41,9 +41,9 @@ export function useOwnRecord(): Loaded<UserInfo> {
  * it at other times.
  */
 export function useFreshRecord() {
-  const { reloadQuietly } = useLoad(fetchOwnRecord, { lazy: true })
-  onPageShow(reloadQuietly)
-  return reloadQuietly
+  const { reload } = useLoad(fetchOwnRecord, { lazy: true })
+  onPageShow(() => reload({ silent: true }))
+  return () => reload({ silent: true })
 }
 
 /** Saves only the given fields, because others may have changed elsewhere. */

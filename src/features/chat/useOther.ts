@@ -8,6 +8,6 @@ import type { Room } from './room'
  */
 export function useOther<Other>(room: Room, ask: () => Promise<{ data: Other }>, everyTime = false) {
   const other = useLoad(ask, { lazy: true })
-  watch(() => room.visible, (visible) => { if (visible && (everyTime || !other.data)) void other.reloadQuietly() }, { immediate: true })
+  watch(() => room.visible, (visible) => { if (visible && (everyTime || !other.data)) void other.reload({ silent: true }) }, { immediate: true })
   return other
 }

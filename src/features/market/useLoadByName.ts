@@ -38,7 +38,7 @@ export function useLoadByName<Data>(name: () => string, ask: () => Promise<Data>
     problem: computed(() => loaded.failure),
     late: useLate(() => loaded.data?.at, () => loaded.failure !== undefined),
     load,
-    refresh: async () => { if (!loaded.loading) await loaded.reloadQuietly() },
+    refresh: async () => { if (!loaded.loading) await loaded.reload({ silent: true }) },
     put: (answer: Data) => loaded.put({ answer, at: loaded.data?.at ?? getServerTime() }),
   }) as LoadedByName<Data>
 }

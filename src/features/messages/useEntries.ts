@@ -57,7 +57,7 @@ export function useEntries() {
 
   return {
     entries: computed(() => [interactions.value, followers.value]),
-    refresh: follows.reloadQuietly,
+    refresh: () => follows.reload({ silent: true }),
     clear() { if (follows.data) follows.put({ ...follows.data, notice_count: 0 }) },
   }
 }

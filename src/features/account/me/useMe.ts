@@ -34,10 +34,10 @@ export function useMe() {
   const orders = useLoad(orderData, { lazy: true })
 
   const parts = [record, tags, beans, power, groups, orders]
-  const load = () => Promise.all(parts.map(part => part.reloadQuietly()))
+  const load = () => Promise.all(parts.map(part => part.reload({ silent: true })))
   const clear = () => { for (const part of parts) part.clear() }
 
-  useAppEvent('compute_beans_changed', beans.reloadQuietly)
+  useAppEvent('compute_beans_changed', () => beans.reload({ silent: true }))
   onPageShow(() => store.isLogin ? void load() : clear())
   watch(() => store.isLogin, (signedIn) => { if (!signedIn) clear() })
   onPullDown(() => store.isLogin ? load() : clear())

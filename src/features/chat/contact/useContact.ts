@@ -22,7 +22,7 @@ function createContact(room: Room) {
   })
 
   const contact = computed(() => record.value && readContact({ ...record.value, contact_uid: uid }))
-  return { uid, record, contact, load: loaded.reloadQuietly, merge }
+  return { uid, record, contact, load: () => loaded.reload({ silent: true }), merge }
 }
 
 export const [provideContact, useContact] = shareInRoom(createContact)

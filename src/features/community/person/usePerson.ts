@@ -39,7 +39,7 @@ export function usePerson() {
 
   const toggleFollow = () => requireLogin(async () => {
     await follow({ uid, followed: isFollowed.value })
-    void profile.reloadQuietly()
+    void profile.reload({ silent: true })
     if (!relation?.data) void relation?.reload()
   })
 

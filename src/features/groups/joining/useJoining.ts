@@ -42,7 +42,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     isFull.value = false
   })
   // Updates the page when an admin decides on the request.
-  onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void loaded.reloadQuietly() })
+  onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void loaded.reload({ silent: true }) })
 
   /** The identity to join with. Only a found one is cached: a new user has none until they have signed in. */
   let identity: JoinIdentity | undefined

@@ -47,7 +47,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   }, { lazy: true })
   watch(showsAll, (all) => { if (all && Number(members.data?.length) < Number(group.value?.memberCount)) void members.reload() })
   const notice = useLoad(async () => ({ data: { shown: readGroupNotice((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
-  const loadRest = () => { if (group.value?.id) void Promise.all([members.reloadQuietly(), notice.reloadQuietly()]) }
+  const loadRest = () => { if (group.value?.id) void Promise.all([members.reload({ silent: true }), notice.reload({ silent: true })]) }
 
   watch(group, (now, before) => {
     if (before) isOver.value = now?.isMember === false
@@ -55,7 +55,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   })
 
   function refreshAll() {
-    void loaded.reloadQuietly()
+    void loaded.reload({ silent: true })
     loadRest()
   }
   loadUnlessReconnecting(() => visible.value, refreshAll)
@@ -95,7 +95,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     if (isRemovalOf(payload, store.uid)) isOver.value = true
     else refreshAll()
   })
-  useAppEvent('group_notice', (payload) => { if (isOurs(payload)) void notice.reloadQuietly() })
+  useAppEvent('group_notice', (payload) => { if (isOurs(payload)) void notice.reload({ silent: true }) })
   onGroupChange(() => group.value?.id, refreshAll)
 
   return { loaded, group, members, showsAll, notice, role, isSomebodyWaiting, isOver, change }

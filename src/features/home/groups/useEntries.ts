@@ -32,7 +32,7 @@ export function useEntries() {
   /** Clears the memberships, too: the user may have joined a group meanwhile. */
   function load() {
     asked = new Map()
-    return told.reloadQuietly()
+    return told.reload({ silent: true })
   }
   onPageShow(load)
   useReload(load, { onClock: chinaDay }) // today's number of cards

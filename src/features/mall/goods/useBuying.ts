@@ -14,13 +14,13 @@ export function useBuying(done: () => void) {
   const store = useAppStore()
   const page = usePage()
   const cart = useLoad(getCartCount, { lazy: true })
-  onPageShow(() => store.isLogin ? cart.reloadQuietly() : cart.clear())
+  onPageShow(() => store.isLogin ? cart.reload({ silent: true }) : cart.clear())
 
   const add = useTask(async (choice: Choice) => {
     await cartCall.run(choice)
     toast('已加入购物车', 'success')
     done()
-    void cart.reloadQuietly()
+    void cart.reload({ silent: true })
   }, '加入购物车失败，请重试')
 
   const checkout = (ids: number[]) => {

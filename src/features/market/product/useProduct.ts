@@ -76,7 +76,7 @@ export function useProduct(query: Readonly<Partial<Record<string, string>>>) {
   /** Visitors see the button and are asked to sign in. Users without the right to quote don't see it. */
   const right = useLoad(getUserComputeBeans, { lazy: true })
   const mayQuote = computed(() => !store.isLogin || (right.data ? right.data.can_quote : !right.problem))
-  onPageShow(() => store.isLogin ? void right.reloadQuietly() : right.clear())
+  onPageShow(() => store.isLogin ? void right.reload({ silent: true }) : right.clear())
 
   void load()
   useFresh(refresh)

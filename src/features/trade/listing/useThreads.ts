@@ -79,7 +79,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     if (addressee.value === to) writing.value = false
     forget(place(to))
     toast('留言成功')
-    await loaded.reloadQuietly()
+    await loaded.reload({ silent: true })
   })
 
   const remove = useTask(async ({ id }: TradeComment) => {
@@ -87,7 +87,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     await deletion.run({ id, pk_id: listingId, pk_type: pkType })
     if (loaded.data) loaded.data.threads = threads.value.filter(({ comment }) => comment.id !== id)
     for (const thread of threads.value) thread.answers = thread.answers.filter(answer => answer.id !== id)
-    await loaded.reloadQuietly()
+    await loaded.reload({ silent: true })
   })
 
   const like = (comment: TradeComment) => toggleLike(`listing comment ${comment.id}`, { liked: comment.has_liked === 1, likes: comment.like_count }, {

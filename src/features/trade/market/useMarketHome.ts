@@ -31,7 +31,7 @@ export function useMarketHome() {
   function load() {
     if (!top.data) void top.reload()
     if (ofCategory.problem) void ofCategory.reload()
-    for (const part of always) void part.reloadQuietly()
+    for (const part of always) void part.reload({ silent: true })
   }
   const nothing = computed(() => always.every(({ problem, loading }) => problem && !loading) ? recommended.problem : undefined)
   onPageShow(load)
