@@ -81,7 +81,7 @@ export function useComments(post: MaybeRefOrGetter<string>, mayWrite: () => Prom
       count(1)
       written.value = said.id
     } else {
-      await list.refreshQuietly()
+      await list.refresh({ silent: true })
       count(0)
       written.value = threads.value.flatMap(thread => [thread, ...thread.replies]).findLast(({ own, text }) => own && text === content)?.id ?? ''
     }

@@ -4,6 +4,6 @@ import { usePagedList } from '@/screen/usePagedList'
 /** A list of the account. Reloads on every return. */
 export function useLedger<Row>(fetchPage: (page: number, limit: number) => Promise<Row[]>, key: (row: Row) => unknown) {
   const list = usePagedList(fetchPage, { key, onReturn: 'always' })
-  onPullDown(list.loadFirst)
+  onPullDown(() => list.reset({ keepRows: true }))
   return list
 }

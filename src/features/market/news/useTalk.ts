@@ -123,7 +123,7 @@ export function useTalk(matter: Matter) {
       const own = { id, key: `${about} ${id || `new ${++lastNew}`}`, uid: '', parentId: above?.id ?? '', name: '我', text: content, time: '刚刚', likes: 0, liked: false }
       newer.value = [{ ...own, answers: said && whomItAnswers(said, above) }, ...newer.value]
       if (!above) total.value += 1
-      if (!id) void list.refreshQuietly() // without its id, the comment can't be liked or replied to
+      if (!id) void list.refresh({ silent: true }) // without its id, the comment can't be liked or replied to
     }
     if (place() === from) answered.value = undefined
     forget(from)

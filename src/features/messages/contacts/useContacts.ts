@@ -30,7 +30,7 @@ export function useContacts() {
     return data.list.map(readContact).filter(({ uid }) => uid)
   }, { key: ({ uid }) => uid, limit: Infinity, onReturn: 'always' }) // remarks and tags are changed on other pages
 
-  const typing = useDebouncedSearch(words, list.restart, 250)
+  const typing = useDebouncedSearch(words, () => list.reset(), 250)
   watch([tag, stars], typing.now)
 
   return reactive({

@@ -20,7 +20,7 @@ export function useDirectory() {
 
   watch(tab, (name) => { if (!lists[name].pages) void lists[name].refresh() }, { immediate: true })
 
-  const typing = useDebouncedSearch(() => words[tab.value], () => lists[tab.value].restart(), 350)
+  const typing = useDebouncedSearch(() => words[tab.value], () => lists[tab.value].reset(), 350)
   watch(tab, typing.stop, { flush: 'sync' }) // the text changes with the tab: no search
 
   return { tab, words, lists, search: typing.now }
