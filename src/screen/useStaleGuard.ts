@@ -3,7 +3,7 @@ import { createAuthSessionRequestGuard } from '@/session/authSession'
 
 /**
  * Detects stale responses: after a newer request, a login change or unmount.
- * `begin()` returns a function that tells whether the response is still wanted.
+ * `start()` returns a function that tells whether the response is still wanted.
  */
 export function useStaleGuard() {
   const guard = createAuthSessionRequestGuard()
