@@ -13,19 +13,19 @@ export interface Candle {
 /** Rows have the order open, close, low, high. Rows with a missing price are left out. */
 export function readCandles({ chart: { categories, series } }: MarketCandleChart): Candle[] {
   const rows = series.find(({ data }) => data.length)?.data ?? []
-  return rows.flatMap((row, place) => {
+  return rows.flatMap((row, index) => {
     const [open, close, low, high] = row as [number, number, number, number]
     if (![open, close, low, high].every(Number.isFinite)) return []
-    return { time: categories[place] || String(place + 1), open, close, low, high }
+    return { time: categories[index] || String(index + 1), open, close, low, high }
   })
 }
 
 /** Moving average of the closing prices over `length` candles. Undefined for the first `length - 1` candles. */
 export function averages(candles: readonly Candle[], length: number) {
   let sum = 0
-  return candles.map(({ close }, place) => {
-    sum += close - (candles[place - length]?.close ?? 0)
-    return place < length - 1 ? undefined : sum / length
+  return candles.map(({ close }, index) => {
+    sum += close - (candles[index - length]?.close ?? 0)
+    return index < length - 1 ? undefined : sum / length
   })
 }
 

@@ -24,8 +24,8 @@ export function formatFigure(value: unknown, decimals?: number) {
 
 /** +1,305, -1.5, +0. `decimals` is the exact number of decimals: -0.61%. */
 export function formatSigned(value: number, decimals?: number, unit = '') {
-  const seen = Number(value.toFixed(decimals ?? 2))
-  return (seen < 0 ? '-' : '+') + formatFigure(Math.abs(seen), decimals) + unit
+  const rounded = Number(value.toFixed(decimals ?? 2))
+  return (rounded < 0 ? '-' : '+') + formatFigure(Math.abs(rounded), decimals) + unit
 }
 
 /** Placeholder for missing figures. */

@@ -20,7 +20,7 @@ export interface MarketProduct {
   before?: number
 }
 
-export function readProduct(row: MarketProductRecord, place = 0): MarketProduct {
+export function readProduct(row: MarketProductRecord, index = 0): MarketProduct {
   const { latest_price: price, change_24h: change } = row
   const delta = changeText(change)
   const rate = changeText(row.change_pct_24h, 2, '%')
@@ -28,7 +28,7 @@ export function readProduct(row: MarketProductRecord, place = 0): MarketProduct 
   const ends = price === undefined || change === undefined ? [] : [price - change, price].filter(Number.isFinite)
   const code = row.code.trim()
   return {
-    key: String(row.id || code || `row ${place}`),
+    key: String(row.id || code || `row ${index}`),
     code,
     name: row.name.trim(),
     categoryCode: row.category_code,
@@ -44,7 +44,7 @@ export function readProduct(row: MarketProductRecord, place = 0): MarketProduct 
 }
 
 /** `first` is the index of the first row in its list. It becomes the key of rows without an id and a code. */
-export const readProducts = (rows: readonly MarketProductRecord[], first = 0) => rows.map((row, place) => readProduct(row, first + place))
+export const readProducts = (rows: readonly MarketProductRecord[], first = 0) => rows.map((row, index) => readProduct(row, first + index))
 
 /** Removes categories without a code or a name. */
 export const readCategories = (rows: readonly MarketCategory[]) => rows

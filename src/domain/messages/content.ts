@@ -26,12 +26,12 @@ export const PICTURE = 3
 export const VIDEO = 12
 export const WITHDRAWN = 100
 
-const known = new WeakMap<MessageRecord, MessageContent>()
+const cache = new WeakMap<MessageRecord, MessageContent>()
 
 /** Parses a message from the server. The result is cached for each record. */
 export function readContent(source: MessageRecord): MessageContent {
-  const content = known.get(source) ?? read(source)
-  known.set(source, content)
+  const content = cache.get(source) ?? read(source)
+  cache.set(source, content)
   return content
 }
 

@@ -41,7 +41,7 @@ export function splitMentions(content: string, mentions: readonly Mention[] = []
   for (const mention of mentions) {
     parts = parts.flatMap(part => typeof part !== 'string'
       ? part
-      : part.split(mentionText(mention)).flatMap((words, place) => place ? [mention, words] : words))
+      : part.split(mentionText(mention)).flatMap((words, index) => index ? [mention, words] : words))
   }
   return parts.filter(Boolean)
 }

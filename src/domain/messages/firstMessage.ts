@@ -2,16 +2,16 @@ import type { Id } from '@/api/parameters'
 import { useAppStore } from '@/session/store'
 
 /** Kept here and not in the address: anyone can write an address, which could then send messages in the user's name. */
-let waiting: { uuid: string, text: string, author: Id | null } | undefined
+let pending: { uuid: string, text: string, author: Id | null } | undefined
 
 /** Stores a first message for a private chat. The chat sends it when it opens. */
 export function leaveFirstMessage(uuid: Id, text: string) {
-  waiting = { uuid: String(uuid), text, author: useAppStore().uid }
+  pending = { uuid: String(uuid), text, author: useAppStore().uid }
 }
 
 /** Returns the message once, and only to its chat. It is dropped when another user has signed in meanwhile. */
 export function takeFirstMessage(uuid: Id) {
-  const taken = waiting
-  waiting = undefined
-  return taken?.uuid === String(uuid) && (!taken.author || String(taken.author) === String(useAppStore().uid)) ? taken.text.trim() : ''
+  const message = pending
+  pending = undefined
+  return message?.uuid === String(uuid) && (!message.author || String(message.author) === String(useAppStore().uid)) ? message.text.trim() : ''
 }

@@ -31,8 +31,8 @@ export function chatAt({ isGroup, groupId, userId, uuid, mer_id }: Readonly<Reco
 }
 
 export function buildChatUrl(chat: Chat, known: Known = {}) {
-  const told = Object.entries(known).filter(([, value]) => value !== '' && value !== null)
-  return buildUrl('/pages/chat/customer_list/chat', { ...addressOf(chat), ...Object.fromEntries(told) })
+  const filled = Object.entries(known).filter(([, value]) => value !== '' && value !== null)
+  return buildUrl('/pages/chat/customer_list/chat', { ...addressOf(chat), ...Object.fromEntries(filled) })
 }
 
 /**

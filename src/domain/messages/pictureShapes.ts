@@ -9,7 +9,7 @@ import { readContent } from './content'
 const NARROWEST = 3 / 7
 const WIDEST = 7 / 3
 
-const kept = userStorage('picture_shapes', SPARE)
+const storedShapes = userStorage('picture_shapes', SPARE)
 const MAX_SHAPES = 500
 /** Milliseconds. Many pictures load at once, so their ratios are stored together. */
 const SAVE_DELAY = 3000
@@ -17,28 +17,28 @@ const SAVE_DELAY = 3000
 /** Width divided by height of pictures that the user has seen, oldest first. */
 let shapes = new Map<string, number>()
 let owner: unknown
-let keeps: ReturnType<typeof setTimeout> | undefined
+let saveTimer: ReturnType<typeof setTimeout> | undefined
 
-function shapesOfPerson() {
+function getUserShapes() {
   const { uid } = useAppStore()
-  if (owner !== uid) shapes = new Map(Object.entries(kept.getRecord<Record<string, number>>() ?? {}))
+  if (owner !== uid) shapes = new Map(Object.entries(storedShapes.getRecord<Record<string, number>>() ?? {}))
   owner = uid
   return shapes
 }
 
 export function rememberShape(address: string, width: number, height: number) {
   if (!address || !(width > 0 && height > 0)) return
-  const known = shapesOfPerson()
+  const known = getUserShapes()
   known.delete(address)
   known.set(address, Math.min(WIDEST, Math.max(NARROWEST, width / height)))
   if (known.size > MAX_SHAPES) known.delete(known.keys().next().value!)
-  keeps ??= setTimeout(keep, SAVE_DELAY)
+  saveTimer ??= setTimeout(saveShapes, SAVE_DELAY)
 }
 
-function keep() {
-  keeps = undefined
-  const lasting = [...shapesOfPerson()].filter(([address]) => !address.startsWith('blob:'))
-  kept.set(Object.fromEntries(lasting))
+function saveShapes() {
+  saveTimer = undefined
+  const permanent = [...getUserShapes()].filter(([address]) => !address.startsWith('blob:'))
+  storedShapes.set(Object.fromEntries(permanent))
 }
 
 /** Loads the smallest version of a picture. Resolves when loading fails, too. */
@@ -52,16 +52,16 @@ export async function learnShape(address: string) {
 }
 
 /** Maximum time in milliseconds that messages wait for the ratios of their pictures. */
-const GLIMPSE = 300
+const SHAPES_TIMEOUT = 300
 const MAX_AT_ONCE = 8
 
 /** Loads the ratios for messages that are about to be shown. Undefined when all are known. */
 export function learnShapes(messages: readonly MessageRecord[]) {
   const unknown = messages.map(readContent)
-    .flatMap(({ kind, content }) => kind === 'picture' && !shapesOfPerson().has(content) ? content : [])
+    .flatMap(({ kind, content }) => kind === 'picture' && !getUserShapes().has(content) ? content : [])
     .slice(-MAX_AT_ONCE)
-  return unknown.length ? Promise.race([Promise.all(unknown.map(learnShape)), new Promise(resolve => setTimeout(resolve, GLIMPSE))]) : undefined
+  return unknown.length ? Promise.race([Promise.all(unknown.map(learnShape)), new Promise(resolve => setTimeout(resolve, SHAPES_TIMEOUT))]) : undefined
 }
 
 /** A square while unknown. */
-export const shapeOf = (address: string) => shapesOfPerson().get(address) ?? 1
+export const shapeOf = (address: string) => getUserShapes().get(address) ?? 1

@@ -16,17 +16,17 @@ interface PrivateOffers {
   quoters: Record<string, string>
 }
 
-const kept = userStorage('private_offers')
+const stored = userStorage('private_offers')
 /** Makes views reactive to the stored data. */
 const changes = shallowRef(0)
 
 export function readPrivateOffers(): PrivateOffers {
   void changes.value
-  return { version: 0, unread: 0, at: 0, quoters: {}, ...kept.getRecord<Partial<PrivateOffers>>() }
+  return { version: 0, unread: 0, at: 0, quoters: {}, ...stored.getRecord<Partial<PrivateOffers>>() }
 }
 
 export function writePrivateOffers(offers: PrivateOffers) {
-  kept.set(offers)
+  stored.set(offers)
   changes.value += 1
 }
 

@@ -27,8 +27,8 @@ export interface UnsentMessage extends Draft {
   undelivered: boolean
 }
 
-const kept = userStorage('chat_unsent')
-const offered = userStorage('chat_offered')
+const storedMessages = userStorage('chat_unsent')
+const sentTexts = userStorage('chat_offered')
 
 /** Makes views reactive to the stored messages. */
 const changes = shallowRef(0)
@@ -41,29 +41,29 @@ function readEntry(entry: unknown): Unsent {
   const { draft, copies } = isRecord(entry) ? entry : {}
   return {
     draft: isDraft(draft) ? draft : undefined,
-    copies: (Array.isArray(copies) ? copies : []).filter(isDraft).map((copy, place) => ({ key: `unsent${place}`, ...copy }) as UnsentMessage),
+    copies: (Array.isArray(copies) ? copies : []).filter(isDraft).map((copy, index) => ({ key: `unsent${index}`, ...copy }) as UnsentMessage),
   }
 }
 
 /** By `keyOf`. */
-const readAll = () => new Map(Object.entries(kept.getRecord() ?? {}).map(([name, entry]) => [name, readEntry(entry)]))
+const readAll = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([name, entry]) => [name, readEntry(entry)]))
 
 export const readUnsent = (chat: Chat): Unsent => readAll().get(keyOf(chat)) ?? { copies: [] }
 
 const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
- * Stores only the changes since `former`, the state that was last read or written here, because another window may have
+ * Stores only the changes since `previous`, the state that was last read or written here, because another window may have
  * stored changes, too.
  */
-export function keepUnsent(chat: Chat, now: Unsent, former: Unsent) {
-  if (isSame(now, former)) return
+export function keepUnsent(chat: Chat, current: Unsent, previous: Unsent) {
+  if (isSame(current, previous)) return
   const all = readAll()
   const stored = all.get(keyOf(chat)) ?? { copies: [] }
-  const [known, there] = [former, stored].map(({ copies }) => new Set(copies.map(({ key }) => key))) as [Set<string>, Set<string>]
-  const copies = [...stored.copies.filter(({ key }) => !known.has(key)), ...now.copies.filter(({ key }) => there.has(key) || !known.has(key))]
-  all.set(keyOf(chat), { draft: isSame(now.draft, former.draft) ? stored.draft : now.draft, copies })
-  kept.set(Object.fromEntries([...all].filter(([, entry]) => entry.draft || entry.copies.length)))
+  const [previousKeys, storedKeys] = [previous, stored].map(({ copies }) => new Set(copies.map(({ key }) => key))) as [Set<string>, Set<string>]
+  const copies = [...stored.copies.filter(({ key }) => !previousKeys.has(key)), ...current.copies.filter(({ key }) => storedKeys.has(key) || !previousKeys.has(key))]
+  all.set(keyOf(chat), { draft: isSame(current.draft, previous.draft) ? stored.draft : current.draft, copies })
+  storedMessages.set(Object.fromEntries([...all].filter(([, entry]) => entry.draft || entry.copies.length)))
   if (!isSame(copies, stored.copies)) changes.value += 1
 }
 
@@ -88,6 +88,6 @@ export function getUnsentMessages() {
 export const getUnsentFiles = () => [...readAll().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
 
 /** Whether a text from the room's address was sent already. A reload must not offer it again. */
-export const wasSent = (chat: Chat, text: string) => offered.getRecord()?.[keyOf(chat)] === text
+export const wasSent = (chat: Chat, text: string) => sentTexts.getRecord()?.[keyOf(chat)] === text
 
-export const rememberSent = (chat: Chat, text: string) => offered.set({ ...offered.getRecord(), [keyOf(chat)]: text })
+export const rememberSent = (chat: Chat, text: string) => sentTexts.set({ ...sentTexts.getRecord(), [keyOf(chat)]: text })

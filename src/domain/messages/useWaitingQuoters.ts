@@ -29,7 +29,7 @@ async function findMissed(since: number, rows: readonly ChatSessionRow[]) {
     .filter(Boolean)
   try {
     const quotes = await Promise.all(inquiries.map(fetchQuote))
-    const found = quotes.flatMap((quote, place) => quote && !quote.is_mine && (quote.created_at ?? 0) > since ? [[inquiries[place]!, String(quote.quote_uid)]] : [])
+    const found = quotes.flatMap((quote, index) => quote && !quote.is_mine && (quote.created_at ?? 0) > since ? [[inquiries[index]!, String(quote.quote_uid)]] : [])
     const { quoters, ...rest } = readPrivateOffers()
     writePrivateOffers({ ...rest, missedSince: undefined, quoters: { ...quoters, ...Object.fromEntries(found) as Record<string, string> } })
   } catch (error) {

@@ -19,8 +19,8 @@ export function readWords(text: string, calls = false): Word[] {
   const pieces = calls ? linksAndCalls : links
   return parts.flatMap((part): Word | Word[] => {
     if (typeof part !== 'string') return part
-    return part.split(pieces).flatMap((piece, place): Word | Word[] => {
-      if (place % 2 === 0) return piece || []
+    return part.split(pieces).flatMap((piece, index): Word | Word[] => {
+      if (index % 2 === 0) return piece || []
       return piece.startsWith('@') ? { call: piece } : { link: piece }
     })
   })

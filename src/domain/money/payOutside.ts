@@ -25,16 +25,16 @@ export async function findProvider(way: string, { provider = findWay(way)?.provi
 const OPENING_TIMEOUT = 5000
 
 /**
- * Opens the provider. `answer` settles like `requestPayment`, but never for a provider's own page. `silence` resolves
+ * Opens the provider. `result` settles like `requestPayment`, but never for a provider's own page. `silentReturn` resolves
  * when the user returns without a result.
  */
 export function payOutside(provider: PaymentProvider, { pay_config, pay_url }: Bill) {
   if (!pay_url) {
-    const answer = requestPayment({ provider, orderInfo: pay_config })
-    return { answer, silence: waitForSilentReturn(answer) }
+    const result = requestPayment({ provider, orderInfo: pay_config })
+    return { result, silentReturn: waitForSilentReturn(result) }
   }
-  const answer = openExternal(encodeURI(pay_url)) ? new Promise<void>(() => {}) : Promise.reject(new Error(`无法打开${nameOf(provider)}链接，请稍后重试`))
-  return { answer, silence: waitForSilentReturn(answer, OPENING_TIMEOUT) }
+  const result = openExternal(encodeURI(pay_url)) ? new Promise<void>(() => {}) : Promise.reject(new Error(`无法打开${nameOf(provider)}链接，请稍后重试`))
+  return { result, silentReturn: waitForSilentReturn(result, OPENING_TIMEOUT) }
 }
 
 /** Text for a failed payment. */

@@ -81,7 +81,7 @@ export function useChosenWay<Name extends string>(ways: Readonly<Ref<readonly { 
 export function usePayWays({ short = false } = {}) {
   const store = useAppStore()
   const switches = useRemoteConfig('alipay_open', 'yue_pay_status')
-  const present = useProviders()
+  const available = useProviders()
 
   function describeBalance() {
     const { now_money } = store.user
@@ -91,7 +91,7 @@ export function usePayWays({ short = false } = {}) {
   }
 
   return computed(() => (Object.entries(payWays) as [WayName, Way][])
-    .filter(([, way]) => (!way.switch || switches[way.switch] === 1) && (!way.provider || present.value.includes(way.provider)))
+    .filter(([, way]) => (!way.switch || switches[way.switch] === 1) && (!way.provider || available.value.includes(way.provider)))
     .map(([value, { label, hint, provider }]): PayWay => ({ value, label, hint: provider ? hint : describeBalance() })))
 }
 
@@ -99,7 +99,7 @@ export function usePayWays({ short = false } = {}) {
  * Reloads the balance (or commission) before reporting that it is too low. If that fails, returns true: the server
  * decides.
  */
-export async function isInBalance(price: unknown, purse: 'now_money' | 'brokerage_price' = 'now_money') {
-  const isEnough = () => toCents(useAppStore().user[purse]) >= toCents(price)
+export async function isInBalance(price: unknown, balanceField: 'now_money' | 'brokerage_price' = 'now_money') {
+  const isEnough = () => toCents(useAppStore().user[balanceField]) >= toCents(price)
   return isEnough() || fetchOwnRecord().then(isEnough, () => true)
 }

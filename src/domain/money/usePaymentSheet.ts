@@ -17,7 +17,7 @@ import { usePayWays } from './payWays'
  * can change.
  */
 export function usePaymentSheet<What>(payment: Payment<What>, done: (end: PaymentEnd) => unknown, refresh: () => unknown = () => done('paid')) {
-  const debt = shallowRef<{ what: What, amount: number | string, price?: () => Promise<number | string> }>()
+  const purchase = shallowRef<{ what: What, amount: number | string, price?: () => Promise<number | string> }>()
   const open = ref(false)
   const way = ref('')
   const ways = usePayWays({ short: true })
@@ -30,22 +30,22 @@ export function usePaymentSheet<What>(payment: Payment<What>, done: (end: Paymen
     await done(end)
   }
   payment.onArrival((what) => {
-    if (debt.value && payment.isSame(what, debt.value.what)) open.value = false // another tap would pay again
+    if (purchase.value && payment.isSame(what, purchase.value.what)) open.value = false // another tap would pay again
     showPaymentResult('paid')
     return refresh()
   })
 
   async function readPrice() {
-    const amount = await debt.value!.price!()
-    debt.value = { ...debt.value!, amount }
+    const amount = await purchase.value!.price!()
+    purchase.value = { ...purchase.value!, amount }
     return amount
   }
 
-  const task = useTask(async (chosen: string) => {
-    const { what, amount, price } = debt.value!
-    way.value = chosen
+  const payTask = useTask(async (chosenWay: string) => {
+    const { what, amount, price } = purchase.value!
+    way.value = chosenWay
     try {
-      await finish(await payment.pay(what, chosen, { amount, price: price && readPrice, isWanted: () => open.value }))
+      await finish(await payment.pay(what, chosenWay, { amount, price: price && readPrice, isWanted: () => open.value }))
     } finally {
       way.value = ''
     }
@@ -56,13 +56,13 @@ export function usePaymentSheet<What>(payment: Payment<What>, done: (end: Paymen
     ways,
     /** The payment method that is being used now. */
     way,
-    get amount() { return debt.value?.amount ?? 0 },
+    get amount() { return purchase.value?.amount ?? 0 },
     begin(what: What, amount: number | string, price?: () => Promise<number | string>) {
-      debt.value = { what, amount, price }
+      purchase.value = { what, amount, price }
       open.value = true
       fetchOwnRecord().catch(console.warn)
     },
-    pay: task.run,
+    pay: payTask.run,
     close() { open.value = false },
   })
 }

@@ -4,8 +4,8 @@ import { isRefusal } from '@/session/errors'
 
 /** Delivery address of an order: the requested one, otherwise the default one, otherwise any. */
 export async function findAddress(id?: Id) {
-  const asked = id ? await getAddress(id).catch(unlessGone) : undefined
-  if (asked) return asked.data
+  const requested = id ? await getAddress(id).catch(unlessGone) : undefined
+  if (requested) return requested.data
   const { list } = (await getAddressList({ page: 1, limit: 20 })).data
   return list.find(({ is_default }) => is_default) ?? list[0]
 }

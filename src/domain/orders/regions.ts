@@ -2,14 +2,14 @@ import { getRegions } from '@/api/addresses'
 import type { Option } from '@/ui/option'
 
 /** Regions hardly ever change, so each list is loaded once. */
-const known = new Map<string, Promise<readonly Option[]>>()
+const cache = new Map<string, Promise<readonly Option[]>>()
 
 /** Loads the regions within a region, for `RegionRow` and `RegionSheet`. */
 export function loadRegions(within?: Option): Promise<readonly Option[]> {
   const id = String(within?.value ?? 0)
-  const list = known.get(id) ?? getRegions(id).then(({ data }) => data.map(({ id: value, name: label }) => ({ value, label })))
-  known.set(id, list)
-  list.catch(() => known.delete(id))
+  const list = cache.get(id) ?? getRegions(id).then(({ data }) => data.map(({ id: value, name: label }) => ({ value, label })))
+  cache.set(id, list)
+  list.catch(() => cache.delete(id))
   return list
 }
 

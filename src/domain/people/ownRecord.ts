@@ -17,16 +17,16 @@ export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 
 
 /** The number of an identity card is never stored on the phone. */
 const withoutIdentityCard = (user: UserInfo): UserInfo =>
-  Array.isArray(user.extend_info) ? { ...user, extend_info: (user.extend_info as ExtendField[]).map(answer => isIdentityCard(answer) ? { ...answer, value: '' } : answer) } : user
+  Array.isArray(user.extend_info) ? { ...user, extend_info: (user.extend_info as ExtendField[]).map(field => isIdentityCard(field) ? { ...field, value: '' } : field) } : user
 
 /** Loads the user's own record and updates it on every page that shows it. */
-export const fetchOwnRecord = () => keep(getUserInfo, ({ data }) => {
+export const fetchOwnRecord = () => storeRecord(getUserInfo, ({ data }) => {
   if (data?.uid == null) throw new Error('获取用户资料失败') // otherwise a form could overwrite the real data with empty fields
   return data
 })
 
 /** For pages that need an up-to-date record: loads it together with the page's own data. */
-export const besideOwnRecord = async <Answer>(ask: () => Promise<Answer>) => (await Promise.all([ask(), fetchOwnRecord()]))[0]
+export const besideOwnRecord = async <Answer>(request: () => Promise<Answer>) => (await Promise.all([request(), fetchOwnRecord()]))[0]
 
 /** For pages that show the record: the stored one is shown until the new one has loaded. */
 export function useOwnRecord(): Loaded<UserInfo> {
@@ -48,12 +48,12 @@ export function useFreshRecord() {
 
 /** Saves only the given fields, because others may have changed elsewhere. */
 export const saveOwnRecord = (changes: Parameters<typeof editAvatar>[0]) =>
-  keep(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
+  storeRecord(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
 
 /** Stores the record, unless the login has changed before the response. */
-async function keep<Reply>(ask: () => Promise<Reply>, read: (reply: Reply) => UserInfo) {
+async function storeRecord<Reply>(request: () => Promise<Reply>, read: (reply: Reply) => UserInfo) {
   const session = getAuthSessionSnapshot()
-  const reply = await ask()
+  const reply = await request()
   const user = read(reply)
   if (user.uid != null && isSameAuthSession(session, getAuthSessionSnapshot())) {
     const store = useAppStore()

@@ -18,8 +18,8 @@ const asItem = (listing: MarketShareChatSnapshot): SharedItem =>
  * Finds the shared listing or product: the one stored for this page, otherwise the one whose id is in the address. Only
  * ids are read from an address. Anyone can write its texts, which would then be sent in the user's name.
  */
-export async function findItem({ type, spId, ...query }: Query, kept?: MarketShareChatSnapshot): Promise<SharedItem | undefined> {
-  if (kept) return asItem(kept)
+export async function findItem({ type, spId, ...query }: Query, snapshot?: MarketShareChatSnapshot): Promise<SharedItem | undefined> {
+  if (snapshot) return asItem(snapshot)
   if (type) {
     const kind = type === '1' ? 'goods' : 'wish'
     return spId?.trim() ? asItem(toSnapshot(kind, (await tradeKinds[kind].getDetail(spId)).data)) : undefined

@@ -28,21 +28,21 @@ export const toSnapshot = (kind: TradeKind, { uid, id, title, main_img, price, d
 const fields = ['uuid', 'title', 'main_img', 'price', 'type', 'spId', 'desc', 'quality', 'situation', 'release_time'] as const
 
 export const MARKET_SHARE_CHAT_SNAPSHOT_KEY = 'MARKET_SHARE_CHAT_SNAPSHOT'
-const kept = userStorage(MARKET_SHARE_CHAT_SNAPSHOT_KEY)
+const storedSnapshot = userStorage(MARKET_SHARE_CHAT_SNAPSHOT_KEY)
 
-const keep = (listing: MarketShareChatSnapshot) => kept.set(Object.fromEntries(fields.map(field => [field, listing[field]])))
+const storeSnapshot = (listing: MarketShareChatSnapshot) => storedSnapshot.set(Object.fromEntries(fields.map(field => [field, listing[field]])))
 
 /** Opens a private chat with the listing's owner about it. */
 export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {}) {
   const uuid = String(listing.uuid ?? '').trim()
   if (!uuid) throw new Error('market contact uuid is unavailable')
-  keep(listing)
+  storeSnapshot(listing)
   return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 })
 }
 
 /** Opens the page where the user chooses a chat for the listing. Unused here, but others rely on this name. */
 export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
-  keep(listing)
+  storeSnapshot(listing)
   return buildUrl('/pages/share/sharechat', { marketShare: 1 })
 }
 
@@ -52,7 +52,7 @@ export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
  */
 export function consumeMarketShareChatSnapshot({ marketShare, uuid }: { readonly marketShare?: string, readonly uuid?: string }) {
   if (marketShare !== '1') return undefined
-  const snapshot = kept.getRecord<MarketShareChatSnapshot>()
-  kept.remove()
+  const snapshot = storedSnapshot.getRecord<MarketShareChatSnapshot>()
+  storedSnapshot.remove()
   return uuid && String(snapshot?.uuid ?? '').trim() !== uuid ? undefined : snapshot
 }

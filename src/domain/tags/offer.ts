@@ -42,9 +42,9 @@ export const readContactOffer = (list: readonly OfferedTags[], contact?: Contact
 })
 
 const readCategories = (categories: readonly OfferedTags[], color?: string): TagCategory[] =>
-  categories.map(({ category_id, category_name: name, scene, first_tags }, place) => ({
-    key: `${category_id || place}_${name}`,
-    name: name || `预设标签${place ? place + 1 : ''}`,
+  categories.map(({ category_id, category_name: name, scene, first_tags }, index) => ({
+    key: `${category_id || index}_${name}`,
+    name: name || `预设标签${index ? index + 1 : ''}`,
     isCustom: scene === 1 || name.includes('自定义'),
     tags: readTags(first_tags, color),
   }))

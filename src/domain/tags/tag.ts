@@ -22,7 +22,7 @@ type NamedTag = Pick<ContactTag, 'tag_id' | 'tag_name'>
 /** Tags with the same key are equal. */
 export const keyOf = ({ tag_id, tag_name }: NamedTag) => Number(tag_id) > 0 ? `id_${tag_id}` : `name_${tag_name}`
 
-export const leadsOn = ({ children, is_leaf }: ProfileTag) => children.length > 0 && !is_leaf
+export const opensChildren = ({ children, is_leaf }: ProfileTag) => children.length > 0 && !is_leaf
 
 /** Removes duplicates and tags without a name. */
 export function distinctTags<Tag extends NamedTag>(tags: readonly Tag[]) {

@@ -11,7 +11,7 @@ import type { RequestError } from '@/session/errors'
 import type { ApiEnvelope } from '@/session/request'
 import { DEFAULT_LIMITS, readContactOffer, readProfileOffer } from './offer'
 import type { TagCategory, TagOffer } from './offer'
-import { DEFAULT_TAG_COLOR, keyOf, leadsOn, readTags, withoutBlanks } from './tag'
+import { DEFAULT_TAG_COLOR, keyOf, opensChildren, readTags, withoutBlanks } from './tag'
 import type { ProfileTag } from './tag'
 
 export const LONGEST_TAG = 12
@@ -54,24 +54,24 @@ export function useTagEditor(props: TagEditorProps) {
   }
 
   async function load() {
-    const wanted = guard.start()
+    const isWanted = guard.start()
     state.value = 'loading'
     try {
-      const answer = await askForOffer()
-      if (!wanted()) return
-      offer.value = answer
-      selected.value = answer.selected
-      branches.value = Object.fromEntries(answer.categories.map(({ key, tags }) => [key, firstBranch(tags)]))
+      const loadedOffer = await fetchOffer()
+      if (!isWanted()) return
+      offer.value = loadedOffer
+      selected.value = loadedOffer.selected
+      branches.value = Object.fromEntries(loadedOffer.categories.map(({ key, tags }) => [key, firstBranch(tags)]))
       isKnown = true
       state.value = 'ready'
     } catch (error) {
-      if (!wanted() && !isLoginFailure(error)) return
+      if (!isWanted() && !isLoginFailure(error)) return
       state.value = 'failed'
       toast((error as RequestError).message || '标签数据获取失败')
     }
   }
 
-  async function askForOffer() {
+  async function fetchOffer() {
     const contact_uid = props.contactUid || undefined
     if (!isContact()) return readProfileOffer((await getProfileTagEdit({ page: 1, limit: 8, contact_uid })).data)
     const [list, detail] = await Promise.all([getContactTagList(), contact_uid ? getContactDetail(contact_uid) : undefined])
@@ -79,12 +79,12 @@ export function useTagEditor(props: TagEditorProps) {
   }
 
   function firstBranch(tags: ProfileTag[]) {
-    const branch = tags.find(({ children }) => children.some(isSelected)) ?? tags.find(leadsOn)
+    const branch = tags.find(({ children }) => children.some(isSelected)) ?? tags.find(opensChildren)
     return branch && keyOf(branch)
   }
 
   function tap(tag: ProfileTag, category?: TagCategory) {
-    if (leadsOn(tag)) {
+    if (opensChildren(tag)) {
       if (category) branches.value[category.key] = keyOf(tag)
     } else if (isSelected(tag)) remove(tag)
     else add(tag)
@@ -105,18 +105,18 @@ export function useTagEditor(props: TagEditorProps) {
   function addTyped() {
     const name = withoutBlanks(text.value)
     const { categories, color, maxCustom } = offer.value
-    const offered = categories.flatMap(({ tags }) => tags.flatMap(tag => leadsOn(tag) ? tag.children : tag))
-    const known = [...selected.value, ...offered].find(tag => tag.tag_name.toLowerCase() === name.toLowerCase())
+    const offered = categories.flatMap(({ tags }) => tags.flatMap(tag => opensChildren(tag) ? tag.children : tag))
+    const existing = [...selected.value, ...offered].find(tag => tag.tag_name.toLowerCase() === name.toLowerCase())
     if (!name) toast('请输入标签')
     else if (name.length > LONGEST_TAG) toast(`标签最多${LONGEST_TAG}个字`)
-    else if (known && isSelected(known)) {
-      toast(`已选择“${known.tag_name}”`)
+    else if (existing && isSelected(existing)) {
+      toast(`已选择“${existing.tag_name}”`)
       text.value = ''
-    } else if (!known && selected.value.filter(isCustom).length >= maxCustom) toast(`最多添加${maxCustom}个自定义标签`)
-    else if (add(known ?? { tag_id: 0, tag_name: name, color, tag_source: ownSource(), is_leaf: true, children: [] })) text.value = ''
+    } else if (!existing && selected.value.filter(isCustom).length >= maxCustom) toast(`最多添加${maxCustom}个自定义标签`)
+    else if (add(existing ?? { tag_id: 0, tag_name: name, color, tag_source: ownSource(), is_leaf: true, children: [] })) text.value = ''
   }
 
-  const saving = useTask(async (done: (saved: SavedTags) => void) => {
+  const saveTask = useTask(async (done: (saved: SavedTags) => void) => {
     if (!isKnown) throw new Error('标签数据获取失败')
     const tags = selected.value
     const { reply, saved, contact } = await (isContact() ? saveForContact(tags) : saveForProfile(tags))
@@ -146,8 +146,8 @@ export function useTagEditor(props: TagEditorProps) {
     tap,
     remove,
     addTyped,
-    saving: computed(() => saving.running),
-    save: saving.run,
+    saving: computed(() => saveTask.running),
+    save: saveTask.run,
   })
 }
 

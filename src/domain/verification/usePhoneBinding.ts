@@ -8,7 +8,7 @@ import { useAppStore } from '@/session/store'
 import { getCodeError, getPhoneError } from './validators'
 
 /** Adds a phone number to the account, or replaces it. The code is sent to the new number. */
-export function usePhoneBinding(bound: () => void) {
+export function usePhoneBinding(onBound: () => void) {
   const fields = reactive({ phone: '', captcha: '' })
   const { wrong, validate } = useFormErrors(fields)
 
@@ -21,7 +21,7 @@ export function usePhoneBinding(bound: () => void) {
     const { message } = await bindPhone({ phone, sms_code: captcha.trim() })
     toast(message || '手机号绑定成功', 'success')
     fetchOwnRecord().catch(console.warn)
-    bound()
+    onBound()
   }, '绑定失败，请重试')
 
   return { fields, wrong, maySend, bind }

@@ -3,7 +3,7 @@ import type { FollowRelationRow } from '@/api/profile'
 import { getUserDisplayName } from '@/domain/people/names'
 import { inLine } from '@/ui/inLine'
 
-const things: Record<number, string> = { 1: '发布商品', 2: '发布需求', 3: '社区作品' }
+const postLabels: Record<number, string> = { 1: '发布商品', 2: '发布需求', 3: '社区作品' }
 
 const nameOf = (person?: object) => {
   const name = getUserDisplayName(person)
@@ -14,12 +14,12 @@ const nameOf = (person?: object) => {
 export function describeNotice({ notice_type, pk_type, comment_id, notice, reply }: InteractionNotice) {
   if (!reply) return ''
   const isAboutComment = Number(comment_id) !== 0
-  const did: Record<number, string> = {
+  const actions: Record<number, string> = {
     2: `评论了你：${notice}`,
-    3: isAboutComment && pk_type !== 3 ? '赞了你的评论' : `赞了你的${things[pk_type] ?? things[3]}`,
-    4: `收藏了你的${pk_type === 1 ? things[1] : things[2]}`,
+    3: isAboutComment && pk_type !== 3 ? '赞了你的评论' : `赞了你的${postLabels[pk_type] ?? postLabels[3]}`,
+    4: `收藏了你的${pk_type === 1 ? postLabels[1] : postLabels[2]}`,
   }
-  return nameOf(reply) + (did[notice_type] ?? '')
+  return nameOf(reply) + (actions[notice_type] ?? '')
 }
 
 export const describeFollower = (follow?: FollowRelationRow) => follow ? `${nameOf(follow.follower)}关注了你` : '暂无消息'

@@ -4,7 +4,7 @@ import type { ChatSessionRow } from '@/domain/messages/conversationRow'
  * Replaces known conversations with newer ones. Updates the existing objects, so that Vue renders only what has
  * changed.
  */
-export function takeIn(rows: ChatSessionRow[], fresh: readonly ChatSessionRow[]) {
+export function mergeRows(rows: ChatSessionRow[], fresh: readonly ChatSessionRow[]) {
   const known = new Map(rows.map(row => [row.sessionKey, row]))
   for (const row of fresh) {
     const older = known.get(row.sessionKey)
@@ -17,10 +17,10 @@ export function takeIn(rows: ChatSessionRow[], fresh: readonly ChatSessionRow[])
  * Replaces the first page after a reload. Rows of later pages stay, so that the list doesn't jump for a user who has
  * scrolled down. Rows that belong on the first page but are missing there are removed.
  */
-export function takeFirstPage(rows: ChatSessionRow[], page: readonly ChatSessionRow[], isAll: boolean) {
+export function mergeFirstPage(rows: ChatSessionRow[], page: readonly ChatSessionRow[], isAll: boolean) {
   const present = new Set(page.map(row => row.sessionKey))
   const oldest = isAll ? -Infinity : Math.min(...page.map(row => row.sortTime))
   const kept = rows.filter(row => present.has(row.sessionKey) || row.sortTime <= oldest)
   rows.splice(0, rows.length, ...kept)
-  takeIn(rows, page)
+  mergeRows(rows, page)
 }

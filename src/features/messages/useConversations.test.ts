@@ -86,7 +86,7 @@ test('more comes also when the first page is asked for anew just then', async ()
   ;(await nextCall()).answer(1, 10)
   await Promise.all(both)
   expect(shown()).toHaveLength(20)
-  expect(list.state).toMatchObject({ reached: 20, finished: false })
+  expect(list.state).toMatchObject({ loadedCount: 20, finished: false })
 })
 
 test('what was seen last is there at once, for nobody else, and waits for the line', async () => {
@@ -116,11 +116,11 @@ test('who pulls the list down gets the later pages anew too', async () => {
   const more = list.loadMore()
   ;(await nextCall()).answer(11, 20)
   await more
-  const anew = list.startOver()
+  const anew = list.reloadFirstPage()
   ;(await nextCall()).answer(1, 10)
   await anew
   expect(shown()).toHaveLength(10)
-  expect(list.state).toMatchObject({ reached: 10, finished: false })
+  expect(list.state).toMatchObject({ loadedCount: 10, finished: false })
 })
 
 test('what was read on another phone counts no more on later pages either', async () => {
@@ -131,21 +131,21 @@ test('what was read on another phone counts no more on later pages either', asyn
   await load(1, 20)
   expect(serviceList).toHaveBeenLastCalledWith({ page: 1, limit: 20 })
   expect(list.rows.value.filter(row => row.unreadCount)).toEqual([])
-  expect(list.state).toMatchObject({ reached: 20, finished: false })
+  expect(list.state).toMatchObject({ loadedCount: 20, finished: false })
 })
 
 test('a deleted group on the page doesn’t end the list', async () => {
   rememberGroupChatListDelete({ group_id: 4, deleted_last_log_id: 96 })
   await load(1, 10)
   expect(shown()).toEqual([1, 2, 3, 5, 6, 7, 8, 9, 10])
-  expect(list.state).toMatchObject({ reached: 10, finished: false })
+  expect(list.state).toMatchObject({ loadedCount: 10, finished: false })
   clearGroupChatListDelete(4)
 })
 
 test('what came over the socket wins over an answer that was on its way', async () => {
   const loaded = list.refresh()
   const call = await nextCall()
-  list.take({ item: { ...item(7), num: 3, last_time: 2_000_000_009 } })
+  list.applyUpdate({ item: { ...item(7), num: 3, last_time: 2_000_000_009 } })
   call.answer(1, 10)
   await loaded
   expect(list.rows.value.find(isOfGroup(7))).toMatchObject({ unreadCount: 3, sortTime: 2_000_000_009_000 })

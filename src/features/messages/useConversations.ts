@@ -14,12 +14,12 @@ import type { Problem } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useAppStore } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
-import { takeFirstPage, takeIn } from './rows'
+import { mergeFirstPage, mergeRows } from './rows'
 
 const PAGE = 10
 
 /** The last first page, shown at app start until the server responds, also offline. */
-const lastSeen = userStorage('messages_first_page', SPARE)
+const storedFirstPage = userStorage('messages_first_page', SPARE)
 
 /** The loaded conversations of the current user, unsorted. */
 export function useConversations() {
@@ -28,7 +28,7 @@ export function useConversations() {
   const rows = ref<ChatSessionRow[]>([])
   const state = reactive({
     /** Number of server rows loaded so far. Some of them may be hidden. */
-    reached: 0,
+    loadedCount: 0,
     finished: false,
     problem: undefined as Problem | undefined,
   })
@@ -38,71 +38,71 @@ export function useConversations() {
   let login = Symbol('login')
   let isLoading = false
   /** Requests that haven't started yet. Equal calls share them. */
-  const planned: { refresh?: Promise<void>, more?: Promise<void> } = {}
+  const queued: { refresh?: Promise<void>, more?: Promise<void> } = {}
   /** Socket updates during a request: its response may be older. */
-  let news: ChatSessionRow[] = []
+  let liveRows: ChatSessionRow[] = []
 
   async function fetchPage(page: number, limit: number) {
     for (;;) {
-      news = []
-      const reads = noticeCountRefresher.getMutationGeneration()
+      liveRows = []
+      const generation = noticeCountRefresher.getMutationGeneration()
       const reply = await serviceList({ page, limit })
       if (reply.status === 400) throw reply
       // A conversation was read during the request, so the unread counts in the response are outdated. Loads again.
-      if (reads === noticeCountRefresher.getMutationGeneration()) return reply.data
+      if (generation === noticeCountRefresher.getMutationGeneration()) return reply.data
     }
   }
 
   const readRows = (list: readonly ConversationRecord[]) => list.filter(item => shouldAcceptGroupChatListItem({ item })).map(item => readConversation(item, store.uid))
 
   async function load(page: number) {
-    const wanted = guard.start()
+    const isWanted = guard.start()
     isLoading = true
     try {
       // Reloads all loaded pages: a conversation further down may have been read on another device, or changed while
       // the socket was disconnected.
-      const limit = page === 1 ? Math.max(1, Math.ceil(state.reached / PAGE)) * PAGE : PAGE
+      const limit = page === 1 ? Math.max(1, Math.ceil(state.loadedCount / PAGE)) * PAGE : PAGE
       const { list, count } = await fetchPage(page, limit)
-      if (!wanted()) return
+      if (!isWanted()) return
       const start = (page - 1) * PAGE
       const isAll = list.length < PAGE || (count > 0 && start + list.length >= count)
       const fresh = readRows(list)
-      if (page === 1) lastSeen.set(list.slice(0, PAGE))
-      if (page === 1) takeFirstPage(rows.value, fresh, isAll || !state.reached)
-      else takeIn(rows.value, fresh)
-      takeIn(rows.value, news)
-      if (page > 1 || isAll || !state.reached) Object.assign(state, { reached: start + list.length, finished: isAll })
+      if (page === 1) storedFirstPage.set(list.slice(0, PAGE))
+      if (page === 1) mergeFirstPage(rows.value, fresh, isAll || !state.loadedCount)
+      else mergeRows(rows.value, fresh)
+      mergeRows(rows.value, liveRows)
+      if (page > 1 || isAll || !state.loadedCount) Object.assign(state, { loadedCount: start + list.length, finished: isAll })
       state.problem = undefined
     } catch (error) {
       const problem = await toProblem(error)
-      if (store.token && !wanted()) return
+      if (store.token && !isWanted()) return
       if (page === 1 && rows.value.length) toast(problem.text || '网络不可用，请检查后重试')
-      if (page > 1 || !state.reached) state.problem = problem
+      if (page > 1 || !state.loadedCount) state.problem = problem
     }
     isLoading = false
   }
 
-  function plan(what: keyof typeof planned, work: () => Promise<void> | void) {
-    const asked = login
-    planned[what] ??= queue = queue.then(() => {
-      if (asked !== login) return
-      planned[what] = undefined
+  function enqueue(kind: keyof typeof queued, work: () => Promise<void> | void) {
+    const loginAtCall = login
+    queued[kind] ??= queue = queue.then(() => {
+      if (loginAtCall !== login) return
+      queued[kind] = undefined
       return work()
     })
-    return planned[what]!
+    return queued[kind]!
   }
 
   /** Reloads the list. Calls during a request share one further request. */
-  const refresh = () => plan('refresh', () => load(1))
+  const refresh = () => enqueue('refresh', () => load(1))
 
   /** For pull-to-refresh: reloads the first page. The others load again when the user scrolls to them. */
-  function startOver() {
-    state.reached = 0
+  function reloadFirstPage() {
+    state.loadedCount = 0
     return refresh()
   }
 
-  const loadMore = () => plan('more', () => {
-    if (!state.finished && !state.problem) return load(Math.floor(state.reached / PAGE) + 1)
+  const loadMore = () => enqueue('more', () => {
+    if (!state.finished && !state.problem) return load(Math.floor(state.loadedCount / PAGE) + 1)
   })
 
   function retry() {
@@ -110,26 +110,26 @@ export function useConversations() {
     return loadMore()
   }
 
-  function drop(isGone: (row: ChatSessionRow) => boolean) {
+  function removeRows(isGone: (row: ChatSessionRow) => boolean) {
     const kept = rows.value.filter(row => !isGone(row))
-    state.reached = Math.max(0, state.reached - rows.value.length + kept.length)
+    state.loadedCount = Math.max(0, state.loadedCount - rows.value.length + kept.length)
     rows.value = kept
-    news = news.filter(row => !isGone(row))
+    liveRows = liveRows.filter(row => !isGone(row))
   }
 
-  function begin() {
+  function reset() {
     guard.cancel()
     login = Symbol('login')
     queue = Promise.resolve()
-    planned.refresh = planned.more = undefined
+    queued.refresh = queued.more = undefined
     isLoading = false
-    Object.assign(state, { reached: 0, finished: false, problem: undefined })
+    Object.assign(state, { loadedCount: 0, finished: false, problem: undefined })
     rows.value = []
   }
-  watch(() => store.token, begin, { flush: 'sync' })
+  watch(() => store.token, reset, { flush: 'sync' })
   watch(() => store.uid, (uid) => {
-    begin()
-    if (uid && store.token) rows.value = readRows(readConversations({ list: lastSeen.get() })) // without the user id, a new token may belong to another user
+    reset()
+    if (uid && store.token) rows.value = readRows(readConversations({ list: storedFirstPage.get() })) // without the user id, a new token may belong to another user
   }, { flush: 'sync', immediate: true })
   onScopeDispose(onNetworkChange((online) => { if (online && state.problem?.kind === 'offline') void refresh() }))
 
@@ -137,27 +137,27 @@ export function useConversations() {
     rows,
     state,
     refresh,
-    startOver,
+    reloadFirstPage,
     loadMore,
     retry,
 
     /** Applies a conversation from the socket. */
-    take({ item }: ConversationUpdate) {
+    applyUpdate({ item }: ConversationUpdate) {
       if (!item) return
       const fresh = readConversation(item, store.uid)
-      if (isLoading) news.push(fresh)
-      takeIn(rows.value, [fresh])
+      if (isLoading) liveRows.push(fresh)
+      mergeRows(rows.value, [fresh])
     },
 
-    drop,
+    removeRows,
 
     /** Removes a deleted group. It stays if it has a newer message. */
-    dropGroup(deletion: Partial<ConversationRemoval>) {
+    removeGroup(deletion: Partial<ConversationRemoval>) {
       const { groupId, deletedLastLogId } = rememberGroupChatListDelete(deletion) ?? {}
       if (!groupId) return
       const row = rows.value.find(isOfGroup(groupId))
       if (row && row.lastLogId > deletedLastLogId!) clearGroupChatListDelete(groupId)
-      else drop(isOfGroup(groupId))
+      else removeRows(isOfGroup(groupId))
     },
   }
 }

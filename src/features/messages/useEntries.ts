@@ -22,10 +22,10 @@ export function useEntries() {
   const store = useAppStore()
   const follows = useLoad(async () => {
     for (;;) {
-      const reads = noticeCountRefresher.getMutationGeneration()
+      const generation = noticeCountRefresher.getMutationGeneration()
       const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 })
       // Something was read during the request, so the response is outdated. Loads again.
-      if (reads === noticeCountRefresher.getMutationGeneration()) return reply
+      if (generation === noticeCountRefresher.getMutationGeneration()) return reply
     }
   }, { lazy: true })
   watch(() => `${store.token} ${store.uid}`, follows.clear)

@@ -14,63 +14,63 @@ import type { Conversations } from './useConversations'
 const REFRESH_DELAY = 300
 
 /** Keeps the conversations up to date. While another page is visible, updates are only collected. */
-export function useLiveUpdates({ rows, take, drop, dropGroup, refresh }: Conversations) {
+export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, refresh }: Conversations) {
   const store = useAppStore()
-  let asks: ReturnType<typeof setTimeout> | undefined
-  const stopAsking = () => {
-    clearTimeout(asks)
-    asks = undefined
+  let refreshTimer: ReturnType<typeof setTimeout> | undefined
+  const cancelRefresh = () => {
+    clearTimeout(refreshTimer)
+    refreshTimer = undefined
   }
-  onScopeDispose(stopAsking)
+  onScopeDispose(cancelRefresh)
 
   function leaveGroup(removal: MemberRemoval) {
-    if (isRemovalOf(removal, store.uid)) drop(isOfGroup(removal.group_id ?? 0))
+    if (isRemovalOf(removal, store.uid)) removeRows(isOfGroup(removal.group_id ?? 0))
   }
 
   /** The server sends the changed conversation after each message. If it doesn't, the list is reloaded. */
-  const askSoon = () => { asks ??= setTimeout(() => { stopAsking(); void refresh() }, REFRESH_DELAY) }
+  const scheduleRefresh = () => { refreshTimer ??= setTimeout(() => { cancelRefresh(); void refresh() }, REFRESH_DELAY) }
 
   /**
    * New unread counts follow a changed conversation. Without one, a conversation was read or deleted on another device.
    */
-  let isExpected = false
-  function hearCounts() {
-    if (!isExpected) askSoon()
-    isExpected = false
+  let followsUpdate = false
+  function handleUnreadCounts() {
+    if (!followsUpdate) scheduleRefresh()
+    followsUpdate = false
   }
 
-  const catchUp = () => consumeChatListUpdates().forEach(take)
+  const applyCollectedUpdates = () => consumeChatListUpdates().forEach(applyUpdate)
 
   /**
    * For events that also arrive while another page is visible: first applies the collected updates, which are older.
    */
-  const afterCatchUp = <Payload>(handle: (payload: Payload) => void) => (payload: Payload) => {
-    catchUp()
+  const afterCollectedUpdates = <Payload>(handle: (payload: Payload) => void) => (payload: Payload) => {
+    applyCollectedUpdates()
     handle(payload)
   }
 
   whilePageShows(() => {
-    catchUp()
-    const stops = [
+    applyCollectedUpdates()
+    const unsubscribes = [
       onAppEvent('chat_list', (update) => {
-        stopAsking()
-        isExpected = true
+        cancelRefresh()
+        followsUpdate = true
         removeChatListUpdate(update)
-        take(update)
+        applyUpdate(update)
       }),
-      onAppEvent('chat_unread', hearCounts),
-      onAppEvent('chat', askSoon),
-      onAppEvent('back_chat', askSoon),
+      onAppEvent('chat_unread', handleUnreadCounts),
+      onAppEvent('chat', scheduleRefresh),
+      onAppEvent('back_chat', scheduleRefresh),
       onAppEvent('socket_open', refresh), // updates may have been missed while the socket was disconnected
       onAppEvent('frame_skipped', refresh),
     ]
-    return () => { for (const stop of stops) stop() }
+    return () => { for (const unsubscribe of unsubscribes) unsubscribe() }
   })
 
-  useAppEvent('chat_read', afterCatchUp(receipt => applyChatReadReceipt(rows.value, receipt)))
-  useAppEvent('group_member_removed', afterCatchUp(leaveGroup))
-  useAppEvent('group_chat_list_delete', afterCatchUp(dropGroup))
-  useAppEvent('groupRemarkUpdated', afterCatchUp(update => handleGroupRemarkUpdated(rows.value, update)))
+  useAppEvent('chat_read', afterCollectedUpdates(receipt => applyChatReadReceipt(rows.value, receipt)))
+  useAppEvent('group_member_removed', afterCollectedUpdates(leaveGroup))
+  useAppEvent('group_chat_list_delete', afterCollectedUpdates(removeGroup))
+  useAppEvent('groupRemarkUpdated', afterCollectedUpdates(update => handleGroupRemarkUpdated(rows.value, update)))
   useAppEvent('contactRemarkNameUpdated', ({ uid, display_name }) => {
     const row = rows.value.find(({ chat }) => chat?.kind === 'private' && String(chat.uuid) === String(uid))
     if (row && display_name) row.name = display_name

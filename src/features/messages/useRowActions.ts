@@ -28,7 +28,7 @@ function oncePerRow(work: (row: ChatSessionRow) => Promise<unknown>, fallback: s
 }
 
 /** The actions on a conversation in the list. */
-export function useRowActions({ drop, dropGroup }: Conversations) {
+export function useRowActions({ removeRows, removeGroup }: Conversations) {
   const read = oncePerRow(async (row: ChatSessionRow) => {
     const { chat, service_user_id } = row
     const groupId = groupIdOf(row.chat)
@@ -43,10 +43,10 @@ export function useRowActions({ drop, dropGroup }: Conversations) {
     const { service_user_id } = row
     const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
-    const isIt = (item: ConversationRecord) => buildChatSessionKey(item) === row.sessionKey
-    const { data } = await withReadBack(groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!), async () => await areGone(serviceList, isIt) && null)
-    if (groupId && data?.deleted_last_log_id !== undefined) dropGroup({ ...data, group_id: groupId })
-    else drop(other => other.sessionKey === row.sessionKey)
+    const isSameConversation = (item: ConversationRecord) => buildChatSessionKey(item) === row.sessionKey
+    const { data } = await withReadBack(groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!), async () => await areGone(serviceList, isSameConversation) && null)
+    if (groupId && data?.deleted_last_log_id !== undefined) removeGroup({ ...data, group_id: groupId })
+    else removeRows(other => other.sessionKey === row.sessionKey)
     void noticeCountRefresher.refreshAfterRead()
     toast('删除成功', 'success')
   }, '删除失败')

@@ -81,7 +81,7 @@ describe('What is drawn', () => {
 describe('The window', () => {
   const oldest = () => {
     chart.tap({ x: 3, y: 100 })
-    const { time } = chart.told!
+    const { time } = chart.describedCandle!
     chart.tap({ x: 3, y: 100 })
     return time
   }
@@ -113,12 +113,12 @@ describe('The crosshair', () => {
   test('tells the candle under it, and stays in its place while the candles move', () => {
     chart.show(rising(100))
     chart.tap({ x: RIGHT / 2, y: 100 })
-    expect(chart.told!.time).toBe(day(85))
+    expect(chart.describedCandle!.time).toBe(day(85))
     chart.move(RIGHT / 30 * 5)
-    expect(chart.told!.time).toBe(day(80))
+    expect(chart.describedCandle!.time).toBe(day(80))
     expect(drawn.texts.filter(text => text === day(80).slice(5))).toHaveLength(2) // in the title and below the plot
     chart.tap({ x: 10, y: 100 })
-    expect(chart.told!.time).toBe(day(99))
+    expect(chart.describedCandle!.time).toBe(day(99))
   })
 
   test('never covers the latest price with its own', () => {
@@ -135,6 +135,6 @@ describe('The crosshair', () => {
     chart.show(rising(100))
     chart.tap({ x: 360, y: 100 })
     chart.tap({ x: 100, y: 190 })
-    expect(chart.told!.time).toBe(day(99))
+    expect(chart.describedCandle!.time).toBe(day(99))
   })
 })

@@ -17,7 +17,7 @@ const DARK = '#374151'
 const TICK = '#9CA3AF'
 
 /** Number of visible candles, if there are as many. */
-const SLOTS = 30
+const VISIBLE_CANDLES = 30
 const DIVISIONS = 4
 
 function colorOf({ open, close }: Candle) {
@@ -45,7 +45,7 @@ export class CandleChart {
   #top = 0
 
   /** Distance of the newest candle from the right edge, while the user looks at older ones. */
-  #away = 0
+  #scrollOffset = 0
   #pinned?: Point
 
   /**
@@ -59,7 +59,7 @@ export class CandleChart {
     this.#unit = width / 368
     this.#width = width
     this.#height = height
-    this.#arrange()
+    this.#layout()
   }
 
   /** With `sameRange`, new prices keep the visible candles. Otherwise the chart starts at the newest one. */
@@ -69,17 +69,17 @@ export class CandleChart {
     this.#lines = AVERAGES.map(({ length, color }) => ({ length, color, values: averages(candles, length) }))
     this.#monthly = monthly
     if (!sameRange) {
-      this.#away = 0
+      this.#scrollOffset = 0
       this.#pinned = undefined
-    } else if (this.#away) this.#away += added * this.#step // keeps older candles in place
-    this.#arrange()
+    } else if (this.#scrollOffset) this.#scrollOffset += added * this.#step // keeps older candles in place
+    this.#layout()
   }
 
   /** Returns false at either end of the candles. */
-  move(way: number) {
-    const away = this.#within(this.#away + way)
-    if (away === this.#away) return false
-    this.#away = away
+  move(distance: number) {
+    const offset = this.#clampOffset(this.#scrollOffset + distance)
+    if (offset === this.#scrollOffset) return false
+    this.#scrollOffset = offset
     this.draw()
     return true
   }
@@ -101,26 +101,26 @@ export class CandleChart {
   }
 
   /** The candle that the title describes. */
-  get told(): Candle | undefined {
+  get describedCandle(): Candle | undefined {
     return this.#candles[this.#pinned ? this.#candleAt(this.#pinned.x) : this.#candles.length - 1]
   }
 
-  get #step() { return this.#right / Math.max(5, Math.min(SLOTS, this.#candles.length)) }
+  get #step() { return this.#right / Math.max(5, Math.min(VISIBLE_CANDLES, this.#candles.length)) }
 
-  #xOf = (place: number) => this.#right + this.#away - (this.#candles.length - place - 0.5) * this.#step
+  #xOf = (index: number) => this.#right + this.#scrollOffset - (this.#candles.length - index - 0.5) * this.#step
   #candleAt = (x: number) => Math.min(this.#candles.length - 1, Math.max(0, Math.floor((x - this.#xOf(0)) / this.#step + 0.5)))
-  #within = (away: number) => Math.min(Math.max(0, this.#candles.length * this.#step - this.#right), Math.max(0, away))
+  #clampOffset = (offset: number) => Math.min(Math.max(0, this.#candles.length * this.#step - this.#right), Math.max(0, offset))
 
   /** The price axis is as wide as its longest label. */
-  #arrange() {
+  #layout() {
     if (!this.#width) return
-    this.#write(500)
+    this.#setFont(500)
     const longest = this.#candles.reduce((most, { high }) => Math.max(most, high), 0)
     const texts = [formatFigure(longest, longest < 1000 ? 2 : 0), formatFigure(this.#candles.at(-1)?.close ?? 0)]
     this.#right = this.#width - Math.max(50 * this.#unit, ...texts.map(text => this.pen.measureText(text).width + 9 * this.#unit))
     this.#top = (this.titleLines === 2 ? 38 : 20) * this.#unit
     this.#bottom = this.#height - 28 * this.#unit
-    this.#away = this.#within(this.#away)
+    this.#scrollOffset = this.#clampOffset(this.#scrollOffset)
     this.draw()
   }
 
@@ -136,38 +136,38 @@ export class CandleChart {
 
     const first = this.#candleAt(0)
     const last = this.#candleAt(right)
-    const inSight = this.#candles.slice(first, last + 1)
-    const drawn = this.#lines.map(({ color, values }) => ({ color, points: values.slice(Math.max(0, first - 1), last + 2), from: Math.max(0, first - 1) }))
+    const visibleCandles = this.#candles.slice(first, last + 1)
+    const visibleLines = this.#lines.map(({ color, values }) => ({ color, points: values.slice(Math.max(0, first - 1), last + 2), from: Math.max(0, first - 1) }))
 
     let highest = -Infinity
     let lowest = Infinity
-    const stretch = (price = highest) => {
+    const includePrice = (price = highest) => {
       if (price > highest) highest = price
       if (price < lowest) lowest = price
     }
-    for (const { high, low } of inSight) {
-      stretch(high)
-      stretch(low)
+    for (const { high, low } of visibleCandles) {
+      includePrice(high)
+      includePrice(low)
     }
-    for (const { points } of drawn) for (const price of points) if (price !== undefined) stretch(price)
+    for (const { points } of visibleLines) for (const price of points) if (price !== undefined) includePrice(price)
     const span = highest - lowest || highest * 0.02 || 1
     if (highest === lowest) highest += span / 2
     const margin = 4 * unit
-    const room = bottom - top - margin * 2
-    const yOf = (price: number) => top + margin + (highest - price) / span * room
-    const priceAt = (y: number) => highest - (y - top - margin) / room * span
+    const plotHeight = bottom - top - margin * 2
+    const yOf = (price: number) => top + margin + (highest - price) / span * plotHeight
+    const priceAt = (y: number) => highest - (y - top - margin) / plotHeight * span
     const toText = (price: number) => formatFigure(price, span < 40 ? 2 : 0)
 
     // The newest price and the crosshair have priority: other labels too close to them are left out.
     const newest = this.#candles.at(-1)!
-    const latest = yOf(newest.close)
-    const tags = [{ y: latest, middle: this.#inside(latest), text: formatFigure(newest.close), color: colorOf(newest) }]
+    const newestY = yOf(newest.close)
+    const tags = [{ y: newestY, middle: this.#clampLabel(newestY), text: formatFigure(newest.close), color: colorOf(newest) }]
     if (this.#pinned) {
       const { y } = this.#pinned
-      tags.push({ y, middle: this.#beside(tags[0]!.middle, y), text: toText(priceAt(y)), color: DARK })
+      tags.push({ y, middle: this.#avoidLabel(tags[0]!.middle, y), text: toText(priceAt(y)), color: DARK })
     }
 
-    this.#write(500)
+    this.#setFont(500)
     for (let part = 0; part <= DIVISIONS; part++) {
       const y = top + part / DIVISIONS * (bottom - top)
       this.#line(0, y, right, y, part % DIVISIONS ? '#EEF1F5' : '#E5E7EB')
@@ -179,19 +179,19 @@ export class CandleChart {
     pen.beginPath()
     pen.rect(0, 0, right, this.#height)
     pen.clip()
-    const every = Math.ceil((this.#monthly ? 64 : 54) * unit / this.#step)
+    const labelStep = Math.ceil((this.#monthly ? 64 : 54) * unit / this.#step)
     const pinnedLabel = this.#pinned?.x ?? -Infinity
-    for (const [index, candle] of inSight.entries()) {
+    for (const [index, candle] of visibleCandles.entries()) {
       const x = this.#xOf(first + index)
       this.#candle(x, yOf(candle.high), yOf(candle.low), yOf(Math.max(candle.open, candle.close)), yOf(Math.min(candle.open, candle.close)), colorOf(candle))
       // Counted from the newest candle, so that the labels stay when older candles are added.
-      const named = (this.#candles.length - 1 - first - index) % every === Math.floor(every / 2)
-      this.#line(x, bottom, x, bottom + (named ? 6 : 3) * unit, TICK)
-      if (named && Math.abs(x - pinnedLabel) > 44 * unit) this.#day(candle, x, LEVEL)
+      const hasLabel = (this.#candles.length - 1 - first - index) % labelStep === Math.floor(labelStep / 2)
+      this.#line(x, bottom, x, bottom + (hasLabel ? 6 : 3) * unit, TICK)
+      if (hasLabel && Math.abs(x - pinnedLabel) > 44 * unit) this.#drawDay(candle, x, LEVEL)
     }
     pen.lineWidth = 1.1 * unit
     pen.lineJoin = 'round'
-    for (const { color, points, from } of drawn) {
+    for (const { color, points, from } of visibleLines) {
       pen.beginPath()
       for (const [index, price] of points.entries()) if (price !== undefined) pen.lineTo(this.#xOf(from + index), yOf(price))
       pen.strokeStyle = color
@@ -201,7 +201,7 @@ export class CandleChart {
 
     if (this.#pinned) {
       this.#line(this.#pinned.x, top, this.#pinned.x, bottom, DARK, true)
-      this.#day(this.told!, this.#pinned.x, '#fff', DARK)
+      this.#drawDay(this.describedCandle!, this.#pinned.x, '#fff', DARK)
     }
     for (const { y, middle, text, color } of tags) {
       if (y >= top && y <= bottom) this.#line(0, y, right, y, color, true)
@@ -211,47 +211,47 @@ export class CandleChart {
     this.#title()
   }
 
-  #inside = (y: number) => Math.min(this.#bottom - 8 * this.#unit, Math.max(this.#top + 8 * this.#unit, y))
+  #clampLabel = (y: number) => Math.min(this.#bottom - 8 * this.#unit, Math.max(this.#top + 8 * this.#unit, y))
 
   /** Position of a second label for `y` that doesn't cover the first. */
-  #beside(first: number, y: number) {
-    const wanted = this.#inside(y)
-    const room = 17 * this.#unit
-    if (Math.abs(wanted - first) >= room) return wanted
-    const moved = wanted < first ? first - room : first + room
-    return this.#inside(moved) === moved ? moved : first * 2 - moved
+  #avoidLabel(first: number, y: number) {
+    const preferred = this.#clampLabel(y)
+    const minDistance = 17 * this.#unit
+    if (Math.abs(preferred - first) >= minDistance) return preferred
+    const moved = preferred < first ? first - minDistance : first + minDistance
+    return this.#clampLabel(moved) === moved ? moved : first * 2 - moved
   }
 
   #title() {
     const unit = this.#unit
-    const place = this.#candles.indexOf(this.told!)
-    const candle = this.told!
-    const ownLine = this.titleLines === 2 ? 7 * unit : 8 * unit
+    const index = this.#candles.indexOf(this.describedCandle!)
+    const candle = this.describedCandle!
+    const titleY = this.titleLines === 2 ? 7 * unit : 8 * unit
     if (this.titleLines === 2 || this.#pinned) {
       const color = colorOf(candle)
-      this.#write(600)
-      this.#text(shortDay(candle.time, this.#monthly), 1, ownLine, INK)
+      this.#setFont(600)
+      this.#text(shortDay(candle.time, this.#monthly), 1, titleY, INK)
       const start = (this.#monthly ? 54 : 42) * unit
       const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
       const measure = (decimals?: number) => Math.max(72 * unit, ...prices.map(([, price]) => this.pen.measureText(formatFigure(price, decimals)).width + 22 * unit))
       const fits = start + 4 * measure() - 8 * unit <= this.#width
       const decimals = fits ? undefined : 0 // a narrow screen has no room for the cents of a million
       const step = measure(decimals)
-      for (const [turn, [name, price]] of prices.entries()) {
-        const x = turn * step + start
-        this.#write(500)
-        this.#text(name, x, ownLine, LEVEL)
-        this.#write(600)
-        this.#text(formatFigure(price, decimals), x + 15 * unit, ownLine, color)
+      for (const [column, [name, price]] of prices.entries()) {
+        const x = column * step + start
+        this.#setFont(500)
+        this.#text(name, x, titleY, LEVEL)
+        this.#setFont(600)
+        this.#text(formatFigure(price, decimals), x + 15 * unit, titleY, color)
       }
     }
     if (this.titleLines === 1 && this.#pinned) return
-    this.#write(500)
+    this.#setFont(500)
     let x = 1
     for (const { length, color, values } of this.#lines) {
-      const mean = values[place]
+      const mean = values[index]
       if (mean === undefined) continue
-      const y = this.titleLines === 2 ? 25 * unit : ownLine
+      const y = this.titleLines === 2 ? 25 * unit : titleY
       const text = `MA${length} ${formatFigure(mean, 2)}`
       this.#box(x, y - unit, 8 * unit, 2 * unit, color)
       this.#text(text, x + 12 * unit, y, '#4B5563')
@@ -278,7 +278,7 @@ export class CandleChart {
   #line(x: number, y: number, toX: number, toY: number, color: string, dashed = false) {
     const ratio = this.#ratio
     const width = Math.max(1, Math.round(ratio * 0.7)) / ratio
-    const sharp = (place: number) => Math.round((place - width / 2) * ratio) / ratio
+    const sharp = (position: number) => Math.round((position - width / 2) * ratio) / ratio
     this.pen.fillStyle = color
     if (!dashed) return this.pen.fillRect(x === toX ? sharp(x) : x, y === toY ? sharp(y) : y, toX - x || width, toY - y || width)
     this.pen.beginPath()
@@ -287,14 +287,14 @@ export class CandleChart {
     this.pen.fill()
   }
 
-  #day(candle: Candle, middle: number, color: string, ground?: string) {
+  #drawDay(candle: Candle, middle: number, color: string, background?: string) {
     const text = shortDay(candle.time, this.#monthly)
     const unit = this.#unit
     const width = this.pen.measureText(text).width
-    const edge = ground ? 6 * unit : 0
+    const edge = background ? 6 * unit : 0
     const x = Math.min(this.#right - width - edge, Math.max(edge, middle - width / 2))
     const y = this.#bottom + 14 * unit
-    if (ground) this.#box(x - edge, y - 8 * unit, width + edge * 2, 16 * unit, ground)
+    if (background) this.#box(x - edge, y - 8 * unit, width + edge * 2, 16 * unit, background)
     this.#text(text, x, y, color)
   }
 
@@ -305,7 +305,7 @@ export class CandleChart {
     this.pen.fill()
   }
 
-  #write(weight: 500 | 600) {
+  #setFont(weight: 500 | 600) {
     this.pen.font = `${weight} ${Math.max(10, 11 * this.#unit)}px Barlow, -apple-system, "PingFang SC", "Noto Sans SC", sans-serif`
     this.pen.textBaseline = 'middle'
   }

@@ -4,23 +4,23 @@ import { whenLifted } from '@/ui/whenLifted'
 import type { CandleChart } from './CandleChart'
 
 /** Movement in px that counts as a drag. */
-const TREMBLE = 6
+const DRAG_THRESHOLD = 6
 /** Milliseconds until a resting finger moves the crosshair. */
-const REST = 350
+const LONG_PRESS_DELAY = 350
 /** Share of the speed that remains after each millisecond of gliding. */
-const GLIDE = 0.996
+const GLIDE_DECAY = 0.996
 
 /** Horizontal drags scroll the chart, vertical ones the page. */
-export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, chartOf: () => CandleChart | undefined) {
+export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, getChart: () => CandleChart | undefined) {
   let start: { x: number, y: number } | undefined
   let last = { x: 0, at: 0 }
   /** In px per millisecond. */
   let speed = 0
-  let gliding = 0
+  let glideFrame = 0
   /** The touch stopped a gliding chart, so it isn't a tap. */
-  let held = false
-  let doing: 'nothing yet' | 'drawing' | 'pointing' | 'scrolling' = 'nothing yet'
-  let rest: ReturnType<typeof setTimeout>
+  let stoppedGlide = false
+  let gesture: 'undecided' | 'panning' | 'crosshair' | 'page scroll' = 'undecided'
+  let longPressTimer: ReturnType<typeof setTimeout>
 
   const pointOf = ({ clientX, clientY }: Touch) => {
     const { left, top } = canvas.value!.getBoundingClientRect()
@@ -28,54 +28,54 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, c
   }
 
   function glide(now: number) {
-    const passed = Math.max(0, now - last.at)
+    const elapsed = Math.max(0, now - last.at)
     last.at = now
-    speed *= GLIDE ** passed
-    const moved = chartOf()?.move(speed * passed)
-    gliding = (moved || !passed) && Math.abs(speed) > 0.04 ? requestAnimationFrame(glide) : 0
+    speed *= GLIDE_DECAY ** elapsed
+    const moved = getChart()?.move(speed * elapsed)
+    glideFrame = (moved || !elapsed) && Math.abs(speed) > 0.04 ? requestAnimationFrame(glide) : 0
   }
 
   function onStart(event: TouchEvent) {
-    clearTimeout(rest)
-    cancelAnimationFrame(gliding)
-    held = gliding > 0
-    gliding = 0
+    clearTimeout(longPressTimer)
+    cancelAnimationFrame(glideFrame)
+    stoppedGlide = glideFrame > 0
+    glideFrame = 0
     start = undefined
     if (event.touches.length > 1) return
     const point = start = pointOf(event.touches[0]!)
     last = { x: point.x, at: event.timeStamp }
     speed = 0
-    doing = 'nothing yet'
-    rest = setTimeout(() => {
-      doing = 'pointing'
-      chartOf()?.pin(point)
-    }, REST)
+    gesture = 'undecided'
+    longPressTimer = setTimeout(() => {
+      gesture = 'crosshair'
+      getChart()?.pin(point)
+    }, LONG_PRESS_DELAY)
     whenLifted(event, onEnd)
   }
 
   function onMove(event: TouchEvent) {
-    const chart = chartOf()
+    const chart = getChart()
     if (!start || !chart) return
     const point = pointOf(event.touches[0]!)
-    if (doing === 'nothing yet') {
-      const across = Math.abs(point.x - start.x)
-      const down = Math.abs(point.y - start.y)
-      if (Math.max(across, down) < TREMBLE) return
-      clearTimeout(rest)
-      doing = across > down ? 'drawing' : 'scrolling'
+    if (gesture === 'undecided') {
+      const distanceX = Math.abs(point.x - start.x)
+      const distanceY = Math.abs(point.y - start.y)
+      if (Math.max(distanceX, distanceY) < DRAG_THRESHOLD) return
+      clearTimeout(longPressTimer)
+      gesture = distanceX > distanceY ? 'panning' : 'page scroll'
     }
-    if (doing === 'scrolling') return
+    if (gesture === 'page scroll') return
     event.preventDefault()
-    if (doing === 'pointing') chart.pin(point)
+    if (gesture === 'crosshair') chart.pin(point)
     else chart.move(point.x - last.x)
     speed = (point.x - last.x) / Math.max(1, event.timeStamp - last.at)
     last = { x: point.x, at: event.timeStamp }
   }
 
   function onEnd({ type, timeStamp }: Event) {
-    clearTimeout(rest)
-    if (start && doing === 'nothing yet' && !held && type === 'touchend') chartOf()?.tap(start)
-    if (start && doing === 'drawing' && timeStamp - last.at < 50) gliding = requestAnimationFrame(glide)
+    clearTimeout(longPressTimer)
+    if (start && gesture === 'undecided' && !stoppedGlide && type === 'touchend') getChart()?.tap(start)
+    if (start && gesture === 'panning' && timeStamp - last.at < 50) glideFrame = requestAnimationFrame(glide)
     start = undefined
   }
 
@@ -84,7 +84,7 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, c
     now?.addEventListener('touchmove', onMove, { passive: false })
   }, { flush: 'post', immediate: true })
   onScopeDispose(() => {
-    clearTimeout(rest)
-    cancelAnimationFrame(gliding)
+    clearTimeout(longPressTimer)
+    cancelAnimationFrame(glideFrame)
   })
 }

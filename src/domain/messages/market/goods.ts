@@ -5,16 +5,16 @@ import type { GoodsDetail } from '@/api/goods'
 import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
 
 /** Kinds of products in the mall by message type. `id` is the name of the id's field. */
-const sorts = {
+const goodsTypes = {
   4: { typeLabel: '商城商品', id: 'product_id', page: '/pages/goods_details/index', load: getProductDetail },
   7: { typeLabel: '预售商品', id: 'product_presell_id', page: '/pages/activity/presell_details/index', load: getPresellProductDetail },
   8: { typeLabel: '拼团商品', id: 'product_group_id', page: '/pages/activity/combination_details/index', load: getCombinationDetail },
 } as const
 
-type Sort = keyof typeof sorts
+type GoodsType = keyof typeof goodsTypes
 
 export interface GoodsCard extends MarketCardFacts {
-  type: Sort
+  type: GoodsType
   /** Empty when the message has no id. */
   id: string
   /** The message includes the product's data, so no request is needed. */
@@ -28,8 +28,8 @@ const wholeNumber = (value: unknown) => /^\s*0*([1-9]\d*)\s*$/.exec(String(value
  * a request.
  */
 export function readGoodsCard({ msn_type, msn, product }: MessageRecord): GoodsCard {
-  const type = msn_type && msn_type in sorts ? msn_type as Sort : 4
-  const { typeLabel, id } = sorts[type]
+  const type = msn_type && msn_type in goodsTypes ? msn_type as GoodsType : 4
+  const { typeLabel, id } = goodsTypes[type]
   const { store_name: title, image, price } = product ?? {}
   return {
     type,
@@ -45,15 +45,15 @@ export function readGoodsCard({ msn_type, msn, product }: MessageRecord): GoodsC
 /** Cache key for `useMarketFacts`; empty when no request is needed. */
 export const getGoodsKey = ({ type, id, isComplete }: GoodsCard) => id && !isComplete ? `${type}:${id}` : ''
 
-export const pageOf = ({ type }: GoodsCard) => sorts[type].page
+export const pageOf = ({ type }: GoodsCard) => goodsTypes[type].page
 
 export async function fetchGoods({ type, id, typeLabel }: GoodsCard): Promise<MarketCardFacts> {
-  const { data } = await sorts[type].load(id)
+  const { data } = await goodsTypes[type].load(id)
   const { store_name, image, price } = data
-  return { typeLabel, title: store_name || typeLabel, image, price, over: whyOver(data) }
+  return { typeLabel, title: store_name || typeLabel, image, price, over: getUnavailableReason(data) }
 }
 
-function whyOver({ is_sold, stop_time }: GoodsDetail) {
+function getUnavailableReason({ is_sold, stop_time }: GoodsDetail) {
   if (is_sold !== false) return ''
   return stop_time ? '活动已结束' : '已下架'
 }

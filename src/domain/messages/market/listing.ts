@@ -6,7 +6,7 @@ import type { TradeKind } from '@/domain/trade/kinds'
 import { conditionLine, isOnShelf } from '@/domain/trade/listing'
 import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
 import { onAppEvent } from '@/platform/events'
-import { renew } from './useMarketFacts'
+import { invalidateFacts } from './useMarketFacts'
 
 interface ListingCard extends MarketCardFacts {
   kind: TradeKind
@@ -41,7 +41,7 @@ function readFacts(kind: TradeKind, listing: MessageListing): MarketCardFacts {
 export const keyOf = ({ kind, id }: Pick<ListingCard, 'kind' | 'id'>) => id && `${kind}:${id}`
 
 /** Reads the change that another page has announced. */
-const readNews = ({ price, status }: Partial<TradeListing>): Partial<MarketCardFacts> => ({
+const readChanges = ({ price, status }: Partial<TradeListing>): Partial<MarketCardFacts> => ({
   ...price !== undefined && { price },
   ...status !== undefined && { over: isOnShelf({ status }) ? '' : '已下架' },
 })
@@ -50,11 +50,11 @@ const readNews = ({ price, status }: Partial<TradeListing>): Partial<MarketCardF
 export async function fetchListing({ kind, id }: ListingCard, isOwn: boolean): Promise<MarketCardFacts> {
   const { getOwn, getDetail } = tradeKinds[kind]
   const { data } = await (isOwn ? getOwn : getDetail)(id)
-  return { ...readFacts(kind, data), ...readNews(data) }
+  return { ...readFacts(kind, data), ...readChanges(data) }
 }
 
 // Changes that pages announce also apply to cards that aren't visible now.
 onAppEvent('record_changed', ({ kind: record, id, change }) => {
   const kind = (['goods', 'wish'] as const).find(kind => tradeKinds[kind].record === record)
-  if (kind) renew(keyOf({ kind, id }), readNews(change as Partial<TradeListing> ?? { status: 2 }))
+  if (kind) invalidateFacts(keyOf({ kind, id }), readChanges(change as Partial<TradeListing> ?? { status: 2 }))
 })

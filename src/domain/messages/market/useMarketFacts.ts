@@ -7,47 +7,47 @@ import { getErrorMessage } from '@/session/errors'
 type Facts = Partial<MarketCardFacts>
 
 /** Milliseconds that a response is shared by all cards of the same product. */
-const FRESH = 5 * 60_000
+const CACHE_TTL = 5 * 60_000
 
-const known = shallowReactive(new Map<string, Facts>())
-const asked = new Map<string, number>()
+const cache = shallowReactive(new Map<string, Facts>())
+const requestTimes = new Map<string, number>()
 
 /**
  * Call this when a page has changed the data, or is about to load newer data. Earlier and pending responses are then
  * ignored.
  */
-export function renew(key: string, news?: Facts) {
-  if (news) known.set(key, { ...known.get(key), ...news })
-  asked.delete(key)
+export function invalidateFacts(key: string, changes?: Facts) {
+  if (changes) cache.set(key, { ...cache.get(key), ...changes })
+  requestTimes.delete(key)
 }
 
-async function learn(key: string, fetch: () => Promise<Facts>, otherwise: Facts): Promise<void> {
+async function loadFacts(key: string, fetch: () => Promise<Facts>, fallback: Facts): Promise<void> {
   const now = Date.now()
-  if (now - (asked.get(key) ?? 0) < FRESH) return
-  asked.set(key, now)
+  if (now - (requestTimes.get(key) ?? 0) < CACHE_TTL) return
+  requestTimes.set(key, now)
   try {
     const facts = await fetch()
-    if (asked.get(key) !== now) return await learn(key, fetch, otherwise)
-    known.set(key, facts)
+    if (requestTimes.get(key) !== now) return await loadFacts(key, fetch, fallback)
+    cache.set(key, facts)
   } catch (error) {
-    asked.delete(key) // the next card sends a new request
+    requestTimes.delete(key) // the next card sends a new request
     const isGone = /下架|不存在|已删除/.test(getErrorMessage(error, ''))
-    if (isGone) known.set(key, { priceUnknown: true, ...known.get(key), over: '已下架' })
-    else if (!known.has(key)) known.set(key, { priceUnknown: true, ...otherwise })
+    if (isGone) cache.set(key, { priceUnknown: true, ...cache.get(key), over: '已下架' })
+    else if (!cache.has(key)) cache.set(key, { priceUnknown: true, ...fallback })
   }
 }
 
 /** The facts that have loaded so far. */
-export const getKnownFacts = (key: string): Facts => known.get(key) ?? {}
+export const getKnownFacts = (key: string): Facts => cache.get(key) ?? {}
 
 /**
- * Loads a product's current facts for a card in a chat. `otherwise` is used when the request fails. An empty `key`
+ * Loads a product's current facts for a card in a chat. `fallback` is used when the request fails. An empty `key`
  * sends no request.
  */
-export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, otherwise: Facts = {}) {
-  const ask = () => { if (key()) void learn(key(), fetch, otherwise) }
-  watch(key, ask)
-  onPageShow(ask)
-  useAppEvent('socket_open', ask)
-  return computed<Facts>(() => known.get(key()) ?? { priceUnknown: key() !== '' })
+export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, fallback: Facts = {}) {
+  const load = () => { if (key()) void loadFacts(key(), fetch, fallback) }
+  watch(key, load)
+  onPageShow(load)
+  useAppEvent('socket_open', load)
+  return computed<Facts>(() => cache.get(key()) ?? { priceUnknown: key() !== '' })
 }

@@ -29,11 +29,11 @@ export const useKnownTags = () => useLoad(async () => ({ data: (await getGroupTa
 
 /** The tags in a group's record, completed from the loaded ones. */
 export function readChosen({ tags = [], tag_ids = [] }: GroupDetail, known: readonly KnownTag[]): ChosenTag[] {
-  const told: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) }))
-  return told.map((tag) => {
+  const recordTags: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) }))
+  return recordTags.map((tag) => {
     const { id, name } = known.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id)) ?? known.find(({ name }) => name === tag.name) ?? tag
     return { id, name }
-  }).filter(({ name }, place, all) => name && all.findIndex(other => other.name === name) === place).slice(0, MAX_TAGS)
+  }).filter(({ name }, index, all) => name && all.findIndex(other => other.name === name) === index).slice(0, MAX_TAGS)
 }
 
 interface TagFields {

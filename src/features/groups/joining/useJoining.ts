@@ -21,7 +21,7 @@ const ATTEMPTS = 3
 const RETRY_DELAY = 350
 
 /** Joins the group of a link: opens its chat, or sends a request if members have to be approved. */
-export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
+export function useJoining({ group: groupQuery, joinMethod, card }: JoinLink) {
   const guard = useStaleGuard()
   const page = usePage()
   const closePage = useClosePage()
@@ -30,9 +30,9 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   const isDone = ref(false)
 
   async function fetchGroup() {
-    const { data } = wanted ? await getGroupDetail(wanted) : { data: {} } // a link without a group shows the page for that
-    const read = readGroup(data)
-    return { data: read.avatar ? read : { ...read, faces: await findFaces(read) } }
+    const { data } = groupQuery ? await getGroupDetail(groupQuery) : { data: {} } // a link without a group shows the page for that
+    const loadedGroup = readGroup(data)
+    return { data: loadedGroup.avatar ? loadedGroup : { ...loadedGroup, faces: await findFaces(loadedGroup) } }
   }
 
   const loaded = useLoad(fetchGroup)
@@ -53,24 +53,24 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     if (state.value.isGroupFull) void loaded.reload() // a member may have left meanwhile
   })
 
-  const join = useTask(async (doing: string) => {
+  const join = useTask(async (loadingText: string) => {
     const isHere = guard.start()
     const { id: identityId } = await findIdentity() ?? {}
     const { number, joinType } = group.value!
     if (!identityId) return toast('入群身份获取失败，请重试')
     if (!number) return toast('群号不能为空')
 
-    const asked = applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
-    const answer = await withLoading(doing, asked).catch((error: unknown) => {
+    const request = applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
+    const reply = await withLoading(loadingText, request).catch((error: unknown) => {
       isFull.value = isGroupFullError(error)
       return explainFullGroup(error)
     })
-    const way = answer.data?.join_type || joinType
-    if (topPage() !== page && way === 1) toast('已加入群聊', 'success')
-    if (!isHere()) return way === 2 ? toast('入群申请已提交') : undefined
-    if (way === 2) return void waitOutside() // the approval may come while the dialog is open
-    if (way !== 1) return toast(answer.message || '申请失败，请重试')
-    if (await isTakenIn(isHere)) enter()
+    const resultType = reply.data?.join_type || joinType
+    if (topPage() !== page && resultType === 1) toast('已加入群聊', 'success')
+    if (!isHere()) return resultType === 2 ? toast('入群申请已提交') : undefined
+    if (resultType === 2) return void showPending() // the approval may come while the dialog is open
+    if (resultType !== 1) return toast(reply.message || '申请失败，请重试')
+    if (await confirmMembership(isHere)) openGroupChat()
     else if (isHere()) toast(state.value.isGroupFull ? state.value.joinNoteText : '入群状态确认失败，请稍后重试')
   }, '申请失败，请重试')
 
@@ -82,12 +82,12 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
   }))
 
   /** Only members can open the chat, and the server may list a new one with a delay. */
-  async function isTakenIn(isHere: () => boolean) {
+  async function confirmMembership(isHere: () => boolean) {
     for (let attempt = 1; attempt <= ATTEMPTS && isHere(); attempt++) {
       if (attempt > 1) await delay(RETRY_DELAY)
       if (!isHere()) return false
       try {
-        const { data } = await getGroupDetail(wanted)
+        const { data } = await getGroupDetail(groupQuery)
         if (!isHere()) return false
         group.value = readGroup(data, group.value)
         if (group.value.isMember) return true
@@ -98,17 +98,17 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     return false
   }
 
-  function enter() {
+  function openGroupChat() {
     isDone.value = true
     const { id, number, name, memberCount } = group.value!
     closePage(() => openChat({ kind: 'group', group_id: id }, { groupNumber: number, groupName: name, memberCount, ...card }, { replace: true }))
   }
 
-  async function waitOutside() {
+  async function showPending() {
     isDone.value = true
     group.value = { ...group.value!, isApplying: true }
     await showModal({ title: '申请已提交', content: WAITING, confirmText: '我知道了', showCancel: false })
-    if (group.value.isMember) enter()
+    if (group.value.isMember) openGroupChat()
     else closePage()
   }
 
@@ -119,7 +119,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     watch(() => page.visible.value ? group.value : undefined, (now) => {
       if (!now) return
       const { isMember, isGroupFull, joinNoteText } = state.value
-      if (isMember) enter()
+      if (isMember) openGroupChat()
       else if (!hasCard) return
       else if (isGroupFull) toast(joinNoteText)
       else if (now.joinType === 1) void join.run('加入中...')
@@ -127,7 +127,7 @@ export function useJoining({ group: wanted, joinMethod, card }: JoinLink) {
     }, { once: true })
   }
 
-  const act = () => state.value.isMember ? enter() : void join.run('提交中...')
+  const submit = () => state.value.isMember ? openGroupChat() : void join.run('提交中...')
 
-  return { loaded, group, state, act }
+  return { loaded, group, state, submit }
 }

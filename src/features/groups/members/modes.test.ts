@@ -19,7 +19,7 @@ test.each<[ModeName, 'owner' | 'admin' | 'member' | '', string[]]>([
   ['remove', 'member', []],
   ['remove', '', []],
 ])('%s: somebody who is %j may choose %j', (name, role, names) => {
-  expect(members.filter(member => modes[name].fits(member, role)).map(member => member.name)).toEqual(names)
+  expect(members.filter(member => modes[name].canChoose(member, role)).map(member => member.name)).toEqual(names)
 })
 
 test('a group has only so many admins', () => {

@@ -12,12 +12,12 @@ export interface Mode {
   /** Only one member can be chosen. */
   single?: true
   /** Whether a user with this role may choose the member. */
-  fits: (member: Member, role: GroupRole | '') => boolean
+  canChoose: (member: Member, role: GroupRole | '') => boolean
   /** Confirmation of an action that can't be undone. */
-  ask?: (members: readonly Member[]) => { title: string, content: string }
+  getConfirmation?: (members: readonly Member[]) => { title: string, content: string }
   change: MemberChange
-  done: string
-  failed: string
+  successText: string
+  failureText: string
 }
 
 const isPlain = ({ role }: Member) => role !== 'owner' && role !== 'admin'
@@ -27,40 +27,40 @@ export const modes = {
     title: '设置管理员',
     right: 'appointAdmins',
     button: '添加',
-    fits: isPlain,
+    canChoose: isPlain,
     change: 'appoint',
-    done: '设置管理员成功',
-    failed: '设置管理员失败，请重试',
+    successText: '设置管理员成功',
+    failureText: '设置管理员失败，请重试',
   },
   remove: {
     title: '移除成员',
     right: 'removeMembers',
     button: '移除',
-    fits: (member, role) => role === 'owner' ? member.role !== 'owner' : role === 'admin' && member.role === 'member',
-    ask: members => ({ title: '确认移除', content: members.length === 1 ? `确定要移除成员"${members[0]!.name}"吗？` : `确定要移除这${members.length}位成员吗？` }),
+    canChoose: (member, role) => role === 'owner' ? member.role !== 'owner' : role === 'admin' && member.role === 'member',
+    getConfirmation: members => ({ title: '确认移除', content: members.length === 1 ? `确定要移除成员"${members[0]!.name}"吗？` : `确定要移除这${members.length}位成员吗？` }),
     change: 'remove',
-    done: '移除成功',
-    failed: '移除失败，请重试',
+    successText: '移除成功',
+    failureText: '移除失败，请重试',
   },
   transfer: {
     title: '移交群聊',
     right: 'transfer',
     button: '确定移交',
     single: true,
-    fits: member => member.role !== 'owner',
-    ask: ([heir]) => ({ title: '确认移交', content: `确定要将群聊移交给"${heir!.name}"吗？移交后您将不再是群主。` }),
+    canChoose: member => member.role !== 'owner',
+    getConfirmation: ([newOwner]) => ({ title: '确认移交', content: `确定要将群聊移交给"${newOwner!.name}"吗？移交后您将不再是群主。` }),
     change: 'transfer',
-    done: '移交成功',
-    failed: '移交失败，请重试',
+    successText: '移交成功',
+    failureText: '移交失败，请重试',
   },
   mute: {
     title: '禁言',
     right: 'mute',
     button: '确定',
-    fits: member => !member.isMuted,
+    canChoose: member => !member.isMuted,
     change: 'mute',
-    done: '禁言成功',
-    failed: '禁言失败，请重试',
+    successText: '禁言成功',
+    failureText: '禁言失败，请重试',
   },
 } satisfies Record<string, Mode>
 

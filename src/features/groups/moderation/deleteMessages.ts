@@ -23,12 +23,12 @@ const PAGE = 100
  */
 async function areGone({ groupId, userId, isAll, ids, keyword = '' }: Deletion) {
   const [oldest, newest] = [Math.min(...ids.map(Number)), Math.max(...ids.map(Number))]
-  const isLeft = ({ id, canDelete }: ManagedMessage) => isAll ? canDelete && Number(id) <= newest : ids.includes(id)
+  const isRemaining = ({ id, canDelete }: ManagedMessage) => isAll ? canDelete && Number(id) <= newest : ids.includes(id)
   for (let page = 1; ; page++) {
     const { data } = await (userId ? getMemberMessages(groupId, userId, page, PAGE) : getGroupManageMessages({ group_id: groupId, keyword, page, limit: PAGE }))
-    const there = readManagedMessages(data.list)
-    if (there.some(isLeft)) return false
-    if (there.length < PAGE || there.some(({ id }) => Number(id) < oldest)) return true
+    const messages = readManagedMessages(data.list)
+    if (messages.some(isRemaining)) return false
+    if (messages.length < PAGE || messages.some(({ id }) => Number(id) < oldest)) return true
   }
 }
 

@@ -61,9 +61,9 @@ export async function drawPoster(group: GroupPoster) {
 function drawFaces({ box, text, picture }: Drawing, { avatar, scale }: PosterLayout, faces: readonly (HTMLImageElement | undefined)[]) {
   box({ ...avatar, width: avatar.size, height: avatar.size }, colors.ground)
   const tiles = createAvatarTiles({ count: Math.max(1, faces.length), size: avatar.size, gap: 4 * scale, margin: 8 * scale })
-  for (const [place, tile] of tiles.entries()) {
+  for (const [index, tile] of tiles.entries()) {
     const square = { x: avatar.x + tile.x, y: avatar.y + tile.y, width: tile.size, height: tile.size, radius: 6 * scale }
-    if (faces[place]) picture(faces[place], square)
+    if (faces[index]) picture(faces[index], square)
     else text('群', { x: square.x + tile.size / 2, y: square.y + tile.size / 2, size: Math.max(22, tile.size * 0.34), align: 'center', baseline: 'middle', color: colors.ink3 })
   }
 }

@@ -66,16 +66,16 @@ type Px = (units: number) => number
 
 /** Tags in centred lines. */
 function layTags(names: readonly string[], { middle, top, px }: { middle: number, top: number, px: Px }) {
-  const [room, fontSize, height, inset, gap, lineGap] = [px(540), px(22), px(48), px(18), px(12), px(10)]
-  const most = Math.max(1, Math.floor(room * 0.42) - 2 * inset)
+  const [lineWidth, fontSize, height, inset, gap, lineGap] = [px(540), px(22), px(48), px(18), px(12), px(10)]
+  const maxTextWidth = Math.max(1, Math.floor(lineWidth * 0.42) - 2 * inset)
   const lines: { text: string, width: number }[][] = []
   const widthOf = (line: { width: number }[]) => line.reduce((sum, chip) => sum + chip.width + gap, -gap)
 
   for (const name of names.slice(0, MAX_TAGS)) {
-    const text = estimateWidth(name, fontSize) > most ? shorten(name, most, fontSize) : name
+    const text = estimateWidth(name, fontSize) > maxTextWidth ? shorten(name, maxTextWidth, fontSize) : name
     const chip = { text, width: Math.ceil(estimateWidth(text, fontSize) + 2 * inset) }
     const line = lines.at(-1)
-    if (line && widthOf(line) + gap + chip.width <= room) line.push(chip)
+    if (line && widthOf(line) + gap + chip.width <= lineWidth) line.push(chip)
     else lines.push([chip])
   }
   if (!lines.length) return undefined
@@ -83,10 +83,10 @@ function layTags(names: readonly string[], { middle, top, px }: { middle: number
   return {
     fontSize,
     bottom: top + lines.length * (height + lineGap) - lineGap,
-    chips: lines.flatMap((line, place) => {
+    chips: lines.flatMap((line, index) => {
       let x = Math.round(middle - widthOf(line) / 2)
       return line.map((chip) => {
-        const laid = { ...chip, x, y: top + place * (height + lineGap), height }
+        const laid = { ...chip, x, y: top + index * (height + lineGap), height }
         x += chip.width + gap
         return laid
       })
@@ -123,8 +123,8 @@ export function createAvatarTiles({ count, size, gap, margin }: { count: number,
   const longest = Math.max(lines.length, ...lines)
   const side = Math.floor((size - 2 * edge - gap * (longest - 1)) / longest)
   const startOf = (tiles: number) => Math.floor((size - (tiles * side + (tiles - 1) * gap)) / 2)
-  return lines.flatMap((tiles, line) => Array.from({ length: tiles }, (_, place) => ({
-    x: startOf(tiles) + place * (side + gap),
+  return lines.flatMap((tiles, line) => Array.from({ length: tiles }, (_, index) => ({
+    x: startOf(tiles) + index * (side + gap),
     y: startOf(lines.length) + line * (side + gap),
     size: side,
   })))

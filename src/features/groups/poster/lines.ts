@@ -49,10 +49,10 @@ export function splitTextLinesWithEllipsis(text: string, maxWidth: number, maxLi
   const plain = text.replace(/\s+/g, ' ').trim()
   if (!plain) return []
   const lines = splitTextLines(plain, maxWidth, fontSize)
-  for (let place = 1; place < lines.length; place++) {
-    const [marks] = closing.exec(lines[place]!) ?? ['']
-    lines[place - 1] += marks
-    lines[place] = lines[place]!.slice(marks.length)
+  for (let index = 1; index < lines.length; index++) {
+    const [marks] = closing.exec(lines[index]!) ?? ['']
+    lines[index - 1] += marks
+    lines[index] = lines[index]!.slice(marks.length)
   }
   if (lines.length <= maxLines) return lines
   return [...lines.slice(0, maxLines - 1), shorten(lines[maxLines - 1]!, maxWidth, fontSize)]

@@ -19,14 +19,14 @@ import { getErrorMessage, isRefusal } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 
 /** Milliseconds between two requests for open join requests. Only for users who may approve them. */
-const LOOK_EVERY = 3000
+const CHECK_INTERVAL = 3000
 
 /** A group with its members, its notice and its open join requests, kept up to date. */
 export function useGroupSettings(query: GroupQuery | undefined) {
   const store = useAppStore()
   const { visible } = usePage()
   /** The user is no longer a member, or the group no longer exists. */
-  const isOver = ref(false)
+  const isGone = ref(false)
 
   const loaded: Loaded<Group> = useLoad(async () => {
     const known = loaded.data
@@ -34,10 +34,10 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     return { data: readGroup((await getGroupDetail(known ? { group_id: known.id } : query!)).data, known) }
   }, {
     lazy: true,
-    onFailure: (error) => { if (group.value && isRefusal(error)) isOver.value = isMembershipError(getErrorMessage(error, '')) },
+    onFailure: (error) => { if (group.value && isRefusal(error)) isGone.value = isMembershipError(getErrorMessage(error, '')) },
   })
   const group = computed(() => loaded.data)
-  const isOurs = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
+  const isThisGroup = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
   /** A large group takes several requests. */
   const showsAll = ref(false)
@@ -50,7 +50,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   const loadRest = () => { if (group.value?.id) void Promise.all([members.reload({ silent: true }), notice.reload({ silent: true })]) }
 
   watch(group, (now, before) => {
-    if (before) isOver.value = now?.isMember === false
+    if (before) isGone.value = now?.isMember === false
     else loadRest()
   })
 
@@ -62,41 +62,41 @@ export function useGroupSettings(query: GroupQuery | undefined) {
 
   /** The role from the group's record, or else from the list of members. */
   const role = computed(() => {
-    const listed = members.data?.find(({ uid }) => String(uid) === String(store.uid))?.role ?? ''
-    const told = group.value?.role ?? ''
-    return rankOf(listed) < rankOf(told) ? listed : told
+    const listedRole = members.data?.find(({ uid }) => String(uid) === String(store.uid))?.role ?? ''
+    const recordRole = group.value?.role ?? ''
+    return rankOf(listedRole) < rankOf(recordRole) ? listedRole : recordRole
   })
   const mayReview = computed(() => mayInGroup(role.value, 'reviewRequests'))
 
-  const isSomebodyWaiting = ref(false)
-  async function lookForRequests() {
-    if (!mayReview.value || !group.value?.id) return void (isSomebodyWaiting.value = false)
+  const hasRequests = ref(false)
+  async function checkRequests() {
+    if (!mayReview.value || !group.value?.id) return void (hasRequests.value = false)
     try {
       const { data } = await getGroupApplyList(group.value.id, 1, 100)
-      isSomebodyWaiting.value = data.list.some(({ status }) => !status)
+      hasRequests.value = data.list.some(({ status }) => !status)
     } catch (error) {
       console.info('[groups] nobody knows whether somebody waits', error)
       if (isRefusal(error)) refreshAll() // the user is no longer an admin
     }
   }
-  watch(mayReview, lookForRequests)
+  watch(mayReview, checkRequests)
   whilePageShows(() => {
-    void lookForRequests()
-    const timer = setInterval(lookForRequests, LOOK_EVERY)
+    void checkRequests()
+    const timer = setInterval(checkRequests, CHECK_INTERVAL)
     return () => clearInterval(timer)
   })
 
   const change = (changes: Partial<Group>) => { if (group.value) loaded.put({ ...group.value, ...changes }) }
 
-  useAppEvent('groupRemarkUpdated', (update) => { if (isOurs({ group_id: update.groupId })) change({ remark: update.groupRemark }) })
-  useAppEvent('groupNicknameUpdated', (update) => { if (isOurs({ group_id: update.groupId })) change({ nickname: update.nickname }) })
+  useAppEvent('groupRemarkUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) change({ remark: update.groupRemark }) })
+  useAppEvent('groupNicknameUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) change({ nickname: update.nickname }) })
   useAppEvent('group_member_removed', (payload) => {
-    if (!isOurs(payload)) return
-    if (isRemovalOf(payload, store.uid)) isOver.value = true
+    if (!isThisGroup(payload)) return
+    if (isRemovalOf(payload, store.uid)) isGone.value = true
     else refreshAll()
   })
-  useAppEvent('group_notice', (payload) => { if (isOurs(payload)) void notice.reload({ silent: true }) })
+  useAppEvent('group_notice', (payload) => { if (isThisGroup(payload)) void notice.reload({ silent: true }) })
   onGroupChange(() => group.value?.id, refreshAll)
 
-  return { loaded, group, members, showsAll, notice, role, isSomebodyWaiting, isOver, change }
+  return { loaded, group, members, showsAll, notice, role, hasRequests, isGone, change }
 }

@@ -30,8 +30,8 @@ export function useContacts() {
     return data.list.map(readContact).filter(({ uid }) => uid)
   }, { key: ({ uid }) => uid, limit: Infinity, onReturn: 'always' }) // remarks and tags are changed on other pages
 
-  const typing = useDebouncedSearch(words, () => list.reset(), 250)
-  watch([tag, stars], typing.now)
+  const debouncedSearch = useDebouncedSearch(words, () => list.reset(), 250)
+  watch([tag, stars], debouncedSearch.now)
 
   return reactive({
     words,
@@ -39,7 +39,7 @@ export function useContacts() {
     tags,
     stars,
     list,
-    search: typing.now,
+    search: debouncedSearch.now,
     isNarrowed: () => Boolean(words.value.trim() || tag.value || stars.value),
   })
 }

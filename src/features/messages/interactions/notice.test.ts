@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { InteractionNotice } from '@/api/notices'
-import { addressOf, describeDeed, formatNoticeTime } from './notice'
+import { addressOf, describeAction, formatNoticeTime } from './notice'
 
 const notice = (fields: object) => ({ comment_id: 0, uid: 7, product: { id: 5, uid: 7, community_id: 9, is_type: 1 }, ...fields }) as InteractionNotice
 
@@ -14,7 +14,7 @@ test.each([
   [{ notice_type: 4, pk_type: 2 }, '收藏了你的发布需求', '/pages/trade/buydetail/index?id=5&type=1'],
   [{ notice_type: 2, pk_type: 3, is_creator: 1, product: { uid: 8, community_id: 9, is_type: 2 } }, '评论了你的社区作品', '/pages/short_video/appSwiper/index?id=9&user=0&uid=8&tab=1'],
 ])('%j tells “%s” and opens %s', (fields, deed, address) => {
-  expect(describeDeed(notice(fields))).toBe(deed)
+  expect(describeAction(notice(fields))).toBe(deed)
   expect(addressOf(notice(fields), 7)).toBe(address)
 })
 

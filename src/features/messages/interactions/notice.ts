@@ -11,20 +11,20 @@ export const noticeTabs = [
   { value: '1', label: '发出评论' },
 ]
 
-const things: Record<number, string> = { 1: '发布商品', 2: '发布需求' }
-const thingOf = ({ pk_type }: InteractionNotice) => things[pk_type] ?? '社区作品'
+const postLabels: Record<number, string> = { 1: '发布商品', 2: '发布需求' }
+const getPostLabel = ({ pk_type }: InteractionNotice) => postLabels[pk_type] ?? '社区作品'
 
 export const isSent = ({ notice_type }: InteractionNotice) => notice_type === 1
 export const isReceived = ({ notice_type }: InteractionNotice) => notice_type === 2
 export const isAboutPost = ({ pk_type }: InteractionNotice) => pk_type === 3
 
 /** Describes the notice. The text of a comment is shown separately, except the user's own. */
-export function describeDeed(notice: InteractionNotice) {
+export function describeAction(notice: InteractionNotice) {
   switch (notice.notice_type) {
     case 1: return notice.reply ? `回复：${notice.notice}` : notice.notice
-    case 2: return notice.is_creator ? `评论了你的${thingOf(notice)}` : '评论回复了你'
-    case 3: return Number(notice.comment_id) && !isAboutPost(notice) ? '赞了你的评论' : `赞了你的${thingOf(notice)}`
-    case 4: return `收藏了你的${thingOf(notice)}`
+    case 2: return notice.is_creator ? `评论了你的${getPostLabel(notice)}` : '评论回复了你'
+    case 3: return Number(notice.comment_id) && !isAboutPost(notice) ? '赞了你的评论' : `赞了你的${getPostLabel(notice)}`
+    case 4: return `收藏了你的${getPostLabel(notice)}`
   }
 }
 
@@ -43,12 +43,12 @@ export function addressOf(notice: InteractionNotice, me: unknown) {
   const { product, pk_type, notice_type, comment_id, uid } = notice
   if (!product) return ''
   const isOwn = String(product.uid) === String(me) || (notice_type > 2 && !Number(comment_id))
-  const said = isReceived(notice) ? comment_id || undefined : undefined
+  const commentId = isReceived(notice) ? comment_id || undefined : undefined
   if (isAboutPost(notice)) {
     const id = product.community_id
-    if (product.is_type === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: said })
-    return buildUrl('/pages/short_video/appSwiper/index', { id, user: String(product.uid) === String(uid) ? 1 : 0, uid: product.uid, tab: 1, comment_id: said })
+    if (product.is_type === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: commentId })
+    return buildUrl('/pages/short_video/appSwiper/index', { id, user: String(product.uid) === String(uid) ? 1 : 0, uid: product.uid, tab: 1, comment_id: commentId })
   }
   const path = pk_type === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
-  return buildUrl(path, { id: product.id, type: pk_type in things ? Number(isOwn) : undefined, comment_id: said })
+  return buildUrl(path, { id: product.id, type: pk_type in postLabels ? Number(isOwn) : undefined, comment_id: commentId })
 }

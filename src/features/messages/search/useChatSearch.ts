@@ -15,9 +15,9 @@ const MAX_RESULTS = 50
 /** Searches while the user types. The last results stay until the new ones arrive. */
 export function useChatSearch() {
   const typed = ref('')
-  const former = ref(history.read())
+  const pastSearches = ref(history.read())
   /** The text that was searched for last, so that typing doesn't search for it twice. */
-  let asked = ''
+  let lastSearched = ''
   const found = useLoad(async () => {
     const words = typed.value.trim()
     const { data } = await searchChatRecords(words, MAX_RESULTS)
@@ -25,39 +25,39 @@ export function useChatSearch() {
   }, { lazy: true, onFailure: () => {} }) // the page shows the error in place of the results
 
   function search() {
-    asked = typed.value.trim()
-    if (!asked || found.failure) found.clear() // the old results belong to another text
-    if (asked) void found.reload()
+    lastSearched = typed.value.trim()
+    if (!lastSearched || found.failure) found.clear() // the old results belong to another text
+    if (lastSearched) void found.reload()
   }
 
-  const typing = useDebouncedSearch(typed, search)
+  const debouncedSearch = useDebouncedSearch(typed, search)
   // A name has changed, or a message may have been deleted.
-  const renew = () => { if (found.data) search() }
-  useAppEvent('contactRemarkNameUpdated', renew)
-  useAppEvent('socket_open', renew)
-  onScopeDispose(onGone(renew))
+  const refreshResults = () => { if (found.data) search() }
+  useAppEvent('contactRemarkNameUpdated', refreshResults)
+  useAppEvent('socket_open', refreshResults)
+  onScopeDispose(onGone(refreshResults))
 
   /** Stores a search in the history once a result was opened, not while typing. */
   function remember() {
     history.remember(typed.value)
-    former.value = history.read()
+    pastSearches.value = history.read()
   }
 
   return reactive({
     typed,
-    former,
+    pastSearches,
     found,
     remember,
     confirm(words = typed.value) {
       typed.value = words
       remember()
-      if (words.trim() !== asked || found.failure) typing.now()
-      asked = '' // searches again, even for the same text
+      if (words.trim() !== lastSearched || found.failure) debouncedSearch.now()
+      lastSearched = '' // searches again, even for the same text
       if (!words.trim()) found.put({ words: '', rows: [], isCut: false })
     },
-    forget() {
+    clearHistory() {
       history.forget()
-      former.value = []
+      pastSearches.value = []
     },
   })
 }

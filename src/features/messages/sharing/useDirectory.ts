@@ -20,8 +20,8 @@ export function useDirectory() {
 
   watch(tab, (name) => { if (!lists[name].pages) void lists[name].refresh() }, { immediate: true })
 
-  const typing = useDebouncedSearch(() => words[tab.value], () => lists[tab.value].reset(), 350)
-  watch(tab, typing.stop, { flush: 'sync' }) // the text changes with the tab: no search
+  const debouncedSearch = useDebouncedSearch(() => words[tab.value], () => lists[tab.value].reset(), 350)
+  watch(tab, debouncedSearch.stop, { flush: 'sync' }) // the text changes with the tab: no search
 
-  return { tab, words, lists, search: typing.now }
+  return { tab, words, lists, search: debouncedSearch.now }
 }

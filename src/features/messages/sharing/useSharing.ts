@@ -15,72 +15,72 @@ import { askForConsent } from '@/session/consent'
 import type { Addressee } from './directory'
 
 /** Milliseconds to wait for a reconnect, and for the server's response. */
-const LINE = 5000
-const REFUSAL = 3000
+const RECONNECT_TIMEOUT = 5000
+const REPLY_TIMEOUT = 3000
 
 /** Sends an item into a chat once, and opens that chat. */
 export function useSharing() {
   const page = usePage()
   const guard = useStaleGuard()
   /** The chosen chat, which the server takes for open until it is told otherwise. */
-  let touched: Chat | undefined
+  let openedChat: Chat | undefined
 
-  function touch(to: Addressee) {
-    touched = to.chat
+  function prepareChat(to: Addressee) {
+    openedChat = to.chat
     void chatSocket.connect()
   }
 
-  function leave() {
-    const frame = touched && buildPresenceFrame(touched, 'end')
-    touched = undefined
+  function leaveChat() {
+    const frame = openedChat && buildPresenceFrame(openedChat, 'end')
+    openedChat = undefined
     if (frame && chatSocket.isConnected) chatSocket.send(frame)
   }
-  onScopeDispose(leave)
+  onScopeDispose(leaveChat)
 
   const share = useTask(async (to: Addressee, item: SharedItem) => {
     if (!await askForConsent()) return
     const isHere = guard.start()
-    const done = showLoading('分享中…')
+    const hideLoading = showLoading('分享中…')
     let outcome: Outcome
     try {
       const isOpen = await reachServer()
       if (!isHere()) return // the user has left the page: doesn't send
       const { type, data } = buildMessageFrame(to.chat, { type: item.type, content: String(item.content) })
-      const answer = listenForAnswer(item)
+      const reply = listenForReply(item)
       if (!isOpen || !chatSocket.send({ type, data: { ...data, msn: item.content } })) {
-        answer.stop()
+        reply.stop()
         return toast('分享失败，请检查网络连接')
       }
-      outcome = await answer.outcome
+      outcome = await reply.outcome
       if (outcome === 'refused') return
     } finally {
-      done()
+      hideLoading()
     }
-    if (outcome === 'taken') toast('分享成功！', 'success')
+    if (outcome === 'delivered') toast('分享成功！', 'success')
     else toast('网络不稳定，请在聊天中确认是否送达')
     if (!isHere() || topPage() !== page) return
-    touched = undefined // the chat page tells the server itself
+    openedChat = undefined // the chat page tells the server itself
     void openChat(to.chat, to.known, { replace: true })
   })
 
-  return { touch, leave, share }
+  return { prepareChat, leaveChat, share }
 }
 
 /** Waits for the socket if it is reconnecting. */
 async function reachServer() {
   if (chatSocket.isConnected || await chatSocket.connect()) return true
-  return await isOnline() && waitForAppEvent('socket_open', LINE)
+  return await isOnline() && waitForAppEvent('socket_open', RECONNECT_TIMEOUT)
 }
 
-type Outcome = 'taken' | 'refused' | 'unanswered'
+type Outcome = 'delivered' | 'refused' | 'unknown'
 
 /** Waits for the message's echo or a refusal. Without either, the outcome is unknown. */
-function listenForAnswer({ type, content }: SharedItem) {
+function listenForReply({ type, content }: SharedItem) {
   let finish = (_outcome: Outcome) => {}
   const outcome = new Promise<Outcome>((resolve) => { finish = resolve })
-  const timer = setTimeout(() => finish('unanswered'), REFUSAL)
+  const timer = setTimeout(() => finish('unknown'), REPLY_TIMEOUT)
   const stops = [
-    onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) finish('taken') }),
+    onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) finish('delivered') }),
     onAppEvent('err_tip', () => { void refuse() }), // this event has shown a toast already
     onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void refuse(message) }),
   ]

@@ -81,7 +81,7 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
     card,
     title: facts.model || card.title || facts.category || kinds[card.kind].title,
     groups,
-    lifecycle: judge(record.display_status, groups.flatMap(({ entries }) => entries)),
+    lifecycle: getLifecycle(record.display_status, groups.flatMap(({ entries }) => entries)),
     prices: quote_price_range,
     contactCount: record.contact_user_count,
     effectiveContactCount: record.effective_contact_user_count,
@@ -89,9 +89,9 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
 }
 
 /** The server's `closed` and `expired` count. For other values, the messages decide. */
-function judge(word: string, entries: readonly ManagedEntry[]): Lifecycle {
+function getLifecycle(status: string, entries: readonly ManagedEntry[]): Lifecycle {
   const hasEffective = entries.some(({ lifecycle }) => lifecycle === 'effective')
-  if (word === 'closed' || word === 'expired') return word
+  if (status === 'closed' || status === 'expired') return status
   if (hasEffective) return 'effective'
   return entries.length && entries.every(({ lifecycle }) => lifecycle === 'expired') ? 'expired' : 'closed'
 }
@@ -113,18 +113,18 @@ export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload
   const known = record.groups.flatMap(({ entries }) => entries).find(({ entry_id }) => Number(entry_id) === id)
   if (!known || (entry_revision && entry_revision < known.entry_revision)) return record
   const end = readMoment(expires_at)
-  const byTime = end && end <= now ? 'expired' : known.entry_status
-  const told: ManagedEntryRecord = {
+  const statusByTime = end && end <= now ? 'expired' : known.entry_status
+  const updated: ManagedEntryRecord = {
     ...known,
     entry_revision: entry_revision || known.entry_revision,
-    entry_status: entry_status === 'closed' ? 'closed' : byTime,
+    entry_status: entry_status === 'closed' ? 'closed' : statusByTime,
     edited_at: edited_at ?? known.edited_at,
     quote_count: quote_count ?? known.quote_count,
   }
   return {
     ...record,
     card_payload: { ...record.card_payload, ...findLeadingEntry(readManagedCard(record))?.id === id && payload },
-    groups: record.groups.map(group => ({ ...group, entries: group.entries.map(entry => entry === known ? told : entry) })),
+    groups: record.groups.map(group => ({ ...group, entries: group.entries.map(entry => entry === known ? updated : entry) })),
   }
 }
 
@@ -173,8 +173,8 @@ export const formatExpiry = ({ card }: ManagedCard) => card.expiresAt ? formatIn
 
 /** Whether a message is the first, second or a later one in its group. */
 export function nameSending({ entries }: ManagedGroup, id: number) {
-  const place = Math.max(0, entries.findIndex(entry => entry.id === id))
-  return entries.length > 2 ? `第 ${place + 1} 次发送` : ['首次发送', '再次发送'][place]!
+  const index = Math.max(0, entries.findIndex(entry => entry.id === id))
+  return entries.length > 2 ? `第 ${index + 1} 次发送` : ['首次发送', '再次发送'][index]!
 }
 
 /** Groups with their visible messages. Groups without any are left out. */

@@ -3,7 +3,7 @@ import { isMembershipError } from '@/domain/messages/removal'
 import { getErrorMessage } from '@/session/errors'
 import type { ManagedGroup } from './managed'
 
-async function whySilent(groupId: number) {
+async function getMuteReason(groupId: number) {
   try {
     const { data } = await getGroupMuteStatus(groupId)
     if (data.group_mute.is_all_muted) return '该群已开启全员禁言'
@@ -17,6 +17,6 @@ async function whySilent(groupId: number) {
 
 /** Groups where the user can't write any more, with the reasons. */
 export async function findSilenced(groups: readonly ManagedGroup[]) {
-  const reasons = await Promise.all(groups.map(({ id }) => whySilent(id)))
-  return groups.flatMap((group, place) => reasons[place] ? [{ group, reason: reasons[place] }] : [])
+  const reasons = await Promise.all(groups.map(({ id }) => getMuteReason(id)))
+  return groups.flatMap((group, index) => reasons[index] ? [{ group, reason: reasons[index] }] : [])
 }

@@ -17,9 +17,9 @@ import { hasEnded, readManagedCard } from './managed'
 import type { LifecycleFilter, ManagedCard } from './managed'
 
 /** Milliseconds after the last keystroke. */
-const TYPING = 350
+const SEARCH_DELAY = 350
 /** Milliseconds. Changes often arrive together, and on busy days all the time. */
-const GATHERING = 2000
+const REFRESH_DELAY = 2000
 
 export type Filters = Pick<ManagementQuery, 'behavior' | 'sent_within_days' | 'expire_within_days'>
 export const noFilters: Filters = { behavior: 'all', sent_within_days: 'all', expire_within_days: 'all' }
@@ -27,8 +27,8 @@ export const noFilters: Filters = { behavior: 'all', sent_within_days: 'all', ex
 export interface PublishedCard extends ManagedCard { record: ManagedCardRecord }
 
 /** The user's own cards of one kind, in all groups. */
-export function usePublished(first: CardKind) {
-  const query = reactive({ kind: first, lifecycle: 'effective' as LifecycleFilter, keyword: '', filters: noFilters })
+export function usePublished(initialKind: CardKind) {
+  const query = reactive({ kind: initialKind, lifecycle: 'effective' as LifecycleFilter, keyword: '', filters: noFilters })
   const overview = ref<ManagementReply['overview']>()
   const guard = useStaleGuard()
   const { visible } = usePage()
@@ -66,24 +66,24 @@ export function usePublished(first: CardKind) {
     Object.assign(query, { lifecycle: 'effective', keyword: '', filters: noFilters })
   }, { flush: 'sync' })
   watch(() => [query.kind, query.lifecycle, query.filters], () => list.reset())
-  useDebouncedSearch(() => query.keyword, () => list.reset(), TYPING)
+  useDebouncedSearch(() => query.keyword, () => list.reset(), SEARCH_DELAY)
 
   onPageShow(() => { isRead = false })
 
-  let gathering: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(gathering))
-  function refreshSoon() {
-    gathering ??= setTimeout(() => {
-      gathering = undefined
-      if (list.loading) refreshSoon() // with a slow connection, each reload would cancel the previous one
+  let refreshTimer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(refreshTimer))
+  function scheduleRefresh() {
+    refreshTimer ??= setTimeout(() => {
+      refreshTimer = undefined
+      if (list.loading) scheduleRefresh() // with a slow connection, each reload would cancel the previous one
       else if (visible.value) void list.refresh({ silent: true })
-    }, GATHERING)
+    }, REFRESH_DELAY)
   }
   useAppEvent('supply_card_v2_update', (data) => {
     const update = readUpdate(data)
-    if (update && isOwnCard(readCard(update), getViewer())) refreshSoon()
+    if (update && isOwnCard(readCard(update), getViewer())) scheduleRefresh()
   })
-  for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, refreshSoon)
+  for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, scheduleRefresh)
   useReload(() => list.refresh({ silent: true }), { onClock: now => list.items.filter(card => hasEnded(card, now)).length })
 
   return {
