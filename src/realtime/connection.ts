@@ -1,8 +1,8 @@
 import type { openSocket, Socket, SocketClosing } from '@/platform/socket'
 
-const OPEN_WITHIN = 15_000
-const PING_EVERY = 20_000
-const LONGEST_SILENCE = 45_000
+const OPEN_TIMEOUT = 15_000
+const PING_INTERVAL = 20_000
+const SILENCE_TIMEOUT = 45_000
 
 interface Listeners {
   open: () => void
@@ -19,24 +19,24 @@ export class Connection {
   /** Resolves with `true` when the connection is open, and with `false` if it ends before that. */
   readonly opened: Promise<boolean>
 
-  #on: Listeners
+  #listeners: Listeners
   #socket?: Socket
   #ended = false
-  #heardAt = 0
-  #tellOpened!: (open: boolean) => void
+  #lastMessageAt = 0
+  #resolveOpened!: (open: boolean) => void
   #openTimeout: ReturnType<typeof setTimeout>
   #heartbeat?: ReturnType<typeof setInterval>
 
-  constructor(url: string, open: typeof openSocket, on: Listeners) {
-    this.#on = on
-    this.opened = new Promise((resolve) => { this.#tellOpened = resolve })
-    this.#openTimeout = setTimeout(() => this.fail(new Error(`WebSocket 连接超过 ${OPEN_WITHIN}ms 未打开`)), OPEN_WITHIN)
+  constructor(url: string, open: typeof openSocket, listeners: Listeners) {
+    this.#listeners = listeners
+    this.opened = new Promise((resolve) => { this.#resolveOpened = resolve })
+    this.#openTimeout = setTimeout(() => this.fail(new Error(`WebSocket 连接超过 ${OPEN_TIMEOUT}ms 未打开`)), OPEN_TIMEOUT)
     try {
       this.#socket = open(url, {
-        open: () => this.#begin(),
-        message: (text) => { if (!this.#ended && on.message(text)) this.#heardAt = performance.now() },
+        open: () => this.#handleOpen(),
+        message: (text) => { if (!this.#ended && listeners.message(text)) this.#lastMessageAt = performance.now() },
         error: error => this.fail(error),
-        close: (info) => { if (this.#end()) on.closed(info) },
+        close: (info) => { if (this.#end()) listeners.closed(info) },
       })
     } catch (error) {
       queueMicrotask(() => this.fail(error)) // the caller needs this instance before its listeners run
@@ -49,7 +49,7 @@ export class Connection {
   }
 
   fail(error: unknown) {
-    if (this.drop()) this.#on.failed(error)
+    if (this.drop()) this.#listeners.failed(error)
   }
 
   /** Closes the connection without calling the listeners. Returns `false` if it had already ended. */
@@ -63,18 +63,18 @@ export class Connection {
     return true
   }
 
-  #begin() {
+  #handleOpen() {
     if (this.#ended) return
     clearTimeout(this.#openTimeout)
     this.isOpen = true
-    this.#heardAt = performance.now()
-    this.#heartbeat = setInterval(() => this.#beat(), PING_EVERY)
-    this.#on.open()
-    this.#tellOpened(true)
+    this.#lastMessageAt = performance.now()
+    this.#heartbeat = setInterval(() => this.#ping(), PING_INTERVAL)
+    this.#listeners.open()
+    this.#resolveOpened(true)
   }
 
-  #beat() {
-    if (performance.now() - this.#heardAt > LONGEST_SILENCE) return this.fail(new Error('WebSocket 心跳响应超时'))
+  #ping() {
+    if (performance.now() - this.#lastMessageAt > SILENCE_TIMEOUT) return this.fail(new Error('WebSocket 心跳响应超时'))
     try {
       this.write('{"type":"ping","data":{}}')
     } catch (error) {
@@ -88,7 +88,7 @@ export class Connection {
     this.isOpen = false
     clearTimeout(this.#openTimeout)
     clearInterval(this.#heartbeat)
-    this.#tellOpened(false)
+    this.#resolveOpened(false)
     return true
   }
 }

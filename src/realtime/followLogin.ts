@@ -5,23 +5,23 @@ import { clearChatListUpdates } from './chatListUpdates'
 import { chatSocket } from './socket'
 
 /** Milliseconds. A login takes several steps, and the chat connects after them. */
-const SETTLE = 300
+const CONNECT_DELAY = 300
 
 /** Connects the chat after a login, and closes it after a logout. Returns a function that stops this. */
 export function followLogin(socket = chatSocket) {
   const store = useAppStore()
 
-  function connect(token: string, former: string | null) {
+  function connect(token: string, formerToken: string | null) {
     if (!token || store.token !== token || !hasAppPrivacyConsent()) return
-    if (token !== former) socket.reconnect()
+    if (token !== formerToken) socket.reconnect()
     else if (!socket.isConnected && !socket.isConnecting) void socket.connect()
   }
 
   return store.$onAction(({ name, args, after }) => {
     if (name === 'LOGIN') {
-      const former = store.token
+      const formerToken = store.token
       const [{ token }] = args
-      after(() => { setTimeout(connect, SETTLE, token, former) })
+      after(() => { setTimeout(connect, CONNECT_DELAY, token, formerToken) })
     }
     if (name === 'LOGOUT') after(() => socket.close())
     if (name === 'LOGOUT' || (name === 'LOGIN' && args[0].token !== store.token)) {

@@ -11,7 +11,7 @@ import { cacheChatListUpdate } from './chatListUpdates'
 import { rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from './groupDeletions'
 
 /** Frames with data. Each is emitted as an event of the same name. */
-const tellingFrames = [
+const eventFrames = [
   'chat',
   'service_chat',
   'u_user_chat',
@@ -29,13 +29,13 @@ const tellingFrames = [
   'supply_card_v2_update',
   'supply_quote_count',
 ] as const satisfies (keyof FrameData)[]
-type TellingFrame = typeof tellingFrames[number]
+type EventFrame = typeof eventFrames[number]
 
 /** Messages of these types are also emitted as `chat`, for listeners to all messages. */
-const alsoChat: TellingFrame[] = ['service_chat', 'u_user_chat', 'group_chat']
+const chatFrames: EventFrame[] = ['service_chat', 'u_user_chat', 'group_chat']
 
 declare module '@/platform/events' {
-  interface AppEvents extends Pick<FrameData, TellingFrame> {
+  interface AppEvents extends Pick<FrameData, EventFrame> {
     /** A frame was too long to read. Its content is in the history. */
     frame_skipped: void
     /** The server has answered a ping. */
@@ -50,12 +50,12 @@ declare module '@/platform/events' {
 }
 
 /** Characters: far more than users write, and than the server's own texts have. */
-const LONGEST_FRAME = 100_000
-const LONGEST_TEXT = 500
+const MAX_FRAME_LENGTH = 100_000
+const MAX_TEXT_LENGTH = 500
 
 /** Turns the frames of the chat server into events. Logs those that can't be used. */
 export function receiveFrame(text: string) {
-  const isTooLong = text.length > LONGEST_FRAME
+  const isTooLong = text.length > MAX_FRAME_LENGTH
   const problem = isTooLong ? 'it is too long' : dispatch(coerceReply(parse(text)))
   if (isTooLong) emitAppEvent('frame_skipped')
   if (problem) console.warn(`[socket] skipped a frame: ${problem}`, text.slice(0, 200))
@@ -73,7 +73,7 @@ function parse(text: string): unknown {
 function dispatch(frame: unknown) {
   if (!isRecord(frame)) return 'it is no JSON record'
   const { type } = frame
-  if (type == null || type === '') return tellUntyped(frame)
+  if (type == null || type === '') return handleUntypedFrame(frame)
 
   if (type === 'success') return
   if (type === 'ping') return emitAppEvent('ping')
@@ -82,7 +82,7 @@ function dispatch(frame: unknown) {
   if (type === 'err_tip') {
     const { message = '' } = isRecord(data) ? data as FrameData['err_tip'] : {}
     const tip = message.trim() || '操作失败'
-    if (tip.length > LONGEST_TEXT) return 'its text is too long'
+    if (tip.length > MAX_TEXT_LENGTH) return 'its text is too long'
     toast(tip)
     return emitAppEvent('err_tip', tip)
   }
@@ -93,31 +93,31 @@ function dispatch(frame: unknown) {
     return emitAppEvent('groupChatHistoryDeleted', { groupId: group_id, isAllSelected: false, deletedLogIds: deleted_log_ids })
   }
   if (type === 'group_chat_list') {
-    if (shouldAcceptGroupChatListItem(data)) tell('chat_list', data)
+    if (shouldAcceptGroupChatListItem(data)) emitFrame('chat_list', data)
     return
   }
-  if (!tellingFrames.includes(type as TellingFrame)) return 'its type is unknown'
-  tell(type as TellingFrame, data)
+  if (!eventFrames.includes(type as EventFrame)) return 'its type is unknown'
+  emitFrame(type as EventFrame, data)
 }
 
-function tell(type: TellingFrame, data: Fields) {
+function emitFrame(type: EventFrame, data: Fields) {
   if (type === 'chat_list') cacheChatListUpdate(data)
   if (type === 'group_chat_list_delete') rememberGroupChatListDelete(data)
   if (type === 'supply_quote_count') useAppStore().UPDATE_SUPPLY_QUOTE_SNAPSHOT(data)
   if (type !== 'group_member_removed' && isRemovalFromGroup(data)) emitAppEvent('group_member_removed', readRemoval(data))
   emitAppEvent(type as 'chat', data)
-  if (alsoChat.includes(type)) emitAppEvent('chat', data)
+  if (chatFrames.includes(type)) emitAppEvent('chat', data)
 }
 
 /** A frame without a type responds to a sent one: it confirms or refuses it. */
-function tellUntyped(frame: Fields) {
+function handleUntypedFrame(frame: Fields) {
   const refusal = readFrame('', frame) as Refusal
   const { status, message } = refusal
   if (status === 200 && message) return
-  if (message.length > LONGEST_TEXT) return 'its text is too long'
+  if (message.length > MAX_TEXT_LENGTH) return 'its text is too long'
   emitAppEvent('socket_error_message', refusal)
   if (isMembershipError(message)) emitAppEvent('group_member_removed', readRemoval({ ...isRecord(frame.data) && frame.data, message }))
 }
 
 /** Some servers report a removal in a message, or as a refusal. */
-const readRemoval = (told: object) => readFrame('group_member_removed', { ...told }) as FrameData['group_member_removed']
+const readRemoval = (source: object) => readFrame('group_member_removed', { ...source }) as FrameData['group_member_removed']

@@ -13,10 +13,10 @@ const readDeletions = () => storage.getRecord(storageKey()) ?? {}
 
 /** Returns the stored deletion, or nothing if the payload has no group or no valid message id. */
 export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_log_id }: Partial<ConversationRemoval>) {
-  const upTo = Number(deleted_last_log_id || 0)
-  if (!groupId || !Number.isFinite(upTo) || upTo < 0) return undefined
+  const lastLogId = Number(deleted_last_log_id || 0)
+  if (!groupId || !Number.isFinite(lastLogId) || lastLogId < 0) return undefined
   const deletions = readDeletions()
-  const deletedLastLogId = Math.max(Number(deletions[groupId]) || 0, upTo)
+  const deletedLastLogId = Math.max(Number(deletions[groupId]) || 0, lastLogId)
   storage.set(storageKey(), { ...deletions, [groupId]: deletedLastLogId })
   return { groupId, deletedLastLogId }
 }

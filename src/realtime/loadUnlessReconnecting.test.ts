@@ -3,7 +3,7 @@ import { effectScope, nextTick, ref } from 'vue'
 import { emitAppEvent } from '@/platform/events'
 import { loadUnlessReconnecting } from './loadUnlessReconnecting'
 
-const socket = vi.hoisted(() => ({ isComing: true }))
+const socket = vi.hoisted(() => ({ isConnectionExpected: true }))
 vi.mock('./socket', () => ({ chatSocket: socket }))
 
 beforeEach(() => { vi.useFakeTimers() })
@@ -13,8 +13,8 @@ test.each([
   ['the line stands', false, false, [1, 1]],
   ['a new line opens, which brings it', true, true, [0, 0]],
   ['no line comes', true, false, [0, 1]],
-] as const)('who comes back while %s', async (_case, isComing, opens, [atOnce, later]) => {
-  socket.isComing = isComing
+] as const)('who comes back while %s', async (_case, isConnectionExpected, opens, [atOnce, later]) => {
+  socket.isConnectionExpected = isConnectionExpected
   const isSeen = ref(true)
   const look = vi.fn()
   const scope = effectScope()

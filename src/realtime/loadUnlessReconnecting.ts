@@ -9,11 +9,11 @@ const RECONNECT_TIMEOUT = 2000
  * Whether a new connection is about to open, as after every return to the app. Data that is loaded on each `socket_open` needn't be
  * loaded before that.
  */
-export const isReconnecting = async () => chatSocket.isComing && await waitForAppEvent('socket_open', RECONNECT_TIMEOUT)
+export const isReconnecting = async () => chatSocket.isConnectionExpected && await waitForAppEvent('socket_open', RECONNECT_TIMEOUT)
 
 /** Runs at once, and on each return unless a new connection is about to open: `socket_open` loads the same data, and one request is enough. */
-export function loadUnlessReconnecting(isSeen: () => boolean, look: () => unknown) {
-  watch(isSeen, async (seen, before) => {
-    if (seen && (before === undefined || !await isReconnecting())) look()
+export function loadUnlessReconnecting(isVisible: () => boolean, load: () => unknown) {
+  watch(isVisible, async (visible, wasVisible) => {
+    if (visible && (wasVisible === undefined || !await isReconnecting())) load()
   }, { immediate: true })
 }

@@ -5,30 +5,30 @@ import { useAppStore } from '@/session/store'
 import type { NoticeCountData } from '@/session/store'
 import { parseCount, toNumber } from '@/session/unread'
 
-const POLL_EVERY = 2000
+const POLL_INTERVAL = 2000
 /** Milliseconds. Frames and reads come in bursts, so one request waits for more of them, and requests keep a minimum distance. */
-const GATHER = 100
-const ASK_EVERY = 800
+const BATCH_DELAY = 100
+const MIN_REQUEST_INTERVAL = 800
 
 let started = false
-let timer: ReturnType<typeof setInterval> | undefined
+let pollTimer: ReturnType<typeof setInterval> | undefined
 /** The current request. Calls during it share its result. */
-let running: Promise<boolean> | undefined
-let askAgain = false
+let currentRequest: Promise<boolean> | undefined
+let pollAgain = false
 /** Increases when the response of the current request will be outdated. */
 let epoch = 0
 /** Whether the last response was discarded. */
-let missed = false
-let reads = 0
+let lastDiscarded = false
+let readCount = 0
 
-let askedAt = -Infinity
+let lastRequestAt = -Infinity
 /** The next request for frames and reads, which all calls until then share. */
-let planned: Promise<boolean> | undefined
+let plannedRefresh: Promise<boolean> | undefined
 
-let quoteRead: { login: string, result: Promise<boolean> } | undefined
+let quoteReadRequest: { login: string, result: Promise<boolean> } | undefined
 
-const mayAsk = () => hasAppPrivacyConsent() && Boolean(useAppStore().token)
-const isActive = () => started && mayAsk()
+const mayRequest = () => hasAppPrivacyConsent() && Boolean(useAppStore().token)
+const isActive = () => started && mayRequest()
 
 function currentLogin() {
   const { token, uid, supplyQuoteSessionGeneration } = useAppStore()
@@ -40,26 +40,26 @@ function poll(): Promise<boolean> {
     stop()
     return Promise.resolve(false)
   }
-  if (running) return running
-  askedAt = performance.now()
-  clearInterval(timer)
-  timer = setInterval(poll, POLL_EVERY)
-  const asked = { epoch, login: currentLogin() }
-  const mine = fetchCounts(asked).finally(() => {
-    if (running !== mine) return
-    running = undefined
-    missed = asked.epoch !== epoch
+  if (currentRequest) return currentRequest
+  lastRequestAt = performance.now()
+  clearInterval(pollTimer)
+  pollTimer = setInterval(poll, POLL_INTERVAL)
+  const requestedFor = { epoch, login: currentLogin() }
+  const request = fetchCounts(requestedFor).finally(() => {
+    if (currentRequest !== request) return
+    currentRequest = undefined
+    lastDiscarded = requestedFor.epoch !== epoch
     // A login takes several steps, and the counts of the last one shouldn't wait for the next poll.
-    if ((askAgain || asked.login !== currentLogin()) && isActive()) void poll()
+    if ((pollAgain || requestedFor.login !== currentLogin()) && isActive()) void poll()
   })
-  running = mine
-  askAgain = false
-  return mine
+  currentRequest = request
+  pollAgain = false
+  return request
 }
 
-async function fetchCounts(asked: { epoch: number, login: string }) {
+async function fetchCounts(requestedFor: { epoch: number, login: string }) {
   const reply = await getNoticeListCount().catch(() => undefined)
-  if (asked.epoch !== epoch || asked.login !== currentLogin() || !mayAsk() || !isRecord(reply?.data)) return false
+  if (requestedFor.epoch !== epoch || requestedFor.login !== currentLogin() || !mayRequest() || !isRecord(reply?.data)) return false
   commit(reply.data)
   return true
 }
@@ -82,38 +82,38 @@ function commit(data: NoticeCountData) {
 
 /** The messages tab shows the last interaction only if its `list` isn't empty. */
 function markLastInteraction(data: NoticeCountData): NoticeCountData {
-  const last = data.interactive?.last_msg
-  if (!isRecord(last) || !last.create_time) return data
-  return { ...data, interactive: { ...data.interactive, last_msg: { ...last, list: [1] } } }
+  const lastMessage = data.interactive?.last_msg
+  if (!isRecord(lastMessage) || !lastMessage.create_time) return data
+  return { ...data, interactive: { ...data.interactive, last_msg: { ...lastMessage, list: [1] } } }
 }
 
 function refresh() {
-  askAgain = running !== undefined
+  pollAgain = currentRequest !== undefined
   return poll()
 }
 
 function refreshSoon() {
-  const wait = Math.max(GATHER, askedAt + ASK_EVERY - performance.now())
-  return planned ??= new Promise(resolve => setTimeout(resolve, wait)).then(() => {
-    planned = undefined
+  const wait = Math.max(BATCH_DELAY, lastRequestAt + MIN_REQUEST_INTERVAL - performance.now())
+  return plannedRefresh ??= new Promise(resolve => setTimeout(resolve, wait)).then(() => {
+    plannedRefresh = undefined
     // Discards the response of a running request, but never two in a row: under steady frames, none would ever count.
-    if (!missed) epoch += 1
+    if (!lastDiscarded) epoch += 1
     // After the user has left the app, its icon still shows the count.
-    return !started && mayAsk() ? fetchCounts({ epoch, login: currentLogin() }) : refresh()
+    return !started && mayRequest() ? fetchCounts({ epoch, login: currentLogin() }) : refresh()
   })
 }
 
 function stop() {
   started = false
-  askedAt = -Infinity
-  clearInterval(timer)
-  timer = undefined
+  lastRequestAt = -Infinity
+  clearInterval(pollTimer)
+  pollTimer = undefined
   epoch += 1
-  askAgain = false
-  running = undefined
+  pollAgain = false
+  currentRequest = undefined
 }
 
-async function tellQuotesRead(login: string) {
+async function sendQuotesRead(login: string) {
   const reply = await readSupplyQuoteNotice().catch(() => undefined)
   if (login !== currentLogin() || !isRecord(reply?.data)) return false
   const { snapshot } = reply.data
@@ -130,7 +130,7 @@ export const noticeCountRefresher = {
   /** Requests the counts at once, and again two seconds after each request, while a user is signed in and has given consent. */
   start() {
     started = true
-    if (isActive() && timer === undefined) void poll()
+    if (isActive() && pollTimer === undefined) void poll()
   },
 
   stop,
@@ -142,14 +142,14 @@ export const noticeCountRefresher = {
   /** Call it after telling the server that something was read. Earlier responses no longer count. */
   refreshAfterRead() {
     epoch += 1
-    reads += 1
+    readCount += 1
     return refreshSoon()
   },
 
   /** Call it when everything was read. The count of received quotes stays. */
   clearAndRefresh() {
     epoch += 1
-    reads += 1
+    readCount += 1
     useAppStore().CLEAR_NOTICE_UNREAD_COUNT()
     return refresh()
   },
@@ -158,12 +158,12 @@ export const noticeCountRefresher = {
   markSupplyQuoteRead() {
     if (!useAppStore().token) return Promise.resolve(false)
     const login = currentLogin()
-    if (quoteRead?.login === login) return quoteRead.result
-    const mine = { login, result: tellQuotesRead(login).finally(() => { if (quoteRead === mine) quoteRead = undefined }) }
-    quoteRead = mine
-    return mine.result
+    if (quoteReadRequest?.login === login) return quoteReadRequest.result
+    const request = { login, result: sendQuotesRead(login).finally(() => { if (quoteReadRequest === request) quoteReadRequest = undefined }) }
+    quoteReadRequest = request
+    return request.result
   },
 
   /** How often something was read here. A list that was requested before the last time is outdated. */
-  getMutationGeneration: () => reads,
+  getMutationGeneration: () => readCount,
 }

@@ -25,10 +25,10 @@ export interface OutgoingFrame {
 }
 
 /** Milliseconds. The shortest time between the starts of two attempts. */
-const SPACING = 1200
-const RECONNECT_AFTER = 300
-const LONGEST_PAUSE = 30_000
-const ANSWER_WITHIN = 15_000
+const MIN_ATTEMPT_INTERVAL = 1200
+const RECONNECT_DELAY = 300
+const MAX_RECONNECT_DELAY = 30_000
+const PING_TIMEOUT = 15_000
 
 const phone = { openSocket, isOnline, onNetworkChange }
 
@@ -37,24 +37,24 @@ const phone = { openSocket, isOnline, onNetworkChange }
  * the foreground and the phone is online. It reconnects by itself. There is never more than one connection and one planned attempt.
  */
 export class ChatSocketClient {
-  #phone: typeof phone
+  #device: typeof phone
   #connection?: Connection
   /** The app wants to be connected. Only then does it reconnect by itself. */
-  #wanted = false
-  #inFront = true
-  #wasAway = false
+  #shouldConnect = false
+  #isForeground = true
+  #wasInBackground = false
   /** `false` only after the phone has reported that it is offline. */
   #online = true
-  #planned?: ReturnType<typeof setTimeout>
+  #connectTimer?: ReturnType<typeof setTimeout>
   #failures = 0
   #lastAttempt = -Infinity
   /** Increases with everything that makes the response of a network query outdated. */
-  #situation = 0
-  #returning = false
-  #stopNetwork?: () => void
+  #stateVersion = 0
+  #isResuming = false
+  #unbindNetwork?: () => void
 
-  constructor(using = phone) {
-    this.#phone = using
+  constructor(device = phone) {
+    this.#device = device
   }
 
   get isConnected() {
@@ -66,20 +66,20 @@ export class ChatSocketClient {
   }
 
   /** An attempt is running or planned. */
-  get isComing() {
-    return this.isConnecting || this.#returning || this.#planned !== undefined
+  get isConnectionExpected() {
+    return this.isConnecting || this.#isResuming || this.#connectTimer !== undefined
   }
 
   /** Resolves with `true` when the connection is open. Calls during one attempt share its result. */
   connect(): Promise<boolean> {
     const { token } = useAppStore()
     if (!token) return Promise.resolve(false)
-    this.#wanted = true
+    this.#shouldConnect = true
     if (!this.#mayConnect()) return Promise.resolve(false)
     if (this.#connection) return this.#connection.opened
-    const wait = this.#lastAttempt + SPACING - performance.now()
+    const wait = this.#lastAttempt + MIN_ATTEMPT_INTERVAL - performance.now()
     if (wait > 0) {
-      this.#plan(wait)
+      this.#scheduleConnect(wait)
       return Promise.resolve(false)
     }
     return this.#open(token).opened
@@ -107,19 +107,19 @@ export class ChatSocketClient {
    * proves it. Resolves with `false` if there is none.
    */
   async flush() {
-    return await this.#ask() && await this.#ask() // the first response may be the one to an earlier ping
+    return await this.#ping() && await this.#ping() // the first response may be the one to an earlier ping
   }
 
   /** Whether the server responds to a ping. */
-  async #ask() {
-    return this.send({ type: 'ping' }) && waitForAppEvent('ping', ANSWER_WITHIN)
+  async #ping() {
+    return this.send({ type: 'ping' }) && waitForAppEvent('ping', PING_TIMEOUT)
   }
 
   /** Closes the connection for good. */
   close() {
-    this.#situation += 1
-    this.#returning = false
-    this.#wanted = false
+    this.#stateVersion += 1
+    this.#isResuming = false
+    this.#shouldConnect = false
     this.#failures = 0
     this.#lastAttempt = -Infinity
     this.#drop()
@@ -131,74 +131,74 @@ export class ChatSocketClient {
       this.close()
       return false
     }
-    this.#wanted = true
+    this.#shouldConnect = true
     this.#failures = 0
     this.#drop()
     if (!this.#mayConnect()) return false
-    this.#plan(RECONNECT_AFTER)
+    this.#scheduleConnect(RECONNECT_DELAY)
     return true
   }
 
   /** An open connection stays open, but no new one is started. */
   onAppHide() {
-    this.#situation += 1
-    this.#returning = false
-    this.#inFront = false
-    this.#wasAway = true
-    this.#cancelPlan()
+    this.#stateVersion += 1
+    this.#isResuming = false
+    this.#isForeground = false
+    this.#wasInBackground = true
+    this.#cancelScheduled()
   }
 
   /** Replaces a connection that was left in the background, even if it still looks open. */
   async onAppShow({ connect = true } = {}) {
-    const situation = this.#situation += 1
-    const wasAway = this.#wasAway
-    this.#inFront = true
-    this.#wasAway = false
-    this.#returning = connect && Boolean(useAppStore().token) && (wasAway || !this.isConnected)
+    const stateVersion = this.#stateVersion += 1
+    const wasInBackground = this.#wasInBackground
+    this.#isForeground = true
+    this.#wasInBackground = false
+    this.#isResuming = connect && Boolean(useAppStore().token) && (wasInBackground || !this.isConnected)
     if (!connect || !useAppStore().token) return false
-    this.#wanted = true
+    this.#shouldConnect = true
 
-    const online = await this.#phone.isOnline().catch((error) => {
+    const online = await this.#device.isOnline().catch((error) => {
       console.warn('检查网络状态失败', error)
       return this.#online
     })
-    if (situation !== this.#situation) return false
+    if (stateVersion !== this.#stateVersion) return false
     this.#online = online
-    this.#returning = false
+    this.#isResuming = false
     if (!online) return false
-    return wasAway ? this.reconnect() : this.connect()
+    return wasInBackground ? this.reconnect() : this.connect()
   }
 
   bindNetworkStatusListener() {
-    this.#stopNetwork ??= this.#phone.onNetworkChange((online) => {
-      const isBack = online && (!this.#online || this.#returning)
-      this.#situation += 1
-      this.#returning = false
+    this.#unbindNetwork ??= this.#device.onNetworkChange((online) => {
+      const isBack = online && (!this.#online || this.#isResuming)
+      this.#stateVersion += 1
+      this.#isResuming = false
       this.#online = online
       if (!online) this.#drop()
-      else if (isBack && this.#wanted && this.#inFront) this.reconnect()
+      else if (isBack && this.#shouldConnect && this.#isForeground) this.reconnect()
     })
   }
 
   unbindNetworkStatusListener() {
-    this.#stopNetwork?.()
-    this.#stopNetwork = undefined
+    this.#unbindNetwork?.()
+    this.#unbindNetwork = undefined
     this.#online = true // no event would report its return any more
   }
 
   #mayConnect() {
-    return this.#inFront && this.#online && hasAppPrivacyConsent()
+    return this.#isForeground && this.#online && hasAppPrivacyConsent()
   }
 
   #open(token: string) {
-    this.#cancelPlan()
+    this.#cancelScheduled()
     this.#lastAttempt = performance.now()
-    const connection = new Connection(`${VUE_APP_WS_URL}&token=${token}`, this.#phone.openSocket, {
+    const connection = new Connection(`${VUE_APP_WS_URL}&token=${token}`, this.#device.openSocket, {
       open: () => {
         this.#failures = 0
         emitAppEvent('socket_open')
         this.#online = true // the open connection proves it
-        this.#returning = false
+        this.#isResuming = false
         tellOnline()
       },
       message: (text) => {
@@ -206,37 +206,37 @@ export class ChatSocketClient {
         receiveFrame(text)
         return true
       },
-      closed: info => this.#lose(() => emitAppEvent('socket_close', info)),
-      failed: error => this.#lose(() => emitAppEvent('socket_error', error)),
+      closed: info => this.#handleLost(() => emitAppEvent('socket_close', info)),
+      failed: error => this.#handleLost(() => emitAppEvent('socket_error', error)),
     })
     this.#connection = connection
     return connection
   }
 
-  #lose(tell: () => void) {
+  #handleLost(emitEvent: () => void) {
     this.#connection = undefined
-    tell()
-    if (!this.#wanted || !this.#mayConnect() || this.#planned || !useAppStore().token) return
-    this.#plan(Math.min(1000 * 2 ** this.#failures, LONGEST_PAUSE))
+    emitEvent()
+    if (!this.#shouldConnect || !this.#mayConnect() || this.#connectTimer || !useAppStore().token) return
+    this.#scheduleConnect(Math.min(1000 * 2 ** this.#failures, MAX_RECONNECT_DELAY))
     this.#failures += 1
   }
 
   #drop() {
-    this.#cancelPlan()
+    this.#cancelScheduled()
     this.#connection?.drop()
     this.#connection = undefined
   }
 
-  #plan(wait: number) {
-    this.#planned ??= setTimeout(() => {
-      this.#planned = undefined
-      if (this.#wanted) void this.connect()
+  #scheduleConnect(wait: number) {
+    this.#connectTimer ??= setTimeout(() => {
+      this.#connectTimer = undefined
+      if (this.#shouldConnect) void this.connect()
     }, wait)
   }
 
-  #cancelPlan() {
-    clearTimeout(this.#planned)
-    this.#planned = undefined
+  #cancelScheduled() {
+    clearTimeout(this.#connectTimer)
+    this.#connectTimer = undefined
   }
 }
 

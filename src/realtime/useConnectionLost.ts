@@ -15,10 +15,10 @@ export function useConnectionLost() {
 
   // Checks every second, because not every lost connection causes an event.
   whilePageShows(() => {
-    let heardAt = performance.now()
+    let lastConnectedAt = performance.now()
     const timer = setInterval(() => {
-      if (chatSocket.isConnected) heardAt = performance.now()
-      isDown.value = performance.now() - heardAt > OUTAGE_DELAY
+      if (chatSocket.isConnected) lastConnectedAt = performance.now()
+      isDown.value = performance.now() - lastConnectedAt > OUTAGE_DELAY
     }, 1000)
     return () => clearInterval(timer)
   })

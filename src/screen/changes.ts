@@ -45,24 +45,24 @@ export const changeById = <Field extends string>(field: Field) =>
 
 /** For a list of such records. */
 export function changeEachById<Field extends string>(field: Field) {
-  const follow = changeById(field)
-  return <Item extends { [Name in Field]?: unknown }>(items: Item[], change: { id: string, change: object | undefined }) => items.flatMap(item => follow(item, change) ?? [])
+  const syncItem = changeById(field)
+  return <Item extends { [Name in Field]?: unknown }>(items: Item[], change: { id: string, change: object | undefined }) => items.flatMap(item => syncItem(item, change) ?? [])
 }
 
 /** Applies announced changes to loaded items. A response that was requested before a change doesn't undo it. */
 export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: (items: readonly Item[]) => readonly Item[]) => void) {
   type Apply = (items: readonly Item[]) => readonly Item[]
-  const loads = new Set<Apply[]>()
+  const runningLoads = new Set<Apply[]>()
 
   if (sync) {
     useAppEvent('record_changed', ({ kind, ...change }) => {
-      const follow = (sync as Record<string, SyncItem<Item, never> | undefined>)[kind]
-      if (!follow) return
+      const syncItem = (sync as Record<string, SyncItem<Item, never> | undefined>)[kind]
+      if (!syncItem) return
       const apply: Apply = (items) => {
-        const changed = items.map(item => follow(item, change as never))
-        return changed.every((item, place) => item === items[place]) ? items : changed.filter(item => item !== undefined)
+        const changed = items.map(item => syncItem(item, change as never))
+        return changed.every((item, index) => item === items[index]) ? items : changed.filter(item => item !== undefined)
       }
-      for (const missed of loads) missed.push(apply)
+      for (const missedChanges of runningLoads) missedChanges.push(apply)
       update(apply)
     })
   }
@@ -70,11 +70,11 @@ export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: 
   return {
     /** Call it when a load begins. The returned function applies the changes announced since then to the response. */
     begin() {
-      const missed: Apply[] = []
-      loads.add(missed)
+      const missedChanges: Apply[] = []
+      runningLoads.add(missedChanges)
       return (items: readonly Item[]) => {
-        loads.delete(missed)
-        return missed.reduce((current, apply) => apply(current), items)
+        runningLoads.delete(missedChanges)
+        return missedChanges.reduce((current, apply) => apply(current), items)
       }
     },
   }

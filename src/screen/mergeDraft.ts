@@ -8,9 +8,9 @@ export const changedFields = <Fields extends object>(now: Fields, before: object
  * response: where the record has these values now, the request has arrived, and nobody else has changed them.
  */
 export function mergeDraft<Fields extends object>(newest: Fields, typed: Partial<Fields>, before: Partial<Fields>, sent: Partial<Fields> = {}) {
-  const lost = changedFields(sent, newest)
-  const seen = { ...before, ...Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in lost))) }
-  const changes = changedFields(changedFields(typed, seen), newest)
-  const stood = Object.fromEntries(Object.keys(changes).map(name => [name, seen[name as keyof Fields]]))
-  return { changes, clashes: Object.keys(changedFields(stood, newest)) as (keyof Fields & string)[], seen: { ...newest, ...stood } }
+  const notArrived = changedFields(sent, newest)
+  const original = { ...before, ...Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in notArrived))) }
+  const changes = changedFields(changedFields(typed, original), newest)
+  const originalOfChanges = Object.fromEntries(Object.keys(changes).map(name => [name, original[name as keyof Fields]]))
+  return { changes, clashes: Object.keys(changedFields(originalOfChanges, newest)) as (keyof Fields & string)[], seen: { ...newest, ...originalOfChanges } }
 }

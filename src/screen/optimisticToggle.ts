@@ -12,14 +12,14 @@ interface Toggle {
   send: () => Promise<unknown>
 }
 
-interface Wish extends Toggle {
+interface PendingToggle extends Toggle {
   isSamePerson: () => boolean
   /** Runs when the user has seen the outcome. */
   end: () => void
 }
 
 /** By key: the state that the user wants, while a request is running. */
-const wishes = new Map<string, Wish>()
+const pendingToggles = new Map<string, PendingToggle>()
 
 /** Milliseconds: the timeout of each attempt, and the delays before them. */
 const TRY_TIMEOUT = 5000
@@ -27,56 +27,56 @@ const RETRY_DELAYS = [0, 1000, 2000]
 
 /** Repeats a request without a response, as long as its result is wanted. The request must do no harm when it arrives twice. */
 export async function sendWithRetry(send: Toggle['send'], isWanted = () => true) {
-  let lost: unknown
+  let lastError: unknown
   for (const pause of RETRY_DELAYS) {
     if (pause) await delay(pause)
     try {
       return await withTimeout(send(), TRY_TIMEOUT)
     } catch (error) {
-      if (lost && isRefusal(error)) return // an earlier attempt has succeeded
+      if (lastError && isRefusal(error)) return // an earlier attempt has succeeded
       if (isRefusal(error) || isLoginFailure(error) || error === notDone('') || !isWanted()) throw error
-      lost = error
+      lastError = error
     }
   }
-  throw new Error(await explainFailure(lost))
+  throw new Error(await explainFailure(lastError))
 }
 
 /** Shows the new state immediately, then sends it. The last tap wins. A failure restores the server's state and says why. */
-export const optimisticToggle = (key: string, wish: Toggle) => requireLogin(() => new Promise<void>((resolve) => {
-  wish.apply()
-  const former = wishes.get(key)
+export const optimisticToggle = (key: string, toggle: Toggle) => requireLogin(() => new Promise<void>((resolve) => {
+  toggle.apply()
+  const former = pendingToggles.get(key)
   const isSamePerson = captureUser()
-  wishes.set(key, { ...wish, isSamePerson, end: () => { former?.end(); resolve() } })
-  if (!former?.isSamePerson()) void sendWishes(key, wish.rollback).finally(() => { if (isSamePerson()) wishes.delete(key) })
+  pendingToggles.set(key, { ...toggle, isSamePerson, end: () => { former?.end(); resolve() } })
+  if (!former?.isSamePerson()) void sendPending(key, toggle.rollback).finally(() => { if (isSamePerson()) pendingToggles.delete(key) })
 }))
 
-async function sendWishes(key: string, showKnown: Toggle['apply']) {
-  const { isSamePerson } = wishes.get(key)!
-  let wish: Wish
-  const isNewest = () => wishes.get(key) === wish
+async function sendPending(key: string, showServerState: Toggle['apply']) {
+  const { isSamePerson } = pendingToggles.get(key)!
+  let toggle: PendingToggle
+  const isNewest = () => pendingToggles.get(key) === toggle
   do {
-    wish = wishes.get(key)!
+    toggle = pendingToggles.get(key)!
     const calls: Promise<unknown>[] = []
     const send = () => {
-      const call = wish.send()
+      const call = toggle.send()
       calls.push(call)
       return call
     }
     try {
       await sendWithRetry(send, isNewest)
-      showKnown = wish.apply
+      showServerState = toggle.apply
     } catch (error) {
       if (isSamePerson() && isNewest()) {
-        showKnown()
+        showServerState()
         await showError(error)
       }
     }
-    if (isNewest()) wish.end()
+    if (isNewest()) toggle.end()
     // A request without a response may still arrive. The next one waits for it, so as not to be undone. If it succeeds, its state is shown.
-    const late = await Promise.allSettled(calls)
-    if (showKnown !== wish.apply && late.some(({ status }) => status === 'fulfilled')) {
-      showKnown = wish.apply
-      if (isNewest()) showKnown()
+    const outcomes = await Promise.allSettled(calls)
+    if (showServerState !== toggle.apply && outcomes.some(({ status }) => status === 'fulfilled')) {
+      showServerState = toggle.apply
+      if (isNewest()) showServerState()
     }
   } while (isSamePerson() && !isNewest())
 }

@@ -1,13 +1,13 @@
 import { userStorage } from '@/session/userStorage'
 
 /** By the place in a form: the names of the pictures that the phone keeps until they are uploaded. */
-const kept = userStorage('form_pictures')
-const all = () => kept.getRecord<Record<string, string[]>>() ?? {}
+const storedNames = userStorage('form_pictures')
+const readAll = () => storedNames.getRecord<Record<string, string[]>>() ?? {}
 
-export const findPendingUploads = (place: string) => all()[place] ?? []
-export const findAllPendingUploads = () => Object.values(all()).flat()
+export const findPendingUploads = (key: string) => readAll()[key] ?? []
+export const findAllPendingUploads = () => Object.values(readAll()).flat()
 
-export function keepPendingUploads(place: string, names: readonly string[]) {
-  const { [place]: _former, ...others } = all()
-  kept.set(names.length ? { ...others, [place]: names } : others)
+export function keepPendingUploads(key: string, names: readonly string[]) {
+  const { [key]: _former, ...others } = readAll()
+  storedNames.set(names.length ? { ...others, [key]: names } : others)
 }

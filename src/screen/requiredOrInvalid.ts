@@ -1,5 +1,5 @@
 /** Returns the error text of a required field. Empty if the input is valid. */
-export function requiredOrInvalid(typed: string, isRight: (typed: string) => unknown, missing: string, wrong: string) {
-  if (!typed.trim()) return missing
-  return isRight(typed) ? '' : wrong
+export function requiredOrInvalid(input: string, isValid: (input: string) => unknown, missingText: string, invalidText: string) {
+  if (!input.trim()) return missingText
+  return isValid(input) ? '' : invalidText
 }

@@ -9,13 +9,13 @@ import { explainFailure } from './problem'
 
 /**
  * Shows why an action of the user has failed. If the login has expired, opens the login page, which then returns here.
- * `about` names the action for a user who has left its page.
+ * `taskName` names the action for a user who has left its page.
  */
-export async function showError(error: unknown, fallback?: string, about = '') {
+export async function showError(error: unknown, fallback?: string, taskName = '') {
   const { unknown, maybeApplied } = Object(error) as Partial<RequestError>
-  if (unknown || maybeApplied || error instanceof AlreadyDoneError) void showModal({ content: named(await explainFailure(error), about), showCancel: false }) // too important for a toast
-  else if (!isLoginFailure(error)) toast(named(await explainFailure(error, fallback), about))
+  if (unknown || maybeApplied || error instanceof AlreadyDoneError) void showModal({ content: withTaskName(await explainFailure(error), taskName), showCancel: false }) // too important for a toast
+  else if (!isLoginFailure(error)) toast(withTaskName(await explainFailure(error, fallback), taskName))
   else if (!useAppStore().isLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
 }
 
-const named = (text: string, about: string) => about && text && !text.startsWith(about) ? `${about}：${text}` : text
+const withTaskName = (text: string, taskName: string) => taskName && text && !text.startsWith(taskName) ? `${taskName}：${text}` : text

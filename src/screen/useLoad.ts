@@ -43,53 +43,53 @@ export function useLoad<Data>(call: () => Promise<{ data: Data }>, { sync, lazy 
   const data = shallowRef<Data>()
   const failure = shallowRef<Problem>()
   /** The latest load, until it ends. */
-  const running = shallowRef<unknown>()
+  const latestLoad = shallowRef<unknown>()
   const guard = useStaleGuard()
   // Data that was removed elsewhere stays here: a page doesn't vanish while the user reads it.
   const changes = useChanges(sync, (change) => { if (data.value !== undefined) data.value = change([data.value])[0] ?? data.value })
 
   async function load(silent: boolean): Promise<void> {
-    const wanted = running.value = guard.start()
-    const upToDate = changes.begin()
-    const slow = setTimeout(() => {
-      if (!wanted()) return
+    const isCurrent = latestLoad.value = guard.start()
+    const applyMissedChanges = changes.begin()
+    const timeout = setTimeout(() => {
+      if (!isCurrent()) return
       failure.value = TIMEOUT_PROBLEM
-      running.value = undefined
+      latestLoad.value = undefined
     }, LOAD_TIMEOUT)
     try {
-      const answer = await call()
-      if (wanted.isOutdatedByLogin()) return await load(silent)
-      if (!wanted()) return
-      if (answer.data == null) throw '' // there is nothing to show
-      data.value = upToDate([answer.data])[0] ?? answer.data
+      const reply = await call()
+      if (isCurrent.isOutdatedByLogin()) return await load(silent)
+      if (!isCurrent()) return
+      if (reply.data == null) throw '' // there is nothing to show
+      data.value = applyMissedChanges([reply.data])[0] ?? reply.data
       failure.value = undefined
     } catch (error) {
       // With an expired login, requests that visitors may make fail, too. Without it they succeed.
-      if (wanted.isOutdatedByLogin()) return await load(silent)
+      if (isCurrent.isOutdatedByLogin()) return await load(silent)
       const problem = await toProblem(error)
-      if (!wanted()) return
+      if (!isCurrent()) return
       if (problem.kind === 'guest') data.value = undefined
       failure.value = problem
       if (silent && data.value !== undefined) return
       if (onFailure && error) onFailure(error)
       else if (data.value !== undefined) toast(problem.text || OFFLINE)
     } finally {
-      clearTimeout(slow)
-      if (running.value === wanted) running.value = undefined
+      clearTimeout(timeout)
+      if (latestLoad.value === isCurrent) latestLoad.value = undefined
     }
   }
 
-  function put(known?: Data) {
+  function put(newData?: Data) {
     guard.cancel()
-    data.value = known
-    running.value = failure.value = undefined
+    data.value = newData
+    latestLoad.value = failure.value = undefined
   }
 
   const reload = ({ silent = false } = {}) => load(silent)
   const loaded = reactive({
     data,
-    loading: computed(() => running.value !== undefined),
-    initialLoading: computed(() => running.value !== undefined && data.value === undefined),
+    loading: computed(() => latestLoad.value !== undefined),
+    initialLoading: computed(() => latestLoad.value !== undefined && data.value === undefined),
     problem: computed(() => data.value === undefined ? failure.value : undefined),
     failure,
     reload,

@@ -49,15 +49,15 @@ export function useReload(load: () => unknown, { failed = () => false, onReturn 
   }
 
   if (onInvalidate) {
-    let latest = 0
+    let latestRun = 0
     useAppEvent('page_invalidated', async () => {
-      const own = ++latest
+      const run = ++latestRun
       for (const delay of STALE_RETRY_DELAYS) {
-        if (own !== latest || !visible.value || await load() !== false) return
+        if (run !== latestRun || !visible.value || await load() !== false) return
         await new Promise((resolve) => { setTimeout(resolve, delay) })
       }
     })
-    onScopeDispose(() => { latest += 1 })
+    onScopeDispose(() => { latestRun += 1 })
   }
 
   if (onClock) {

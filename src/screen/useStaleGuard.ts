@@ -7,21 +7,21 @@ import { createAuthSessionRequestGuard } from '@/session/authSession'
  */
 export function useStaleGuard() {
   const guard = createAuthSessionRequestGuard()
-  let gone = false
-  let newest = 0
-  onScopeDispose(() => { gone = true })
+  let isUnmounted = false
+  let latestNumber = 0
+  onScopeDispose(() => { isUnmounted = true })
 
   return {
     start() {
       const ticket = guard.begin()
-      const place = ++newest
-      const isWanted = () => !gone && guard.isCurrent(ticket)
+      const requestNumber = ++latestNumber
+      const isCurrent = () => !isUnmounted && guard.isCurrent(ticket)
       /** Only the login has changed since: the request has to be sent again. */
-      const isOutdatedByLogin = () => !gone && place === newest && !isWanted()
-      return Object.assign(isWanted, { isOutdatedByLogin })
+      const isOutdatedByLogin = () => !isUnmounted && requestNumber === latestNumber && !isCurrent()
+      return Object.assign(isCurrent, { isOutdatedByLogin })
     },
     cancel() {
-      newest += 1
+      latestNumber += 1
       guard.invalidate()
     },
   }

@@ -12,9 +12,9 @@ interface Task<Args extends unknown[]> {
 /**
  * Runs an action of the user, one at a time. Shows why it failed, and reloads stale data after a refusal. If the login has expired,
  * the user signs in and returns here. `isRunningElsewhere`: whether the same action is running elsewhere, such as in a closed sheet.
- * `about` names the action after a failure: see `showError`.
+ * `getTaskName` names the action after a failure: see `showError`.
  */
-export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, fallback?: string, isRunningElsewhere = () => false, about = () => ''): Task<Args> {
+export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise<unknown>, fallback?: string, isRunningElsewhere = () => false, getTaskName = () => ''): Task<Args> {
   const busy = ref(false)
   const running = computed(() => busy.value || isRunningElsewhere())
 
@@ -27,7 +27,7 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
       return true
     } catch (error) {
       if (!isSamePerson()) return false
-      await showError(error, fallback, about())
+      await showError(error, fallback, getTaskName())
       invalidatePage(error)
       return false
     } finally {

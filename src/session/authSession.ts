@@ -37,7 +37,7 @@ export function createAuthSessionRequestGuard() {
     return true
   }
 
-  function raise(channel: string) {
+  function increaseRevision(channel: string) {
     const revision = (revisions.get(channel) ?? 0) + 1
     revisions.set(channel, revision)
     return revision
@@ -48,7 +48,7 @@ export function createAuthSessionRequestGuard() {
     begin(name?: string): AuthSessionTicket {
       sync()
       const channel = name || 'default'
-      return Object.freeze({ session, generation, channel, revision: raise(channel) })
+      return Object.freeze({ session, generation, channel, revision: increaseRevision(channel) })
     },
     isCurrent(ticket?: AuthSessionTicket) {
       sync()
@@ -58,7 +58,7 @@ export function createAuthSessionRequestGuard() {
     },
     /** Makes the channel's tickets stale without issuing a new one. */
     invalidate(name?: string) {
-      raise(name || 'default')
+      increaseRevision(name || 'default')
     },
   })
 }

@@ -1,7 +1,7 @@
 import { forgetCoveredPages } from '@/platform/pages'
 import { useAppStore } from './store'
 import type { UserInfo } from './store'
-import { isKeptForAnother } from './userStorage'
+import { belongsToAnotherUser } from './userStorage'
 
 /** The response to every kind of login. */
 export interface LoginResult {
@@ -18,7 +18,7 @@ export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const store = useAppStore()
   store.LOGIN({ token, time: exp || 3600, expires_time })
   if (user?.uid == null) return false
-  const isSomebodyElse = isKeptForAnother(user.uid)
+  const isSomebodyElse = belongsToAnotherUser(user.uid)
   store.SETUID(user.uid)
   store.UPDATE_USERINFO(user)
   if (isSomebodyElse) forgetCoveredPages()

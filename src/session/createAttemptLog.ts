@@ -9,11 +9,11 @@ export const RETRY_WINDOW = 5 * 60_000
  * Asks whether to do something again. Names the earlier attempt, which can be days old and of another amount: 刚才已经转入¥20。还要再转入¥50吗？
  * `doubt` says that its outcome is unknown. `isChanged`: the two attempts differ, maybe in something that `confirmRepeat` doesn't mention.
  */
-export function repeatQuestion<What>(confirmRepeat: (what: What) => string, former: { what: What, at: number }, what: What, { doubt, isChanged = false }: { doubt?: string, isChanged?: boolean } = {}) {
+export function repeatQuestion<Input>(confirmRepeat: (input: Input) => string, former: { what: Input, at: number }, input: Input, { doubt, isChanged = false }: { doubt?: string, isChanged?: boolean } = {}) {
   const when = Date.now() - former.at < RETRY_WINDOW ? '刚才' : `${formatTime(former.at, Date.now())} `
-  const then = doubt ? `${confirmRepeat(former.what)}，${doubt}` : `已经${confirmRepeat(former.what)}`
-  const change = isChanged && confirmRepeat(former.what) === confirmRepeat(what) ? '按修改后的内容' : ''
-  return `${when}${then}。还要${change}再${confirmRepeat(what)}吗？`
+  const earlierAttempt = doubt ? `${confirmRepeat(former.what)}，${doubt}` : `已经${confirmRepeat(former.what)}`
+  const change = isChanged && confirmRepeat(former.what) === confirmRepeat(input) ? '按修改后的内容' : ''
+  return `${when}${earlierAttempt}。还要${change}再${confirmRepeat(input)}吗？`
 }
 
 /**
@@ -21,19 +21,19 @@ export function repeatQuestion<What>(confirmRepeat: (what: What) => string, form
  * `running` holds the topics in progress.
  */
 export function createAttemptLog<Attempt extends object>(key: string) {
-  const kept = userStorage(key)
+  const storedAttempts = userStorage(key)
   const changes = ref(0)
 
   function all() {
     void changes.value // makes callers reactive
-    return kept.getRecord<Record<string, Attempt>>() ?? {}
+    return storedAttempts.getRecord<Record<string, Attempt>>() ?? {}
   }
 
   function remember(topic: string, attempt?: Attempt) {
     const { [topic]: _former, ...others } = all()
     const now = attempt ? { ...others, [topic]: attempt } : others
-    if (Object.keys(now).length) kept.set(now)
-    else kept.remove()
+    if (Object.keys(now).length) storedAttempts.set(now)
+    else storedAttempts.remove()
     changes.value += 1
   }
 

@@ -2,11 +2,11 @@ import { createIdempotentCall } from './createIdempotentCall'
 import { isRefusal } from './errors'
 
 /** Deletes a record. A record that is gone counts as deleted, even if the response was lost or another user deleted it first. */
-export function createDeletion<What>(key: string, { remove, isGone }: { remove: (what: What) => Promise<unknown>, isGone: (what: What) => Promise<boolean> }) {
-  const find = async (what: What) => await isGone(what) || undefined
+export function createDeletion<Input>(key: string, { remove, isGone }: { remove: (input: Input) => Promise<unknown>, isGone: (input: Input) => Promise<boolean> }) {
+  const find = async (input: Input) => await isGone(input) || undefined
   return createIdempotentCall(key, {
-    send: (what: What) => remove(what).then(() => true, async (error: unknown) => {
-      if (isRefusal(error) && await find(what)) return true
+    send: (input: Input) => remove(input).then(() => true, async (error: unknown) => {
+      if (isRefusal(error) && await find(input)) return true
       throw error
     }),
     find,

@@ -13,8 +13,8 @@ import type { UserInfo } from './store'
 export function checkLogin() {
   const store = useAppStore()
   const token = Cache.getText(LOGIN_STATUS)
-  const end = Number(Cache.get(EXPIRES_TIME)) || 0
-  if (!token || !end || end * 1000 < getToldTime()) {
+  const expiresAt = Number(Cache.get(EXPIRES_TIME)) || 0
+  if (!token || !expiresAt || expiresAt * 1000 < getToldTime()) {
     for (const key of [LOGIN_STATUS, EXPIRES_TIME, USER_INFO, STATE_R_KEY]) Cache.clear(key)
     if (store.token) store.LOGOUT()
     return false
@@ -30,8 +30,8 @@ export function checkLogin() {
 export function toLogin(backUrl?: string) {
   useAppStore().LOGOUT()
   explainLogin()
-  const wanted = getLoginBackUrl(getCurrentLoginBackUrl(pages.value), backUrl)
-  const target = isAuthFlowPagePath(wanted) ? getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY)) : wanted
+  const requestedUrl = getLoginBackUrl(getCurrentLoginBackUrl(pages.value), backUrl)
+  const target = isAuthFlowPagePath(requestedUrl) ? getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY)) : requestedUrl
   Cache.set(LOGIN_BACK_URL_KEY, target)
   navigation.push('/pages/users/login/index').catch(console.warn)
 }

@@ -30,6 +30,6 @@ function fromBase64(text: string) {
   if (plain.length % 4 === 1) throw new Error('InvalidLengthError')
   const binary = atob(plain)
   const bytes = new Uint8Array(binary.length)
-  for (let place = 0; place < binary.length; place++) bytes[place] = binary.charCodeAt(place)
+  for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)
   return bytes
 }

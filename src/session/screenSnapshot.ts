@@ -7,12 +7,12 @@ import { userStorage } from './userStorage'
  * which may have changed its format.
  */
 export function screenSnapshot<Shown>(key: string) {
-  const kept = userStorage(key, SPARE)
+  const snapshotStorage = userStorage(key, SPARE)
   return {
     get() {
-      const last = kept.getRecord<{ version?: string, shown: Shown }>()
+      const last = snapshotStorage.getRecord<{ version?: string, shown: Shown }>()
       return last?.version === runningVersion() ? last?.shown : undefined
     },
-    set: (shown: Shown) => kept.set({ version: runningVersion(), shown }),
+    set: (shown: Shown) => snapshotStorage.set({ version: runningVersion(), shown }),
   }
 }

@@ -3,7 +3,7 @@ import { storage } from '@/platform/storage'
 import { Cache, EXPIRES_TIME, getStoredUid, LOGIN_STATUS, UID } from './cache'
 import { mergeUnread, noUnread, readQuoteSnapshot, toNumber, withoutQuotes } from './unread'
 import type { SupplyQuoteSnapshot, UnreadCount } from './unread'
-import { isKeptForAnother, openPersonalStore } from './userStorage'
+import { belongsToAnotherUser, openPersonalStore } from './userStorage'
 
 /** The signed-in user's record. Screens read more fields than those named here. */
 export interface UserInfo {
@@ -60,7 +60,7 @@ const DEFAULT_VIEW_COLOR = '--view-theme: #FF761A;--view-assist:#FF7612;--view-p
 const asText = (value: unknown) => value == null ? '' : String(value)
 
 /** The user who was signed in when the app was closed. Their stored data is available from the start. */
-function takeUpUid(): number | string | null {
+function restoreUid(): number | string | null {
   const uid = getStoredUid()
   if (uid !== undefined) openPersonalStore(uid)
   return uid ?? null
@@ -73,7 +73,7 @@ function takeUpUid(): number | string | null {
 export const useAppStore = defineStore('app', {
   state: () => ({
     token: (Cache.getText(LOGIN_STATUS) || null) as string | null,
-    uid: takeUpUid(),
+    uid: restoreUid(),
     /** Identifies this device to the server. Empty without consent. */
     uuid: storage.getText('uuid'),
     userInfo: null as UserInfo | null,
@@ -133,7 +133,7 @@ export const useAppStore = defineStore('app', {
     /** If another user was signed in before, removes their data from memory and from the phone. */
     SETUID(uid: number | string) {
       if (asText(uid) !== asText(this.uid)) resetSupplyQuoteState(this)
-      if (isKeptForAnother(uid)) {
+      if (belongsToAnotherUser(uid)) {
         this.userInfo = null
         this.unreadCount = noUnread()
         this.noticeCountData = null

@@ -13,11 +13,11 @@ import { acceptNewOwner, hasUserSwitched } from './userStorage'
 export function syncLoginAcrossTabs(): Promise<void> | undefined {
   const { token, uid } = useAppStore()
   const storedUid = getStoredUid()
-  const isKnown = Cache.getText(LOGIN_STATUS) === (token ?? '') && (storedUid === undefined || String(storedUid) === String(uid))
-  return isKnown && !hasUserSwitched() ? undefined : follow()
+  const isUnchanged = Cache.getText(LOGIN_STATUS) === (token ?? '') && (storedUid === undefined || String(storedUid) === String(uid))
+  return isUnchanged && !hasUserSwitched() ? undefined : applyStoredLogin()
 }
 
-async function follow() {
+async function applyStoredLogin() {
   if (hasUserSwitched()) {
     const { route, url } = topPage()!
     await navigation.relaunch(route.login ? DEFAULT_HOME_URL : url)

@@ -57,24 +57,24 @@ export function parseCount(value: unknown) {
   return Number.isSafeInteger(count) && count >= 0 ? count : undefined
 }
 
-/** Returns the newer state, or nothing if the payload is unusable or older than `held`. */
-export function readQuoteSnapshot(payload: unknown, held: SupplyQuoteSnapshot | null): SupplyQuoteSnapshot | undefined {
+/** Returns the newer state, or nothing if the payload is unusable or older than `current`. */
+export function readQuoteSnapshot(payload: unknown, current: SupplyQuoteSnapshot | null): SupplyQuoteSnapshot | undefined {
   if (payload === null || typeof payload !== 'object') return undefined
-  const sent = payload as Record<string, never>
-  const unreadCount = parseCount('total_unread_count' in sent ? sent.total_unread_count : sent.unread_count)
-  const version = parseCount('snapshot_version' in sent ? sent.snapshot_version : sent.version)
+  const fields = payload as Record<string, never>
+  const unreadCount = parseCount('total_unread_count' in fields ? fields.total_unread_count : fields.unread_count)
+  const version = parseCount('snapshot_version' in fields ? fields.snapshot_version : fields.version)
   if (unreadCount === undefined || version === undefined) return undefined
-  if (held && version < held.version) return undefined
-  const base = held?.version === version ? held : undefined
+  if (current && version < current.version) return undefined
+  const base = current?.version === version ? current : undefined
   return {
     unreadCount,
     version,
-    readUpto: 'read_upto' in sent ? sent.read_upto : base?.readUpto || 0,
-    lastNoticeId: 'last_notice_id' in sent ? sent.last_notice_id : base?.lastNoticeId || 0,
-    sourceType: sent.source_type || base?.sourceType || '',
-    postId: sent.post_id || base?.postId || '',
-    cardId: sent.card_id || base?.cardId || '',
-    entryId: sent.entry_id || base?.entryId || '',
-    groupId: sent.group_id || base?.groupId || '',
+    readUpto: 'read_upto' in fields ? fields.read_upto : base?.readUpto || 0,
+    lastNoticeId: 'last_notice_id' in fields ? fields.last_notice_id : base?.lastNoticeId || 0,
+    sourceType: fields.source_type || base?.sourceType || '',
+    postId: fields.post_id || base?.postId || '',
+    cardId: fields.card_id || base?.cardId || '',
+    entryId: fields.entry_id || base?.entryId || '',
+    groupId: fields.group_id || base?.groupId || '',
   }
 }

@@ -11,7 +11,7 @@ import { readReply } from './request'
 const MAX_BYTES = 10 * 1024 * 1024
 
 /** Pixels of an avatar's shorter side. It is never shown larger, and lists load many of them. */
-const FACE = 480
+const AVATAR_SIZE = 480
 
 /** Resolves with the picture's address. Fails with a text for the user, or without one if the network has failed. */
 export async function uploadImage(file: File, path = 'upload/image', onProgress?: (share: number) => void, shorterSide?: number) {
@@ -30,8 +30,8 @@ async function upload(file: File, path: string, onProgress?: (share: number) => 
     onProgress,
     headers: { 'Form-type': 'app', ...session.token && { [TOKENNAME]: `Bearer ${session.token}` } },
   })).catch((error) => { throw isLoginFailure(error) ? error : new Error('') })
-  const { src, path: stored, url } = Object(readReply(body, session).data) as { src?: string, path?: string, url?: string }
-  const address = src || stored || url
+  const { src, path: storedPath, url } = Object(readReply(body, session).data) as { src?: string, path?: string, url?: string }
+  const address = src || storedPath || url
   if (!address) throw new Error('')
   return address
 }
@@ -39,5 +39,5 @@ async function upload(file: File, path: string, onProgress?: (share: number) => 
 /** Lets the user choose and upload their avatar. Returns nothing if they cancel. */
 export async function pickAndUploadImage(path?: string) {
   const [file] = await chooseImages({ count: 1 })
-  return file && uploadImage(file, path, undefined, FACE)
+  return file && uploadImage(file, path, undefined, AVATAR_SIZE)
 }

@@ -47,19 +47,19 @@ type Defaults = typeof defaults
  * Those that aren't in the list above need a default: `useRemoteConfig({ share_title: '' })`.
  */
 export function useRemoteConfig<Name extends keyof Defaults>(...names: Name[]): Readonly<Pick<Defaults, Name>>
-export function useRemoteConfig<Own extends Record<string, unknown>>(own: Own): Readonly<Own>
+export function useRemoteConfig<Own extends Record<string, unknown>>(withDefaults: Own): Readonly<Own>
 export function useRemoteConfig(first: string | Record<string, unknown>, ...more: string[]) {
-  const wanted = typeof first === 'string'
+  const entries = typeof first === 'string'
     ? [first, ...more].map(name => [name, defaults[name as keyof Defaults]] as const)
     : Object.entries(first)
   const store = useAppStore()
-  return reactive(Object.fromEntries(wanted.map(([name, standard]) => [name, computed(() => readLike(standard, store.globalData[name]))])))
+  return reactive(Object.fromEntries(entries.map(([name, defaultValue]) => [name, computed(() => readWithDefault(defaultValue, store.globalData[name]))])))
 }
 
 /** The server may also write 1 as "1". A value of another type than the default is ignored. */
-function readLike(standard: unknown, value: unknown) {
-  if (value == null) return standard
-  if (typeof standard === 'number') return Number.isFinite(Number(value)) ? Number(value) : standard
-  if (typeof standard === 'string') return typeof value === 'object' ? standard : String(value)
-  return typeof value === 'object' && Array.isArray(value) === Array.isArray(standard) ? value : standard
+function readWithDefault(defaultValue: unknown, value: unknown) {
+  if (value == null) return defaultValue
+  if (typeof defaultValue === 'number') return Number.isFinite(Number(value)) ? Number(value) : defaultValue
+  if (typeof defaultValue === 'string') return typeof value === 'object' ? defaultValue : String(value)
+  return typeof value === 'object' && Array.isArray(value) === Array.isArray(defaultValue) ? value : defaultValue
 }

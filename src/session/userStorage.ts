@@ -14,7 +14,7 @@ interface Owner {
 }
 
 /** The user of this tab. Another tab may have signed in another one since. */
-let person: string | undefined
+let currentUid: string | undefined
 
 function readOwner(): Owner | undefined {
   const { uid, keys } = storage.getRecord<Partial<Owner>>(OWNER) ?? {}
@@ -22,10 +22,10 @@ function readOwner(): Owner | undefined {
 }
 
 /** Whether the stored data still belongs to this tab's user. */
-function isStillTheirs() {
+function belongsToCurrentUser() {
   const uid = readOwner()?.uid
-  person ??= uid ?? ''
-  return uid === undefined || uid === person
+  currentUid ??= uid ?? ''
+  return uid === undefined || uid === currentUid
 }
 
 /**
@@ -34,51 +34,51 @@ function isStillTheirs() {
  */
 export function userStorage(key: string, mark: Mark = PERSONAL) {
   return {
-    get: <T = unknown>() => isStillTheirs() ? storage.get<T>(key) : undefined,
+    get: <T = unknown>() => belongsToCurrentUser() ? storage.get<T>(key) : undefined,
 
     /** Like `get`, for an entry that must be a record. */
-    getRecord: <T extends object = Record<string, unknown>>() => isStillTheirs() ? storage.getRecord<T>(key) : undefined,
+    getRecord: <T extends object = Record<string, unknown>>() => belongsToCurrentUser() ? storage.getRecord<T>(key) : undefined,
 
     /** Does nothing after another user has signed in. */
     set(value: unknown) {
-      if (isStillTheirs()) storage.set(key, value, mark)
+      if (belongsToCurrentUser()) storage.set(key, value, mark)
     },
 
     remove() {
-      if (isStillTheirs()) storage.remove(key)
+      if (belongsToCurrentUser()) storage.remove(key)
     },
   }
 }
 
-function empty(uid: string) {
+function resetStorage(uid: string) {
   for (const key of readOwner()?.keys ?? []) Cache.clear(String(key))
   storage.removePersonal()
   storage.set(OWNER, { uid })
-  person = uid
+  currentUid = uid
   announceUserSwitch()
 }
 
 /** Whether the phone holds the data of another user than this one. */
-export const isKeptForAnother = (uid: string | number) => Boolean(readOwner()?.uid) && readOwner()!.uid !== String(uid)
+export const belongsToAnotherUser = (uid: string | number) => Boolean(readOwner()?.uid) && readOwner()!.uid !== String(uid)
 
 /** Whether the stored data is this user's. That stays so when their login expires, until they sign out or another user signs in. */
 export const isKeptFor = (uid: string | number) => (readOwner()?.uid ?? '') === String(uid)
 
 /** Makes the stored data this user's, and removes another user's. Only the store calls it. */
 export function openPersonalStore(uid: string | number) {
-  if (isKeptForAnother(uid)) return empty(String(uid))
-  person = String(uid)
-  if (readOwner()?.uid !== person) storage.set(OWNER, { ...readOwner(), uid: person })
+  if (belongsToAnotherUser(uid)) return resetStorage(String(uid))
+  currentUid = String(uid)
+  if (readOwner()?.uid !== currentUid) storage.set(OWNER, { ...readOwner(), uid: currentUid })
 }
 
 /** Whether another tab has signed in another user, or signed this one out for good. */
-export const hasUserSwitched = () => Boolean(person) && (readOwner()?.uid ?? person) !== person
+export const hasUserSwitched = () => Boolean(currentUid) && (readOwner()?.uid ?? currentUid) !== currentUid
 
 /** Call it after the previous user's pages have closed. */
 export function acceptNewOwner() {
-  person = undefined
+  currentUid = undefined
   announceUserSwitch()
 }
 
 /** For users who sign out for good. */
-export const clearPersonalStore = () => empty('')
+export const clearPersonalStore = () => resetStorage('')

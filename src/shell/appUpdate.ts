@@ -51,22 +51,22 @@ function openDownload(url: string) {
 const POSTPONED_ON = 'APP_UPDATE_PROMPT_DATE'
 const today = () => new Date().toDateString()
 
-let waiting: ReturnType<typeof setTimeout> | undefined
-let asking = false
+let checkTimer: ReturnType<typeof setTimeout> | undefined
+let isChecking = false
 
 /** Call it whenever the app comes to the foreground. Waits until the user has arrived, and never asks on the splash screen. */
 export function checkVersionLater() {
   const atSplash = () => topPage()?.path === SPLASH_PATH
-  clearTimeout(waiting)
-  waiting = setTimeout(() => {
-    if (atSplash()) waiting = setTimeout(checkVersion, 5000)
+  clearTimeout(checkTimer)
+  checkTimer = setTimeout(() => {
+    if (atSplash()) checkTimer = setTimeout(checkVersion, 5000)
     else void checkVersion()
   }, atSplash() ? 8000 : 3000)
 }
 
 async function checkVersion() {
-  if (asking) return
-  asking = true
+  if (isChecking) return
+  isChecking = true
   try {
     const update = await findUpdate()
     if (!update || (!update.forced && storage.get(POSTPONED_ON) === today())) return
@@ -74,6 +74,6 @@ async function checkVersion() {
   } catch {
     // The next check is soon enough.
   } finally {
-    asking = false
+    isChecking = false
   }
 }

@@ -2,7 +2,7 @@ import { pushFacade } from '@/realtime/push'
 import { openNotification } from './announcedChat'
 
 let timer: ReturnType<typeof setTimeout> | undefined
-let following: Promise<void> | undefined
+let openingTap: Promise<void> | undefined
 
 /** Launch, show and the tap itself come at about the same time. Only the last one counts. */
 export function followNotificationTapLater(delay = 300) {
@@ -12,9 +12,9 @@ export function followNotificationTapLater(delay = 300) {
 
 /** Opens the chat of the last tapped notification, if the phone still has it. */
 function followNotificationTap() {
-  following ??= pushFacade.consumePendingNotification()
+  openingTap ??= pushFacade.consumePendingNotification()
     .then((tapped) => { if (tapped) openNotification(tapped) })
     .catch(error => console.warn('[Push] 读取通知点击失败', error))
-    .finally(() => { following = undefined })
-  return following
+    .finally(() => { openingTap = undefined })
+  return openingTap
 }

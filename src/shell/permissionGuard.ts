@@ -13,11 +13,11 @@ export const installPermissionGuard = () => guardPickers(async (kind, sources, o
   if (getDevice().platform === 'browser') return open(sources) // browsers offer the sources and ask for permissions themselves
 
   const picksFiles = kind === 'image' || kind === 'video'
-  const chosen = picksFiles ? await chooseSource(sources) : sources
-  if (!chosen || !await mayUseCamera(kind, chosen)) return undefined
-  if (!picksFiles) return open(chosen)
+  const chosenSources = picksFiles ? await chooseSource(sources) : sources
+  if (!chosenSources || !await mayUseCamera(kind, chosenSources)) return undefined
+  if (!picksFiles) return open(chosenSources)
   try {
-    return await open(chosen)
+    return await open(chosenSources)
   } catch (error) {
     if (!/cancel|取消/i.test(String(error))) await explainFailure(error)
     return undefined
@@ -25,26 +25,26 @@ export const installPermissionGuard = () => guardPickers(async (kind, sources, o
 })
 
 async function mayUse(kind: PickerKind) {
-  return await askForConsent() && (kind !== 'place' || knowsWhatLocationIsFor())
+  return await askForConsent() && (kind !== 'place' || confirmLocationUse())
 }
 
 /** Explains the use of the location once, and again after the user has withdrawn consent. */
-async function knowsWhatLocationIsFor() {
-  const known = storage.getRecord('APP_PERMISSION_NOTICE_ACK')
-  if (known?.location) return true
+async function confirmLocationUse() {
+  const acknowledged = storage.getRecord('APP_PERMISSION_NOTICE_ACK')
+  if (acknowledged?.location) return true
   const { confirm } = await showModal({
     title: '定位权限说明',
     content: '用于选择或填写收货地址、门店地址，仅在您主动选择位置时调用。',
     confirmText: '继续',
   })
-  if (confirm) storage.set('APP_PERMISSION_NOTICE_ACK', { ...known, location: true })
+  if (confirm) storage.set('APP_PERMISSION_NOTICE_ACK', { ...acknowledged, location: true })
   return confirm
 }
 
 async function chooseSource(sources: PickerSource[]): Promise<PickerSource[] | undefined> {
   if (sources.length < 2) return sources
-  const place = await showActionSheet(['拍摄', '从相册选择'])
-  return place === undefined ? undefined : [place === 0 ? 'camera' : 'album']
+  const choice = await showActionSheet(['拍摄', '从相册选择'])
+  return choice === undefined ? undefined : [choice === 0 ? 'camera' : 'album']
 }
 
 /** Only Android needs a request before the camera opens. Other phones ask by themselves. */

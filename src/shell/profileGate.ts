@@ -15,10 +15,10 @@ let checkedUid: unknown
 
 /** The page to open when the profile is complete. */
 function getProfileCompletionTarget() {
-  const remembered = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY), '')
-  if (remembered) return remembered
-  const here = getCurrentLoginBackUrl(pages.value)
-  return pathOf(here) === SPLASH_PATH ? DEFAULT_HOME_URL : getSafeLoginBackUrl(here)
+  const storedUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY), '')
+  if (storedUrl) return storedUrl
+  const currentUrl = getCurrentLoginBackUrl(pages.value)
+  return pathOf(currentUrl) === SPLASH_PATH ? DEFAULT_HOME_URL : getSafeLoginBackUrl(currentUrl)
 }
 
 const openProfileCompletion = (target = getProfileCompletionTarget()) =>

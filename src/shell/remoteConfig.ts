@@ -21,13 +21,13 @@ const CONFIG_TIMEOUT = 5000
  */
 export async function loadRemoteConfig() {
   try {
-    const tooLate = new Promise<never>((_, reject) => setTimeout(reject, CONFIG_TIMEOUT, new Error('配置请求超时')))
-    const { data } = await Promise.race([getconfig(), tooLate])
+    const timeout = new Promise<never>((_, reject) => setTimeout(reject, CONFIG_TIMEOUT, new Error('配置请求超时')))
+    const { data } = await Promise.race([getconfig(), timeout])
     apply(data)
   } catch (error) {
     console.warn('获取配置数据失败:', error)
-    const last = storage.getRecord<RemoteConfig>('config')
-    if (last) useAppStore().GLOBAL_DATA(last)
+    const lastConfig = storage.getRecord<RemoteConfig>('config')
+    if (lastConfig) useAppStore().GLOBAL_DATA(lastConfig)
     const stop = onNetworkChange((online) => {
       if (!online) return
       stop()

@@ -37,10 +37,10 @@ function launch() {
 
   followLogin()
   followStore()
-  let settles: ReturnType<typeof setTimeout> | undefined
+  let syncTimer: ReturnType<typeof setTimeout> | undefined
   onForeignChange(() => {
-    clearTimeout(settles)
-    settles = setTimeout(syncLoginAcrossTabs, 100) // a login changes several entries
+    clearTimeout(syncTimer)
+    syncTimer = setTimeout(syncLoginAcrossTabs, 100) // a login changes several entries
   })
   inAppMessageBanner.start(openAnnouncedChat)
   onAppEvent('app_privacy_agreement_changed', handleConsentChange)
@@ -52,11 +52,11 @@ function launch() {
 
 function show() {
   const changes = syncLoginAcrossTabs()
-  if (changes) void changes.then(wake)
-  else wake()
+  if (changes) void changes.then(resume)
+  else resume()
 }
 
-function wake() {
+function resume() {
   const agreed = hasAppPrivacyConsent()
   const signedIn = checkLogin()
   inAppMessageBanner.onAppShow()

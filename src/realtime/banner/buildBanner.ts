@@ -21,11 +21,11 @@ export interface InAppBanner {
 }
 
 /** The banner shows one line of each text, so longer ones only cost time. */
-const LONGEST_LINE = 100
+const MAX_LINE_LENGTH = 100
 
 export function getMessageKey(message: MessageFrame, chat?: Chat) {
   const { log_id, send_time = '', plain_text, msn = '' } = message
-  return [chat && keyOf(chat), log_id ?? `${send_time} ${(plain_text || msn).slice(0, LONGEST_LINE)}`].join(' ')
+  return [chat && keyOf(chat), log_id ?? `${send_time} ${(plain_text || msn).slice(0, MAX_LINE_LENGTH)}`].join(' ')
 }
 
 /** For messages of other users. */
@@ -33,18 +33,18 @@ export function buildInAppMessageBanner(message: MessageFrame, me: Id | null): I
   const chat = chatOfMessage(message, me)
   const isGroup = message.chat_type === 3 || chat?.kind === 'group'
   const senderName = getAnnouncedName(message)
-  const shown = isGroup ? showGroup(message) : showOther(message, senderName)
-  const title = message.notification_banner_title || shown.title
+  const description = isGroup ? describeGroup(message) : describeSender(message, senderName)
+  const title = message.notification_banner_title || description.title
   const body = message.notification_banner_body || formatChatMessagePreview(message, { isGroup, senderName })
-  return { ...shown, key: getMessageKey(message, chat), id: String(message.log_id), title: title.slice(0, LONGEST_LINE), body: body.slice(0, LONGEST_LINE), chat }
+  return { ...description, key: getMessageKey(message, chat), id: String(message.log_id), title: title.slice(0, MAX_LINE_LENGTH), body: body.slice(0, MAX_LINE_LENGTH), chat }
 }
 
-function showGroup(message: MessageFrame) {
+function describeGroup(message: MessageFrame) {
   const known = readKnownGroup(message)
   return { title: known.groupRemark || known.groupName || '群聊', avatar: message.group_avatar ?? '', known }
 }
 
-const showOther = ({ mer_name, mer_avatar, service, user, service_user_id }: MessageFrame, senderName: string) => ({
+const describeSender = ({ mer_name, mer_avatar, service, user, service_user_id }: MessageFrame, senderName: string) => ({
   title: mer_name || senderName || '新消息',
   avatar: service?.avatar || mer_avatar || user?.avatar || '',
   known: { service_user_id },

@@ -11,8 +11,8 @@ import { buildInAppMessageBanner, getMessageKey } from './buildBanner'
 import type { InAppBanner } from './buildBanner'
 import { rememberFaces } from './groupFaces'
 
-const STAYS = 4000
-const REMEMBERED_FOR = 60_000
+const BANNER_DURATION = 4000
+const REPEAT_WINDOW = 60_000
 const MAX_REMEMBERED = 200
 
 /** The visible banner. `MessageBanner.vue` draws it, and a phone build may show a native view instead. */
@@ -21,20 +21,20 @@ export const shownBanner = shallowRef<InAppBanner>()
 /** By message key: when its banner was shown, the oldest first. */
 const shownAt = new Map<string, number>()
 
-let inFront = false
+let isForeground = false
 let openChat: (chat: InAppBanner['chat'], known: InAppBanner['known']) => void = () => {}
-let hides: ReturnType<typeof setTimeout> | undefined
+let hideTimer: ReturnType<typeof setTimeout> | undefined
 let stopListening: (() => void)[] = []
 
 /** Replaces the current banner. */
 function show(banner: InAppBanner) {
-  clearTimeout(hides)
-  hides = setTimeout(hideBanner, STAYS)
+  clearTimeout(hideTimer)
+  hideTimer = setTimeout(hideBanner, BANNER_DURATION)
   shownBanner.value = banner
 }
 
 export function hideBanner() {
-  clearTimeout(hides)
+  clearTimeout(hideTimer)
   shownBanner.value = undefined
 }
 
@@ -47,7 +47,7 @@ export function openBanner({ chat, known }: InAppBanner) {
 function wasShown(key: string) {
   const now = performance.now()
   for (const [known, at] of shownAt) {
-    if (now - at <= REMEMBERED_FOR && shownAt.size <= MAX_REMEMBERED) break
+    if (now - at <= REPEAT_WINDOW && shownAt.size <= MAX_REMEMBERED) break
     shownAt.delete(known)
   }
   return shownAt.has(key)
@@ -57,46 +57,46 @@ function wasShown(key: string) {
  * Whether the page shows the message already. A group's chat shows all of its messages. The pages of its settings, members and
  * requests show the results of notices, which the user may have caused there.
  */
-function isInSight({ chat, known }: InAppBanner, isNotice: boolean) {
+function isAlreadyVisible({ chat, known }: InAppBanner, isNotice: boolean) {
   const page = topPage()
   if (chat?.kind !== 'group' || !page || (page.path !== '/pages/chat/customer_list/chat' && !isNotice)) return false
   const { groupId, groupNumber } = page.query
   return groupId ? groupId === String(chat.group_id) : Boolean(groupNumber) && groupNumber === known.groupNumber
 }
 
-function receive(message: MessageFrame) {
+function handleMessage(message: MessageFrame) {
   const { uid } = useAppStore()
   const chat = chatOfMessage(message, uid)
   const { kind } = readContent(message)
-  if (kind === 'withdrawn' || !inFront || wasShown(getMessageKey(message, chat)) || (chat && isOwnMessage(message, chat, uid))) return
+  if (kind === 'withdrawn' || !isForeground || wasShown(getMessageKey(message, chat)) || (chat && isOwnMessage(message, chat, uid))) return
   const banner = buildInAppMessageBanner(message, uid)
-  if (isInSight(banner, kind === 'notice')) return
+  if (isAlreadyVisible(banner, kind === 'notice')) return
   shownAt.set(banner.key, performance.now())
   show(banner)
 }
 
-const hideGone = (ids: readonly string[]) => { if (shownBanner.value && ids.includes(shownBanner.value.id)) hideBanner() }
+const hideDeleted = (ids: readonly string[]) => { if (shownBanner.value && ids.includes(shownBanner.value.id)) hideBanner() }
 
 /** Shows a banner for new messages of other users, on every page, while the app is in the foreground. */
 export const inAppMessageBanner = {
   /** `open` runs with the chat of a tapped banner. */
   start(open: typeof openChat) {
     openChat = open
-    if (!stopListening.length) stopListening = [onAppEvent('chat', receive), onAppEvent('back_chat', receive), onAppEvent('chat_list', rememberFaces), onGone(hideGone)]
+    if (!stopListening.length) stopListening = [onAppEvent('chat', handleMessage), onAppEvent('back_chat', handleMessage), onAppEvent('chat_list', rememberFaces), onGone(hideDeleted)]
   },
 
   stop() {
     for (const stop of stopListening) stop()
     stopListening = []
-    inFront = false
+    isForeground = false
     shownAt.clear()
     hideBanner()
   },
 
-  onAppShow() { inFront = true },
+  onAppShow() { isForeground = true },
 
   onAppHide() {
-    inFront = false
+    isForeground = false
     hideBanner()
   },
 }

@@ -2,7 +2,7 @@ import type { ApnsPushPlugin } from '@/platform/push'
 import type { PushAdapter } from './adapter'
 import { normalizePushPayload } from './payload'
 
-const HIGHEST_BADGE = 2 ** 31 - 1
+const MAX_BADGE = 2 ** 31 - 1
 
 /** Only iPhones have a badge, and a plug-in that stores the consent. */
 export interface ApnsAdapter extends PushAdapter {
@@ -50,7 +50,7 @@ export function createApnsAdapter(plugin: ApnsPushPlugin, onTap: () => void): Ap
     setPrivacyConsent: async agreed => plugin.setPrivacyConsent({ agreed }),
 
     async syncBadgeCount(count) {
-      if (Number.isInteger(count) && count >= 0 && count <= HIGHEST_BADGE) await plugin.setBadgeCount({ count })
+      if (Number.isInteger(count) && count >= 0 && count <= MAX_BADGE) await plugin.setBadgeCount({ count })
     },
   }
 }

@@ -13,8 +13,8 @@ interface Judgement {
   reason: string
 }
 
-const LOGIN_IS_OVER = [40000, 410000, 410001, 410002]
-const PASSING_TROUBLE = [408, 425, 429]
+const LOGIN_EXPIRED_STATUSES = [40000, 410000, 410001, 410002]
+const TEMPORARY_STATUSES = [408, 425, 429]
 
 /** Reads the result of a push operation: the server's reply, or the error of the request. */
 export function judgeReply(operation: PushOperation['operation'], reply: unknown): Judgement {
@@ -26,8 +26,8 @@ export function judgeReply(operation: PushOperation['operation'], reply: unknown
   const status = [outer, inner]
     .flatMap(({ status, statusCode, code }) => [status, statusCode, code])
     .find(value => value != null && value !== '' && Number.isFinite(Number(value)))
-  const told = [inner.retryable, outer.retryable].find(value => typeof value === 'boolean')
-  const retryable = !accepted && (told ?? !isFinal(Number(status)))
+  const serverRetryable = [inner.retryable, outer.retryable].find(value => typeof value === 'boolean')
+  const retryable = !accepted && (serverRetryable ?? !isFinal(Number(status)))
   const gateway_code = firstNonEmptyText(outer.gateway_code, inner.gateway_code)
   const request_id = firstNonEmptyText(outer.request_id, inner.request_id)
 
@@ -43,6 +43,6 @@ export function judgeReply(operation: PushOperation['operation'], reply: unknown
 }
 
 const isFinal = (status: number) =>
-  LOGIN_IS_OVER.includes(status) || (status >= 400 && status < 500 && !PASSING_TROUBLE.includes(status))
+  LOGIN_EXPIRED_STATUSES.includes(status) || (status >= 400 && status < 500 && !TEMPORARY_STATUSES.includes(status))
 
 const fieldsOf = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>

@@ -26,15 +26,15 @@ interface ChatPushPayload {
 const LAST_HANDLED = 'PUSH_LAST_HANDLED_NOTIFICATION_ID'
 const MAX_INT32 = 2 ** 31 - 1
 
-const isWhole = (value: unknown, least: number, most = Number.MAX_SAFE_INTEGER): value is number =>
-  Number.isInteger(value) && (value as number) >= least && (value as number) <= most
+const isIntegerBetween = (value: unknown, min: number, max = Number.MAX_SAFE_INTEGER): value is number =>
+  Number.isInteger(value) && (value as number) >= min && (value as number) <= max
 
 const textOf = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 
 /** Identifies the notifications of one chat. Empty if the type or the id is none of a chat. */
 export function getChatConversationKey(chatType: unknown, id: unknown) {
   const kind = { 2: 'chat.private.', 3: 'chat.group.' }[Number(chatType)]
-  return kind && isWhole(Number(id), 1) ? kind + Number(id) : ''
+  return kind && isIntegerBetween(Number(id), 1) ? kind + Number(id) : ''
 }
 
 /** Returns `null` for everything but a valid notification about a chat. */
@@ -50,9 +50,9 @@ export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
   const notification_body = textOf(data.notification_body)
   const business_message_id = textOf(data.business_message_id)
   if (notification_payload_version !== 1 || type !== 'chat' || (chat_type !== 2 && chat_type !== 3)) return null
-  if (!isWhole(notification_id, 1, MAX_INT32) || !isWhole(unread_count, 1, MAX_INT32)) return null
+  if (!isIntegerBetween(notification_id, 1, MAX_INT32) || !isIntegerBetween(unread_count, 1, MAX_INT32)) return null
   if (!notification_title || !notification_body || !business_message_id) return null
-  if (!isWhole(sender_uid, 1) || !isWhole(group_id, 0) || (chat_type === 2 && group_id !== 0)) return null
+  if (!isIntegerBetween(sender_uid, 1) || !isIntegerBetween(group_id, 0) || (chat_type === 2 && group_id !== 0)) return null
   if (!conversation_key || conversation_key !== getChatConversationKey(chat_type, chat_type === 3 ? group_id : sender_uid)) return null
 
   const providerMessageId = String(outer.messageId || outer.message_id || outer.provider_message_id || '').trim()

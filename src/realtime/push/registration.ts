@@ -33,15 +33,15 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   let running: Promise<boolean> | undefined
   let unbinding: Promise<boolean> | undefined
   /** The login that is about to end. Nothing binds the phone again until it has ended, or the logout has failed. */
-  let leaving: AuthSessionSnapshot | undefined
+  let endingSession: AuthSessionSnapshot | undefined
   let retryTimer: ReturnType<typeof setTimeout> | undefined
-  let endPause = () => {}
+  let skipPause = () => {}
 
   outbox.wakeExhausted()
 
   /** Resolves with whether the phone is registered and, if a user is signed in, bound to them. */
   async function start() {
-    if (leaving || !hasAppPrivacyConsent()) return false
+    if (endingSession || !hasAppPrivacyConsent()) return false
     running ??= register().finally(() => { running = undefined })
     return running
   }
@@ -59,8 +59,8 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
       await initialize()
       const token = await readToken()
       if (!token || !await report(installationId, token)) return false
-      let bound = await bindWhoeverIsSignedIn(installationId)
-      if (bound === 'unknown' && await report(installationId, token)) bound = await bindWhoeverIsSignedIn(installationId)
+      let bound = await bindCurrentUser(installationId)
+      if (bound === 'unknown' && await report(installationId, token)) bound = await bindCurrentUser(installationId)
       return bound === 'done'
     } catch (error) {
       console.warn(`[push] ${provider} initialization failed`, error)
@@ -84,7 +84,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   async function readToken() {
     for (const delay of [0, ...TOKEN_RETRY_DELAYS_MS]) {
       if (delay) await pause(delay)
-      if (!hasAppPrivacyConsent() || (delay && leaving)) return ''
+      if (!hasAppPrivacyConsent() || (delay && endingSession)) return ''
       try {
         const token = await adapter.getRegistrationId()
         if (token) return token
@@ -121,15 +121,15 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   }
 
   /** If another user signs in meanwhile, binds the phone to them, too: their own `start` only waits for this run. */
-  async function bindWhoeverIsSignedIn(installationId: string): Promise<Outcome> {
+  async function bindCurrentUser(installationId: string): Promise<Outcome> {
     const login = getAuthSessionSnapshot()
     const outcome = await bind(installationId, login)
-    return isSameAuthSession(login, getAuthSessionSnapshot()) ? outcome : bindWhoeverIsSignedIn(installationId)
+    return isSameAuthSession(login, getAuthSessionSnapshot()) ? outcome : bindCurrentUser(installationId)
   }
 
   async function bind(installationId: string, { uid, token }: AuthSessionSnapshot) {
     if (!uid || !token || storage.getText(BOUND_UID) === uid) return 'done'
-    const operation = queueForPerson('bind', uid, installationId)
+    const operation = queueForUser('bind', uid, installationId)
     const outcome = await deliver(operation, token)
     if (outcome === 'done') storage.set(BOUND_UID, uid)
     if (outcome === 'unknown') {
@@ -140,7 +140,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   }
 
   /** Replaces all earlier binds and unbinds, because only the latest counts. */
-  function queueForPerson(operation: 'bind' | 'unbind', uid: string, installation_id: string) {
+  function queueForUser(operation: 'bind' | 'unbind', uid: string, installation_id: string) {
     storage.remove(BOUND_UID)
     outbox.keep(queued => queued.operation === 'report' || (queued.operation === operation && queued.subject_uid === uid))
     return outbox.find(operation) ?? outbox.enqueue(operation, { installation_id }, uid)
@@ -164,7 +164,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   function pause(ms: number) {
     return new Promise<void>((resolve) => {
       const timer = setTimeout(resolve, ms)
-      endPause = () => { clearTimeout(timer); resolve() }
+      skipPause = () => { clearTimeout(timer); resolve() }
     })
   }
 
@@ -172,24 +172,24 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     const login = getAuthSessionSnapshot()
     if (!login.token) return true
     const deadline = Date.now() + LOGOUT_TIMEOUT
-    leaving = login
-    endPause()
-    if (!await endsInTime(running)) return stay()
+    endingSession = login
+    skipPause()
+    if (!await endsInTime(running)) return cancelLogout()
     const installationId = storage.getText(INSTALLATION_ID)
     if (!installationId || !storage.getText(LAST_REPORTED)) return true // the server doesn't know this phone
 
     const wasBound = storage.getText(BOUND_UID) === login.uid
-    const { operation_id } = queueForPerson('unbind', login.uid, installationId)
+    const { operation_id } = queueForUser('unbind', login.uid, installationId)
     const outcome = await sendUntil(deadline, operation_id, login.token)
     if (outcome === 'done' || outcome === 'unknown' || (outcome === 'unaffected' && !wasBound)) return true
 
     outbox.remove(operation_id)
-    return stay()
+    return cancelLogout()
   }
 
   /** Continues without a logout. Returns whether the login has ended anyway. */
-  function stay() {
-    leaving = undefined
+  function cancelLogout() {
+    endingSession = undefined
     void start()
     return !getAuthSessionSnapshot().token
   }
@@ -204,10 +204,10 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     for (;;) {
       const operation = outbox.list().find(({ operation_id }) => operation_id === id)
       const wait = operation ? timeToRetry(operation) : Infinity
-      const left = deadline - Date.now()
-      if (!operation || wait >= left) return outcome
+      const remaining = deadline - Date.now()
+      if (!operation || wait >= remaining) return outcome
       if (wait) await pause(wait)
-      else outcome = await sendOperation(operation, token, left)
+      else outcome = await sendOperation(operation, token, remaining)
     }
   }
 
@@ -223,17 +223,17 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     /** Also for a user who stays because the logout has failed. */
     async onLoginChanged() {
       // The app confirms a login again and again. During an unbind, that is no change.
-      if (unbinding && isSameAuthSession(leaving, getAuthSessionSnapshot())) return false
-      leaving = undefined
+      if (unbinding && isSameAuthSession(endingSession, getAuthSessionSnapshot())) return false
+      endingSession = undefined
       return start()
     },
 
     onSessionCleared() {
-      leaving = undefined
+      endingSession = undefined
       storage.remove(BOUND_UID)
       outbox.keep(({ operation }) => operation === 'report')
       scheduleRetry()
-      endPause()
+      skipPause()
     },
   }
 }
