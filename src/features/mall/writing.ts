@@ -38,22 +38,22 @@ function createRecordWriter<What extends object, Row>(key: string, { add, existi
     resultPage,
   })
   /** The created record, until its change has succeeded. */
-  const arrived = userStorage(`arrived_${key}`)
+  const unsavedRecord = userStorage(`arrived_${key}`)
 
   return () => {
     recordCall.prepare({ what: {} })
     return async (what: What, draft: string) => {
       // After a longer time, different content means a new record.
-      const isIt = (former: Sent<What>) => former.draft === draft && (Date.now() - former.at < RETRY_WINDOW || JSON.stringify(former.what) === JSON.stringify(what))
-      recordCall.markDone(former => !isIt(former))
-      const former = arrived.getRecord<Sent<What> & { row: Row }>()
-      const written = former && isIt(former) ? former : await recordCall.run({ draft, what, at: Date.now() })
-      if (written.what !== what) {
-        arrived.set(written)
-        await correct(written.row, what)
-        arrived.remove()
+      const isSameDraft = (previous: Sent<What>) => previous.draft === draft && (Date.now() - previous.at < RETRY_WINDOW || JSON.stringify(previous.what) === JSON.stringify(what))
+      recordCall.markDone(previous => !isSameDraft(previous))
+      const previous = unsavedRecord.getRecord<Sent<What> & { row: Row }>()
+      const created = previous && isSameDraft(previous) ? previous : await recordCall.run({ draft, what, at: Date.now() })
+      if (created.what !== what) {
+        unsavedRecord.set(created)
+        await correct(created.row, what)
+        unsavedRecord.remove()
       }
-      return written.row
+      return created.row
     }
   }
 }

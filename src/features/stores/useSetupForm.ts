@@ -27,9 +27,9 @@ export function useSetupForm<Row, Body extends object, Fields extends object>({ 
     fields,
     async load() {
       const { data } = await list(mer_id)
-      const own = data.find(row => String(row[key]) === id)
-      if (id && !own) throw new Error('内容不存在或已删除')
-      return { data, fields: own && read(own) }
+      const row = data.find(row => String(row[key]) === id)
+      if (id && !row) throw new Error('内容不存在或已删除')
+      return { data, fields: row && read(row) }
     },
     check,
     send: now => save(mer_id, write(now), id),

@@ -12,19 +12,19 @@ const isName = (piece: string) => piece.length <= 8 && !/[\d省市区县路号]|
 
 /** Parses a copied address, with or without labels. Undefined without a phone number. */
 export function readPastedAddress(text: string): PastedAddress | undefined {
-  const [found, ...digits] = phoneForm.exec(text) ?? []
-  if (!found) return undefined
-  const place = text.indexOf(found)
-  const split = (border: RegExp) => [text.slice(0, place), text.slice(place + found.length)]
+  const [phoneText, ...digits] = phoneForm.exec(text) ?? []
+  if (!phoneText) return undefined
+  const phoneIndex = text.indexOf(phoneText)
+  const split = (border: RegExp) => [text.slice(0, phoneIndex), text.slice(phoneIndex + phoneText.length)]
     .map(half => half.replace(labels, '\n').split(border).map(piece => piece.trim()).filter(Boolean))
   // Spaces only separate the name from the address when there are no other separators.
   for (const border of [/[\n,，;；\t]+/, /[\s,，;；]+/]) {
     const [before = [], after = []] = split(border)
     const pieces = [...before, ...after]
     // The name is usually next to the phone number.
-    const at = [before.length - 1, before.length, ...pieces.keys()].find(one => pieces[one] && isName(pieces[one]))
-    if (at === undefined) continue
-    const [name = ''] = pieces.splice(at, 1)
+    const nameIndex = [before.length - 1, before.length, ...pieces.keys()].find(index => pieces[index] && isName(pieces[index]))
+    if (nameIndex === undefined) continue
+    const [name = ''] = pieces.splice(nameIndex, 1)
     return pieces.length ? { name, phone: digits.join(''), address: pieces.join(' ') } : undefined
   }
   const address = split(/\s+/).flat().join(' ')

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import type { PreviewLine, PreviewShop } from '@/api/orders'
-import { findFaults } from './checks'
+import { findErrors } from './checks'
 import type { Draft } from './checks'
-import { faultOf, readForm } from './merchantForm'
+import { getItemError, readForm } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
 const shop = (isTake: 0 | 1 = 0, line: Partial<PreviewLine> = {}) => ({ order: { isTake }, list: [line] }) as unknown as PreviewShop
@@ -31,7 +31,7 @@ test.each<[string | undefined, Parameters<typeof draft>[0]]>([
   ['收货人电话格式不正确', { preview: { order: [shop(1)] }, contact: { real_name: '何以川', phone: '12005713316' } }],
   ['备注不允许输入表情！', { remarks: { 3: '尽快😀', 5: '好' } }],
   [undefined, { remarks: { 5: '尽快😀', 3: '工作日送，1层' } }],
-])('an order is held back: %s', (words, change) => expect(Object.values(findFaults(draft(change))).find(Boolean)).toBe(words))
+])('an order is held back: %s', (words, change) => expect(Object.values(findErrors(draft(change))).find(Boolean)).toBe(words))
 
 const item = (kind: FormItem['kind'], value: FormItem['value'], textKind = 0, required = true): FormItem =>
   ({ kind, value, textKind, required, key: 'key', label: '机房', tip: '', options: [], mostPictures: 9 })
@@ -53,7 +53,7 @@ test.each<[string | undefined, FormItem]>([
   ['图片还在上传，请稍候', { ...item('uploadPicture', [], 0, false), sending: true }],
   [undefined, item('uploadPicture', [], 0, false)],
   [undefined, item('radios', '')],
-])('an answer to the shop\'s own form: %s', (words, answer) => expect(faultOf(answer)).toBe(words))
+])('an answer to the shop\'s own form: %s', (words, answer) => expect(getItemError(answer)).toBe(words))
 
 test('the form begins with the shop\'s defaults, in its order', () => {
   const now = new Date('2026-06-18T09:41:00').getTime()

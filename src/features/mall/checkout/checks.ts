@@ -1,7 +1,7 @@
 import { isMobileValue } from '@/api/mobile'
 import type { OrderConfirmResponse } from '@/api/orders'
 import { requiredOrInvalid } from '@/screen/requiredOrInvalid'
-import { faultOf } from './merchantForm'
+import { getItemError } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
 /** Everything that the user has chosen and typed for the order. */
@@ -22,20 +22,20 @@ export const isPickedUp = ({ order }: Pick<OrderConfirmResponse, 'order'>) => or
 const isDeposit = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order[0]?.list[0]?.productPresell?.presell_type === 2
 
 /** Error texts in the order of the page. The first one is shown, and the order isn't sent. */
-export const findFaults = ({ way, preview, isAgreed, contact, form, remarks }: Draft) => ({
+export const findErrors = ({ way, preview, isAgreed, contact, form, remarks }: Draft) => ({
   way: way ? '' : '请选择支付方式',
-  address: addressFault(preview),
+  address: getAddressError(preview),
   isAgreed: preview.order_type === 2 && !isAgreed && isDeposit(preview) ? '请阅读并勾选协议，否则无法进行操作' : '',
   ...isPickedUp(preview) && {
     real_name: contact.real_name ? '' : '请填写收货人姓名',
     phone: requiredOrInvalid(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
   },
-  answers: form.map(faultOf).find(Boolean) ?? '',
+  answers: form.map(getItemError).find(Boolean) ?? '',
   // Numeric keys are sorted, so the first remark belongs to the shop with the lowest id.
   remarks: hasEmoji(Object.values(remarks)[0] ?? '') ? '备注不允许输入表情！' : '',
 })
 
-function addressFault({ status, order_model }: Draft['preview']) {
+function getAddressError({ status, order_model }: Draft['preview']) {
   if (status === 'noAddress') return '请选择收货地址'
   if (status !== 'finish' && order_model === 0) return '收货地址不在配送区域'
   return status === 'noDeliver' ? '暂不发货' : ''

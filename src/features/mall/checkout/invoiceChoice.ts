@@ -1,17 +1,17 @@
 import type { Invoice } from '@/api/invoices'
 import { userStorage } from '@/session/userStorage'
 
-const kept = userStorage('invoice_Data')
+const stored = userStorage('invoice_Data')
 
 type Choice = Record<string, Invoice>
 
 /** Invoice titles for the current order, by shop. Removed after the order and when another user signs in. */
 export const invoiceChoice = {
-  read: (): Choice => kept.getRecord<Choice>() ?? {},
+  read: (): Choice => stored.getRecord<Choice>() ?? {},
   /** Without `invoice`, the shop issues none. */
   choose(merId: number | string, invoice?: Invoice) {
     const { [merId]: _, ...others } = invoiceChoice.read()
-    kept.set(invoice ? { ...others, [merId]: invoice } : others)
+    stored.set(invoice ? { ...others, [merId]: invoice } : others)
   },
   /** Updates the choice after invoice titles were changed or deleted. */
   renew(invoices: readonly Invoice[]) {
@@ -19,5 +19,5 @@ export const invoiceChoice = {
       invoiceChoice.choose(merId, invoices.find(invoice => invoice.user_receipt_id === user_receipt_id))
     }
   },
-  forget: () => kept.remove(),
+  forget: () => stored.remove(),
 }

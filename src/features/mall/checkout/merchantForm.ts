@@ -32,24 +32,24 @@ export const readForm = (records: Record<string, FormItemRecord>, now = getServe
     options: (record.wordsConfig?.list ?? []).map(({ val }) => val),
     textKind: record.valConfig?.tabVal ?? 0,
     mostPictures: record.numConfig?.val ?? 9,
-    value: firstAnswer(record, now),
+    value: defaultValue(record, now),
   }))
 
-function firstAnswer({ name, valConfig, wordsConfig, defaultValConfig }: FormItemRecord, now: number): string | string[] {
+function defaultValue({ name, valConfig, wordsConfig, defaultValConfig }: FormItemRecord, now: number): string | string[] {
   switch (name) {
     case 'texts': return defaultValConfig?.value ?? ''
     case 'radios': return wordsConfig?.list[0]?.val ?? ''
     case 'uploadPicture': return []
-    case 'dateranges': return firstTimes(valConfig, formatDate(now))
-    case 'dates': return firstTimes(valConfig, formatDate(now))[0] ?? ''
-    case 'times': return firstTimes(valConfig, formatClock(now))[0] ?? ''
-    case 'timeranges': return firstTimes(valConfig, formatClock(now)).join(' - ')
+    case 'dateranges': return defaultTimes(valConfig, formatDate(now))
+    case 'dates': return defaultTimes(valConfig, formatDate(now))[0] ?? ''
+    case 'times': return defaultTimes(valConfig, formatClock(now))[0] ?? ''
+    case 'timeranges': return defaultTimes(valConfig, formatClock(now)).join(' - ')
     default: return ''
   }
 }
 
 /** Default start and end: the current time, or the shop's own defaults. */
-function firstTimes(config: FormItemRecord['valConfig'], now: string) {
+function defaultTimes(config: FormItemRecord['valConfig'], now: string) {
   if (config?.tabVal !== 0) return []
   return config.tabData === 0 ? [now, now] : [config.specifyDate ?? []].flat().filter(Boolean)
 }
@@ -65,7 +65,7 @@ const text = ({ value }: FormItem) => String(value)
 export const isText = ({ kind, textKind }: FormItem, wanted: number) => kind === 'texts' && textKind === wanted
 
 /** Checks in their order. The first one that matches is shown. */
-const faults: [word: string, isWrong: (item: FormItem) => boolean][] = [
+const checks: [word: string, isWrong: (item: FormItem) => boolean][] = [
   ['请填写', item => (isText(item, 0) || ['dates', 'times', 'selects', 'citys', 'checkboxs'].includes(item.kind)) && isBlank(item)],
   ['请选择', item => item.kind === 'timeranges' && !item.value],
   ['请选择', item => item.kind === 'dateranges' && !item.value.length],
@@ -77,13 +77,13 @@ const faults: [word: string, isWrong: (item: FormItem) => boolean][] = [
 ]
 
 /** Optional fields are only checked when they are filled in. */
-const counts = (item: FormItem) => item.kind !== 'radios'
+const needsCheck = (item: FormItem) => item.kind !== 'radios'
   && (item.required || (item.kind !== 'uploadPicture' && item.kind !== 'dateranges' && !isBlank(item)))
 
 /** Error text; undefined when valid. */
-export function faultOf(item: FormItem) {
+export function getItemError(item: FormItem) {
   if (item.sending) return '图片还在上传，请稍候'
   if (item.failed) return '部分图片上传失败，请重试或删除'
-  const fault = counts(item) && faults.find(([, isWrong]) => isWrong(item))
-  return fault ? fault[0] + item.label : undefined
+  const failedCheck = needsCheck(item) && checks.find(([, isWrong]) => isWrong(item))
+  return failedCheck ? failedCheck[0] + item.label : undefined
 }

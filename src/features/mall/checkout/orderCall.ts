@@ -3,7 +3,7 @@ import type { LineInfo, OrderConfirmResponse, OrderLine } from '@/api/orders'
 import { toCents } from '@/domain/money/amount'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 
-interface Ordering {
+interface OrderInput {
   order: Parameters<typeof createOrder>[0]
   /** Identity card numbers, which are never stored on the phone. They complete `order.extend`. */
   identityCards?: Record<string, string>
@@ -14,27 +14,27 @@ interface Ordering {
   goods: string[]
 }
 
-const nameGoods = ({ product, productAttr }: LineInfo, count: number) => [product.store_name, productAttr.sku, count].join()
-const readLines = (lines: readonly OrderLine[] = []) => lines.map(({ cart_info, product_num }) => nameGoods(cart_info, product_num))
+const describeLine = ({ product, productAttr }: LineInfo, count: number) => [product.store_name, productAttr.sku, count].join()
+const describeLines = (lines: readonly OrderLine[] = []) => lines.map(({ cart_info, product_num }) => describeLine(cart_info, product_num))
 
-export const goodsOf = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.flatMap(({ list }) => list.map(line => nameGoods(line, line.cart_num))).sort()
+export const goodsOf = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.flatMap(({ list }) => list.map(line => describeLine(line, line.cart_num))).sort()
 
 const fetchLatest = async () => (await getOrders({ status: -1, page: 1, limit: 10 })).data.list
 
 /** Orders goods from the cart. */
 export const orderCall = createIdempotentCall('order', {
   secret: ['identityCards'],
-  send: async ({ order, identityCards }: Ordering) => (await createOrder({ ...order, extend: { ...order.extend, ...identityCards } })).data,
+  send: async ({ order, identityCards }: OrderInput) => (await createOrder({ ...order, extend: { ...order.extend, ...identityCards } })).data,
   existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
   async find({ order, price, goods }, isNew) {
     for (const { order_id, status, orderProduct } of await fetchLatest()) {
       if (!isNew(order_id)) continue
       // When the balance was charged at once, the list has one entry per shop and no id of the whole order.
-      if (status && readLines(orderProduct).every(line => goods.includes(line))) throw new Error('it may be this one')
+      if (status && describeLines(orderProduct).every(line => goods.includes(line))) throw new Error('it may be this one')
       if (status) continue
       const { data } = await groupOrderDetail(order_id)
-      const isIt = toCents(data.pay_price) === toCents(price) && data.orderList.flatMap(shop => readLines(shop.orderProduct)).sort().join() === goods.join()
-      if (isIt) return { order_id: data.group_order_id, paid: data.paid, pay_type: order.pay_type }
+      const isSameOrder = toCents(data.pay_price) === toCents(price) && data.orderList.flatMap(shop => describeLines(shop.orderProduct)).sort().join() === goods.join()
+      if (isSameOrder) return { order_id: data.group_order_id, paid: data.paid, pay_type: order.pay_type }
     }
   },
   scope: ({ order }) => order.cart_id.join(),

@@ -15,8 +15,8 @@ const checkouts = ['/pages/users/order_confirm/index', '/pages/points_mall/integ
 /** Returns to the checkout page below, with everything that was typed there. Opens a new one if there is none. */
 export function returnToCheckout({ cartId = '', pinkId = '0', couponId = '0' }: OrderKeys, addressId: Id) {
   const stack = pages.value
-  const place = stack.findLastIndex(({ path, query }) => checkouts.includes(path) && query.cartId === cartId)
-  if (place < 0) return replacePage('/pages/users/order_confirm/index', { is_address: 1, cartId, addressId, pinkId, couponId })
+  const index = stack.findLastIndex(({ path, query }) => checkouts.includes(path) && query.cartId === cartId)
+  if (index < 0) return replacePage('/pages/users/order_confirm/index', { is_address: 1, cartId, addressId, pinkId, couponId })
   chooseAddress(cartId, addressId)
-  goBack(stack.length - 1 - place)
+  goBack(stack.length - 1 - index)
 }

@@ -32,43 +32,43 @@ export function usePreview(cartId: string) {
   const guard = useStaleGuard()
   const closePage = useClosePage()
   /** The requested address, until a preview has loaded with it. */
-  let asked: Id | undefined
+  let requestedAddressId: Id | undefined
 
   async function change(change: Partial<Choice> | (() => Promise<Partial<Choice>>)) {
-    const wanted = guard.start()
-    const uncover = data.value && showLoading('')
+    const isWanted = guard.start()
+    const hideLoading = data.value && showLoading('')
     loading.value = true
     try {
-      const next = { ...choice.value, ...typeof change === 'function' ? await change() : change }
+      const newChoice = { ...choice.value, ...typeof change === 'function' ? await change() : change }
       const { data: preview } = await getOrderConfirm({
         cart_id: cartId.split(','),
-        address_id: next.address?.address_id,
-        takes: next.takes,
-        use_coupon: next.coupons,
-        use_integral: next.usesPoints,
+        address_id: newChoice.address?.address_id,
+        takes: newChoice.takes,
+        use_coupon: newChoice.coupons,
+        use_integral: newChoice.usesPoints,
       })
-      if (!wanted()) return
-      asked = undefined
+      if (!isWanted()) return
+      requestedAddressId = undefined
       data.value = preview
       choice.value = {
-        address: next.address,
+        address: newChoice.address,
         takes: preview.order.filter(({ order }) => order.isTake === 1).map(({ mer_id }) => mer_id),
         coupons: chosenCoupons(preview),
         usesPoints: preview.useIntegral,
       }
       problem.value = undefined
     } catch (error) {
-      const why = await toProblem(error)
-      if (!wanted()) return
+      const newProblem = await toProblem(error)
+      if (!isWanted()) return
       // Keeps typed data. Without any preview, the page closes.
-      if (!data.value && (why.kind !== 'error' || typeof error === 'string')) problem.value = why
+      if (!data.value && (newProblem.kind !== 'error' || typeof error === 'string')) problem.value = newProblem
       else {
-        toast(why.text || OFFLINE)
+        toast(newProblem.text || OFFLINE)
         if (!data.value) closePage()
       }
     } finally {
-      uncover?.()
-      if (wanted()) loading.value = false
+      hideLoading?.()
+      if (isWanted()) loading.value = false
     }
   }
 
@@ -80,8 +80,8 @@ export function usePreview(cartId: string) {
     change,
     /** Reloads the address, too, because it may have changed or been deleted. */
     load(addressId?: Id) {
-      asked = addressId ?? asked
-      return change(async () => ({ address: await findAddress(asked ?? choice.value.address?.address_id) }))
+      requestedAddressId = addressId ?? requestedAddressId
+      return change(async () => ({ address: await findAddress(requestedAddressId ?? choice.value.address?.address_id) }))
     },
   })
 }

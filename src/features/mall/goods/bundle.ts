@@ -16,7 +16,7 @@ export const chooseAll = ({ discountsProduct }: DiscountBundle): BundleChoice[] 
 }))
 
 /** In some bundles, the first product can't be left out. */
-export const isFixed = ({ type }: DiscountBundle, place: number) => type === 1 && place === 0
+export const isFixed = ({ type }: DiscountBundle, index: number) => type === 1 && index === 0
 
 /** In cents: the price, and the savings compared to buying the products separately. */
 export function sumUp(choices: readonly BundleChoice[]) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buyWord, deliveryText, whyNot } from './sale'
+import { buyLabel, deliveryText, getUnavailableReason } from './sale'
 
 const goods = { is_sold: true, stop_time: 0, postage: '0.00', skus: [{ stock: 0 }, { stock: 1 }] }
 const presale = { presell_type: 2, final_start_time: '', final_end_time: '', delivery_type: 1, delivery_day: 15 } as const
@@ -15,5 +15,5 @@ test.each([
   ['not sent to the buyer', { ...goods, postage_province: '西藏自治区', undelivered: true }, '立即购买', '暂不配送至西藏', ''],
   ['a presale paid at once', { ...goods, stop_time: 1, presale: { ...presale, presell_type: 1, delivery_type: 2 } as const }, '立即预订', '预售结束后15天内发货，免运费', ''],
 ])('%s', (_, one, word, delivery, reason) => {
-  expect({ word: buyWord(one), delivery: deliveryText(one), reason: whyNot(one) }).toEqual({ word, delivery, reason })
+  expect({ word: buyLabel(one), delivery: deliveryText(one), reason: getUnavailableReason(one) }).toEqual({ word, delivery, reason })
 })

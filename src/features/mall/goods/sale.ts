@@ -4,14 +4,14 @@ import { shortName } from '@/domain/orders/regions'
 type Sold = Pick<GoodsDetail, 'is_sold' | 'stop_time' | 'presale' | 'group_buy'> & { skus: readonly { stock: number }[] }
 
 /** Text of the button that buys at once. */
-export function buyWord({ stop_time, presale, group_buy }: Sold, joins = false) {
+export function buyLabel({ stop_time, presale, group_buy }: Sold, joins = false) {
   if (group_buy) return joins ? '我要参团' : '发起拼团'
   if (presale) return presale.presell_type === 2 ? '支付定金' : '立即预订'
   return stop_time ? '立即抢购' : '立即购买'
 }
 
 /** Why a product can't be bought; empty when it can. */
-export function whyNot({ is_sold, stop_time, skus }: Sold) {
+export function getUnavailableReason({ is_sold, stop_time, skus }: Sold) {
   if (!is_sold) return stop_time ? '活动已结束' : '商品已下架'
   return skus.every(({ stock }) => !stock) ? '已售罄' : ''
 }

@@ -21,33 +21,33 @@ export function useOrderActions(changed: () => unknown) {
   const paying = usePaymentSheet(balancePayment, changed)
   orderPayment.onArrival(changed)
 
-  const ask = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
+  const confirmAction = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
 
   const cancel = useTask(async ({ order_id, status }: Order) => {
-    if (!await ask('确认取消该订单?', '取消订单')) return
+    if (!await confirmAction('确认取消该订单?', '取消订单')) return
     if (status === 0) await cancelUnpaid(order_id)
     else toast((await cancelPresellOrder(order_id)).message || '订单已取消')
     await changed()
   }, '订单取消失败，请重试')
 
   const receive = useTask(async ({ order_id }: Order) => {
-    if (!await ask('请确认已收到商品并验收无误', '确认收货')) return
+    if (!await confirmAction('请确认已收到商品并验收无误', '确认收货')) return
     toast((await receiveOrder(order_id)).message || '已确认收货')
     await changed()
   }, '确认收货失败，请重试')
 
-  const again = useTask(async ({ order_id }: Order) => {
+  const reorder = useTask(async ({ order_id }: Order) => {
     const { data } = await orderAgain(order_id)
     if (topPage() === page) await openPage('/pages/users/order_confirm/index', { cartId: data.cart_id.join(',') })
   }, '购买失败，请重试')
 
   /** Id of the order whose action is running. */
-  const current = shallowRef<Order['order_id']>()
-  const start = (label: string, task: typeof cancel, order: Order): Action => ({
+  const runningId = shallowRef<Order['order_id']>()
+  const createAction = (label: string, task: typeof cancel, order: Order): Action => ({
     label,
-    busy: task.running && current.value === order.order_id,
+    busy: task.running && runningId.value === order.order_id,
     run() {
-      if (!task.running) current.value = order.order_id
+      if (!task.running) runningId.value = order.order_id
       return task.run(order)
     },
   })
@@ -57,15 +57,15 @@ export function useOrderActions(changed: () => unknown) {
     if (isPaying(order)) return []
     const progress = refunding ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }] : []
     const refund = [...progress, ...orderProduct.some(({ refund_num }) => refund_num > 0) ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : []]
-    const buyAgain = start('再次购买', again, order)
+    const buyAgain = createAction('再次购买', reorder, order)
     switch (status) {
-      case 0: return [start('取消订单', cancel, order), { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) }]
+      case 0: return [createAction('取消订单', cancel, order), { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) }]
       case 1:
         if (!owesBalance(presellOrder)) return refund
         return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paying.begin(order_id, presellOrder.pay_price) }] : []
       case 2: return [
         ...has_parcel ? [{ label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }] : [{ label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) }],
-        ...isInRefund(order) ? [] : [start('确认收货', receive, order)],
+        ...isInRefund(order) ? [] : [createAction('确认收货', receive, order)],
         ...progress,
       ]
       case 3: return [...refund, { label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }]

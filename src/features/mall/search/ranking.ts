@@ -1,7 +1,7 @@
 import { inTwoDigits } from '@/ui/formatTime'
 
 /** 01 to 09, then 10. */
-export const rankNumber = (place: number) => inTwoDigits(place + 1)
+export const rankNumber = (index: number) => inTwoDigits(index + 1)
 
 /** 862人买过, 1.2345万人买过; empty for 0. */
 export function buyersText(sales: number) {

@@ -79,7 +79,7 @@ export const readHallCards = (records: readonly HallCardRecord[]): HallCard[] =>
 })
 
 /** Expired cards leave the hall without an event by the server. */
-export const isOver = ({ expiresAt }: HallCard, now: number) => expiresAt > 0 && now >= expiresAt
+export const isExpired = ({ expiresAt }: HallCard, now: number) => expiresAt > 0 && now >= expiresAt
 
 /** 3分钟前发布. Some servers send this text already. */
 export function publishedAgo(published: string, now: number) {

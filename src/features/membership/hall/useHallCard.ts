@@ -25,21 +25,21 @@ export function useHallCard() {
 
   const card = useLoad(async () => {
     if (!Number.isSafeInteger(cardId) || cardId < 1) throw new Error('缺少有效的需求编号')
-    const answer = await getOrderHallDetailApi(cardId).catch((error: unknown) => {
+    const reply = await getOrderHallDetailApi(cardId).catch((error: unknown) => {
       if (isRefusal(error)) announceRemoval('hallCard', cardId) // the card was deleted
       throw error
     })
-    const data = readHallDetail(answer.data)
+    const data = readHallDetail(reply.data)
     announceChange('hallCard', cardId, { stats: data.stats })
     return { data }
   }, { sync: { hallCard: (detail, { id, change }) => Number(id) === detail.id ? { ...detail, ...change } as typeof detail : detail } })
   // The publisher's data depend on the user's membership.
-  const own = useOwnMembership(card.reload)
+  const ownMembership = useOwnMembership(card.reload)
   watch(() => card.data?.kind, (kind) => { if (kind) page.title.value = kinds[kind].hall.title })
 
   const isOwner = computed(() => store.isLogin && Boolean(card.data?.ownerId) && card.data!.ownerId === String(store.uid ?? ''))
   const mayContact = computed(() => store.isLogin && card.data?.mayContact === true)
-  const hasPaidMembership = computed(() => store.isLogin && own.membership?.active === true)
+  const hasPaidMembership = computed(() => store.isLogin && ownMembership.membership?.active === true)
 
   const buyMembership = () => requireLogin(() => openPage('/pages/business/membership/open'))
 
@@ -47,7 +47,7 @@ export function useHallCard() {
     const uuid = card.data!.publisher.id
     if (!uuid) return toast('未获取到发布方用户信息')
     const { data } = await recordOrderHallContactApi(cardId).catch((error: unknown) => {
-      if (isRefusal(error)) void own.load() // the membership may have ended
+      if (isRefusal(error)) void ownMembership.load() // the membership may have ended
       throw error
     })
     announceChange('hallCard', cardId, { stats: data.stats })
@@ -65,9 +65,9 @@ export function useHallCard() {
    * After signing in to see the quotes, the user continues there once. Also stored in the query, because another user's
    * login creates the page anew.
    */
-  let goesOn = page.query.resume_quote_list === '1'
-  function setGoesOn(now: boolean) {
-    goesOn = now
+  let resumesQuotes = page.query.resume_quote_list === '1'
+  function setResumesQuotes(now: boolean) {
+    resumesQuotes = now
     changeQuery(page, '/pages/business/order-hall/detail', { ...page.query, resume_quote_list: now ? 1 : undefined })
   }
 
@@ -87,13 +87,13 @@ export function useHallCard() {
 
   function askForQuotes() {
     if (store.isLogin) return openQuotes.run()
-    setGoesOn(true)
+    setResumesQuotes(true)
     toLogin()
   }
 
   onPageShow(() => {
-    if (!goesOn) return
-    setGoesOn(false)
+    if (!resumesQuotes) return
+    setResumesQuotes(false)
     if (store.isLogin) void openQuotes.run()
   })
 

@@ -25,22 +25,22 @@ export const editions = ['basic', 'pro', 'flagship'] as const satisfies Membersh
 
 const hints: Record<string, string> = { 1: '灵活体验', 3: '更划算', 12: '性价比最高' }
 
-const usualTerms = (): Term[] => ['1', '3', '12'].map(key =>
+const defaultTerms = (): Term[] => ['1', '3', '12'].map(key =>
   ({ key, planId: '', title: `${key}个月`, price: '--', hint: hints[key]!, recommended: key === '3' }))
 
-const usualBenefits: Record<MembershipEdition, string[]> = {
+const defaultBenefits: Record<MembershipEdition, string[]> = {
   basic: ['基础认证权益', '基础曝光展示', '查看部分报价'],
   pro: ['专业认证标识', '2个成员分配名额', '解锁全平台真实报价', '订单大厅高曝光', '每月5次加急', '每月5次商机订阅', '意向用户推送', '订单大厅无限畅谈', '数据中心'],
   flagship: ['旗舰认证标识', '5个成员分配名额', '解锁全平台真实报价', '订单大厅高曝光', '每月15次加急', '每月15次商机订阅', '高价值客户精准推送', '订单大厅无限畅谈', '数据中心', '批量联系高意向客户'],
 }
 
 /** Shown until the plans are loaded, and for editions without any. */
-function usualOffers() {
-  const offer = (edition: MembershipEdition) => ({ benefits: usualBenefits[edition], terms: usualTerms() })
+function defaultOffers() {
+  const offer = (edition: MembershipEdition) => ({ benefits: defaultBenefits[edition], terms: defaultTerms() })
   return { basic: offer('basic'), pro: offer('pro'), flagship: offer('flagship') }
 }
 
-export const unknownOffers = (): Offers => ({ enterprise: usualOffers(), personal: usualOffers() })
+export const unknownOffers = (): Offers => ({ enterprise: defaultOffers(), personal: defaultOffers() })
 
 /** 999.00 for 999. Empty for an invalid price. */
 function readYuan(price: string) {
@@ -61,13 +61,13 @@ function readPlan(plan: MembershipPlanRecord, subject: MembershipSubject) {
 /** The plans for personal or enterprise members. Throws if a single one is invalid: prices aren't guessed. */
 export function readOffers(records: readonly MembershipPlanRecord[], subject: MembershipSubject): Offers[MembershipSubject] {
   const plans = records.map(plan => readPlan(plan, subject))
-  const offers = usualOffers()
+  const offers = defaultOffers()
   for (const edition of editions) {
     const sold = plans.filter(plan => plan.edition === edition)
     if (!sold.length) continue
     const benefits = [...new Set(sold.flatMap(plan => plan.benefits))]
     offers[edition] = {
-      benefits: benefits.length ? benefits : usualBenefits[edition],
+      benefits: benefits.length ? benefits : defaultBenefits[edition],
       terms: sold.toSorted((one, other) => one.sort - other.sort || one.months - other.months).map(({ term }) => term),
     }
   }
@@ -75,5 +75,5 @@ export function readOffers(records: readonly MembershipPlanRecord[], subject: Me
 }
 
 /** Keeps the duration when another choice changes. If it isn't offered there, returns the recommended one. */
-export const chooseTerm = (terms: readonly Term[], wanted: string) =>
-  (terms.find(({ key }) => key === wanted) ?? terms.find(({ recommended }) => recommended) ?? terms[0])?.key ?? '3'
+export const chooseTerm = (terms: readonly Term[], preferred: string) =>
+  (terms.find(({ key }) => key === preferred) ?? terms.find(({ recommended }) => recommended) ?? terms[0])?.key ?? '3'

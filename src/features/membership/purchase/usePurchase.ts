@@ -21,11 +21,11 @@ export const NO_WECHAT = '开通会员需使用微信支付，此设备暂不支
  * State of the purchase: the plans, the user's choices and the payment. The first choice may come from the page's
  * query.
  */
-export function usePurchase(first: { subject?: string, edition?: string }, done = () => {}) {
+export function usePurchase(initial: { subject?: string, edition?: string }, onSuccess = () => {}) {
   const page = usePage()
   const guard = useStaleGuard()
-  let isHere = true
-  onScopeDispose(() => { isHere = false }) // a closed sheet counts, too
+  let isMounted = true
+  onScopeDispose(() => { isMounted = false }) // a closed sheet counts, too
 
   const offers = shallowRef(unknownOffers())
   const version = ref(describeVersion())
@@ -34,9 +34,9 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
   /** The user's current memberships, as shown on the page. */
   const center = shallowRef<MembershipCenter>()
 
-  const subject = ref<MembershipSubject>(first.subject === 'personal' ? 'personal' : 'enterprise')
-  const edition = ref<MembershipEdition>(first.edition === 'flagship' ? 'flagship' : 'pro')
-  const wantedTerm = ref('3')
+  const subject = ref<MembershipSubject>(initial.subject === 'personal' ? 'personal' : 'enterprise')
+  const edition = ref<MembershipEdition>(initial.edition === 'flagship' ? 'flagship' : 'pro')
+  const preferredTerm = ref('3')
   const providers = useProviders()
   /** Memberships need WeChat Pay. Without it, no method is offered. */
   const ways = computed(() => providers.value.includes('wxpay')
@@ -45,23 +45,23 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
   const way = useChosenWay(ways)
   const terms = computed(() => offers.value[subject.value][edition.value].terms)
   const term = computed({
-    get: () => chooseTerm(terms.value, wantedTerm.value),
-    set(key) { wantedTerm.value = key },
+    get: () => chooseTerm(terms.value, preferredTerm.value),
+    set(key) { preferredTerm.value = key },
   })
   const chosen = computed(() => terms.value.find(({ key }) => key === term.value))
 
   async function load() {
-    const wanted = guard.start()
+    const isWanted = guard.start()
     loading.value = true
     problem.value = ''
     try {
       const [personal, enterprise, owned] = await Promise.all([getMembershipPlansApi('personal'), getMembershipPlansApi('enterprise'), getMembershipCenterApi()])
-      if (!wanted()) return
+      if (!isWanted()) return
       offers.value = { personal: readOffers(personal.data, 'personal'), enterprise: readOffers(enterprise.data, 'enterprise') }
       version.value = describeVersion(owned.data)
       center.value = owned.data
     } catch (error) {
-      if (!wanted()) return
+      if (!isWanted()) return
       problem.value = isLoginFailure(error) ? '登录后可查看套餐价格' : getErrorMessage(typeof error === 'string' ? '' : error, '会员套餐加载失败')
     }
     loading.value = false
@@ -71,17 +71,17 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
 
   /** Loads the current price of the chosen plan, and updates the page. */
   async function readPrice({ planId, price }: { planId: string, price: string }) {
-    const [who, what] = [subject.value, edition.value]
-    const fresh = readOffers((await getMembershipPlansApi(who)).data, who)
-    offers.value = { ...offers.value, [who]: fresh }
-    return fresh[what].terms.find(one => one.planId === planId)?.price ?? price // the server refuses plans that are no longer sold
+    const [currentSubject, currentEdition] = [subject.value, edition.value]
+    const newOffers = readOffers((await getMembershipPlansApi(currentSubject)).data, currentSubject)
+    offers.value = { ...offers.value, [currentSubject]: newOffers }
+    return newOffers[currentEdition].terms.find(one => one.planId === planId)?.price ?? price // the server refuses plans that are no longer sold
   }
 
   const cover = (words: string, page?: Page | null) => showLoading(words, page, IconCrown)
 
   function succeed() {
     showDone('会员开通成功')
-    done()
+    onSuccess()
     if (topPage() === page) void openPage('/pages/business/membership/benefits')
   }
   membershipPayment.onArrival(succeed)
@@ -96,11 +96,11 @@ export function usePurchase(first: { subject?: string, edition?: string }, done 
     const loss = describeLoss(center.value, subject.value, edition.value)
     if (loss && !(await showModal({ content: loss, cancelText: '不用了', confirmText: '继续开通', danger: true })).confirm) return
 
-    const end = await membershipPayment.pay(plan.planId, way.value, { amount: plan.price, price: () => readPrice(plan), isWanted: () => isHere, cover })
+    const end = await membershipPayment.pay(plan.planId, way.value, { amount: plan.price, price: () => readPrice(plan), isWanted: () => isMounted, cover })
     if (end === 'paid') succeed()
     else if (end === 'cancelled') toast('已取消支付')
     else showPaymentResult(end)
   }, '会员下单失败，请稍后重试')
 
-  return reactive({ offers, editions, version, loading, problem, subject, edition, terms, term, chosen, ways, way, load, buy, isStepDown: (wanted: MembershipEdition) => isStepDown(center.value, subject.value, wanted) })
+  return reactive({ offers, editions, version, loading, problem, subject, edition, terms, term, chosen, ways, way, load, buy, isStepDown: (newEdition: MembershipEdition) => isStepDown(center.value, subject.value, newEdition) })
 }

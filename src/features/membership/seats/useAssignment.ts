@@ -65,8 +65,8 @@ export function useAssignment() {
   }
 
   const assign = useTask(async () => {
-    const current = sending.start()
-    const isWanted = () => current() && page.visible.value
+    const isCurrent = sending.start()
+    const isWanted = () => isCurrent() && page.visible.value
     const id = chosen.value
     try {
       const words = await seatService.assign(id, isWanted, () => { pending.value = { id, words: '分配结果待确认，请重新加载核实，请勿重复提交' } })

@@ -4,13 +4,13 @@ import { userStorage } from '@/session/userStorage'
 
 /** Whether the user has reached a new level since the last visit. The page resets it. */
 export function useRise(key: string, level: () => BrokerageLevel | undefined) {
-  const seen = userStorage(key)
+  const storedLevel = userStorage(key)
   const risen = ref(false)
-  watch(level, (now) => {
-    if (!now) return
-    const before = seen.get<number>()
-    risen.value ||= before !== undefined && now.brokerage_level > before
-    if (before !== now.brokerage_level) seen.set(now.brokerage_level)
+  watch(level, (newLevel) => {
+    if (!newLevel) return
+    const previousLevel = storedLevel.get<number>()
+    risen.value ||= previousLevel !== undefined && newLevel.brokerage_level > previousLevel
+    if (previousLevel !== newLevel.brokerage_level) storedLevel.set(newLevel.brokerage_level)
   }, { immediate: true })
   return risen
 }

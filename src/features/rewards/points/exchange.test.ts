@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PointsOrderPreview } from '@/api/points'
-import { readChoice, whyNot, writeChoice } from './exchange'
+import { readChoice, getExchangeError, writeChoice } from './exchange'
 import { cashText } from './price'
 
 test.each([
@@ -32,4 +32,4 @@ test.each([
   ['', preview(cash), true, 'balance'],
   ['', preview(), true, ''],
 ])('an exchange is held up by: %s', (why, shown, hasReceiver, way) =>
-  expect(whyNot({ preview: shown, hasReceiver, way })).toBe(why))
+  expect(getExchangeError({ preview: shown, hasReceiver, way })).toBe(why))

@@ -18,7 +18,7 @@ interface Exchange {
 }
 
 /** Why the order can't be placed. Empty if it can. */
-export function whyNot({ preview, hasReceiver, way }: Exchange) {
+export function getExchangeError({ preview, hasReceiver, way }: Exchange) {
   const { true_integral, order_total_integral, order_pay_price, cartInfo } = preview
   if (!hasReceiver) return '请选择收货地址'
   if (cartInfo.some(({ list }) => list.some(({ undelivered }) => undelivered))) return '此商品不支持该区域配送'

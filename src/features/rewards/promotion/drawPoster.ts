@@ -13,7 +13,7 @@ export interface Poster {
 const WIDTH = 1140
 const HEIGHT = 2000
 const PICTURE = 1440
-const ROOM = 56
+const MARGIN = 56
 
 /** Draws a picture with a QR code that leads to the mall. */
 export async function drawPoster({ title, pic, color = '#F2F3F5', person }: Poster) {
@@ -23,14 +23,14 @@ export async function drawPoster({ title, pic, color = '#F2F3F5', person }: Post
   box({ x: 0, y: 0, width: WIDTH, height: PICTURE }, color)
   paint(picture, { x: 0, y: 0, width: WIDTH, height: PICTURE })
 
-  text(title, { x: ROOM, y: PICTURE + 126, size: 72, weight: 600, maxWidth: WIDTH - 2 * ROOM })
+  text(title, { x: MARGIN, y: PICTURE + 126, size: 72, weight: 600, maxWidth: WIDTH - 2 * MARGIN })
   const y = PICTURE + 200
   const size = 300
-  code(buildReferralLink(person.uid), { x: WIDTH - ROOM - size, y, size })
+  code(buildReferralLink(person.uid), { x: WIDTH - MARGIN - size, y, size })
   const [faceSize, middle] = [144, y + size / 2]
-  paint(face, { x: ROOM, y: middle - faceSize / 2, width: faceSize, height: faceSize, radius: faceSize / 2 })
-  const x = ROOM + (face ? faceSize + 32 : 0)
-  text(person.nickname, { x, y: middle - 8, size: 56, weight: 600, maxWidth: WIDTH - ROOM - size - 40 - x })
+  paint(face, { x: MARGIN, y: middle - faceSize / 2, width: faceSize, height: faceSize, radius: faceSize / 2 })
+  const x = MARGIN + (face ? faceSize + 32 : 0)
+  text(person.nickname, { x, y: middle - 8, size: 56, weight: 600, maxWidth: WIDTH - MARGIN - size - 40 - x })
   text('邀请您扫码选购', { x, y: middle + 60, size: 48, color: '#676C74' })
   return toFile({ name: `${title}.png` })
 }

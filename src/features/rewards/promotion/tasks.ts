@@ -6,9 +6,9 @@ const units = ['人', '笔', '元']
 const MONEY = 2
 
 /** 12人 or 1731.50元. 0 if the task is more than complete. */
-export const missingText = ({ num, task }: LevelTask, place: number) => {
+export const missingText = ({ num, task }: LevelTask, index: number) => {
   const missing = Math.max(0, toCents(num) - toCents(task))
-  return (place === MONEY ? formatCents(missing) : String(missing / 100)) + (units[place] ?? '')
+  return (index === MONEY ? formatCents(missing) : String(missing / 100)) + (units[index] ?? '')
 }
 
-export const reachedText = ({ task = 0 }: LevelTask, place: number) => place === MONEY ? formatCents(toCents(task)) : String(task)
+export const reachedText = ({ task = 0 }: LevelTask, index: number) => index === MONEY ? formatCents(toCents(task)) : String(task)

@@ -25,13 +25,13 @@ export const areaNames = (areas: readonly Area[]) => areas.map(({ name }) => nam
 
 /** The first invalid number, with its error text. */
 export function findRuleError(rules: readonly RuleFields[], type: FreightTemplate['type']) {
-  const figures = { first: '首件', first_price: '运费', more: '续件', more_price: '续费' } as const
-  for (const [place, { areas, ...rule }] of rules.entries()) {
-    const where = areas.length ? `“${areas[0]!.name}”${areas.length > 1 ? '等地区' : ''}` : '默认地区'
+  const fieldLabels = { first: '首件', first_price: '运费', more: '续件', more_price: '续费' } as const
+  for (const [index, { areas, ...rule }] of rules.entries()) {
+    const areaLabel = areas.length ? `“${areas[0]!.name}”${areas.length > 1 ? '等地区' : ''}` : '默认地区'
     for (const field of type ? ['first_price'] as const : ['first', 'first_price', 'more', 'more_price'] as const) {
       const typed = rule[field].trim()
-      const isRight = field.endsWith('price') ? isMoney(typed) : /^0*[1-9]\d*$/.test(typed)
-      if (!isRight) return { place, field, text: typed ? `${where}的${figures[field]}不正确` : `请填写${where}的${figures[field]}` }
+      const isValid = field.endsWith('price') ? isMoney(typed) : /^0*[1-9]\d*$/.test(typed)
+      if (!isValid) return { index, field, text: typed ? `${areaLabel}的${fieldLabels[field]}不正确` : `请填写${areaLabel}的${fieldLabels[field]}` }
     }
   }
 }

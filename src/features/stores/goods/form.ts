@@ -135,9 +135,9 @@ export function nameOf(field: keyof GoodsFields) {
 /** Error texts for each variant. */
 export const skuErrors = (combinations: readonly string[][], fields: SkuFields): { [Name in keyof SkuFields]?: string } => Object.fromEntries(combinations.flatMap((values) => {
   const { price, stock } = skuFields(values)
-  function errorOf(field: typeof price | typeof stock, isRight: typeof isPrice) {
+  function errorOf(field: typeof price | typeof stock, isValid: typeof isPrice) {
     if (!fields[field]) return `请填写${nameOf(field)}`
-    return isRight(fields[field]) ? '' : `${nameOf(field)}不正确`
+    return isValid(fields[field]) ? '' : `${nameOf(field)}不正确`
   }
   return [[price, errorOf(price, isPrice)], [stock, errorOf(stock, isStock)]]
 }))

@@ -19,7 +19,7 @@ const deletion = createDeletion('goods_deletion', {
 
 /** Actions for a merchant's product. All lists are updated. */
 export function useGoodsActions(merId: Id) {
-  const set = async (row: MerchantGoodsRow, call: Promise<{ message?: string }>, change: Partial<MerchantGoodsRow>) => {
+  const changeRow = async (row: MerchantGoodsRow, call: Promise<{ message?: string }>, change: Partial<MerchantGoodsRow>) => {
     const { message } = await call
     announceChange('own_goods', row.product_id, change)
     toast(message || '操作成功')
@@ -29,8 +29,8 @@ export function useGoodsActions(merId: Id) {
     announceRemoval('own_goods', row.product_id)
     toast(message || '操作成功')
   }
-  const show = (row: MerchantGoodsRow, is_show: 0 | 1) => set(row, setGoodsShown(merId, row, is_show), { is_show })
-  const recommend = (row: MerchantGoodsRow, is_good: 0 | 1) => set(row, setGoodsRecommended(merId, row, is_good), { is_good })
+  const show = (row: MerchantGoodsRow, is_show: 0 | 1) => changeRow(row, setGoodsShown(merId, row, is_show), { is_show })
+  const recommend = (row: MerchantGoodsRow, is_good: 0 | 1) => changeRow(row, setGoodsRecommended(merId, row, is_good), { is_good })
   async function restore(row: MerchantGoodsRow) {
     await remove(row, restoreGoods(merId, row))
     emitAppEvent('own_goods_added')
@@ -56,14 +56,14 @@ export function useGoodsActions(merId: Id) {
   /** Keys of the running actions. Several products can change at the same time. */
   const running = shallowReactive(new Set<string>())
   return (row: MerchantGoodsRow, acts: GoodsAct[]) => acts.map((act) => {
-    const button = `${row.product_id} ${act}`
+    const key = `${row.product_id} ${act}`
     const action = actions[act](row)
     async function run() {
-      if (running.has(button)) return
-      running.add(button)
+      if (running.has(key)) return
+      running.add(key)
       await useTask(async () => action.run()).run()
-      running.delete(button)
+      running.delete(key)
     }
-    return { ...action, run, busy: running.has(button) }
+    return { ...action, run, busy: running.has(key) }
   })
 }

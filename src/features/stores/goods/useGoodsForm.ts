@@ -11,36 +11,36 @@ import type { GoodsFields } from './form'
 import { newGoodsCall, saveGoods } from './saveGoods'
 import { findWaiting, keptName } from './waiting'
 
-const FIRST = '/pages/product/addGoods/index'
+const FIRST_PAGE = '/pages/product/addGoods/index'
 
 /** Maximum wait in milliseconds before the next page opens. The last page loads the product again before saving. */
-const SOON = 2000
+const RELOAD_TIMEOUT = 2000
 
 /** The product that a page has loaded, for the next page. */
-let latest: { id?: string, known?: GoodsFields } = {}
+let lastLoaded: { id?: string, savedFields?: GoodsFields } = {}
 
 /**
  * The product form has three pages, which edit the same draft. The first one passes `openNext`, which runs instead of
  * sending. The other pages need the first one below them, and redirect to it otherwise.
  */
 export function useGoodsForm(openNext?: () => unknown) {
-  const { query } = usePage<typeof FIRST>()
+  const { query } = usePage<typeof FIRST_PAGE>()
   const { mer_id = '', product_id: id } = query
-  if (!openNext && !pages.value.some(({ path }) => path === FIRST)) void replacePage(FIRST, query)
+  if (!openNext && !pages.value.some(({ path }) => path === FIRST_PAGE)) void replacePage(FIRST_PAGE, query)
 
-  let known: GoodsFields | undefined
+  let savedFields: GoodsFields | undefined
   async function read() {
     const { data } = await getGoodsRecord(mer_id, id!)
-    known = readGoodsRecord(data, await findCategory(data.cate_id), known)
-    latest = { id, known }
-    return { fields: known }
+    savedFields = readGoodsRecord(data, await findCategory(data.cate_id), savedFields)
+    lastLoaded = { id, savedFields }
+    return { fields: savedFields }
   }
 
-  async function load(again: boolean) {
-    if (again && openNext) return withTimeout(read(), SOON).catch(() => ({}))
-    if (again || openNext || latest.id !== id) return read()
-    known = latest.known
-    return { fields: known }
+  async function load(isReload: boolean) {
+    if (isReload && openNext) return withTimeout(read(), RELOAD_TIMEOUT).catch(() => ({}))
+    if (isReload || openNext || lastLoaded.id !== id) return read()
+    savedFields = lastLoaded.savedFields
+    return { fields: savedFields }
   }
 
   const form = useForm(`goods_${mer_id}`, {
@@ -58,8 +58,8 @@ export function useGoodsForm(openNext?: () => unknown) {
         toast('商品详情里还有图片没有上传完')
         return false
       }
-      await saveGoods(mer_id, toChange(fields, known), id)
-      for (const page of pages.value) if (page.path === FIRST) closePage(page)
+      await saveGoods(mer_id, toChange(fields, savedFields), id)
+      for (const page of pages.value) if (page.path === FIRST_PAGE) closePage(page)
     },
     isRunning: () => !id && newGoodsCall.isRunning(mer_id),
     successText: '提交成功',
