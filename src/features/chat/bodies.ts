@@ -14,18 +14,18 @@ const loading = new Map<KindName, Promise<unknown>>()
 export const bodyOf = (kind: KindName) => bodies.get(kind)
 
 /** Whether the preview text is only a placeholder. */
-export const isAwaited = (kind: KindName) => kindNamed(kind).body !== undefined
+export const hasBody = (kind: KindName) => kindNamed(kind).body !== undefined
 
 const load = async (kind: KindName) => bodies.set(kind, markRaw((await kindNamed(kind).body!()).default))
 
 /** For a tap on the preview text: loads the component, and shows an error if that fails. */
-export const bringBody = (kind: KindName) => bringPart(() => load(kind))
+export const loadTappedBody = (kind: KindName) => bringPart(() => load(kind))
 
 function loadBody(kind: KindName) {
-  if (!isAwaited(kind) || bodies.has(kind)) return undefined
-  const coming = loading.get(kind) ?? awaitPart(() => load(kind))
-  loading.set(kind, coming)
-  return coming
+  if (!hasBody(kind) || bodies.has(kind)) return undefined
+  const pending = loading.get(kind) ?? awaitPart(() => load(kind))
+  loading.set(kind, pending)
+  return pending
 }
 
 /** Milliseconds. On a slow connection, messages don't wait longer for their components. */

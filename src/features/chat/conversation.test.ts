@@ -5,7 +5,7 @@ import { keyOf } from '@/domain/messages/chat'
 import { getUnsentMessages, readUnsent } from '@/domain/messages/unsent'
 import { useAppStore } from '@/session/store'
 import { clearPersonalStore } from '@/session/userStorage'
-import { enterConversation, keep, leaveConversation } from './conversation'
+import { enterConversation, saveUnsent, leaveConversation } from './conversation'
 import { readRoomOptions } from './roomOptions'
 
 const history: object[] = []
@@ -65,10 +65,10 @@ test('what somebody was writing is there again after their login has ended, unle
   const conversation = signIn('one')
   conversation.composer.text = '两台，含税'
   store.LOGOUT()
-  keep(conversation)
+  saveUnsent(conversation)
   expect(signIn('two').composer.text).toBe('两台，含税')
   clearPersonalStore()
   store.LOGOUT()
-  keep(conversation)
+  saveUnsent(conversation)
   expect(signIn('three').composer.text).toBe('')
 })

@@ -24,12 +24,12 @@ import { useTimeline } from './useTimeline'
  * The state of a conversation, independent of its page. It outlives the page until all sent messages are confirmed, so
  * that none is lost and the conversation list can show failures.
  */
-type Conversation = ReturnType<typeof begin>
+type Conversation = ReturnType<typeof createConversation>
 
 /** By `keyOf`. Each conversation belongs to the page that entered it last. */
-const living = new Map<string, { conversation: Conversation, page?: symbol }>()
+const conversations = new Map<string, { conversation: Conversation, page?: symbol }>()
 
-function begin(options: RoomOptions) {
+function createConversation(options: RoomOptions) {
   const scope = effectScope(true)
   return scope.run(() => {
     const { uid, userInfo } = useAppStore()
@@ -38,7 +38,7 @@ function begin(options: RoomOptions) {
     const entries = unsent.copies.map(copy => ({ ...copy, ...contentOf(copy), own: true, sender: room.me, undelivered: true }))
     room.timeline = { ...emptyTimeline, entries }
 
-    const composer = createComposer(withOffered(unsent.draft, textOffered(options)))
+    const composer = createComposer(withOffered(unsent.draft, getOfferedText(options)))
     useTimeline(room)
     const history = useHistory(room)
     const sending = useSending(room, history.readSince, refused => putBack(composer, refused))
@@ -48,11 +48,11 @@ function begin(options: RoomOptions) {
     // The app was closed before the upload or the response.
     for (const copy of entries) if (copy.file) void uploads.restore(copy.key, { file: copy.file, draft: draftOf(copy) })
     void dropFilesExcept([...getUnsentFiles(), ...findAllPendingUploads()])
-    const unanswered = entries.filter(({ file }, place) => !file && !unsent.copies[place]!.undelivered)
-    watch(() => room.history === 'there', () => unanswered.forEach(sending.checkUndelivered), { once: true })
+    const unanswered = entries.filter(({ file }, index) => !file && !unsent.copies[index]!.undelivered)
+    watch(() => room.history === 'loaded', () => unanswered.forEach(sending.checkUndelivered), { once: true })
 
-    const conversation = { room, composer, history, sending, uploads, withdraw, scope, unsent, session: getAuthSessionSnapshot(), isInSameHands: captureUser() }
-    keepAlways(conversation)
+    const conversation = { room, composer, history, sending, uploads, withdraw, scope, unsent, session: getAuthSessionSnapshot(), isSameUser: captureUser() }
+    saveOnChange(conversation)
     return conversation
   })!
 }
@@ -60,40 +60,40 @@ function begin(options: RoomOptions) {
 /** Returns the running conversation, or starts one. From now on it belongs to this page. */
 export function enterConversation(options: RoomOptions, page: symbol) {
   const name = keyOf(options.chat)
-  const known = living.get(name)?.conversation
-  if (known?.isInSameHands() && !isOfThisLogin(known)) keep(known) // the same user has signed in again: keeps their unsent messages
-  const conversation = known && isOfThisLogin(known) ? known : begin(options)
-  if (conversation === known) goOn(conversation, options)
-  else known?.scope.stop()
-  if (isKnown(conversation.room)) living.set(name, { conversation, page })
+  const existing = conversations.get(name)?.conversation
+  if (existing?.isSameUser() && !isOfThisLogin(existing)) saveUnsent(existing) // the same user has signed in again: keeps their unsent messages
+  const conversation = existing && isOfThisLogin(existing) ? existing : createConversation(options)
+  if (conversation === existing) resumeConversation(conversation, options)
+  else existing?.scope.stop()
+  if (isKnown(conversation.room)) conversations.set(name, { conversation, page })
   return conversation
 }
 
-const textOffered = ({ chat, draft }: RoomOptions) => wasSent(chat, draft) ? '' : draft
+const getOfferedText = ({ chat, draft }: RoomOptions) => wasSent(chat, draft) ? '' : draft
 
-function goOn({ room, composer, history }: Conversation, options: RoomOptions) {
-  composer.text = withOffered(draftIn(composer), textOffered(options)).content
+function resumeConversation({ room, composer, history }: Conversation, options: RoomOptions) {
+  composer.text = withOffered(draftIn(composer), getOfferedText(options)).content
   room.source = options.source ?? room.source
-  if (room.history !== 'there') void history.loadNewest()
+  if (room.history !== 'loaded') void history.loadNewest()
 }
 
 export function leaveConversation(conversation: Conversation, page: symbol) {
   const { room, scope } = conversation
   const name = keyOf(room.chat)
-  const owner = living.get(name)?.page
+  const owner = conversations.get(name)?.page
   if (owner && owner !== page) return // a newer page shows this conversation
-  living.delete(name)
+  conversations.delete(name)
   if (!isOfThisLogin(conversation) || !hasPending(room)) return scope.stop()
 
-  living.set(name, { conversation })
+  conversations.set(name, { conversation })
   Object.assign(room, { visible: false, following: true, unseen: 0, history: 'loading', isComplete: false, timeline: onlyCopies(room) })
   scope.run(() => {
-    const isOver = watch(() => !room.leaving.size && !room.timeline.entries.some(isWaiting), (settled) => {
+    const watcher = watch(() => !room.leaving.size && !room.timeline.entries.some(isWaiting), (settled) => {
       if (!settled) return
-      isOver.stop()
-      keep(conversation)
-      if (living.get(name)?.page || hasPending(room)) return
-      living.delete(name)
+      watcher.stop()
+      saveUnsent(conversation)
+      if (conversations.get(name)?.page || hasPending(room)) return
+      conversations.delete(name)
       scope.stop()
     })
   })
@@ -108,7 +108,7 @@ const hasPending = ({ timeline, leaving }: Room) => leaving.size > 0 || timeline
 const onlyCopies = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
 
 /** Stores the draft and the unsent messages. */
-export function keep(conversation: Conversation) {
+export function saveUnsent(conversation: Conversation) {
   const { room, composer, uploads, unsent, session } = conversation
   if (!isKnown(room) || !isKeptFor(session.uid)) return
   const draft = draftIn(composer)
@@ -125,15 +125,15 @@ export function keep(conversation: Conversation) {
 const SAVE_DELAY = 1000
 
 /** The phone may end the app at any moment, even in the foreground. */
-function keepAlways(conversation: Conversation) {
+function saveOnChange(conversation: Conversation) {
   const { room, composer } = conversation
-  let pause: ReturnType<typeof setTimeout> | undefined
-  watch(() => room.timeline, () => keep(conversation))
+  let saveTimer: ReturnType<typeof setTimeout> | undefined
+  watch(() => room.timeline, () => saveUnsent(conversation))
   watch(() => [composer.text, composer.answered], () => {
-    pause ??= setTimeout(() => {
-      pause = undefined
-      keep(conversation)
+    saveTimer ??= setTimeout(() => {
+      saveTimer = undefined
+      saveUnsent(conversation)
     }, SAVE_DELAY)
   })
-  onScopeDispose(() => clearTimeout(pause))
+  onScopeDispose(() => clearTimeout(saveTimer))
 }

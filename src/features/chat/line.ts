@@ -28,10 +28,10 @@ export const serverLine: Line = {
   flush: () => chatSocket.flush(),
   connect: () => { void chatSocket.connect() },
   renew: () => { chatSocket.reconnect() },
-  loadPage: async (chat, page, limit, before) => (await askForPage(chat, page, limit, before)).data.list,
+  loadPage: async (chat, page, limit, before) => (await fetchHistoryPage(chat, page, limit, before)).data.list,
 }
 
-function askForPage(chat: Chat, page: number, limit: number, before?: number) {
+function fetchHistoryPage(chat: Chat, page: number, limit: number, before?: number) {
   switch (chat.kind) {
     case 'group': return getGroupHistory(chat.group_id, page, limit)
     case 'private': return getChatRecord(0, { uuid: chat.uuid, page, limit })

@@ -132,7 +132,7 @@ class Phone {
 
   deliver(message: Fields) {
     const { line } = this
-    if (line && !this.deaf) after(this.delay, () => { if (this.line === line) void this.parts.timeline.hear({ group_id: 12, ...message }) })
+    if (line && !this.deaf) after(this.delay, () => { if (this.line === line) void this.parts.timeline.receive({ group_id: 12, ...message }) })
   }
 
   ask(page: number, limit: number) {
@@ -272,7 +272,7 @@ test('a slow line brings its messages, and who reads further up hears of what ca
   await pass(11_000)
   expect(phone.room.history).toBe('failed')
   await pass(3000)
-  expect({ history: phone.room.history, arrived: phone.shown().length }).toEqual({ history: 'there', arrived: 5 })
+  expect({ history: phone.room.history, arrived: phone.shown().length }).toEqual({ history: 'loaded', arrived: 5 })
 
   slowly.mockRestore()
   await pass(30_000)
@@ -293,7 +293,7 @@ test('nobody goes on reading what was deleted while their line was broken', asyn
   void phone.parts.history.loadOlder()
   await pass(2000)
   expect(phone.shown()).toHaveLength(40)
-  for (const place of [49, 44, 15]) server.messages.splice(place, 1)
+  for (const index of [49, 44, 15]) server.messages.splice(index, 1)
   phone.open()
   await pass(2000)
   while (!phone.room.isComplete) {

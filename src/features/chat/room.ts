@@ -30,7 +30,7 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   /** Names of the group's members by user id, filled by every list of members that is loaded. */
   names: ReadonlyMap<string, string>
   /** State of the newest page; see `loadingOlder` for the others. */
-  history: 'loading' | 'failed' | 'there'
+  history: 'loading' | 'failed' | 'loaded'
   /** Error message of the server. */
   failure: string
   loadingOlder: boolean

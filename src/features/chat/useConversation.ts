@@ -4,7 +4,7 @@ import { offerActions, provideRoomActions } from '@/domain/messages/roomActions'
 import { rememberSent } from '@/domain/messages/unsent'
 import { onPageHide, openPage, usePage } from '@/platform/pages'
 import { draftIn } from './composer/composer'
-import { enterConversation, keep, leaveConversation } from './conversation'
+import { enterConversation, saveUnsent, leaveConversation } from './conversation'
 import { extrasOf } from './extras'
 import { provideRoom } from './roomContext'
 import type { RoomContext } from './roomContext'
@@ -19,7 +19,7 @@ export function useConversation(options: RoomOptions) {
   const { room, composer, history, sending, uploads } = conversation
   const { visible } = usePage()
   watch(visible, (seen) => { room.visible = seen }, { immediate: true, flush: 'sync' })
-  onPageHide(() => keep(conversation))
+  onPageHide(() => saveUnsent(conversation))
   onScopeDispose(() => leaveConversation(conversation, page))
 
   useSession(room)
@@ -50,10 +50,10 @@ export function useConversation(options: RoomOptions) {
     async sendAgain(copy) {
       if (!sending.mayWrite()) return
       if (!copy.content) return uploads.retry(copy.key)
-      const lost = await sending.checkUndelivered(copy)
-      if (!lost) return
+      const unsent = await sending.checkUndelivered(copy)
+      if (!unsent) return
       // An undelivered text goes back into an empty composer, to be edited. Otherwise it is sent again as it is.
-      if (lost.kind !== 'text' || composer.text.trim() || !sending.takeBack(lost)) return sending.sendShown(lost.key, lost)
+      if (unsent.kind !== 'text' || composer.text.trim() || !sending.takeBack(unsent)) return sending.sendShown(unsent.key, unsent)
       composer.field?.focus()
     },
   })

@@ -17,9 +17,9 @@ function openGroup(detail: object = record) {
   const line = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
   const room = createRoom(readRoomOptions({ isGroup: '1', groupNumber: '88', groupRemark: '旧备注' }), { id: 7, name: '何以川', avatar: '' }, line)
   const scope = effectScope()
-  const showDoor = vi.fn()
-  const { refresh } = scope.run(() => useGroupAccess(room, showDoor))!
-  return { room, refresh, scope, showDoor }
+  const showJoinPage = vi.fn()
+  const { refresh } = scope.run(() => useGroupAccess(room, showJoinPage))!
+  return { room, refresh, scope, showJoinPage }
 }
 
 test('a group that is known by its number gets its id, name and mutes from the server', async () => {
@@ -33,20 +33,20 @@ test.each([
   ['never was a member', {}, true],
   ['was taken out while the app was closed', { member_info: { ...record.member_info, is_removed: 1 } }, false],
 ])('who %s is shown the door: %3$s', async (_who, fields, isShown) => {
-  const { room, refresh, scope, showDoor } = openGroup({ ...record, member_info: undefined, is_member: 0, ...fields })
+  const { room, refresh, scope, showJoinPage } = openGroup({ ...record, member_info: undefined, is_member: 0, ...fields })
   await refresh()
-  expect(showDoor).toHaveBeenCalledTimes(Number(isShown))
+  expect(showJoinPage).toHaveBeenCalledTimes(Number(isShown))
   expect(room.removal).toBe(isShown ? '' : '你已被移出群聊')
   scope.stop()
 })
 
 test('who is taken out stays in sight of the messages', async () => {
-  const { room, refresh, scope, showDoor } = openGroup()
+  const { room, refresh, scope, showJoinPage } = openGroup()
   await refresh()
   vi.mocked(getGroupDetail).mockResolvedValue({ status: 200, data: { group_id: 12, is_member: 0 } as GroupRecord })
   await refresh()
   await refresh()
-  expect(showDoor).not.toHaveBeenCalled()
+  expect(showJoinPage).not.toHaveBeenCalled()
   expect(room.removal).toBe('你已被移出群聊')
   scope.stop()
 })

@@ -22,13 +22,13 @@ const REMOVED = '你已被移出群聊'
  * Loads the group's record, and whether the user may write there. Opens the join page for a user who has never been a
  * member.
  */
-export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
+export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void) {
   const isHere = useStaleGuard().start()
-  let running: Promise<void> | undefined
+  let pendingLoad: Promise<void> | undefined
   let wasMember = false
 
   /** Sends one request at a time. Calls during a request get its result. */
-  const refresh = () => running ??= load().finally(() => { running = undefined })
+  const refresh = () => pendingLoad ??= load().finally(() => { pendingLoad = undefined })
 
   async function load() {
     if (room.chat.kind !== 'group') return
@@ -41,26 +41,26 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
     if (!isKnown(room)) room.history = 'loading'
     try {
       const { data } = await getGroupDetail(group_id ? { group_id } : { group_number: room.group.number })
-      if (isHere()) take(data)
+      if (isHere()) applyDetail(data)
     } catch (error) {
       if (!isHere()) return
-      learnRemoval(error)
+      checkForRemoval(error)
       if (isKnown(room)) return
       room.failure = reasonOf(error, '获取群组信息失败，请重试')
       room.history = 'failed'
     }
   }
 
-  function take(record: GroupDetail) {
+  function applyDetail(record: GroupDetail) {
     const outside = isOutside(record)
     wasMember ||= !outside || wasRemoved(record)
     room.group = readGroup(record, room.group)
-    if (!wasMember) return showDoor(room.group)
+    if (!wasMember) return showJoinPage(room.group)
     room.removal = outside ? room.removal || REMOVED : ''
     if (!isKnown(room) && room.group.id) room.chat = { kind: 'group', group_id: room.group.id }
   }
 
-  async function askForMutes() {
+  async function loadMutes() {
     if (room.chat.kind !== 'group' || !room.chat.group_id) return
     let mute = ''
     try {
@@ -68,40 +68,40 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
       if (data.member_mute?.is_muted) mute = '您已被管理员禁言'
       if (data.group_mute?.is_all_muted) mute = '该群已开启全员禁言'
     } catch (error) {
-      await running // only the record tells whether the user has ever been a member
-      if (isHere()) learnRemoval(error)
+      await pendingLoad // only the record tells whether the user has ever been a member
+      if (isHere()) checkForRemoval(error)
     }
     if (isHere()) room.mute = mute
   }
 
-  function askForRights() {
-    void (running ? running.then(refresh) : refresh()) // a running request may return older data
-    void askForMutes()
+  function reloadRights() {
+    void (pendingLoad ? pendingLoad.then(refresh) : refresh()) // a running request may return older data
+    void loadMutes()
   }
 
   /** The error message may say that the user is no longer a member. */
-  function learnRemoval(error: unknown) {
+  function checkForRemoval(error: unknown) {
     const text = getErrorMessage(error, '')
     if (isMembershipError(text)) room.removal ||= text
   }
 
   /** Some removal events name the group only by its public number, some not at all. */
-  function isOfAnother({ group_id, group_number }: MemberRemoval) {
+  function isForOtherGroup({ group_id, group_number }: MemberRemoval) {
     if (group_id) return String(group_id) !== String(groupIdOf(room.chat))
     return Boolean(group_number && room.group.number) && group_number !== room.group.number
   }
 
-  function hearRemoval(removal: MemberRemoval) {
-    if (room.chat.kind !== 'group' || isOfAnother(removal)) return
+  function onMemberRemoved(removal: MemberRemoval) {
+    if (room.chat.kind !== 'group' || isForOtherGroup(removal)) return
     if (!isRemovalOf(removal, room.me.id)) return void refresh() // another member was removed
     const text = removal.message || REMOVED
     if (!room.removal) toast(text)
     room.removal = text
   }
 
-  useAppEvent('group_member_removed', hearRemoval)
-  onGroupChange(() => groupIdOf(room.chat), askForRights)
-  useAppEvent('err_tip', askForRights) // a missing right may be why the server refused a message
+  useAppEvent('group_member_removed', onMemberRemoved)
+  onGroupChange(() => groupIdOf(room.chat), reloadRights)
+  useAppEvent('err_tip', reloadRights) // a missing right may be why the server refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {
     if (room.chat.kind !== 'group' || String(groupId) !== String(room.chat.group_id)) return
@@ -109,7 +109,7 @@ export function useGroupAccess(room: Room, showDoor: (group: Group) => void) {
   })
 
   loadUnlessReconnecting(() => room.visible, refresh)
-  loadUnlessReconnecting(() => room.visible && isKnown(room), askForMutes)
+  loadUnlessReconnecting(() => room.visible && isKnown(room), loadMutes)
 
   return { refresh }
 }

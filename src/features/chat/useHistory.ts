@@ -9,7 +9,7 @@ import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from './bodies'
 import { isKnown, takeIn } from './room'
 import type { Room } from './room'
-import { forgetMissing, heldMessages, holds, isNews, newestId, withoutOlder } from './timeline/timeline'
+import { deleteMissing, loadedMessages, hasMessage, countsAsUnread, newestId, withoutOlder } from './timeline/timeline'
 
 const PAGE = 20
 /** Milliseconds until the page shows a timeout. */
@@ -25,39 +25,39 @@ const MAX_HELD = 1000
 /** Loads missed messages when the room opens and after each reconnect. */
 export function useHistory(room: Room) {
   const isHere = useStaleGuard().start()
-  const newest = useStaleGuard()
-  const older = useStaleGuard()
+  const newestGuard = useStaleGuard()
+  const olderGuard = useStaleGuard()
   /** Messages after this id may be missing. */
   let gapAfter: number | undefined
-  let retry: ReturnType<typeof setTimeout> | undefined
+  let retryTimer: ReturnType<typeof setTimeout> | undefined
 
-  const isThere = () => room.history === 'there'
+  const isLoaded = () => room.history === 'loaded'
 
-  async function ask(page: number, before?: number) {
+  async function fetchPage(page: number, before?: number) {
     const sources = await room.line.loadPage(room.chat, page, PAGE, before)
     await Promise.all([loadBodies(sources), learnShapes(sources)])
     return sources
   }
 
-  let latestRound = Promise.resolve()
+  let latestLoad = Promise.resolve()
 
   /** Loads the newest page. After a reconnect, also older pages, until they meet the loaded messages. */
   function loadNewest(page?: number) {
-    latestRound = load(page)
-    return latestRound
+    latestLoad = load(page)
+    return latestLoad
   }
 
   /** Returns whether all messages up to the newest one are loaded. */
   async function readNewest() {
-    for (let round = loadNewest(); ; round = latestRound) {
+    for (let round = loadNewest(); ; round = latestLoad) {
       await round
-      if (round === latestRound) return isThere() && gapAfter === undefined
+      if (round === latestLoad) return isLoaded() && gapAfter === undefined
     }
   }
 
   /** The newest message that no missed withdrawal can have changed. In groups a withdrawal is a message of its own. */
-  function lastCertain() {
-    const held = heldMessages(room.timeline)
+  function getLastCertainId() {
+    const held = loadedMessages(room.timeline)
     const since = (held.at(-1)?.time ?? 0) - WITHDRAWABLE
     if (room.chat.kind === 'group' || !held.length) return newestId(room.timeline)
     return (held.findLast(({ time }) => time < since) ?? held[0]!).id!
@@ -65,42 +65,42 @@ export function useHistory(room: Room) {
 
   async function load(page = 1) {
     if (!isKnown(room)) return
-    clearTimeout(retry)
-    const isLatest = newest.start()
-    if (isThere()) gapAfter ??= lastCertain()
+    clearTimeout(retryTimer)
+    const isLatest = newestGuard.start()
+    if (isLoaded()) gapAfter ??= getLastCertainId()
     else room.history = 'loading'
     // Shows the timeout. A later response is still used.
-    const slow = setTimeout(() => { if (isLatest() && !isThere()) fail() }, HISTORY_TIMEOUT)
+    const timeoutTimer = setTimeout(() => { if (isLatest() && !isLoaded()) fail() }, HISTORY_TIMEOUT)
     try {
       for (let isClosed = false; !isClosed; page++) {
         const known = page === 1 ? newestId(room.timeline) : 0
-        const sources = await ask(page)
+        const sources = await fetchPage(page)
         const before = room.timeline
         // After another reconnect, a newer round loads more. Until it has finished, this response is used, too.
-        if (!isHere() || (!isLatest() && isThere() && gapAfter === undefined)) return
-        const isFirst = !isThere()
+        if (!isHere() || (!isLatest() && isLoaded() && gapAfter === undefined)) return
+        const isFirst = !isLoaded()
         const messages = takeIn(room, sources)
-        if (!isFirst && !room.following) room.unseen += messages.filter(message => message.id > gapAfter! && isNews(message) && !holds(before, message.id)).length
-        if (room.chat.kind === 'group') room.timeline = forgetMissing(room.timeline, messages, known)
+        if (!isFirst && !room.following) room.unseen += messages.filter(message => message.id > gapAfter! && countsAsUnread(message) && !hasMessage(before, message.id)).length
+        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, known)
         if (isFirst) {
-          beginWith(messages[0])
+          dropOlderThan(messages[0])
           room.isComplete = !messages.length
-          room.history = 'there'
+          room.history = 'loaded'
           if (!isLatest()) gapAfter = messages.at(-1)?.id ?? 0 // the newer round loads up to this message
         }
         if (!isLatest()) return
-        if (page === MAX_MISSED_PAGES) beginWith(messages[0])
+        if (page === MAX_MISSED_PAGES) dropOlderThan(messages[0])
         isClosed = isFirst || !messages.length || messages[0]!.id <= gapAfter! || page === MAX_MISSED_PAGES
         // An admin may have deleted older messages, too. Removes them from memory; scrolling up loads them again.
-        if (isClosed && room.following && room.chat.kind === 'group') beginWith(messages[0])
+        if (isClosed && room.following && room.chat.kind === 'group') dropOlderThan(messages[0])
       }
       gapAfter = undefined
     } catch (error) {
       if (!isHere() || !isLatest()) return
-      if (isThere()) retry = setTimeout(loadNewest, RETRY, page)
+      if (isLoaded()) retryTimer = setTimeout(loadNewest, RETRY, page)
       else fail(error)
     } finally {
-      clearTimeout(slow)
+      clearTimeout(timeoutTimer)
     }
   }
 
@@ -110,10 +110,10 @@ export function useHistory(room: Room) {
   }
 
   /** Removes older messages, because there may be a gap before this one. Scrolling up loads them again. */
-  function beginWith(oldest?: Message) {
+  function dropOlderThan(oldest?: Message) {
     const timeline = oldest ? withoutOlder(room.timeline, oldest.id) : room.timeline
     if (timeline === room.timeline) return
-    older.cancel()
+    olderGuard.cancel()
     room.timeline = timeline
     room.isComplete = false
   }
@@ -121,33 +121,33 @@ export function useHistory(room: Room) {
   /** Returns whether all messages since this one are loaded. In a busy group, that may take many pages. */
   async function readSince(id: number) {
     if (!await readNewest()) return false
-    for (let pages = 0; id && !room.isComplete && (heldMessages(room.timeline)[0]?.id ?? 0) > id && pages < MAX_MISSED_PAGES; pages++) {
+    for (let pages = 0; id && !room.isComplete && (loadedMessages(room.timeline)[0]?.id ?? 0) > id && pages < MAX_MISSED_PAGES; pages++) {
       await loadOlder()
       if (room.missesOlder || !isHere()) return false
     }
     return true
   }
 
-  let olderRound: Promise<void> | undefined
-  const loadOlder = () => olderRound ??= bringOlder().finally(() => { olderRound = undefined })
+  let olderLoad: Promise<void> | undefined
+  const loadOlder = () => olderLoad ??= fetchOlder().finally(() => { olderLoad = undefined })
 
-  async function bringOlder() {
+  async function fetchOlder() {
     if (room.history === 'failed') return loadNewest()
-    if (!isThere() || room.isComplete) return
-    const isWanted = older.start()
-    const held = heldMessages(room.timeline)
+    if (!isLoaded() || room.isComplete) return
+    const isWanted = olderGuard.start()
+    const held = loadedMessages(room.timeline)
     const oldest = held[0]?.id ?? Infinity
     room.loadingOlder = true
     room.missesOlder = false
     try {
       // New messages shift the pages, so the next page follows from the number of loaded messages.
       let first: Message | undefined
-      for (let page = Math.max(2, Math.floor(held.length / PAGE) + 1), brought = false; !brought && !room.isComplete; page++) {
-        const sources = await ask(page, oldest)
+      for (let page = Math.max(2, Math.floor(held.length / PAGE) + 1), hasOlder = false; !hasOlder && !room.isComplete; page++) {
+        const sources = await fetchPage(page, oldest)
         if (!isWanted()) return
         const messages = takeIn(room, sources)
-        if (room.chat.kind === 'group') room.timeline = forgetMissing(room.timeline, messages, 0)
-        brought = messages.some(({ id }) => id < oldest)
+        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, 0)
+        hasOlder = messages.some(({ id }) => id < oldest)
         room.isComplete = !messages.length || messages[0]!.id === first?.id // some servers repeat their last page for ever
         first = messages[0]
       }
@@ -158,8 +158,8 @@ export function useHistory(room: Room) {
     }
   }
 
-  function beginAnew() {
-    older.cancel()
+  function reloadAll() {
+    olderGuard.cancel()
     room.timeline = { ...room.timeline, entries: room.timeline.entries.filter(isCopy) }
     room.history = 'loading'
     void loadNewest()
@@ -168,14 +168,14 @@ export function useHistory(room: Room) {
   watch(() => isKnown(room), () => loadNewest(), { immediate: true })
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
   useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
-    if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) beginAnew()
+    if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) reloadAll()
   })
   // After all loaded messages were deleted, loads older ones.
-  watch(() => isThere() && !room.isComplete && room.timeline.entries.every(isCopy), (isBare) => { if (isBare) beginAnew() })
-  onScopeDispose(() => clearTimeout(retry))
+  watch(() => isLoaded() && !room.isComplete && room.timeline.entries.every(isCopy), (isEmpty) => { if (isEmpty) reloadAll() })
+  onScopeDispose(() => clearTimeout(retryTimer))
 
   watch(() => room.following && room.timeline.entries.length > MAX_HELD, (tooMany) => {
-    if (tooMany) beginWith(heldMessages(room.timeline).at(-MAX_HELD / 2) as Message | undefined)
+    if (tooMany) dropOlderThan(loadedMessages(room.timeline).at(-MAX_HELD / 2) as Message | undefined)
   })
 
   return { loadNewest, readSince, loadOlder }

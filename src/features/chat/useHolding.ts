@@ -2,16 +2,16 @@ import type { Entry } from '@/domain/messages/message'
 import { useRoomActions } from '@/domain/messages/roomActions'
 
 /** Milliseconds until a touch counts as a long press. */
-const HOLD = 450
+const LONG_PRESS_DELAY = 450
 /** Pixels that a finger may move during a long press. */
-const TREMBLE = 10
+const MAX_MOVEMENT = 10
 
 /**
  * Most browsers report a long press as `contextmenu`; iOS doesn't. Only there, touch events are used: listening to them
  * slows down scrolling.
  */
-const tellsOfHolding = !globalThis.CSS?.supports('-webkit-touch-callout', 'none')
-const [DOWN, MOVE, UP, AWAY] = tellsOfHolding
+const firesContextMenu = !globalThis.CSS?.supports('-webkit-touch-callout', 'none')
+const [DOWN, MOVE, UP, AWAY] = firesContextMenu
   ? ['mousedown', 'mousemove', 'mouseup', 'mouseleave'] as const
   : ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const
 
@@ -19,10 +19,10 @@ const [DOWN, MOVE, UP, AWAY] = tellsOfHolding
 function findNext(list: Element, from: Element, key: string) {
   const bodies = [...list.querySelectorAll<HTMLElement>('.body, .review')]
   const row = from.closest('[data-key]')
-  const place = row ? bodies.findIndex(body => row.contains(body)) : bodies.length
+  const index = row ? bodies.findIndex(body => row.contains(body)) : bodies.length
   const parts = [...row?.querySelectorAll<HTMLElement>('.body, button:not(:disabled), a[href]') ?? []]
-  const beside = (step: number) => parts.at((parts.indexOf(from as HTMLElement) + step) % parts.length)
-  return { ArrowUp: bodies[place - 1], ArrowDown: bodies[place + 1], ArrowLeft: beside(-1), ArrowRight: beside(1) }[key]
+  const getSibling = (step: number) => parts.at((parts.indexOf(from as HTMLElement) + step) % parts.length)
+  return { ArrowUp: bodies[index - 1], ArrowDown: bodies[index + 1], ArrowLeft: getSibling(-1), ArrowRight: getSibling(1) }[key]
 }
 
 /**
@@ -34,9 +34,9 @@ export function useHolding(find: (key: string) => Entry | undefined) {
   let timer: ReturnType<typeof setTimeout> | undefined
   let start = { x: 0, y: 0 }
   /** Ignores the click that follows a long press. */
-  let wasHeld = false
+  let wasLongPress = false
 
-  function hold(target: Element) {
+  function handleLongPress(target: Element) {
     const entry = find(target.closest<HTMLElement>('[data-key]')?.dataset.key ?? '')
     if (!entry) return
     const body = target.closest<HTMLElement>('.body')
@@ -44,7 +44,7 @@ export function useHolding(find: (key: string) => Entry | undefined) {
       ? actions.openMenu && (() => actions.openMenu!(entry, body))
       : target.closest('.person') && actions.callPerson && (() => actions.callPerson!(entry.sender))
     if (!run) return
-    wasHeld = true
+    wasLongPress = true
     run()
   }
 
@@ -53,19 +53,19 @@ export function useHolding(find: (key: string) => Entry | undefined) {
   return {
     [DOWN]({ target, clientX: x, clientY: y, button }: MouseEvent) {
       stop()
-      wasHeld = false
+      wasLongPress = false
       start = { x, y }
-      if (button === 0) timer = setTimeout(hold, HOLD, target as Element)
+      if (button === 0) timer = setTimeout(handleLongPress, LONG_PRESS_DELAY, target as Element)
     },
     [MOVE]({ clientX, clientY }: MouseEvent) {
-      if (Math.hypot(clientX - start.x, clientY - start.y) > TREMBLE) stop()
+      if (Math.hypot(clientX - start.x, clientY - start.y) > MAX_MOVEMENT) stop()
     },
     [UP]: stop,
     [AWAY]: stop,
     contextmenu(event: MouseEvent) {
       event.preventDefault()
       stop()
-      hold(event.target as Element)
+      handleLongPress(event.target as Element)
     },
     keydown(event: KeyboardEvent) {
       const target = event.target as Element
@@ -74,12 +74,12 @@ export function useHolding(find: (key: string) => Entry | undefined) {
       if (!opensMenu && !next) return
       event.preventDefault()
       if (next) next.focus()
-      else hold(target)
-      wasHeld = false
+      else handleLongPress(target)
+      wasLongPress = false
     },
     clickCapture(event: MouseEvent) {
-      if (!wasHeld) return
-      wasHeld = false
+      if (!wasLongPress) return
+      wasLongPress = false
       event.stopPropagation()
       event.preventDefault()
     },

@@ -25,7 +25,7 @@ interface Upload {
  * Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order in which they
  * were chosen.
  */
-export function useMessageUploads({ mayWrite, show, sendShown, mark, change }: Sending, takeAnswered: () => Draft['answered']) {
+export function useMessageUploads({ mayWrite, appendCopy, sendShown, setUndelivered, updateCopy }: Sending, takeAnswered: () => Draft['answered']) {
   const previews: string[] = []
   onScopeDispose(() => previews.forEach(preview => URL.revokeObjectURL(preview)))
   /** Files that aren't uploaded yet, by the key of their row. */
@@ -34,17 +34,17 @@ export function useMessageUploads({ mayWrite, show, sendShown, mark, change }: S
 
   async function add(chosen: File, draft: Draft, preview: string) {
     await loadBodies([{ msn_type: draft.type }]) // the component for this kind may not be loaded yet
-    const key = show(draft, preview)
+    const key = appendCopy(draft, preview)
     uploads.set(key, { file: keepPendingFile(chosen), draft })
     enqueue(key)
   }
 
   function enqueue(key: string) {
     const session = getAuthSessionSnapshot()
-    const isOfAnother = () => ![session.uid, ''].includes(getAuthSessionSnapshot().uid)
+    const isOtherUser = () => ![session.uid, ''].includes(getAuthSessionSnapshot().uid)
     queue = queue.then(async () => {
       const upload = uploads.get(key)
-      if (!upload || isOfAnother()) return // uploaded already, or another user has signed in
+      if (!upload || isOtherUser()) return // uploaded already, or another user has signed in
       const { file, draft } = upload
       try {
         const found = await readFile(file)
@@ -55,8 +55,8 @@ export function useMessageUploads({ mayWrite, show, sendShown, mark, change }: S
         dropFile(file)
         sendShown(key, { ...draft, content })
       } catch (error) {
-        if (isOfAnother()) return // nothing is stored or shown for another user
-        mark(key, true)
+        if (isOtherUser()) return // nothing is stored or shown for another user
+        setUndelivered(key, true)
         toast(getErrorMessage(error, draft.type === PICTURE ? '图片上传失败' : '视频上传失败，请重试'))
       }
     })
@@ -73,7 +73,7 @@ export function useMessageUploads({ mayWrite, show, sendShown, mark, change }: S
     const address = preview(found)
     if (upload.draft.type === PICTURE) await learnShape(address)
     await loadBodies([{ msn_type: upload.draft.type }])
-    change(key, { preview: address })
+    updateCopy(key, { preview: address })
   }
 
   const preview = (file: File) => {
@@ -101,7 +101,7 @@ export function useMessageUploads({ mayWrite, show, sendShown, mark, change }: S
   })
 
   function retry(key: string) {
-    mark(key, false)
+    setUndelivered(key, false)
     enqueue(key)
   }
 

@@ -19,7 +19,7 @@ test('messages that stream in are marked together, and the last ones when the pe
   useAppStore().SETUID(7)
   const line = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
   const room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: 7, name: '', avatar: '' }, line)
-  room.history = 'there'
+  room.history = 'loaded'
   const scope = effectScope()
   scope.run(() => useReadMarks(room))
   for (let id = 1; id < 30; id++) {

@@ -12,34 +12,34 @@ const MARK_EVERY = 1000
 
 /** Marks messages as read on the server, in the conversation list and in the phone's notifications. */
 export function useReadMarks(room: Room) {
-  let running = false
-  let again = false
+  let isRunning = false
+  let needsAnotherRun = false
   /** The last request failed. */
-  let missed = false
+  let hasFailed = false
   let markedAt = -Infinity
-  let planned: ReturnType<typeof setTimeout> | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
 
-  const markSoon = () => { planned ??= setTimeout(mark, markedAt + MARK_EVERY - performance.now()) }
+  const markSoon = () => { timer ??= setTimeout(mark, markedAt + MARK_EVERY - performance.now()) }
 
   /** Sends one request at a time. Calls during a request lead to one more after it. */
   async function mark() {
-    clearTimeout(planned)
-    planned = undefined
+    clearTimeout(timer)
+    timer = undefined
     markedAt = performance.now()
-    again = true
-    if (running) return
-    running = true
-    while (again) {
-      again = missed = false
-      await tell().catch((error) => {
-        missed = true
+    needsAnotherRun = true
+    if (isRunning) return
+    isRunning = true
+    while (needsAnotherRun) {
+      needsAnotherRun = hasFailed = false
+      await sendReadMark().catch((error) => {
+        hasFailed = true
         console.warn('[chat] the conversation could not be marked as read', error)
       })
     }
-    running = false
+    isRunning = false
   }
 
-  async function tell() {
+  async function sendReadMark() {
     const { chat, conversationId } = room
     const isGroup = chat.kind === 'group'
     const id = isGroup ? chat.group_id : conversationId
@@ -62,12 +62,12 @@ export function useReadMarks(room: Room) {
   })
 
   let wasRead = false
-  watch([() => room.visible && (room.history === 'there' || room.removal !== ''), () => room.conversationId, lastSeen], ([isRead]) => {
+  watch([() => room.visible && (room.history === 'loaded' || room.removal !== ''), () => room.conversationId, lastSeen], ([isRead]) => {
     if (!isRead) return
     wasRead = true
     markSoon()
   }, { immediate: true })
-  watch(() => room.visible, (visible) => { if (!visible && planned) void mark() }, { flush: 'sync' })
-  useAppEvent('socket_open', () => { if (missed) void mark() })
+  watch(() => room.visible, (visible) => { if (!visible && timer) void mark() }, { flush: 'sync' })
+  useAppEvent('socket_open', () => { if (hasFailed) void mark() })
   onScopeDispose(() => { if (wasRead) void mark() })
 }

@@ -6,7 +6,7 @@ import { watchScrolling } from '@/platform/scrolling'
 import type { Room } from './room'
 import { createHistoryGate } from './timeline/historyGate'
 import { keepShown, showEnd, showNewer, showOlder } from './timeline/rowWindow'
-import { isNews, newestId, withoutWithdrawn } from './timeline/timeline'
+import { countsAsUnread, newestId, withoutWithdrawn } from './timeline/timeline'
 
 type ElementRef = Readonly<Ref<HTMLElement | null>>
 
@@ -40,35 +40,35 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
 
   const gate = createHistoryGate()
   let frame = 0
-  let isBehind = false
-  let mustLook = false
+  let hasChanges = false
+  let needsUpdate = false
   let needsOlder = false
   let step = 1
   /** The browser keeps the list there. Cached, because reading `scrollTop` forces a layout. */
   let isAtEnd = false
-  /** The list has scrolled since the last `look`. */
-  let isMoving = false
-  /** At the last `look`. After a jump to the end, the list may still be on its way there. */
+  /** The list has scrolled since the last `updateRows`. */
+  let isScrolling = false
+  /** At the last `updateRows`. After a jump to the end, the list may still be on its way there. */
   let wasNearEnd = false
   /** The first visible row, located by its bottom edge: the time above it may disappear. */
-  let read: { key: string, bottom: number } | undefined
+  let anchor: { key: string, bottom: number } | undefined
   /** Pixels left over, because `scrollTop` is rounded to whole ones. Without it, the error would add up. */
-  let rest = 0
+  let roundingError = 0
 
-  function show(next: readonly Entry[]) {
+  function renderRows(next: readonly Entry[]) {
     measure(next)
     shown.value = next
     void nextTick(restoreAnchor)
   }
 
-  const boxOf = (place: number) => list.value!.children[place]!.getBoundingClientRect()
+  const getRowBox = (index: number) => list.value!.children[index]!.getBoundingClientRect()
 
   /** Number of rows at one end of the DOM that are far outside of the visible part. */
-  function countFar(placeFromEnd: (count: number) => number) {
+  function countFar(toIndex: (count: number) => number) {
     const { top, bottom } = scroller.value!.getBoundingClientRect()
     let count = 0
     while (count < shown.value.length - 1) {
-      const box = boxOf(placeFromEnd(count))
+      const box = getRowBox(toIndex(count))
       if (box.bottom > top - FAR && box.top < bottom + FAR) break
       count += 1
     }
@@ -77,78 +77,78 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
 
   /** Measures as few rows as possible: the first visible one, and those that are removed below. */
   function measure(next: readonly Entry[]) {
-    read = undefined
+    anchor = undefined
     if (room.following) return
     const { top } = scroller.value!.getBoundingClientRect()
     for (let from = 0, to = shown.value.length; from < to;) {
-      const place = Math.floor((from + to) / 2)
-      const { bottom } = boxOf(place)
+      const index = Math.floor((from + to) / 2)
+      const { bottom } = getRowBox(index)
       if (bottom > top) {
-        read = { key: shown.value[place]!.key, bottom: bottom - rest }
-        to = place
-      } else from = place + 1
+        anchor = { key: shown.value[index]!.key, bottom: bottom - roundingError }
+        to = index
+      } else from = index + 1
     }
     const last = next.at(-1)?.key
-    for (let place = shown.value.length - 1; place >= 0 && shown.value[place]!.key !== last; place--) {
-      heights.set(shown.value[place]!.key, boxOf(place).height)
+    for (let index = shown.value.length - 1; index >= 0 && shown.value[index]!.key !== last; index--) {
+      heights.set(shown.value[index]!.key, getRowBox(index).height)
     }
   }
 
   function restoreAnchor() {
     if (!scroller.value) return
-    const place = shown.value.findIndex(({ key }) => key === read?.key)
-    const moved = place < 0 ? 0 : list.value!.children[place]!.getBoundingClientRect().bottom - read!.bottom
-    rest = moved
+    const index = shown.value.findIndex(({ key }) => key === anchor?.key)
+    const moved = index < 0 ? 0 : list.value!.children[index]!.getBoundingClientRect().bottom - anchor!.bottom
+    roundingError = moved
     if (Math.abs(moved) >= 0.5) {
       const { scrollTop } = scroller.value
       scroller.value.scrollTop += moved
-      rest -= scroller.value.scrollTop - scrollTop
-      if (Math.abs(rest) >= 1) rest = 0 // the list has reached its start or end
+      roundingError -= scroller.value.scrollTop - scrollTop
+      if (Math.abs(roundingError) >= 1) roundingError = 0 // the list has reached its start or end
     }
     if (room.following && !isAtEnd) scroller.value.scrollTop = 0
-    planLook()
+    scheduleUpdate()
   }
 
   /** Handles one step in each frame. */
-  function plan() {
+  function scheduleFrame() {
     frame ||= requestAnimationFrame(() => {
       frame = 0
       if (!scroller.value) return
-      if (isBehind) catchUp()
-      else look()
+      if (hasChanges) applyChanges()
+      else updateRows()
     })
   }
 
-  function planLook() {
-    mustLook = true
-    plan()
+  function scheduleUpdate() {
+    needsUpdate = true
+    scheduleFrame()
   }
 
   const isNearEnd = () => shown.value.at(-1) === rows.value.at(-1) && -scroller.value!.scrollTop - space.value <= NEAR_END
 
-  function catchUp() {
-    isBehind = false
+  function applyChanges() {
+    hasChanges = false
     // A new message doesn't scroll a reader back who has just begun to scroll up.
     if (room.following && wasNearEnd && !isAtEnd && !isNearEnd()) {
       const last = newestId({ entries: rows.value })
       room.following = false
-      room.unseen += newest.value.filter(entry => entry.id! > last && isNews(entry)).length
+      room.unseen += newest.value.filter(entry => entry.id! > last && countsAsUnread(entry)).length
     }
-    const isOneMore = [0, -1].some(end => newest.value.at(end) !== rows.value.at(end))
+    const hasEndChanged = [0, -1].some(end => newest.value.at(end) !== rows.value.at(end))
     if (newest.value[0] !== rows.value[0]) gate.reopen()
     rows.value = newest.value
     const kept = keepShown(rows.value, shown.value, room.following)
     const next = needsOlder && !room.following ? showOlder(rows.value, kept, step, 0) : kept
-    if (next.length !== shown.value.length || next.some((entry, place) => entry !== shown.value[place])) show(next)
+    if (next.length !== shown.value.length || next.some((entry, index) => entry !== shown.value[index])) renderRows(next)
     else if (room.following && !isAtEnd) restoreAnchor()
-    else if (mustLook || isOneMore) look() // in a busy group most changes concern rows outside of the DOM
+    else if (needsUpdate || hasEndChanged) updateRows() // in a busy group most changes concern rows outside of the DOM
   }
 
   /** Reads the scroll position, and renders or loads the rows that are needed next. */
-  function look() {
-    mustLook = false
+  function updateRows() {
+    needsUpdate = false
     const { scrollTop, scrollHeight, clientHeight } = scroller.value!
-    isAtEnd = scrollTop === 0 && !isMoving
+    isAtEnd = scrollTop === 0 && !isScrolling
     const above = scrollHeight - clientHeight + scrollTop
     const below = -scrollTop - space.value
     const reachesEnd = shown.value.at(-1) === rows.value.at(-1)
@@ -161,25 +161,25 @@ export function useScrolling(room: Room, scroller: ElementRef, list: ElementRef,
     step = Math.max(1, Math.min(5, Math.floor(STEP * shown.value.length / (scrollHeight - space.value))))
     const reachesStart = shown.value[0] === rows.value[0]
     if (reachesStart && gate.approach(above, room.history === 'loading' || room.loadingOlder)) loadOlder()
-    if (needsOlder && !reachesStart) show(showOlder(rows.value, shown.value, step, countFar(count => shown.value.length - 1 - count)))
-    else if (below <= AHEAD && !reachesEnd) show(showNewer(rows.value, shown.value, step, countFar(count => count)))
+    if (needsOlder && !reachesStart) renderRows(showOlder(rows.value, shown.value, step, countFar(count => shown.value.length - 1 - count)))
+    else if (below <= AHEAD && !reachesEnd) renderRows(showNewer(rows.value, shown.value, step, countFar(count => count)))
   }
 
   watch([newest, () => room.following], () => {
-    isBehind = true
+    hasChanges = true
     const last = newest.value.at(-1)
     // Shows the user's own message without waiting for a frame: they aren't scrolling.
-    if (isAtEnd && last && last !== rows.value.at(-1) && isCopy(last)) catchUp()
-    else plan()
+    if (isAtEnd && last && last !== rows.value.at(-1) && isCopy(last)) applyChanges()
+    else scheduleFrame()
   })
 
   onMounted(() => {
-    planLook()
+    scheduleUpdate()
     onScopeDispose(watchScrolling(scroller.value!, () => {
-      isMoving = false
-      planLook()
+      isScrolling = false
+      scheduleUpdate()
     }, () => {
-      isMoving = true
+      isScrolling = true
       isAtEnd = false
     }))
   })

@@ -11,7 +11,7 @@ import { createUuid } from '@/platform/uuid'
 import { askForConsent, hasAppPrivacyConsent } from '@/session/consent'
 import { isKnown } from './room'
 import type { Room } from './room'
-import { addCopy, ANSWERED_DELETED, ANSWERED_WITHDRAWN, changeCopy, forget, removeEntry } from './timeline/timeline'
+import { addCopy, ANSWERED_DELETED, ANSWERED_WITHDRAWN, changeCopy, deleteMessages, removeEntry } from './timeline/timeline'
 
 /** Milliseconds without an echo after which the app asks the server whether it has the message. */
 const ECHO_TIMEOUT = 30_000
@@ -27,16 +27,16 @@ export const contentOf = ({ type, content, answered, mentions }: Draft) =>
 /**
  * Sends messages. Each shows at once, and is marked if it isn't delivered.
  *
- * `readSince` loads all messages since the one with this id, and returns whether that succeeded. `refuse` puts a
+ * `readSince` loads all messages since the one with this id, and returns whether that succeeded. `restoreDraft` puts a
  * refused message back into the composer, and returns whether there was room for it.
  */
-export function useSending(room: Room, readSince: (id: number) => Promise<boolean>, refuse: (draft: Draft) => boolean) {
-  const waits = new Set<ReturnType<typeof setTimeout>>()
-  onScopeDispose(() => waits.forEach(clearTimeout))
+export function useSending(room: Room, readSince: (id: number) => Promise<boolean>, restoreDraft: (draft: Draft) => boolean) {
+  const echoTimers = new Set<ReturnType<typeof setTimeout>>()
+  onScopeDispose(() => echoTimers.forEach(clearTimeout))
 
-  const change = (key: string, copy: Partial<Copy>) => { room.timeline = changeCopy(room.timeline, key, copy) }
-  const mark = (key: string, undelivered: boolean) => change(key, { undelivered })
-  const find = (key: string) => room.timeline.entries.filter(isCopy).find(copy => copy.key === key)
+  const updateCopy = (key: string, copy: Partial<Copy>) => { room.timeline = changeCopy(room.timeline, key, copy) }
+  const setUndelivered = (key: string, undelivered: boolean) => updateCopy(key, { undelivered })
+  const getCopy = (key: string) => room.timeline.entries.filter(isCopy).find(copy => copy.key === key)
 
   /** Whether the user may write here now. If not, a toast says why. */
   function mayWrite() {
@@ -46,7 +46,7 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
   }
 
   /** Appends the message to the timeline, and scrolls to it. */
-  function show(draft: Draft, preview?: string) {
+  function appendCopy(draft: Draft, preview?: string) {
     const key = createUuid()
     const sender = room.timeline.entries.findLast(({ own }) => own)?.sender ?? room.me
     room.timeline = addCopy(room.timeline, { ...contentOf(draft), key, preview, time: Math.floor(getServerTime() / 1000), own: true, sender })
@@ -55,7 +55,7 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
     return key
   }
 
-  function transmit(draft: Draft) {
+  function sendFrame(draft: Draft) {
     const { opening } = room
     room.opening = undefined // `opening` sends a frame, too
     opening?.()
@@ -68,34 +68,34 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
   }
 
   function awaitEcho(key: string) {
-    const wait = setTimeout(() => {
-      waits.delete(wait)
+    const timer = setTimeout(() => {
+      echoTimers.delete(timer)
       void giveUp(key)
     }, ECHO_TIMEOUT)
-    waits.add(wait)
+    echoTimers.add(timer)
   }
 
   /** Only the echo may have been lost: reconnects and reads the history. */
   async function giveUp(key: string) {
-    const copy = find(key)
+    const copy = getCopy(key)
     if (!copy) return
     room.line.renew()
     await readSince(copy.after)
-    mark(key, true)
+    setUndelivered(key, true)
   }
 
   /** Returns whether the message was sent. If not, it isn't shown either. */
   function send(draft: Draft) {
-    if (!mayWrite() || !transmit(draft)) return false
-    awaitEcho(show(draft))
+    if (!mayWrite() || !sendFrame(draft)) return false
+    awaitEcho(appendCopy(draft))
     return true
   }
 
   /** Sends a message that is shown already, such as a picture after its upload. */
   function sendShown(key: string, draft: Draft) {
-    change(key, { ...contentOf(draft), undelivered: false })
-    if (transmit(draft)) awaitEcho(key)
-    else mark(key, true)
+    updateCopy(key, { ...contentOf(draft), undelivered: false })
+    if (sendFrame(draft)) awaitEcho(key)
+    else setUndelivered(key, true)
   }
 
   /**
@@ -103,17 +103,17 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
    * as being sent.
    */
   async function checkUndelivered({ key, after }: Copy) {
-    mark(key, false)
+    setUndelivered(key, false)
     const isRead = await readSince(after)
-    const copy = find(key)
-    mark(key, true)
+    const copy = getCopy(key)
+    setUndelivered(key, true)
     if (copy && !isRead) toast('网络不可用，请稍后再试')
     return isRead ? copy : undefined
   }
 
   /** Moves the message from the timeline back into the composer, if that has room for it. */
   function takeBack(copy: Copy) {
-    const isBack = refuse(draftOf(copy))
+    const isBack = restoreDraft(draftOf(copy))
     if (isBack) room.timeline = removeEntry(room.timeline, copy.key)
     return isBack
   }
@@ -122,27 +122,27 @@ export function useSending(room: Room, readSince: (id: number) => Promise<boolea
    * The server handles frames in order, so a refusal concerns the first message without an echo. If the history has
    * that message, the refusal was about something else.
    */
-  async function takeRefusal(reason: string) {
+  async function handleRefusal(reason: string) {
     const first = room.timeline.entries.filter(isCopy).find(({ undelivered, content }) => !undelivered && content)
     if (!first || !await room.line.flush() || !await readSince(first.after)) return
-    const refused = find(first.key)
+    const refused = getCopy(first.key)
     if (!refused || refused.undelivered) return
     const { key, kind, answered, mentions } = refused
     if (answered && /引用消息(不存在|已撤回)/.test(reason)) {
-      room.timeline = forget(room.timeline, new Map([[String(answered.id), reason.includes('撤回') ? ANSWERED_WITHDRAWN : ANSWERED_DELETED]]))
+      room.timeline = deleteMessages(room.timeline, new Map([[String(answered.id), reason.includes('撤回') ? ANSWERED_WITHDRAWN : ANSWERED_DELETED]]))
     }
     // A quote or a mention that was refused once would always be. Removes it, so that the text can be sent alone.
-    const words = { answered: reason.includes('引用') ? undefined : answered, mentions: reason === '您没有权限@所有人' ? [] : mentions }
-    if (kind !== 'text' || !takeBack({ ...refused, ...words })) change(key, { ...words, undelivered: true })
+    const corrected = { answered: reason.includes('引用') ? undefined : answered, mentions: reason === '您没有权限@所有人' ? [] : mentions }
+    if (kind !== 'text' || !takeBack({ ...refused, ...corrected })) updateCopy(key, { ...corrected, undelivered: true })
     toast(reason)
   }
 
   let refusals = Promise.resolve()
-  const hearRefusal = (reason: string) => { if (lastRoom === room) refusals = refusals.then(() => takeRefusal(reason)) }
-  useAppEvent('err_tip', hearRefusal)
-  useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) hearRefusal(message) })
+  const onRefusal = (reason: string) => { if (lastRoom === room) refusals = refusals.then(() => handleRefusal(reason)) }
+  useAppEvent('err_tip', onRefusal)
+  useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) onRefusal(message) })
 
-  return { mayWrite, send, show, sendShown, mark, change, checkUndelivered, takeBack }
+  return { mayWrite, send, appendCopy, sendShown, setUndelivered, updateCopy, checkUndelivered, takeBack }
 }
 
 export type Sending = ReturnType<typeof useSending>

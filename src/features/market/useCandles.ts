@@ -6,23 +6,23 @@ import { showError } from '@/screen/showError'
 import { useLoadByName } from './useLoadByName'
 
 interface Shown {
-  whose: string
+  code: string
   range: CandleRange
   points: readonly Candle[]
 }
 
 /**
- * The price chart of the product or category that `whose` names. The candles of the former range stay, marked as
+ * The price chart of the product or category that `getCode` names. The candles of the former range stay, marked as
  * `isFormer`, until the new ones are loaded.
  */
-export function useCandles(whose: () => string, ask: (whose: string, range: CandleRange) => Promise<{ data: MarketCandleChart }>) {
+export function useCandles(getCode: () => string, fetchCandles: (code: string, range: CandleRange) => Promise<{ data: MarketCandleChart }>) {
   const range = ref<CandleRange>('日线')
-  const loaded = useLoadByName(() => `${whose()} ${range.value}`, async (): Promise<Shown> => {
-    const [its, wanted] = [whose(), range.value]
-    return { whose: its, range: wanted, points: readCandles((await ask(its, wanted)).data) }
+  const loaded = useLoadByName(() => `${getCode()} ${range.value}`, async (): Promise<Shown> => {
+    const [code, wantedRange] = [getCode(), range.value]
+    return { code, range: wantedRange, points: readCandles((await fetchCandles(code, wantedRange)).data) }
   })
 
-  const shown = computed<Shown | undefined>(former => loaded.data ?? (former?.whose === whose() ? former : undefined))
+  const shown = computed<Shown | undefined>(former => loaded.data ?? (former?.code === getCode() ? former : undefined))
 
   /** `quiet` for reloads that the user hasn't requested. */
   async function load({ quiet = false } = {}) {

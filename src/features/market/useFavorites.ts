@@ -35,28 +35,28 @@ async function fetchAll() {
 }
 
 /** The user's favourite products, and whether a table shows only them. */
-export function useFavorites(first: Tab = 'all') {
+export function useFavorites(initialTab: Tab = 'all') {
   const store = useAppStore()
-  const own = useLoadByName(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
-  const products = computed(() => own.data ?? [])
+  const loaded = useLoadByName(() => String(store.uid ?? ''), async () => store.isLogin ? fetchAll() : [])
+  const products = computed(() => loaded.data ?? [])
   const codes = computed(() => new Set(products.value.map(({ code }) => code)))
 
   /** `quiet` for reloads that the user hasn't requested. */
   async function load({ quiet = true } = {}) {
-    const failure = await (quiet ? own.refresh() : own.load())
+    const failure = await (quiet ? loaded.refresh() : loaded.load())
     if (failure) void showError(failure, '自选获取失败')
   }
 
   useAppEvent('market_favorite', ({ product, kept }) => {
     const others = products.value.filter(({ code }) => code !== product.code)
-    own.put(kept ? [product, ...others] : others)
+    loaded.put(kept ? [product, ...others] : others)
   })
 
-  const chosen = ref(first)
+  const chosenTab = ref(initialTab)
   const tab = computed({
-    get: () => store.isLogin ? chosen.value : 'all', // visitors have no favourites
-    set: now => now === 'all' ? chosen.value = now : requireLogin(() => {
-      chosen.value = now
+    get: () => store.isLogin ? chosenTab.value : 'all', // visitors have no favourites
+    set: now => now === 'all' ? chosenTab.value = now : requireLogin(() => {
+      chosenTab.value = now
       void load({ quiet: false })
     }),
   })
@@ -64,15 +64,15 @@ export function useFavorites(first: Tab = 'all') {
   async function toggle(product: MarketProduct) {
     const { code } = product
     if (!code) return toast('产品信息获取失败')
-    const wanted = !codes.value.has(code)
-    const show = (kept: boolean) => emitAppEvent('market_favorite', { product, kept })
-    const isKnown = own.data !== undefined
+    const shouldKeep = !codes.value.has(code)
+    const announce = (kept: boolean) => emitAppEvent('market_favorite', { product, kept })
+    const isKnown = loaded.data !== undefined
     await optimisticToggle(`market product ${code}`, {
-      apply: () => show(wanted),
-      rollback: () => show(!wanted),
+      apply: () => announce(shouldKeep),
+      rollback: () => announce(!shouldKeep),
       async send() {
-        await (wanted ? favoriteMarketProduct : unfavoriteMarketProduct)(code)
-        toast(wanted ? '已添加自选' : '已取消自选')
+        await (shouldKeep ? favoriteMarketProduct : unfavoriteMarketProduct)(code)
+        toast(shouldKeep ? '已添加自选' : '已取消自选')
       },
     })
     if (!isKnown) void load() // loads the other favourites, which weren't loaded yet
@@ -81,11 +81,11 @@ export function useFavorites(first: Tab = 'all') {
   return reactive({
     products,
     codes,
-    waiting: computed(() => store.isLogin && !own.data && !own.problem),
+    waiting: computed(() => store.isLogin && !loaded.data && !loaded.problem),
     /** The favourites are unknown. An empty list would look as if there were none. */
-    failed: computed(() => !own.data && Boolean(own.problem)),
-    late: computed(() => own.late),
-    problem: computed(() => own.problem),
+    failed: computed(() => !loaded.data && Boolean(loaded.problem)),
+    late: computed(() => loaded.late),
+    problem: computed(() => loaded.problem),
     tab,
     load,
     toggle,

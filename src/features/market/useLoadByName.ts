@@ -5,7 +5,7 @@ import { useLoad } from '@/screen/useLoad'
 import { useLate } from './useFresh'
 
 interface Dated<Data> {
-  answer: Data
+  value: Data
   /** Milliseconds, server time. */
   at: number
 }
@@ -14,32 +14,32 @@ interface Dated<Data> {
  * `useLoad` for data under a changing name, such as a category or a time range. The last response for each name is
  * cached, and shown with its age when that name is chosen again.
  */
-export function useLoadByName<Data>(name: () => string, ask: () => Promise<Data>): LoadedByName<Data> {
-  let newest: { error?: unknown } = {}
-  const loaded = useLoad<Dated<Data>>(async () => ({ data: { answer: await ask(), at: getServerTime() } }), { lazy: true, onFailure: (error) => { newest.error = error } })
+export function useLoadByName<Data>(name: () => string, fetchData: () => Promise<Data>): LoadedByName<Data> {
+  let latestLoad: { error?: unknown } = {}
+  const loaded = useLoad<Dated<Data>>(async () => ({ data: { value: await fetchData(), at: getServerTime() } }), { lazy: true, onFailure: (error) => { latestLoad.error = error } })
 
-  const others = new Map<string, Dated<Data>>()
+  const cache = new Map<string, Dated<Data>>()
   watch(name, (now, before) => {
-    if (loaded.data) others.set(before, loaded.data)
-    const known = others.get(now)
-    if (known) loaded.put(known)
+    if (loaded.data) cache.set(before, loaded.data)
+    const cached = cache.get(now)
+    if (cached) loaded.put(cached)
     else loaded.clear()
   }, { flush: 'sync' })
 
   async function load() {
-    const own = newest = {} as typeof newest
+    const thisLoad = latestLoad = {} as typeof latestLoad
     if (!loaded.data) loaded.clear() // shows the loading state on a retry
     await loaded.reload()
-    return own.error
+    return thisLoad.error
   }
 
   return reactive({
-    data: computed(() => loaded.data?.answer),
+    data: computed(() => loaded.data?.value),
     problem: computed(() => loaded.failure),
     late: useLate(() => loaded.data?.at, () => loaded.failure !== undefined),
     load,
     refresh: async () => { if (!loaded.loading) await loaded.reload({ silent: true }) },
-    put: (answer: Data) => loaded.put({ answer, at: loaded.data?.at ?? getServerTime() }),
+    put: (value: Data) => loaded.put({ value, at: loaded.data?.at ?? getServerTime() }),
   }) as LoadedByName<Data>
 }
 

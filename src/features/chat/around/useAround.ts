@@ -8,7 +8,7 @@ import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from '../bodies'
 import { createRoom, takeIn } from '../room'
 import type { Room } from '../room'
-import { addMessages, forget, newestId } from '../timeline/timeline'
+import { addMessages, deleteMessages, newestId } from '../timeline/timeline'
 
 /**
  * Loads the part of a group's history around one message, possibly far from its end. The list that shows it gets a room
@@ -19,10 +19,10 @@ export function useAround(room: Room) {
   const isHere = useStaleGuard().start()
   /** Whether it reaches up to the newest message. Then new messages are added, too. */
   const reachesEnd = ref(false)
-  let asksForNewer = false
+  let isLoadingNewer = false
 
   /** Returns whether there were new messages. */
-  async function takeAround(id: number) {
+  async function loadAround(id: number) {
     const sources = (await getMessagesAround(groupIdOf(room.chat), id)).data?.list ?? []
     await Promise.all([loadBodies(sources), learnShapes(sources)])
     const before = part.timeline
@@ -34,8 +34,8 @@ export function useAround(room: Room) {
 
   /** Returns whether the message was found. */
   async function open(id: number) {
-    await takeAround(id)
-    part.history = 'there'
+    await loadAround(id)
+    part.history = 'loaded'
     part.marked = id
     return part.timeline.entries.some(entry => entry.id === id)
   }
@@ -44,7 +44,7 @@ export function useAround(room: Room) {
     if (part.loadingOlder || part.isComplete) return
     Object.assign(part, { loadingOlder: true, missesOlder: false })
     try {
-      part.isComplete = !await takeAround(part.timeline.entries[0]!.id!)
+      part.isComplete = !await loadAround(part.timeline.entries[0]!.id!)
     } catch (error) {
       part.missesOlder = !isLoginFailure(error)
     }
@@ -52,19 +52,19 @@ export function useAround(room: Room) {
   }
 
   async function loadNewer() {
-    if (asksForNewer || reachesEnd.value) return
-    asksForNewer = true
+    if (isLoadingNewer || reachesEnd.value) return
+    isLoadingNewer = true
     try {
-      reachesEnd.value = !await takeAround(newestId(part.timeline))
+      reachesEnd.value = !await loadAround(newestId(part.timeline))
     } catch (error) {
       console.info('[chat] newer messages are asked for again when somebody scrolls on', error)
     }
-    asksForNewer = false
+    isLoadingNewer = false
   }
 
   watch([() => room.timeline.entries, reachesEnd], ([entries]) => {
     if (reachesEnd.value) part.timeline = addMessages(part.timeline, entries.filter(entry => !isCopy(entry)))
-    if (room.timeline.gone.size) part.timeline = forget(part.timeline, room.timeline.gone)
+    if (room.timeline.gone.size) part.timeline = deleteMessages(part.timeline, room.timeline.gone)
   }, { immediate: true })
   watch([() => room.names, () => room.leaving], ([names, leaving]) => Object.assign(part, { names, leaving }), { immediate: true })
 

@@ -7,37 +7,37 @@ import type { Room } from '../room'
 import { shareInRoom } from '../shareInRoom'
 
 /** An action on a card, or on a new one. */
-export type Wish =
+export type CardRequest =
   | { action: CardAction, card: SupplyCard }
   | { action: 'publish', kind: CardKind }
 
 /** The sheets for cards. Their code loads when the room is idle, or with the first action. */
 function createDesk() {
   const { view, isThere } = useSheet(() => import('./CardDesk.vue'))
-  const sheets = shallowRef<{ fulfil: (wish: Wish) => unknown }>()
+  const sheets = shallowRef<{ perform: (request: CardRequest) => unknown }>()
   /** The running action, for the button's loading state. */
-  const underWay = shallowRef<Wish>()
+  const runningRequest = shallowRef<CardRequest>()
   return {
-    async fulfil(wish: Wish) {
-      underWay.value = wish
+    async perform(request: CardRequest) {
+      runningRequest.value = request
       try {
         if (!await isThere()) return
         await nextTick()
-        await sheets.value?.fulfil(wish)
+        await sheets.value?.perform(request)
       } finally {
-        if (underWay.value === wish) underWay.value = undefined
+        if (runningRequest.value === request) runningRequest.value = undefined
       }
     },
     isBusyWith(action: CardAction, card: SupplyCard) {
-      const wish = underWay.value
-      return wish?.action === action && 'card' in wish && (wish.card === card || (card.key !== '' && wish.card.key === card.key))
+      const request = runningRequest.value
+      return request?.action === action && 'card' in request && (request.card === card || (card.key !== '' && request.card.key === card.key))
     },
     /** Renders the sheets. */
-    draw: () => view.value && h(view.value, { ref: sheets }),
+    render: () => view.value && h(view.value, { ref: sheets }),
   }
 }
 
 export const [provideDesk, useDesk] = shareInRoom(createDesk)
-export const DeskPlace = () => useDesk().draw()
+export const DeskPlace = () => useDesk().render()
 
 export const viewerIn = ({ me, removal, chat }: Room): Viewer => ({ id: me.id, isRemoved: removal !== '', isPrivate: chat.kind !== 'group' })

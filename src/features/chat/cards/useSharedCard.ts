@@ -17,7 +17,7 @@ const CLOSED = '该卡片已关闭'
 const OVER = '该卡片已失效'
 
 /** Opens the card of a shared link once the messages are loaded, and similar cards in the group's history. */
-export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCard) => void) {
+export function useSharedCard(room: Room, demand: Demand, showDetail: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
   const isHere = useStaleGuard().start()
   const actions = useRoomActions()
@@ -39,7 +39,7 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
   })
 
   /** Returns the card, or the reason why it can't be shown. */
-  async function find(): Promise<SupplyCard | string> {
+  async function findCard(): Promise<SupplyCard | string> {
     let card = readLink()
     try {
       card = await fetchCard(card)
@@ -51,14 +51,14 @@ export function useSharedCard(room: Room, demand: Demand, look: (card: SupplyCar
   }
 
   async function open() {
-    const found = await find()
+    const found = await findCard()
     if (!isHere()) return
     if (typeof found === 'string') {
       actions.showNotice?.()
       return toast(found)
     }
     demand.show(found.kind === 'other' ? 'all' : found.kind, getFacts(found).model)
-    look(found)
+    showDetail(found)
   }
 
   let isOpened = false

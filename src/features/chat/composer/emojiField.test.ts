@@ -24,17 +24,17 @@ test('a text, what the field shows and the places in it stay in step', () => {
     const field = fieldWith(content)
     expect(readField(field, 'code')).toBe(content)
 
-    let place = 0
+    let index = 0
     for (const part of parseInlineEmojiContent(content)) {
       const { length } = typeof part === 'string' ? part : part.alt
       for (let inside = 0; inside <= length; inside++) {
-        setCaret(field, place + inside)
+        setCaret(field, index + inside)
         const expected = typeof part === 'string' || inside === 0 ? inside : length
-        expect(getCaret(field), `${content} at ${place + inside}`).toBe(place + expected)
+        expect(getCaret(field), `${content} at ${index + inside}`).toBe(index + expected)
       }
-      place += length
+      index += length
     }
-    expect(readField(field, 'alt')).toHaveLength(place)
+    expect(readField(field, 'alt')).toHaveLength(index)
   }
 })
 

@@ -8,7 +8,7 @@ export type PanelName = 'emoji' | 'more'
 const CHANGEOVER = 500
 
 /** Pixels. The last known height of the keyboard. */
-const seenHeight = ref(0)
+const lastKeyboardHeight = ref(0)
 
 /**
  * The space below the text field, shared by the keyboard and the panels. During a change, the panel's height shrinks by
@@ -23,8 +23,8 @@ export function usePanels(field: () => HTMLElement | null) {
    */
   function panelHeight() {
     const { windowWidth, windowHeight } = getWindowInfo()
-    const taken = keyboard.height.value - keyboard.covers.value
-    return Math.min(seenHeight.value || 0.72 * windowWidth, (windowHeight + taken) / 2)
+    const keyboardOverlap = keyboard.height.value - keyboard.covers.value
+    return Math.min(lastKeyboardHeight.value || 0.72 * windowWidth, (windowHeight + keyboardOverlap) / 2)
   }
 
   /** The panel that the user has chosen. */
@@ -32,31 +32,31 @@ export function usePanels(field: () => HTMLElement | null) {
   /** The visible panel. It stays until the keyboard has covered it. */
   const shown = ref<PanelName>()
   const changing = ref(false)
-  let patience: ReturnType<typeof setTimeout>
-  onScopeDispose(() => clearTimeout(patience))
+  let changeTimer: ReturnType<typeof setTimeout>
+  onScopeDispose(() => clearTimeout(changeTimer))
 
   function startChange() {
     changing.value = true
-    clearTimeout(patience)
-    patience = setTimeout(endChange, CHANGEOVER)
+    clearTimeout(changeTimer)
+    changeTimer = setTimeout(endChange, CHANGEOVER)
   }
 
   function endChange() {
-    clearTimeout(patience)
+    clearTimeout(changeTimer)
     changing.value = false
     shown.value = panel.value
   }
 
   watch(keyboard.height, (height) => {
-    if (height) seenHeight.value = height
-    const arrived = panel.value ? !height : height
-    if (changing.value && arrived) endChange()
+    if (height) lastKeyboardHeight.value = height
+    const isDone = panel.value ? !height : height
+    if (changing.value && isDone) endChange()
   })
 
-  const room = computed(() => {
-    const left = changing.value ? keyboard.height.value : 0
-    const forPanel = shown.value ? `${panelHeight() - left}px` : '0px'
-    return `max(var(--safe-bottom), ${keyboard.covers.value}px, ${forPanel})`
+  const spaceHeight = computed(() => {
+    const keyboardHeight = changing.value ? keyboard.height.value : 0
+    const panelSpace = shown.value ? `${panelHeight() - keyboardHeight}px` : '0px'
+    return `max(var(--safe-bottom), ${keyboard.covers.value}px, ${panelSpace})`
   })
 
   function open(name: PanelName) {
@@ -88,5 +88,5 @@ export function usePanels(field: () => HTMLElement | null) {
 
   const isOpen = computed(() => shown.value !== undefined || isOwnKeyboard.value)
 
-  return { panel, shown, room, isTyping, isOpen, claimKeyboard, open, close, makeWayForKeyboard }
+  return { panel, shown, spaceHeight, isTyping, isOpen, claimKeyboard, open, close, makeWayForKeyboard }
 }

@@ -12,9 +12,9 @@ interface QuoteRecord {
   price: string
 }
 
-export const readQuoteRecords = (offers: readonly OfferRecord[]): QuoteRecord[] => offers.map(({ id, title, price, created_at }, place) => {
+export const readQuoteRecords = (offers: readonly OfferRecord[]): QuoteRecord[] => offers.map(({ id, title, price, created_at }, index) => {
   const time = readTime(created_at)
-  return { id: id ?? `quote ${place}`, title: title || '报价记录', date: time ? formatDate(time) : String(created_at ?? ''), price: withCurrency(price) }
+  return { id: id ?? `quote ${index}`, title: title || '报价记录', date: time ? formatDate(time) : String(created_at ?? ''), price: withCurrency(price) }
 })
 
 /** ¥17,200, 面议 */

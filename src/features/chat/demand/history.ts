@@ -37,7 +37,7 @@ function endOf(card: SupplyCard, viewer: Viewer): HistoryRow['end'] {
   const { quoteCount, hasQuoted } = card
   const answer = getCardActions(card, viewer).find(action => action === 'quote' || action === 'contact')
   if (!takesQuotes(card.kind)) return answer ? { text: '去联系', action: answer } : { text: '查看', action: 'look' }
-  const isAsked = answer !== undefined && !hasQuoted
-  const nobody = isAsked ? '我要报价' : '0 人报价'
-  return { text: quoteCount ? `有${quoteCount}人报价` : nobody, action: isAsked ? answer : 'look', isUrgent: isAsked }
+  const mayQuote = answer !== undefined && !hasQuoted
+  const textWithoutQuotes = mayQuote ? '我要报价' : '0 人报价'
+  return { text: quoteCount ? `有${quoteCount}人报价` : textWithoutQuotes, action: mayQuote ? answer : 'look', isUrgent: mayQuote }
 }

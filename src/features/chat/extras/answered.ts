@@ -16,7 +16,7 @@ import AnsweredBar from '../answered/AnsweredBar.vue'
 import { asAnswered } from '../answered/asAnswered'
 import { defineExtra } from '../extra'
 import { isKnown, nameOf } from '../room'
-import { ANSWERED_DELETED, forget, holds } from '../timeline/timeline'
+import { ANSWERED_DELETED, deleteMessages, hasMessage } from '../timeline/timeline'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
@@ -51,32 +51,32 @@ export default defineExtra({
     })
 
     // The server refuses replies to deleted messages.
-    watch(() => composer.answered && room.timeline.gone.get(String(composer.answered.id)), (words) => {
-      if (!words) return
+    watch(() => composer.answered && room.timeline.gone.get(String(composer.answered.id)), (reason) => {
+      if (!reason) return
       composer.answered = undefined
-      toast(words)
+      toast(reason)
     }, { immediate: true })
 
     /**
      * Id of the quoted message if it is older than the loaded ones. Then no event tells that it was deleted while the
      * app was in the background.
      */
-    const distant = computed(() => {
+    const unloadedId = computed(() => {
       const id = Number(composer.answered?.id ?? 0)
-      return isKnown(room) && id && !holds(room.timeline, id) ? id : 0
+      return isKnown(room) && id && !hasMessage(room.timeline, id) ? id : 0
     })
     const isHere = useStaleGuard().start()
 
-    async function look() {
-      const id = distant.value
+    async function checkDeleted() {
+      const id = unloadedId.value
       if (!id) return
       const isGone = await getMessagesAround(groupIdOf(room.chat), id, 2).then(({ data }) => {
         const ids = data.list.map(message => Number(message.log_id))
         return !ids.includes(id) && ids.some(other => other < id) && ids.some(other => other > id)
       }, error => isRefusal(error) && /撤回|删除|不存在/.test(getErrorMessage(error, '')))
-      if (isGone && isHere()) room.timeline = forget(room.timeline, new Map([[String(id), ANSWERED_DELETED]]))
+      if (isGone && isHere()) room.timeline = deleteMessages(room.timeline, new Map([[String(id), ANSWERED_DELETED]]))
     }
-    watch(distant, look, { immediate: true })
-    useAppEvent('socket_open', look)
+    watch(unloadedId, checkDeleted, { immediate: true })
+    useAppEvent('socket_open', checkDeleted)
   },
 })

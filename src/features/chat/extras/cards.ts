@@ -14,7 +14,7 @@ import { useAppEvent } from '@/platform/events'
 import type { Action } from '@/ui/action'
 import { DeskPlace, provideDesk, viewerIn } from '../cards/desk'
 import { defineExtra } from '../extra'
-import { heldMessages, updateMessage } from '../timeline/timeline'
+import { loadedMessages, updateMessage } from '../timeline/timeline'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
@@ -29,7 +29,7 @@ declare module '@/domain/messages/roomActions' {
 const icons = { close: IconClose, edit: IconPencil } as Partial<Record<CardAction, Action['icon']>>
 
 /** Number of newest messages that a reconnect reloads, including changes of their cards. */
-const ANEW = 20
+const RELOADED_MESSAGES = 20
 
 /** Supply cards in the chat: live updates, and the sheets to open, quote, edit and copy them. */
 export default defineExtra({
@@ -44,27 +44,27 @@ export default defineExtra({
     /**
      * Older cards that may have changed while the socket was disconnected. Each is reloaded when it becomes visible.
      */
-    const doubtful = shallowRef(new Set<string>())
+    const outdatedIds = shallowRef(new Set<string>())
     for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => {
       if (room.chat.kind !== 'group') return
-      doubtful.value = new Set(heldMessages(room.timeline).slice(0, -ANEW).flatMap(({ kind, id }) => kind === 'liveCard' ? String(id) : []))
+      outdatedIds.value = new Set(loadedMessages(room.timeline).slice(0, -RELOADED_MESSAGES).flatMap(({ kind, id }) => kind === 'liveCard' ? String(id) : []))
     })
 
     offer({
       missedChanges(card) {
         const id = String(card.logId)
-        if (!room.visible || !doubtful.value.has(id) || card.status !== 'open') return undefined
+        if (!room.visible || !outdatedIds.value.has(id) || card.status !== 'open') return undefined
         return () => {
-          if (doubtful.value.delete(id)) fetchCard(card).catch(() => {}) // the response is announced as a change, like any other
+          if (outdatedIds.value.delete(id)) fetchCard(card).catch(() => {}) // the response is announced as a change, like any other
         }
       },
-      openCard: card => desk.fulfil({ action: 'look', card }),
+      openCard: card => desk.perform({ action: 'look', card }),
       actionsFor: card => getCardActions(card, viewer.value).map(action => ({
         label: action === 'look' && takesQuotes(card.kind) ? `查看报价${card.quoteCount ? `（${card.quoteCount}）` : ''}` : actionWords[action],
         icon: icons[action],
         kind: isForOthers(action) ? 'accent' : undefined,
         busy: desk.isBusyWith(action, card),
-        run: () => desk.fulfil({ action, card }),
+        run: () => desk.perform({ action, card }),
       })),
     })
 
@@ -80,7 +80,7 @@ export default defineExtra({
 
     // For older cards the server only tells the owner that the number of quotes has grown.
     useAppEvent('supply_quote_count', async ({ post_id: id }) => {
-      const message = heldMessages(room.timeline).findLast(({ kind, data }) => id && kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)) as Message<'supplyCard'> | undefined
+      const message = loadedMessages(room.timeline).findLast(({ kind, data }) => id && kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)) as Message<'supplyCard'> | undefined
       const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)
       if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount })
     })

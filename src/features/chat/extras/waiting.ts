@@ -17,8 +17,8 @@ export default defineExtra({
 
   setup({ room, send }) {
     const { query } = usePage<'/pages/chat/customer_list/chat'>()
-    const kept = consumeMarketShareChatSnapshot(query)
-    const listingId = kept?.spId ?? query.spId
+    const snapshot = consumeMarketShareChatSnapshot(query)
+    const listingId = snapshot?.spId ?? query.spId
     const matters = provideMatters([
       ...query.order_id ? [{ type: ORDER, content: query.order_id }] : [],
       ...Number(query.refund_order_id) ? [{ type: REFUND, content: query.refund_order_id! }] : [],
@@ -31,11 +31,11 @@ export default defineExtra({
       return isSent
     })
 
-    const found = useLoad(async () => ({ data: { item: await findItem(query, kept) } }))
+    const found = useLoad(async () => ({ data: { item: await findItem(query, snapshot) } }))
     watch(() => found.data?.item, (item) => {
       const matter = { type: item!.type, content: String(item!.content) }
       matters.all = [matter, ...matters.all]
-      if (kept && query.uuid) introduce(matter)
+      if (snapshot && query.uuid) introduce(matter)
     }, { once: true })
 
     /**

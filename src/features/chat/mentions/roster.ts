@@ -14,8 +14,8 @@ const { compare } = new Intl.Collator('zh-Hans-CN')
 
 /** Owner first, then admins, then members, each sorted by name. */
 export function readRoster(rows: readonly Partial<GroupMemberRow>[]): Callable[] {
-  const members = rows.map((row, place) => {
-    const member = readMember(row, place)
+  const members = rows.map((row, index) => {
+    const member = readMember(row, index)
     return { ...member, words: [member.name, member.publicName, row.user?.nickname, row.user?.real_name, member.uid].join('\n').toLowerCase() }
   })
   const seen = new Set<string>()

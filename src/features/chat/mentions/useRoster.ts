@@ -30,19 +30,19 @@ function createRoster(room: Room) {
   let isWhole = false
   let queue = Promise.resolve(false)
 
-  async function ask(whole: boolean): Promise<boolean> {
+  async function fetchMembers(whole: boolean): Promise<boolean> {
     if (room.chat.kind !== 'group' || !isKnown(room)) return false
     if (!isOutdated && (isWhole || !whole)) return true
     roster.loading = true
     isOutdated = isWhole = false
     try {
-      let known: GroupMemberRow[] = []
-      for await (known of walkMembers({ groupId: room.chat.group_id })) {
+      let rows: GroupMemberRow[] = []
+      for await (rows of walkMembers({ groupId: room.chat.group_id })) {
         if (!isHere()) return false
         if (!whole) break
-        if (!roster.members.length) show(known)
+        if (!roster.members.length) setMembers(rows)
       }
-      show(known)
+      setMembers(rows)
       isWhole = whole
     } catch (error) {
       isOutdated = true
@@ -53,18 +53,18 @@ function createRoster(room: Room) {
     return roster.members.length > 0
   }
 
-  function show(rows: readonly GroupMemberRow[]) {
+  function setMembers(rows: readonly GroupMemberRow[]) {
     const all = readRoster(rows)
     room.names = new Map(all.flatMap(({ uid, homeId, name }) => [[String(uid), name], [String(homeId), name]] as const))
     roster.faces = new Map(all.map(({ uid, avatar }) => [String(uid), avatar]))
     roster.members = all.filter(({ uid }) => String(uid) !== String(room.me.id))
   }
 
-  const load = (whole: boolean) => queue = queue.then(() => ask(whole))
+  const load = (whole: boolean) => queue = queue.then(() => fetchMembers(whole))
   const roster = shallowReactive<Roster>({ members: [], faces: new Map(), loading: false, load: () => load(true) })
 
   watch(() => isKnown(room), () => load(false), { immediate: true })
-  useAppEvent('socket_open', () => { queue = queue.then(isThere => isThere || ask(false)) })
+  useAppEvent('socket_open', () => { queue = queue.then(isLoaded => isLoaded || fetchMembers(false)) })
   watch(() => room.group.memberCount, (_, before) => { isOutdated ||= before !== null })
   onGroupChange(() => groupIdOf(room.chat), () => { isOutdated = true })
   return roster

@@ -17,13 +17,13 @@ const LIMIT = 120
 const REPLY_TIMEOUT = 5000
 
 /** Server time in seconds when the echo of a message arrived, by its id: the message's own time may be minutes off. */
-const sent = new Map<number, number>()
-export const rememberEcho = ({ id }: Message, now = getServerTime()) => { if (!sent.has(id)) sent.set(id, Math.floor(now / 1000)) }
+const echoTimes = new Map<number, number>()
+export const rememberEcho = ({ id }: Message, now = getServerTime()) => { if (!echoTimes.has(id)) echoTimes.set(id, Math.floor(now / 1000)) }
 
 /** Only messages that the server has: others have no id. */
 export const mayWithdraw = (message: Entry, now = getServerTime()): message is Message =>
   message.own && !isCopy(message) && Boolean(kindNamed(message.kind).canWithdraw)
-  && Math.floor(now / 1000) - (sent.get(message.id) ?? message.time) <= LIMIT
+  && Math.floor(now / 1000) - (echoTimes.get(message.id) ?? message.time) <= LIMIT
 
 /**
  * Withdraws a message. It is dimmed until the server confirms. Without a response, reads the history, and repeats the
@@ -36,18 +36,18 @@ export function useWithdrawing(room: Room, readSince: (id: number) => Promise<bo
   /**
    * Returns the server's reason if it refuses. A refusal doesn't name its message, but follows right after the request.
    */
-  function hear(id: number) {
+  function waitForRefusal(id: number) {
     return new Promise<string | undefined>((resolve) => {
-      const isOver = watch(() => isGone(id), () => end(), { flush: 'sync' })
+      const stopWatching = watch(() => isGone(id), () => end(), { flush: 'sync' })
       const timer = setTimeout(end, REPLY_TIMEOUT)
-      const stops = [
+      const unsubscribers = [
         onAppEvent('err_tip', end),
         onAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) end(message) }),
       ]
       function end(reason?: string) {
-        isOver()
+        stopWatching()
         clearTimeout(timer)
-        for (const stop of stops) stop()
+        for (const stop of unsubscribers) stop()
         resolve(reason)
       }
     })
@@ -60,11 +60,11 @@ export function useWithdrawing(room: Room, readSince: (id: number) => Promise<bo
     return waitForAppEvent('socket_open', REPLY_TIMEOUT)
   }
 
-  async function insist(id: number) {
+  async function withdrawWithRetry(id: number) {
     const frame = buildMessageFrame(room.chat, { type: WITHDRAWN, content: String(id) })
     const isOver = () => isGone(id) || !isHere()
     for (let [isRetry, last] = [false, getServerTime() + LIMIT * 1000]; ; isRetry = true) {
-      const reason = room.line.send(frame) ? await hear(id) : undefined
+      const reason = room.line.send(frame) ? await waitForRefusal(id) : undefined
       if (isOver()) return
       if (!reason) {
         if (!isRetry) toast('网络不稳定，还没有撤回，正在重试')
@@ -87,7 +87,7 @@ export function useWithdrawing(room: Room, readSince: (id: number) => Promise<bo
       return toast('撤回失败，请检查网络连接')
     }
     room.leaving = new Set([...room.leaving, id])
-    await insist(id)
+    await withdrawWithRetry(id)
     room.leaving = new Set([...room.leaving].filter(other => other !== id))
   }
 }

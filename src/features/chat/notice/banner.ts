@@ -4,7 +4,7 @@ import { readTime } from '@/ui/formatTime'
 
 function hash(text: string) {
   let sum = 0
-  for (let place = 0; place < text.length; place++) sum = (Math.imul(31, sum) + text.charCodeAt(place)) >>> 0
+  for (let index = 0; index < text.length; index++) sum = (Math.imul(31, sum) + text.charCodeAt(index)) >>> 0
   return sum.toString(36)
 }
 

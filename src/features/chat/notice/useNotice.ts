@@ -16,16 +16,16 @@ const dismissed = userStorage('group_notice_banner_dismissed')
 
 function createNotice(room: Room) {
   const notice = shallowRef<GroupNotice>()
-  const isAway = ref(false)
+  const isDismissed = ref(false)
   const isLoaded = ref(false)
   const guard = useStaleGuard()
 
   const groupId = () => groupIdOf(room.chat)
-  const nameOf = (shown: GroupNotice) => `${room.me.id}:${groupId()}:${nameNotice(shown)}`
+  const getDismissalKey = (shown: GroupNotice) => `${room.me.id}:${groupId()}:${nameNotice(shown)}`
 
-  function take(next: GroupNotice | undefined) {
+  function setNotice(next: GroupNotice | undefined) {
     notice.value = next
-    isAway.value = next !== undefined && nameOf(next) in (dismissed.getRecord() ?? {})
+    isDismissed.value = next !== undefined && getDismissalKey(next) in (dismissed.getRecord() ?? {})
   }
 
   async function load() {
@@ -33,7 +33,7 @@ function createNotice(room: Room) {
     const isWanted = guard.start()
     try {
       const { data } = await getGroupNotice(groupId())
-      if (isWanted()) take(readGroupNotice(data))
+      if (isWanted()) setNotice(readGroupNotice(data))
     } catch (error) {
       console.info('[chat] the notice is not known', error)
     }
@@ -45,43 +45,43 @@ function createNotice(room: Room) {
    * when the user is a member.
    */
   const isShown = computed(() =>
-    notice.value !== undefined && !isAway.value && !room.removal && room.group.role !== '' && !isWithheld(notice.value, room.group.joinedAt))
+    notice.value !== undefined && !isDismissed.value && !room.removal && room.group.role !== '' && !isWithheld(notice.value, room.group.joinedAt))
 
   watchEffect(() => { room.headPending = !isLoaded.value || (notice.value !== undefined && room.group.role === '') })
 
-  function remember(reason: 'close' | 'exit') {
+  function saveDismissal(reason: 'close' | 'exit') {
     if (!notice.value || !isShown.value) return
-    const mark = { group_id: groupId(), notice_id: notice.value.id ?? '', banner_id: nameNotice(notice.value), reason, time: Date.now() }
-    dismissed.set({ ...dismissed.getRecord(), [nameOf(notice.value)]: mark })
+    const dismissal = { group_id: groupId(), notice_id: notice.value.id ?? '', banner_id: nameNotice(notice.value), reason, time: Date.now() }
+    dismissed.set({ ...dismissed.getRecord(), [getDismissalKey(notice.value)]: dismissal })
   }
 
-  useAppEvent('group_notice', ({ group_id, action, ...told }) => {
+  useAppEvent('group_notice', ({ group_id, action, ...record }) => {
     if (group_id && String(group_id) !== String(groupId())) return
     guard.cancel() // a running request may return an older notice
-    const next = action === 'delete' ? undefined : readGroupNotice(told)
-    take(next)
+    const next = action === 'delete' ? undefined : readGroupNotice(record)
+    setNotice(next)
     if (!next && !action) void load()
   })
   useAppEvent('socket_open', load) // a change may have been missed
 
   watch(() => room.visible && isKnown(room), (isSeen, wasSeen) => {
-    if (wasSeen && !isSeen) remember('exit')
-    if (isSeen) take(notice.value)
+    if (wasSeen && !isSeen) saveDismissal('exit')
+    if (isSeen) setNotice(notice.value)
   })
   loadUnlessReconnecting(() => room.visible && isKnown(room), load)
-  onScopeDispose(() => remember('exit'))
+  onScopeDispose(() => saveDismissal('exit'))
 
   return {
     notice,
     isShown,
-    putAway() {
-      remember('close')
-      isAway.value = true
+    dismiss() {
+      saveDismissal('close')
+      isDismissed.value = true
     },
     /** The owner or an admin has removed the notice. */
-    clear: () => take(undefined),
+    clear: () => setNotice(undefined),
     /** Shows the notice again after it was closed. */
-    bringBack: () => { isAway.value = false },
+    bringBack: () => { isDismissed.value = false },
   }
 }
 

@@ -14,10 +14,10 @@ export function findCopy(entries: readonly Entry[], message: Message) {
   let found = -1
   let after = -1
   if (!message.own) return found
-  for (const [place, entry] of entries.entries()) {
+  for (const [index, entry] of entries.entries()) {
     if (!isCopy(entry) || entry.type !== message.type || entry.content !== message.content) continue
     if (entry.after < message.id && entry.after > after) {
-      found = place
+      found = index
       after = entry.after
     }
   }

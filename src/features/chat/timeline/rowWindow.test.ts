@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { keepShown, showEnd, showNewer, showOlder } from './rowWindow'
 
 test('the page holds a part of the rows that moves in steps', () => {
-  const rows = Array.from({ length: 300 }, (_, place) => ({ key: String(place) }))
+  const rows = Array.from({ length: 300 }, (_, index) => ({ key: String(index) }))
   const span = (part: readonly { key: string }[]) => [part[0]!.key, part.at(-1)!.key].map(Number)
 
   const end = showEnd(rows)

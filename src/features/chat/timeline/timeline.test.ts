@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { isCopy } from '@/domain/messages/message'
 import type { Entry, Message } from '@/domain/messages/message'
-import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, forget, forgetMissing, updateMessage, withdraw, withoutOlder, withoutWithdrawn } from './timeline'
+import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, deleteMessages, deleteMissing, updateMessage, withdraw, withoutOlder, withoutWithdrawn } from './timeline'
 import type { Timeline } from './timeline'
 
 const words = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
@@ -56,7 +56,7 @@ test('what isn\'t delivered keeps its place, until the server has it after all',
 test('deleted messages go, withdrawn ones leave one line', () => {
   const answers = addMessages(known, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), answered: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
   const answeredIn = ({ entries }: Timeline) => entries.flatMap(({ answered }) => answered ? `${answered.name}${answered.text}` : [])
-  const deleted = forget(answers, new Map([['3', ANSWERED_DELETED]]))
+  const deleted = deleteMessages(answers, new Map([['3', ANSWERED_DELETED]]))
   expect(show(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
   expect(answeredIn(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([ANSWERED_DELETED, '引用的消息已撤回', '陈屿有货'])
   expect(withdraw(known, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
@@ -69,8 +69,8 @@ test('an answer to what was deleted while the phone was away shows it no longer'
   const textOf = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 7)?.answered?.text
   const held = addMessages(known, [answer(2, '底价9万')])
   expect(textOf(addMessages(held, [answer(2, ANSWERED_DELETED)]))).toBe(ANSWERED_DELETED)
-  expect(textOf(forgetMissing(held, [message(1), message(3), message(4), message(7)], 0))).toBe(ANSWERED_DELETED)
-  expect(textOf(forgetMissing(held, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
+  expect(textOf(deleteMissing(held, [message(1), message(3), message(4), message(7)], 0))).toBe(ANSWERED_DELETED)
+  expect(textOf(deleteMissing(held, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
 })
 
 test('a newer state of a message takes its place, an older one doesn\'t', () => {

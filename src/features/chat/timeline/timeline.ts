@@ -31,54 +31,54 @@ export const ANSWERED_DELETED = '引用的消息已删除'
  * Adds messages from frames and from the history, in any order and known ones too. A newer state of a message replaces
  * the older one.
  */
-export function addMessages(timeline: Timeline, arriving: readonly Message[]): Timeline {
+export function addMessages(timeline: Timeline, incoming: readonly Message[]): Timeline {
   const entries = [...timeline.entries]
   const changes = new Map(timeline.changes)
   let isNew = false
-  for (const message of arriving) {
+  for (const message of incoming) {
     if (timeline.gone.get(message.key) === ANSWERED_DELETED) continue // it was deleted before it arrived
     const before = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
-    const held = entries[before]
-    if (held?.id === message.id) {
-      if (isNewer(message, held)) entries[before] = { ...message, key: held.key, preview: held.preview }
-      else if (answersAnew(message, held, timeline)) entries[before] = { ...held, answered: message.answered }
+    const existing = entries[before]
+    if (existing?.id === message.id) {
+      if (isNewer(message, existing)) entries[before] = { ...message, key: existing.key, preview: existing.preview }
+      else if (hasNewQuoteText(message, existing, timeline)) entries[before] = { ...existing, answered: message.answered }
       else continue
     } else {
       const copy = findCopy(entries, message)
       const { key, preview } = copy < 0 ? message : entries.splice(copy, 1)[0]!
-      const place = placeAfter(entries, copy >= 0 && copy < before ? before - 1 : before, message)
-      entries.splice(place, 0, (changes.get(message.id) ?? []).reduce(applyChange, { ...message, key, preview }))
+      const index = findIndexAfter(entries, copy >= 0 && copy < before ? before - 1 : before, message)
+      entries.splice(index, 0, (changes.get(message.id) ?? []).reduce(applyChange, { ...message, key, preview }))
       changes.delete(message.id)
     }
     isNew = true
   }
-  const withdrawn = arriving.filter(({ kind }) => kind === 'withdrawn')
-  return isNew ? hideAnswered({ ...timeline, entries, changes }, withdrawn.map(({ key, content }) => [content || key, ANSWERED_WITHDRAWN])) : timeline
+  const withdrawn = incoming.filter(({ kind }) => kind === 'withdrawn')
+  return isNew ? replaceQuotedTexts({ ...timeline, entries, changes }, withdrawn.map(({ key, content }) => [content || key, ANSWERED_WITHDRAWN])) : timeline
 }
 
-const isNewer = (message: Message, held: Message) => held.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > held.revision)
+const isNewer = (message: Message, existing: Message) => existing.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > existing.revision)
 
 /** The server replaces the text of a quoted message that was deleted. */
-const answersAnew = ({ answered }: Message, held: Message, { gone }: Timeline) =>
-  answered !== undefined && held.answered !== undefined && answered.text !== held.answered.text && !gone.has(String(answered.id))
+const hasNewQuoteText = ({ answered }: Message, existing: Message, { gone }: Timeline) =>
+  answered !== undefined && existing.answered !== undefined && answered.text !== existing.answered.text && !gone.has(String(answered.id))
 
 /** Replaces the text of deleted messages in all quotes. */
-function hideAnswered(timeline: Timeline, more: Iterable<[string, string]>): Timeline {
-  const gone = new Map([...timeline.gone, ...more])
+function replaceQuotedTexts(timeline: Timeline, added: Iterable<[string, string]>): Timeline {
+  const gone = new Map([...timeline.gone, ...added])
   if (!gone.size) return timeline
   const entries = timeline.entries.map((entry) => {
     const { id, text } = entry.answered ?? {}
-    const words = gone.get(String(id))
-    return !words || words === text ? entry : { ...entry, answered: { id: id!, name: '', type: 0, text: words, picture: '', source: {} } }
+    const replacement = gone.get(String(id))
+    return !replacement || replacement === text ? entry : { ...entry, answered: { id: id!, name: '', type: 0, text: replacement, picture: '', source: {} } }
   })
   return { ...timeline, entries, gone }
 }
 
 /** Also after undelivered messages that were written earlier. */
-function placeAfter(entries: readonly Entry[], before: number, { id, time }: Message) {
-  let place = before + 1
-  while (isOlderCopy(entries[place], id, time)) place += 1
-  return place
+function findIndexAfter(entries: readonly Entry[], before: number, { id, time }: Message) {
+  let index = before + 1
+  while (isOlderCopy(entries[index], id, time)) index += 1
+  return index
 }
 
 /** A message that was written before the history had loaded is compared by its time. */
@@ -98,18 +98,18 @@ const WAITING = 4
 export function updateMessage(timeline: Timeline, id: unknown, change: Change): Timeline {
   const number = Number(id)
   if (!(number > 0)) return timeline
-  const place = timeline.entries.findIndex(entry => entry.id === number)
-  if (place < 0) {
+  const index = timeline.entries.findIndex(entry => entry.id === number)
+  if (index < 0) {
     const waiting = [...timeline.changes.get(number) ?? [], change].slice(-WAITING)
     return { ...timeline, changes: new Map(timeline.changes).set(number, waiting) }
   }
-  const message = timeline.entries[place] as Message
+  const message = timeline.entries[index] as Message
   const next = applyChange(message, change)
-  return { ...timeline, entries: timeline.entries.with(place, next) }
+  return { ...timeline, entries: timeline.entries.with(index, next) }
 }
 
 /** A message by another user, not a notice. */
-export const isNews = ({ id, own, event, kind }: Entry) => id !== undefined && !own && !event && kind !== 'withdrawn'
+export const countsAsUnread = ({ id, own, event, kind }: Entry) => id !== undefined && !own && !event && kind !== 'withdrawn'
 
 export const newestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
 
@@ -120,47 +120,47 @@ export function addCopy(timeline: Timeline, copy: Omit<Copy, 'behind' | 'after' 
 
 /** Does nothing if the echo has arrived meanwhile. */
 export function changeCopy(timeline: Timeline, key: string, change: Partial<Copy>): Timeline {
-  const place = timeline.entries.findIndex(entry => entry.key === key && isCopy(entry))
-  return place < 0 ? timeline : { ...timeline, entries: timeline.entries.with(place, { ...timeline.entries[place] as Copy, ...change }) }
+  const index = timeline.entries.findIndex(entry => entry.key === key && isCopy(entry))
+  return index < 0 ? timeline : { ...timeline, entries: timeline.entries.with(index, { ...timeline.entries[index] as Copy, ...change }) }
 }
 
 export const removeEntry = (timeline: Timeline, key: string): Timeline =>
   ({ ...timeline, entries: timeline.entries.filter(entry => entry.key !== key) })
 
 /** Removes messages that an admin has deleted. `gone` is as in `Timeline`. */
-export const forget = (timeline: Timeline, gone: Timeline['gone']): Timeline =>
-  hideAnswered({ ...timeline, entries: timeline.entries.filter(({ id }) => !gone.has(String(id))) }, gone)
+export const deleteMessages = (timeline: Timeline, gone: Timeline['gone']): Timeline =>
+  replaceQuotedTexts({ ...timeline, entries: timeline.entries.filter(({ id }) => !gone.has(String(id))) }, gone)
 
-export const holds = ({ entries }: Timeline, id: number) => entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
+export const hasMessage = ({ entries }: Timeline, id: number) => entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
 
 /**
  * Removes messages that are missing from a page of the history: an admin has deleted them. For the newest page, `known`
  * is the newest id at the time of the request.
  */
-export function forgetMissing(timeline: Timeline, page: readonly Message[], known: number) {
+export function deleteMissing(timeline: Timeline, page: readonly Message[], known: number) {
   const [from, to] = [page[0]?.id ?? 0, Math.max(known, page.at(-1)?.id ?? 0)]
-  const there = new Set(page.map(({ id }) => id))
+  const pageIds = new Set(page.map(({ id }) => id))
   const missing = new Map<string, string>()
-  const look = (id: number) => { if (id > from && id <= to && !there.has(id) && !timeline.gone.has(String(id))) missing.set(String(id), ANSWERED_DELETED) }
+  const checkId = (id: number) => { if (id > from && id <= to && !pageIds.has(id) && !timeline.gone.has(String(id))) missing.set(String(id), ANSWERED_DELETED) }
   for (const { id = 0, answered } of timeline.entries) {
-    look(id)
-    if (answered) look(Number(answered.id))
+    checkId(id)
+    if (answered) checkId(Number(answered.id))
   }
-  return missing.size ? forget(timeline, missing) : timeline
+  return missing.size ? deleteMessages(timeline, missing) : timeline
 }
 
 /** Replaces a withdrawn message with a notice. */
 export const withdraw = (timeline: Timeline, id: unknown) =>
-  hideAnswered(updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }), [[String(id), ANSWERED_WITHDRAWN]])
+  replaceQuotedTexts(updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }), [[String(id), ANSWERED_WITHDRAWN]])
 
 /** In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one. */
 export function withoutWithdrawn(entries: readonly Entry[]) {
-  const named = new Set(entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content))
-  return named.size ? entries.filter(({ id }) => !named.has(String(id))) : entries
+  const withdrawnIds = new Set(entries.filter(({ kind }) => kind === 'withdrawn').map(({ content }) => content))
+  return withdrawnIds.size ? entries.filter(({ id }) => !withdrawnIds.has(String(id))) : entries
 }
 
 /** The messages that the server has, without local copies. */
-export const heldMessages = ({ entries }: Timeline) => withoutWithdrawn(entries).filter(entry => !isCopy(entry))
+export const loadedMessages = ({ entries }: Timeline) => withoutWithdrawn(entries).filter(entry => !isCopy(entry))
 
 /**
  * Removes the messages before this one from memory; they can be loaded again. Undelivered messages stay. Their `after`

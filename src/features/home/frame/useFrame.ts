@@ -34,7 +34,7 @@ export function useFrame({ diyId, time, type, spid }: TabQuery, { load, isEmpty,
   onPageShow(welcome.load)
 
   function retry() {
-    for (const part of [layout.told, beside]) if (part.problem && !part.loading) void part.reload()
+    for (const part of [layout.loaded, beside]) if (part.problem && !part.loading) void part.reload()
   }
   const gate = useGate({ load, isEmpty, retry })
   // On a bad connection, some requests fail while others succeed. Retries them once the list is loaded.

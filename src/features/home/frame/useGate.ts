@@ -4,13 +4,13 @@ import { isOnline, onNetworkChange } from '@/platform/network'
 import { whilePageShows } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 
-const KNOWN = 'IOS_NETWORK_PERMISSION_SELECTED'
-const STARTED = 'IS_FIRST_LAUNCH'
+const NETWORK_KNOWN_KEY = 'IOS_NETWORK_PERMISSION_SELECTED'
+const STARTED_KEY = 'IS_FIRST_LAUNCH'
 
 /**
  * Whether the network has worked before on this phone. Until then, the system may still ask the user for permission.
  */
-export const isNetworkKnown = () => storage.get(KNOWN) === '1'
+export const isNetworkKnown = () => storage.get(NETWORK_KNOWN_KEY) === '1'
 
 /** The content of a tab, loaded once the network is available. */
 export interface Contents {
@@ -28,53 +28,53 @@ export interface Contents {
  */
 export function useGate({ load, isEmpty, retry }: Contents) {
   const offline = ref(false)
-  let isNew = true
-  let again: ReturnType<typeof setTimeout> | undefined
+  let isFirstCheck = true
+  let retryTimer: ReturnType<typeof setTimeout> | undefined
 
-  function goOn() {
-    const isHeldUp = offline.value || isEmpty()
-    clearTimeout(again)
-    storage.set(KNOWN, '1')
+  function loadContents() {
+    const mustLoad = offline.value || isEmpty()
+    clearTimeout(retryTimer)
+    storage.set(NETWORK_KNOWN_KEY, '1')
     offline.value = false
-    if (isHeldUp) load()
+    if (mustLoad) load()
     retry()
   }
 
   /** Some phones send no event when the user has allowed network access. */
-  function lookAgain() {
-    clearTimeout(again)
-    again = setTimeout(async () => { if (await isOnline()) goOn() }, storage.get(STARTED) ? 2000 : 1800)
-    storage.set(STARTED, '1')
+  function scheduleCheck() {
+    clearTimeout(retryTimer)
+    retryTimer = setTimeout(async () => { if (await isOnline()) loadContents() }, storage.get(STARTED_KEY) ? 2000 : 1800)
+    storage.set(STARTED_KEY, '1')
   }
 
-  async function check() {
-    const wasNew = isNew
-    isNew = false
+  async function checkNetwork() {
+    const wasFirstCheck = isFirstCheck
+    isFirstCheck = false
     if (!await isOnline()) {
       offline.value = true
-      if (wasNew) lookAgain()
-    } else if (offline.value || !isNetworkKnown()) goOn()
+      if (wasFirstCheck) scheduleCheck()
+    } else if (offline.value || !isNetworkKnown()) loadContents()
   }
 
   whilePageShows(() => {
     const stop = onNetworkChange((online) => {
-      if (online) goOn()
+      if (online) loadContents()
       else offline.value = true
     })
-    void check()
+    void checkNetwork()
     return () => {
       stop()
-      clearTimeout(again)
+      clearTimeout(retryTimer)
     }
   })
 
   async function reconnect() {
     if (await isOnline()) {
-      goOn()
+      loadContents()
       toast('网络已连接', 'success')
     } else {
       offline.value = true
-      lookAgain()
+      scheduleCheck()
       toast('网络连接失败，请检查网络设置')
     }
   }

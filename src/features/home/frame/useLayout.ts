@@ -14,12 +14,12 @@ const LAST = 'tab_layout'
 export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
   const last = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAST)
-  const told = useLoad(() => getDiy(layoutId || 0), {
+  const loaded = useLoad(() => getDiy(layoutId || 0), {
     // A network failure is shown by the list below.
     onFailure: (error) => { if (!last && typeof error !== 'string') toast(getErrorMessage(error)) },
   })
 
-  watch(() => told.data, (layout) => {
+  watch(() => loaded.data, (layout) => {
     if (!layout || isPreview) return
     keepFooter(layout)
     storage.set(LAST, layout)
@@ -27,8 +27,8 @@ export function useLayout(layoutId = '') {
 
   // Missing fields get default values, so that a festival's background ends with its layout.
   const shown = computed<Layout>(() => {
-    const layout = told.data ?? last
+    const layout = loaded.data ?? last
     return layout ? readLayout(layout) : plainLayout
   })
-  return reactive({ shown, waiting: computed(() => !last && told.initialLoading), told })
+  return reactive({ shown, waiting: computed(() => !last && loaded.initialLoading), loaded })
 }

@@ -16,10 +16,10 @@ export function useWelcome() {
 
   async function load() {
     if (open.value || storage.get(SHOWN) || !storage.get(IS_NEW)) return
-    const wanted = guard.start()
+    const isWanted = guard.start()
     try {
       const { data } = await getNewPeopleCouponLst()
-      if (!wanted()) return
+      if (!isWanted()) return
       coupons.value = data
       clearTimeout(timer)
       timer = setTimeout(() => {

@@ -3,9 +3,9 @@ import { kinds, readCardKind } from '@/domain/cards/kinds'
 
 /** 求购：内存/DDR5 64G. Empty for a card without any data. */
 export function getDemandText(card: IndexCard) {
-  const told = (label: RegExp) => card.summary?.find(line => line.value && label.test(line.label))?.value
-  const category = card.market_category_name || told(/品类|分类/)
-  const product = card.market_product_name || told(/型号|产品|商品|配置|描述/) || card.description
+  const getValue = (label: RegExp) => card.summary?.find(line => line.value && label.test(line.label))?.value
+  const category = card.market_category_name || getValue(/品类|分类/)
+  const product = card.market_product_name || getValue(/型号|产品|商品|配置|描述/) || card.description
   const subject = category && product && !product.includes(category) ? `${category}/${product}` : product || category || card.title || card.content
   const { hall: { name } } = kinds[readCardKind(card.card_type) ?? (card.card_type ? 'other' : 'inquiry')]
   return subject?.trim() ? `${name}：${subject.trim()}` : ''
@@ -16,7 +16,7 @@ export function getDemandText(card: IndexCard) {
  * decides.
  */
 export function readDemand(cards: readonly IndexCard[], most: number) {
-  const told = cards.map(card => ({ text: getDemandText(card), time: card.sent_at || 0 })).filter(({ text }) => text)
-  const chosen = told.some(({ time }) => time) ? told.toSorted((one, other) => one.time - other.time).slice(-most) : told.slice(0, most)
+  const demands = cards.map(card => ({ text: getDemandText(card), time: card.sent_at || 0 })).filter(({ text }) => text)
+  const chosen = demands.some(({ time }) => time) ? demands.toSorted((one, other) => one.time - other.time).slice(-most) : demands.slice(0, most)
   return chosen.map(({ text }) => text)
 }

@@ -11,9 +11,9 @@ export const RECOMMENDED: Category = { id: 'recommend', name: '推荐' }
 const BEST_SOLD: Category = { id: 'other_hot', name: '其他热门商品' }
 
 /** The server's categories, between the recommended products and the best-selling ones. */
-export const readCategories = (told: readonly MallCategory[]): Category[] => [
+export const readCategories = (records: readonly MallCategory[]): Category[] => [
   RECOMMENDED,
-  ...told.filter(({ id }) => id).map(({ id, cate_name }) => ({ id: String(id), name: cate_name })),
+  ...records.filter(({ id }) => id).map(({ id, cate_name }) => ({ id: String(id), name: cate_name })),
   BEST_SOLD,
 ]
 
@@ -25,7 +25,7 @@ interface Paging {
 /** If a category can't be loaded, its first page shows the best-selling products instead. */
 export async function fetchGoods(id: string, paging: Paging): Promise<GoodsPage> {
   if (id === BEST_SOLD.id) return (await getllst(paging)).data
-  const ask = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging })
-  if (paging.page > 1) return (await ask()).data
-  return (await ask().catch(error => getllst(paging).catch(() => { throw error }))).data
+  const fetchPage = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging })
+  if (paging.page > 1) return (await fetchPage()).data
+  return (await fetchPage().catch(error => getllst(paging).catch(() => { throw error }))).data
 }

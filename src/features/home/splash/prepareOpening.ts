@@ -2,12 +2,12 @@ import { getOpenAdv } from '@/api/config'
 import { whenIdle } from '@/platform/idle'
 import { forgetOpening, keepOpening } from './opening'
 
-let asked = false
+let hasStarted = false
 
 /** Loads the advertisement for the next app start, once per run and when the app is idle. */
 export function prepareOpening() {
-  if (asked) return
-  asked = true
+  if (hasStarted) return
+  hasStarted = true
   whenIdle(async () => {
     try {
       const reply = await getOpenAdv()

@@ -33,7 +33,7 @@ function readRun({ products }: MarketHome, change: number) {
   const runs = products.map(({ prices_24h }) => prices_24h ?? []).filter(prices => prices.length > 1)
   const length = Math.min(...runs.map(prices => prices.length))
   if (!Number.isFinite(length)) return []
-  const run = Array.from({ length }, (_, place) => runs.reduce((sum, prices) => sum + prices.at(place - length)!, 0))
+  const run = Array.from({ length }, (_, index) => runs.reduce((sum, prices) => sum + prices.at(index - length)!, 0))
   return [run.at(-1)! / (1 + change / 100), ...run]
 }
 

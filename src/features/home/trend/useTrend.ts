@@ -11,19 +11,19 @@ import type { Trend } from './trend'
 const PERIOD = 15_000
 /** Milliseconds after which the figure isn't shown as the current one. */
 const OLD = 120_000
-const last = screenSnapshot<Trend>('home_trend')
+const snapshot = screenSnapshot<Trend>('home_trend')
 
 /**
  * Shows one category of the market after the other while the page is visible. Starts with the stored one of the last
  * run.
  */
 export function useTrend() {
-  const trend = shallowRef(last.get())
+  const trend = shallowRef(snapshot.get())
   const setFormer = () => { if (trend.value) trend.value = { ...trend.value, isFormer: true } }
   setFormer()
   let categories: MarketCategory[] = []
   let loading = false
-  let at = 0
+  let updatedAt = 0
 
   async function load() {
     if (loading || !isNetworkKnown()) return
@@ -33,8 +33,8 @@ export function useTrend() {
       const next = pickNext(categories, trend.value?.category.code)
       const found = next && readTrend(next, (await getMarketHome(next.code)).data)
       if (!found) return
-      last.set(trend.value = found)
-      at = Date.now()
+      snapshot.set(trend.value = found)
+      updatedAt = Date.now()
     } catch (error) {
       console.warn('首页行情卡数据加载失败:', error)
       setFormer()
@@ -44,7 +44,7 @@ export function useTrend() {
   }
 
   whilePageShows(() => {
-    if (Date.now() - at > OLD) setFormer()
+    if (Date.now() - updatedAt > OLD) setFormer()
     void load()
     const timer = setInterval(load, PERIOD)
     return () => clearInterval(timer)

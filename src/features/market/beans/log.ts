@@ -23,10 +23,10 @@ function readTag(tag: string) {
   return { tag: /参与|vote|join|predict/i.test(tag) ? '参与预测' : '', asked: false }
 }
 
-export function readEntry({ id, title, tag, delta = 0, predict_text: guess, result_text: result, created_at }: BeansLogRecord, place = 0): Entry {
+export function readEntry({ id, title, tag, delta = 0, predict_text: guess, result_text: result, created_at }: BeansLogRecord, index = 0): Entry {
   const time = formatShortTime(created_at)
   return {
-    key: String(id || `row ${place}`),
+    key: String(id || `row ${index}`),
     text: title.trim() || '算力豆变动记录',
     ...readTag(tag),
     amount: delta > 0 ? `+${delta}` : String(delta),

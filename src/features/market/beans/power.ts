@@ -25,8 +25,8 @@ interface Power {
   history: Match[]
 }
 
-const readMatch = ({ id, title, side, result_status, result_text, created_at }: PredictionPowerRecord['records'][number], place: number): Match => ({
-  key: `${id ?? ''} ${place}`,
+const readMatch = ({ id, title, side, result_status, result_text, created_at }: PredictionPowerRecord['records'][number], index: number): Match => ({
+  key: `${id ?? ''} ${index}`,
   title: title.trim() || '暂无预测标题',
   guess: side ? sideNames[side] ?? side : '待确认',
   outcome: readOutcome(result_status === 'win' || result_status === 'lose' ? result_status : result_text || '待开奖'),

@@ -19,10 +19,10 @@ export const readCents = (value: unknown) => toCents(Math.abs(parseFigure(String
 
 /** Missing fields get default values. */
 export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat_enabled }: Partial<RechargeOfferRecord> = {}): Offer {
-  const told = amounts.map(readCents).filter(Boolean)
+  const cents = amounts.map(readCents).filter(Boolean)
   return {
     beansPerYuan: per_yuan,
-    amounts: told.length ? told : [100, 500, 1000, 2000, 3000, 5000],
+    amounts: cents.length ? cents : [100, 500, 1000, 2000, 3000, 5000],
     ways: [
       { value: 'alipay', label: '支付宝', disabled: alipay_enabled === false },
       { value: 'wechat', label: '微信支付', disabled: wechat_enabled === false },
@@ -67,18 +67,18 @@ function spellForWechat(config: Fields) {
 }
 
 /** Reads the response to a new order, including its envelope. */
-export function readPaymentStep({ data, message: said, msg }: { data: RechargePaymentRecord | null, message?: string, msg?: string }): Step {
+export function readPaymentStep({ data, message: errorText, msg }: { data: RechargePaymentRecord | null, message?: string, msg?: string }): Step {
   const { type, config, orderInfo, pay_url, pay_scene, pay_channel, message }: Partial<RechargePaymentRecord> = data ?? {}
-  if (type === 'error') return { failed: said || msg || '支付失败' }
+  if (type === 'error') return { failed: errorText || msg || '支付失败' }
   if (type === 'success') return { paid: 1 }
 
   const signed = typeof config === 'string' ? config : ''
   const fields = isRecord(config) ? config : {}
   if (!signed && !orderInfo && !pay_url && !Object.keys(fields).length) return { failed: message || '支付参数缺失，请稍后重试' }
 
-  const waitsFor = (channel: PayChannel) => type === 'pending' && pay_scene === 'app' && pay_channel === channel
-  if (type === 'weixinApp' || waitsFor('wechat')) return { provider: 'wxpay', pay_config: signed || pickTruthy(fields, 'order_info') || spellForWechat(fields) }
-  if (type === 'alipayApp' || waitsFor('alipay')) {
+  const isPendingFor = (channel: PayChannel) => type === 'pending' && pay_scene === 'app' && pay_channel === channel
+  if (type === 'weixinApp' || isPendingFor('wechat')) return { provider: 'wxpay', pay_config: signed || pickTruthy(fields, 'order_info') || spellForWechat(fields) }
+  if (type === 'alipayApp' || isPendingFor('alipay')) {
     if (orderInfo || signed) return { provider: 'alipay', pay_config: orderInfo || signed }
     return pay_url ? { provider: 'alipay', pay_url } : { failed: '支付宝支付参数格式错误，请检查接口返回' }
   }

@@ -7,5 +7,5 @@ export interface HotSearch {
   change: string
 }
 
-export const readHotSearches = (rows: readonly HotSearchRecord[]) => rows.map(({ name, rate }, place): HotSearch =>
-  ({ name: name.trim() || `热搜${place + 1}`, change: changeText(rate, 2, '%') }))
+export const readHotSearches = (rows: readonly HotSearchRecord[]) => rows.map(({ name, rate }, index): HotSearch =>
+  ({ name: name.trim() || `热搜${index + 1}`, change: changeText(rate, 2, '%') }))

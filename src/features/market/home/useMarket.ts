@@ -15,7 +15,7 @@ import { readHeadlines } from './headlines'
 import { readHotSearches } from './hotSearches'
 
 /** Categories until the server's are loaded, and if that fails. */
-const usual: readonly MarketCategory[] = [
+const defaultCategories: readonly MarketCategory[] = [
   { code: 'gpu', name: 'GPU' },
   { code: 'memory', name: '内存' },
   { code: 'disk', name: '硬盘' },
@@ -24,10 +24,10 @@ const usual: readonly MarketCategory[] = [
 ]
 
 /** The data of the market page, for one category at a time. */
-export function useMarket(asked?: string) {
-  const named = useLoad(async () => ({ data: readCategories((await getMarketCategories()).data) }))
-  const categories = computed(() => named.data?.length ? named.data : usual)
-  const chosen = ref(asked || 'gpu')
+export function useMarket(initialCategory?: string) {
+  const loadedCategories = useLoad(async () => ({ data: readCategories((await getMarketCategories()).data) }))
+  const categories = computed(() => loadedCategories.data?.length ? loadedCategories.data : defaultCategories)
+  const chosen = ref(initialCategory || 'gpu')
   const category = computed(() => categories.value.find(({ code }) => code === chosen.value) ?? { code: chosen.value, name: '行情' })
 
   const home = useLoadByName(() => chosen.value, async () => {
@@ -39,8 +39,8 @@ export function useMarket(asked?: string) {
   const candles = useCandles(() => chosen.value, getMarketCategoryCandles)
 
   async function load({ quiet = false } = {}) {
-    const how = quiet ? 'refresh' : 'load'
-    await Promise.all([home[how](), questions[how](), hotSearches[how](), candles.load({ quiet })])
+    const method = quiet ? 'refresh' : 'load'
+    await Promise.all([home[method](), questions[method](), hotSearches[method](), candles.load({ quiet })])
   }
   const refresh = () => load({ quiet: true })
   watch(chosen, () => load())
@@ -49,7 +49,7 @@ export function useMarket(asked?: string) {
     void load()
   }
 
-  watch(() => named.data, () => { if (!categories.value.some(({ code }) => code === chosen.value)) chosen.value = categories.value[0]!.code })
+  watch(() => loadedCategories.data, () => { if (!categories.value.some(({ code }) => code === chosen.value)) chosen.value = categories.value[0]!.code })
 
   void load()
   useAppEvent('compute_beans_changed', () => void questions.load()) // the user has voted or asked a question, here or on a page above

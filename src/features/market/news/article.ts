@@ -2,7 +2,7 @@ import type { NewsRecord } from '@/api/news'
 import { markdownToParagraphs, markdownToText, normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
 import type { NewsParagraph } from '@/domain/market/newsText'
 import { openPage } from '@/platform/pages'
-import { formatPublished, formatSaid } from './times'
+import { formatPublished, formatCommentTime } from './times'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
@@ -31,7 +31,7 @@ export interface Article {
 }
 
 /** The market's own news always have this name and avatar. */
-const house = { name: '算力新闻', face: '/art/avatar-sea.webp' }
+const ownSource = { name: '算力新闻', face: '/art/avatar-sea.webp' }
 
 export function readArticle(row: NewsRecord): Article {
   const { title, summary, contentText } = normalizeMarketNewsMarkdownFields(row)
@@ -42,7 +42,7 @@ export function readArticle(row: NewsRecord): Article {
     summary: summary || '暂无摘要',
     content: contentText || summary,
     source,
-    face: source === house.name ? house.face : row.author_avatar,
+    face: source === ownSource.name ? ownSource.face : row.author_avatar,
     authorId: Number(row.author_uid) === 0 ? '' : String(row.author_uid ?? ''),
     followed: row.is_followed,
     cover: row.cover_url,
@@ -53,14 +53,14 @@ export function readArticle(row: NewsRecord): Article {
   }
 }
 
-const letters = (text: string) => text.replace(/\s/g, '')
+const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 
 /** Begins with the summary, unless the text begins with the same words. */
 export function toParagraphs(summary = '', content = ''): NewsParagraph[] {
   const lead = markdownToText(summary)
   const paragraphs = markdownToParagraphs(content)
-  const repeats = letters(paragraphs.map(({ text }) => text).join('')).startsWith(letters(lead))
-  return repeats ? paragraphs : [{ text: lead, headingLevel: 0 }, ...paragraphs]
+  const hasLead = withoutSpaces(paragraphs.map(({ text }) => text).join('')).startsWith(withoutSpaces(lead))
+  return hasLead ? paragraphs : [{ text: lead, headingLevel: 0 }, ...paragraphs]
 }
 
 export function readFullArticle(row: NewsRecord, id: string) {
@@ -69,22 +69,22 @@ export function readFullArticle(row: NewsRecord, id: string) {
     ...readArticle(row),
     id,
     paragraphs: toParagraphs(summary, row.content),
-    get time() { return formatSaid(row.created_at) },
+    get time() { return formatCommentTime(row.created_at) },
   }
 }
 
-type Glimpse = Pick<Article, 'id' | 'title' | 'source' | 'time' | 'summary' | 'content'>
-const seen = new Map<string, Glimpse>()
+type ArticlePreview = Pick<Article, 'id' | 'title' | 'source' | 'time' | 'summary' | 'content'>
+const previews = new Map<string, ArticlePreview>()
 
 /**
  * Opens an article, and shows the data of the list until the rest is loaded. They aren't passed in the address, where
  * anybody could change them.
  */
-export function openArticle(article: Glimpse) {
-  seen.set(article.id, article)
+export function openArticle(article: ArticlePreview) {
+  previews.set(article.id, article)
   return openPage('/pages/trends/news-detail', { id: article.id })
 }
 
-export const seenOf = (id: string) => seen.get(id)
+export const getPreview = (id: string) => previews.get(id)
 
 export const isArticleId = (id: unknown) => Number(id) > 0 && Number.isFinite(Number(id))

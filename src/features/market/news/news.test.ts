@@ -3,8 +3,8 @@ import type { MarketCommentRecord, NewsRecord } from '@/api/news'
 import { formatInChina } from '@/ui/formatTime'
 import { readArticle, toParagraphs } from './article'
 import { formatStakes } from './opinion'
-import { readTalk, toThreads, whomItAnswers } from './talk'
-import { formatPublished, formatSaid } from './times'
+import { readTalk, toThreads, getReplyTarget } from './talk'
+import { formatPublished, formatCommentTime } from './times'
 
 test('an article is read from its record, and without an id it stays without one', () => {
   const row: NewsRecord = { id: 0, category: 'gpu', title: '**涨价**', summary: '', content: '', source: '算力新闻', author_uid: 12, author_avatar: '/own.png', is_followed: false, cover_url: '', comment_count: 0, like_count: 3, is_liked: true, created_at: '' }
@@ -25,8 +25,8 @@ test('times', () => {
   const now = new Date('2026-06-18T12:00:00').getTime()
   const ago = (hours: number) => formatInChina(now - hours * 3_600_000)
   expect([0, 0.03, 5, 25, 72, 200].map(hours => formatPublished(ago(hours), now))).toEqual(['刚刚', '1分钟前', '5小时前', '昨天', '3天前', '06-10'])
-  expect([5, 25].map(hours => formatSaid(ago(hours), now))).toEqual(['5小时前', '2026-06-17 11:00'])
-  expect(['今天 09:12', ''].map(value => formatSaid(value, now))).toEqual(['今天 09:12', ''])
+  expect([5, 25].map(hours => formatCommentTime(ago(hours), now))).toEqual(['5小时前', '2026-06-17 11:00'])
+  expect(['今天 09:12', ''].map(value => formatCommentTime(value, now))).toEqual(['今天 09:12', ''])
 })
 
 test.each([
@@ -35,7 +35,7 @@ test.each([
   [{ uid: '', name: '陈屿' }, { uid: '5', name: '陈屿' }, ''],
   [{ uid: '', name: '陈屿' }, undefined, '陈屿'],
 ])('a reply to %j below %j names %j', (answered, above, name) => {
-  expect(whomItAnswers(answered, above)).toBe(name)
+  expect(getReplyTarget(answered, above)).toBe(name)
 })
 
 test('replies find their comment, however they come', () => {

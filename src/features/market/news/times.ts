@@ -17,5 +17,5 @@ export const formatPublished = (value: string, now = getNow()) => describe(value
 })
 
 /** For comments: 12分钟前, 2026-06-17 22:18. */
-export const formatSaid = (value: string, now = getNow()) => describe(value, time =>
+export const formatCommentTime = (value: string, now = getNow()) => describe(value, time =>
   now - time.getTime() < DAY ? formatAgo(time, now) : `${formatDate(time)} ${formatClock(time)}`)

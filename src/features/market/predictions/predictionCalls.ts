@@ -25,9 +25,9 @@ const existingIds = async () => (await fetchLatest()).map(({ id }) => id)
  * Looks for the expense in the user's account. Throws if there is one with another title: the outcome is unknown then.
  */
 async function hasSpent(isNew: IsNew, isLike: (entry: Entry) => boolean, title = '') {
-  const alike = (await fetchLatest()).filter(({ id }) => isNew(id)).map(row => readEntry(row)).filter(isLike)
-  if (alike.length && title && !alike.some(({ text }) => text === title.trim())) throw new Error('nobody can say what it was')
-  return alike.length > 0 || undefined
+  const matches = (await fetchLatest()).filter(({ id }) => isNew(id)).map(row => readEntry(row)).filter(isLike)
+  if (matches.length && title && !matches.some(({ text }) => text === title.trim())) throw new Error('nobody can say what it was')
+  return matches.length > 0 || undefined
 }
 
 const resultPage = '算力豆明细'

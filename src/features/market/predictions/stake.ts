@@ -1,16 +1,16 @@
 import { wholeFigure } from '@/platform/typedFigure'
 
 /** Stakes are whole beans, up to the balance. */
-const mostOf = (balance: number) => Math.max(0, Math.floor(balance))
+const getMaxStake = (balance: number) => Math.max(0, Math.floor(balance))
 
 /** Cleans the typed amount. `tooMuch` if it exceeded the balance. */
 export function cleanStake(typed: string, balance: number) {
   const stake = wholeFigure(typed).replace(/^0+(?=\d)/, '')
-  const tooMuch = Number(stake) > mostOf(balance)
-  return { stake: tooMuch ? String(mostOf(balance)) : stake, tooMuch }
+  const tooMuch = Number(stake) > getMaxStake(balance)
+  return { stake: tooMuch ? String(getMaxStake(balance)) : stake, tooMuch }
 }
 
-export const wholeBalance = (balance: number) => String(mostOf(balance))
+export const wholeBalance = (balance: number) => String(getMaxStake(balance))
 
 /** Error message for a stake. Empty if it is valid. */
 export function getStakeError(stake: string, balance: number) {

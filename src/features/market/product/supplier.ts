@@ -16,17 +16,17 @@ export interface Supplier {
 
 const ASK = '立即咨询'
 
-export const readSuppliers = (rows: readonly MarketSupplierQuote[]) => rows.map((row, place): Supplier => {
+export const readSuppliers = (rows: readonly MarketSupplierQuote[]) => rows.map((row, index): Supplier => {
   const isShop = row.identity_type === 'merchant'
-  const words = row.quote_display?.trim() ?? ''
-  const mustAsk = words === ASK || row.quote_type === 'private_chat'
+  const quoteText = row.quote_display?.trim() ?? ''
+  const mustAsk = quoteText === ASK || row.quote_type === 'private_chat'
   return {
-    key: String(row.id ?? `row ${place}`),
+    key: String(row.id ?? `row ${index}`),
     name: row.name || '匿名报价',
     badge: row.identity_label || (isShop ? '商' : '个'),
     isShop,
-    price: words || (mustAsk ? ASK : formatExactPrice(row.quote_price)),
-    isAmount: !words && !mustAsk,
+    price: quoteText || (mustAsk ? ASK : formatExactPrice(row.quote_price)),
+    isAmount: !quoteText && !mustAsk,
     ask: mustAsk && row.uid ? String(row.uid) : undefined,
   }
 })

@@ -12,9 +12,9 @@ const readFound = (products: MarketSearchReply['products'], news: MarketSearchRe
   ({ products: readProducts(products).filter(({ name, code }) => name || code), news: readHeadlines(news) })
 
 export function useMarketSearch() {
-  let wanted = { words: '', former: [] as string[] }
+  let request = { words: '', former: [] as string[] }
   const found = useLoad(async () => {
-    const { words, former } = wanted
+    const { words, former } = request
     const { data } = await getMarketSearch(words, former)
     const isGuess = !data.has_result
     return { data: { words, isGuess, ...isGuess ? readFound(data.guess_products, data.guess_news) : readFound(data.products, data.news) } }
@@ -23,7 +23,7 @@ export function useMarketSearch() {
   function search(words: string) {
     if (!words || found.failure) found.clear() // the old results belong to another text
     if (!words) return
-    wanted = { words, former: history.read() }
+    request = { words, former: history.read() }
     history.remember(words)
     void found.reload()
   }
