@@ -21,9 +21,9 @@ const spellings = new Map<string, string>()
 function camelCase(name: string) {
   const known = spellings.get(name)
   if (known !== undefined) return known
-  const made = name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
-  spellings.set(name, made)
-  return made
+  const converted = name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
+  spellings.set(name, converted)
+  return converted
 }
 
 /** Values of these fields, in this order. Each name is also read in camelCase: `group_id` and `groupId`. */

@@ -11,22 +11,22 @@ interface Options {
 
 /** The user's searches on a page, newest first. */
 export function searchHistory(key: string, { most, suggested = [], ignoresCase }: Options) {
-  const kept = userStorage(key)
+  const stored = userStorage(key)
   const toKey = (words: string) => ignoresCase ? words.toLowerCase() : words
 
-  function readKept(): string[] {
-    const words = kept.get()
+  function readStored(): string[] {
+    const words = stored.get()
     return Array.isArray(words) ? words.filter(word => typeof word === 'string') : [...suggested]
   }
 
   return {
     /** After a login has expired, the searches stay hidden until the user signs in again. */
-    read: () => isKeptFor(useAppStore().uid ?? '') ? readKept() : [...suggested],
+    read: () => isKeptFor(useAppStore().uid ?? '') ? readStored() : [...suggested],
     remember(words: string) {
       const text = words.trim()
-      if (text) kept.set([text, ...readKept().filter(other => toKey(other) !== toKey(text))].slice(0, most))
+      if (text) stored.set([text, ...readStored().filter(other => toKey(other) !== toKey(text))].slice(0, most))
     },
     /** The suggestions don't return afterwards. */
-    forget: () => kept.set([]),
+    forget: () => stored.set([]),
   }
 }

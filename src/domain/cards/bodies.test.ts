@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildCopyContent, buildEditBody, buildForwardBody, buildPublishBody, findChanges, says } from './bodies'
+import { buildCopyContent, buildEditBody, buildForwardBody, buildPublishBody, findChanges, matchesBody } from './bodies'
 import { readCard } from './card'
 import { findProblems, newForm, toForm, toTyped } from './form'
 import type { CardForm } from './form'
@@ -98,5 +98,5 @@ test.each([
   ['another time', { valid_days: 3 }, false],
 ])('a card says %s', (_, told, expected) => {
   const body = buildPublishBody('product', product, 12)
-  expect(says(readCard({ msn_type: 25, msn: { ...body, ...told } }), body)).toBe(expected)
+  expect(matchesBody(readCard({ msn_type: 25, msn: { ...body, ...told } }), body)).toBe(expected)
 })

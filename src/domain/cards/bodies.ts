@@ -52,8 +52,8 @@ function comparable(name: string, value: unknown) {
 
 /** Only the changed fields. Values that the form can't represent stay untouched on the server. */
 export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
-  const former: Fields = { ...contentOf(kind, before) }
-  return Object.fromEntries(Object.entries(contentOf(kind, after)).filter(([name, value]) => comparable(name, value) !== comparable(name, former[name])))
+  const initial: Fields = { ...contentOf(kind, before) }
+  return Object.fromEntries(Object.entries(contentOf(kind, after)).filter(([name, value]) => comparable(name, value) !== comparable(name, initial[name])))
 }
 
 /**
@@ -62,8 +62,8 @@ export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): P
  */
 export function buildCopyContent(card: SupplyCard, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
   const { tax, invoice, delivery, condition, services } = getFacts(card)
-  const own: Fields = { tax_type: tax, invoice_type: invoice, delivery_type: delivery, condition_type: condition }
-  const unchanged = Object.entries(contentOf(card.kind, before)).map(([name, value]) => [name, name === 'service_flags' ? services : value || own[name] || ''])
+  const cardTexts: Fields = { tax_type: tax, invoice_type: invoice, delivery_type: delivery, condition_type: condition }
+  const unchanged = Object.entries(contentOf(card.kind, before)).map(([name, value]) => [name, name === 'service_flags' ? services : value || cardTexts[name] || ''])
   return { ...Object.fromEntries(unchanged) as Partial<SupplyCardContent>, ...findChanges(card.kind, before, after) }
 }
 
@@ -71,10 +71,10 @@ export function buildCopyContent(card: SupplyCard, before: CardForm, after: Card
 export const goodsName = ({ category, model, modelText }: CardForm) => normalizeSupplyCardModelText(model?.name || modelText, category?.name)
 
 /** Whether a card has the content of a request body. A card without a validity matches any. */
-export function says(card: SupplyCard, body: Partial<SupplyCardContent>) {
+export function matchesBody(card: SupplyCard, body: Partial<SupplyCardContent>) {
   const content = contentOf(card.kind, toForm(card, toValidity(body.valid_days)))
-  const said: Fields = { ...body }
-  return Object.entries(content).every(([name, value]) => said[name] === undefined || comparable(name, said[name]) === comparable(name, value))
+  const expected: Fields = { ...body }
+  return Object.entries(content).every(([name, value]) => expected[name] === undefined || comparable(name, expected[name]) === comparable(name, value))
 }
 
 /** For 关闭 and 去联系, which send no content. */

@@ -134,18 +134,18 @@ const findValidity = (rows: readonly CardRow[]) => rows.find(({ label, value }) 
 
 /** The publisher can differ from the sender of the message. */
 function readPublisher({ user_id, publisher, user }: SupplyCardPayload): Publisher {
-  const first = (name: 'remark_name' | 'nickname' | 'avatar') => publisher?.[name] || user?.[name] || ''
+  const pick = (name: 'remark_name' | 'nickname' | 'avatar') => publisher?.[name] || user?.[name] || ''
   return {
     id: user_id || publisher?.uid || user?.uid || '',
-    name: first('remark_name') || first('nickname'),
-    publicName: first('nickname'),
-    avatar: first('avatar'),
+    name: pick('remark_name') || pick('nickname'),
+    publicName: pick('nickname'),
+    avatar: pick('avatar'),
   }
 }
 
 /** Reads the new state of a card from a frame or from the response to a change. */
-export function readUpdate(told: Fields): SupplyCardPayload | undefined {
-  const { group_id, log_id, card } = readSupplyChange(told)
+export function readUpdate(source: Fields): SupplyCardPayload | undefined {
+  const { group_id, log_id, card } = readSupplyChange(source)
   return card && { ...card, ...group_id && { group_id }, ...log_id && { log_id } }
 }
 

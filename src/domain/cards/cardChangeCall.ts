@@ -1,7 +1,7 @@
 import { closeGroupSupplyV2, closeUserSupplyV2EntriesBatch, editGroupSupplyV2, editUserSupplyV2EntriesBatch, getGroupSupplyV2EntryDetail, readEditRefusal } from '@/api/supply'
 import type { SupplyCardEdit, SupplyEditReply } from '@/api/supply'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
-import { says } from './bodies'
+import { matchesBody } from './bodies'
 import { readCard } from './card'
 import type { AnyKind } from './kinds'
 import { fetchOwnCards, fetchOwnEntryIds } from './ownCards'
@@ -38,9 +38,9 @@ export const cardChangeCall = createIdempotentCall('card_change', {
   async find({ call, body, entries }) {
     const cards = await Promise.all(entries.map(async ({ entry_id }) => readCard((await getGroupSupplyV2EntryDetail(entry_id)).data)))
     const isClosing = call === 'close' || call === 'closeAll'
-    const isDone = cards.every((card, place) => card.status === 'closed'
+    const isDone = cards.every((card, index) => card.status === 'closed'
       ? isClosing || body.quote_conflict_mode
-      : !isClosing && card.revision > entries[place]!.entry_revision && says(card, body))
+      : !isClosing && card.revision > entries[index]!.entry_revision && matchesBody(card, body))
     return isDone ? { card: cards[0]!.payload } : undefined
   },
   scope: JSON.stringify,
@@ -53,7 +53,7 @@ export const repostCall = createIdempotentCall('card_repost', {
   existingIds: ({ kind }) => fetchOwnEntryIds(kind),
   find: async ({ kind, body }, isNew) => (await fetchOwnCards(kind))
     .filter(({ groups }) => groups.flatMap(({ entries }) => entries).filter(({ entry_id }) => isNew(entry_id)).length > 0)
-    .some(({ card_payload }) => says(readCard(card_payload), body)) || undefined,
+    .some(({ card_payload }) => matchesBody(readCard(card_payload), body)) || undefined,
   scope: ({ body }) => String(body.card_id),
   idsScope: ({ kind }) => kind,
   resultPage: '发布管理',

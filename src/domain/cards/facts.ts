@@ -77,7 +77,7 @@ export function readRows(card: SupplyCardPayload): CardRow[] {
 
 /** Puts the description right after the model. */
 function withDescription(rows: CardRow[], description: string) {
-  const others = rows.filter((row, place) => row.label !== '描述' || place !== rows.findIndex(({ label }) => label === '描述'))
+  const others = rows.filter((row, index) => row.label !== '描述' || index !== rows.findIndex(({ label }) => label === '描述'))
   if (!description) return others
   const model = others.findIndex(({ label }) => label === '型号')
   return others.toSpliced(model < 0 ? others.length : model + 1, 0, { label: '描述', value: description })
@@ -93,15 +93,15 @@ export function formatPriceLine({ price, tax }: CardFacts) {
 }
 
 /** Labelled rows in display order, without unknown facts. */
-export function tellFacts(facts: CardFacts, kind: AnyKind, validity: string, tells: Readonly<Record<string, string>> = kinds[kind].tells): CardRow[] {
+export function tellFacts(facts: CardFacts, kind: AnyKind, validity: string, labels: Readonly<Record<string, string>> = kinds[kind].tells): CardRow[] {
   const texts: Record<string, string> = { ...facts, price: formatPriceLine(facts), services: facts.services.join('、'), validity }
-  return Object.entries({ category: '品类', model: '型号', description: '描述', quantity: '数量', ...tells })
+  return Object.entries({ category: '品类', model: '型号', description: '描述', quantity: '数量', ...labels })
     .map(([fact, label]) => ({ label, value: texts[fact]! }))
     .filter(({ value }) => value)
 }
 
 /** The same for a card of an earlier version, plus its rows that hold other facts. */
 export function tellOlder(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
-  const told = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].tells)]
-  return [...tellFacts(facts, kind, validity), ...readRows(card).filter(({ label }) => !told.some(fact => lineLabels[fact]!.test(label)))]
+  const shownFacts = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].tells)]
+  return [...tellFacts(facts, kind, validity), ...readRows(card).filter(({ label }) => !shownFacts.some(fact => lineLabels[fact]!.test(label)))]
 }

@@ -34,7 +34,7 @@ interface Kind {
     greet: (goods: string, facts: { category: string, model: string, quantity: string }) => string
   }
   /** Other names of the kind in the server's records. Links use the first one. */
-  words: readonly string[]
+  aliases: readonly string[]
   answer?: 'quote' | 'contact'
   /**
    * Where the goods are listed. `market`: market products, with codes. `category`: supply categories, with ids for
@@ -80,7 +80,7 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       tells: { validity: '有效期' },
       greet: (goods, { category, model }) => `您好，您询问的${goods ? ` ${category && model && !model.includes(category) ? `${category}/` : ''}${goods}` : '产品'}，我这边有合适的价格，方便聊聊吗？`,
     },
-    words: ['inquiry', 'inquiry_order'],
+    aliases: ['inquiry', 'inquiry_order'],
     answer: 'quote',
     goods: 'market',
     tells: { condition: '产品状态', validity: '截止日期' },
@@ -103,7 +103,7 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       tells: { category: '需求品类', quantity: '数量要求', price: '价格要求' },
       greet: goods => `您好，我看到您的求购信息${goods && `：${goods}`}，我这边有相关资源，方便聊聊吗？`,
     },
-    words: ['demand', 'purchase', 'buy', 'sourcing', 'source', 'buy_request', 'purchase_demand', 'demand_order', 'demand_card'],
+    aliases: ['demand', 'purchase', 'buy', 'sourcing', 'source', 'buy_request', 'purchase_demand', 'demand_order', 'demand_card'],
     answer: 'contact',
     goods: 'category',
     tells: { price: '价格', delivery: '交付方式', validity: '有效期' },
@@ -126,7 +126,7 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
       answered: '商品信息',
       greet: (goods, { quantity }) => `您好，我想了解您的货源${goods || quantity ? `：${[goods, quantity].filter(Boolean).join('，')}` : ''}，怎么交易？`,
     },
-    words: ['product', 'goods', 'commodity', 'store_product', 'product_order', 'product_card', 'goods_order', 'goods_card'],
+    aliases: ['product', 'goods', 'commodity', 'store_product', 'product_order', 'product_card', 'goods_order', 'goods_card'],
     answer: 'contact',
     goods: 'path',
     tells: { price: '价格', origin: '货源地', delivery: '产品状态', condition: '成色', invoice: '发票', services: '服务', validity: '有效期' },
@@ -140,7 +140,7 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
     name: '卡片',
     title: '卡片信息',
     icon: IconOther,
-    words: [],
+    aliases: [],
     goods: 'category',
     tells: { validity: '有效期' },
     asks: [],
@@ -163,6 +163,6 @@ export const kindOfOlderMessage = (type: unknown) => cardKinds.find(kind => kind
 
 /** Undefined for an unknown word. */
 export function readCardKind(word: unknown) {
-  const told = String(word ?? '').trim().toLowerCase()
-  return cardKinds.find(kind => kind === told || kinds[kind].words.includes(told))
+  const name = String(word ?? '').trim().toLowerCase()
+  return cardKinds.find(kind => kind === name || kinds[kind].aliases.includes(name))
 }

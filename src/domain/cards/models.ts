@@ -11,9 +11,9 @@ const fold = (name: string) => name.normalize('NFKC').trim().toLowerCase()
 export const findModel = (models: readonly Model[], name: string) => name.trim() ? models.find(model => fold(model.name) === fold(name)) : undefined
 
 /** Exact matches first, then names that begin with the text, then names that contain it. */
-export function suggestModels(models: readonly Model[], text: string, most = 20) {
-  const wanted = plain(text)
-  if (!wanted) return []
-  const fits = [(name: string) => name === wanted, (name: string) => name.startsWith(wanted), (name: string) => name.includes(wanted)]
-  return [...new Set(fits.flatMap(isSo => models.filter(({ name }) => isSo(plain(name)))))].slice(0, most)
+export function suggestModels(models: readonly Model[], text: string, limit = 20) {
+  const query = plain(text)
+  if (!query) return []
+  const matchers = [(name: string) => name === query, (name: string) => name.startsWith(query), (name: string) => name.includes(query)]
+  return [...new Set(matchers.flatMap(matches => models.filter(({ name }) => matches(plain(name)))))].slice(0, limit)
 }

@@ -8,8 +8,8 @@ export interface ForwardOutcome {
 }
 
 /** The server lists the failed groups, but not always the successful ones. */
-export function readForwardOutcome(reply: ForwardReply | null, asked: readonly Id[]): ForwardOutcome {
+export function readForwardOutcome(reply: ForwardReply | null, requestedIds: readonly Id[]): ForwardOutcome {
   const failed = (reply?.failed ?? []).map(({ group_id: groupId, reason }) => ({ groupId, reason: reason || '转发失败' }))
   const isFailed = (id: Id) => failed.some(({ groupId }) => String(groupId) === String(id))
-  return { done: reply?.success_group_ids ?? asked.filter(id => !isFailed(id)), failed }
+  return { done: reply?.success_group_ids ?? requestedIds.filter(id => !isFailed(id)), failed }
 }

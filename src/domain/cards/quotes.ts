@@ -37,12 +37,12 @@ interface Quoter {
   names: readonly unknown[]
 }
 
-/** `place` becomes the key of a quote without an id. */
-export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, price, quantity, exchange_time, remark }: SupplyQuoteRecord, place: number, me?: Quoter): ReceivedQuote {
+/** `index` becomes the key of a quote without an id. */
+export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, price, quantity, exchange_time, remark }: SupplyQuoteRecord, index: number, me?: Quoter): ReceivedQuote {
   const name = user.remark_name || user.nickname
   const isMine = is_mine === undefined ? isOwn(userId, name, me) : is_mine === 1
   return {
-    id: String(id || `quote_${place}`),
+    id: String(id || `quote_${index}`),
     userId: String(userId),
     isMine,
     name: isMine ? '我的报价' : name || NOTHING,
@@ -56,7 +56,7 @@ export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, pric
 
 /** Names aren't unique, so they only count when the quote has no user id. */
 const isOwn = (userId: Id, name = '', me?: Quoter) => userId
-  ? me?.ids.some(own => String(own) === String(userId)) === true
+  ? me?.ids.some(id => String(id) === String(userId)) === true
   : name !== '' && me?.names.includes(name) === true
 
 const readDelivery = (text: string) => text.replace(/^交付|交付$/g, '').trim().replace('一周', '1周').replace('一个月', '1个月')
@@ -69,5 +69,5 @@ export function describeQuote({ quantity, delivery }: ReceivedQuote, { tight = f
 }
 
 /** First message to the sender of a quote. */
-export const greetQuoter = ({ price, quantity }: ReceivedQuote, { model, category, quantity: wanted }: Pick<CardFacts, 'model' | 'category' | 'quantity'>) =>
-  `您好，已收到您对${model || category || NOTHING}的报价：${price}，可供数量：${quantity || NOTHING}；我方需求数量：${wanted || NOTHING}。期待与您进一步沟通！`
+export const greetQuoter = ({ price, quantity }: ReceivedQuote, { model, category, quantity: requestedQuantity }: Pick<CardFacts, 'model' | 'category' | 'quantity'>) =>
+  `您好，已收到您对${model || category || NOTHING}的报价：${price}，可供数量：${quantity || NOTHING}；我方需求数量：${requestedQuantity || NOTHING}。期待与您进一步沟通！`

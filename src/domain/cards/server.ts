@@ -42,7 +42,7 @@ export async function fetchQuotes({ isLive, entryId, cardId }: Pick<Quoted, 'isL
   const { data } = await (isLive ? getGroupSupplyV2QuoteList({ entry_id: entryId, page, limit }) : getGroupSupplyQuoteList({ post_id: cardId, page, limit }))
   const { uid, user } = useAppStore()
   const me = { ids: [uid, user.uid, user.uuid], names: [user.nickname, user.real_name] }
-  return { list: data.list.map((quote, place) => readQuote(quote, (page - 1) * limit + place, me)), count: data.count }
+  return { list: data.list.map((quote, index) => readQuote(quote, (page - 1) * limit + index, me)), count: data.count }
 }
 
 export const getViewer = (): Viewer => ({ id: useAppStore().uid ?? '' })

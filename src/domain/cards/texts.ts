@@ -27,9 +27,9 @@ const levelsOf = (path: unknown) => String(path ?? '').split(/[/>＞]/).map(part
  */
 export function normalizeSupplyCardModelText(model: unknown, category: unknown) {
   let levels = levelsOf(model)
-  const above = levelsOf(category)
-  if (levels.length < 2 || !above.length) return String(model ?? '').trim()
-  while (levels.length > above.length && above.every((level, place) => level === levels[place])) levels = levels.slice(above.length)
+  const categoryLevels = levelsOf(category)
+  if (levels.length < 2 || !categoryLevels.length) return String(model ?? '').trim()
+  while (levels.length > categoryLevels.length && categoryLevels.every((level, index) => level === levels[index])) levels = levels.slice(categoryLevels.length)
   return levels.join(' / ')
 }
 

@@ -10,8 +10,8 @@ const DATE = /^(?:(\d{4})[-/.])?(\d{1,2})[-/.](\d{1,2})(?:[\sT]+(\d{1,2}):(\d{1,
  */
 export function readMoment(value: unknown, { endOfDay = false, near = Date.now() } = {}) {
   const text = String(value ?? '').trim()
-  const told = /^(\d+|\d{4}-\d\d-\d\d.+)$/.test(text) && readTime(text)
-  if (told) return told.getTime()
+  const exactTime = /^(\d+|\d{4}-\d\d-\d\d.+)$/.test(text) && readTime(text)
+  if (exactTime) return exactTime.getTime()
   const [, year, month, day, hour, minute, second = '0'] = DATE.exec(text) ?? []
   if (!day) return 0
   const inDigits = (...parts: unknown[]) => parts.map(part => inTwoDigits(Number(part)))
@@ -19,8 +19,8 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
   const clock = hour ? inDigits(hour, minute, second).join(':') : wholeDay
   const inYear = (year: number) => readTime(`${[year, ...inDigits(month, day)].join('-')} ${clock}`)?.getTime() ?? 0
   if (year) return inYear(Number(year))
-  const closest = new Date(near).getFullYear()
-  return inYear(closest + Math.round((near - inYear(closest)) / YEAR))
+  const nearYear = new Date(near).getFullYear()
+  return inYear(nearYear + Math.round((near - inYear(nearYear)) / YEAR))
 }
 
 /** 06-30 18:00. Text that isn't a time stays unchanged. */

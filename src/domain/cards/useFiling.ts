@@ -16,7 +16,7 @@ import { normalizeSupplyCardModelText } from './texts'
 
 /** `isNew` marks the model as the user's own, even if the response doesn't. */
 const toModel = ({ id, code = '', name, product_status: condition, is_custom }: Partial<NamedProduct> & { id: Id, name: string }, isNew = false): Model => ({ id, code, name, condition, isCustom: isNew || is_custom === true })
-const fromList = ({ category_id: id, category_name: name, ...model }: SupplyCategoryRecord) => ({ ...model, id, name })
+const fromSupply = ({ category_id: id, category_name: name, ...model }: SupplyCategoryRecord) => ({ ...model, id, name })
 
 const market = {
   categories: async () => (await getMarketCategories()).data.map(({ code, name }): Category => ({ id: code, code, name })),
@@ -25,31 +25,31 @@ const market = {
 }
 
 /** Supply categories arrive with all of their models. */
-const list: typeof market = {
-  categories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) => ({ id, code: '', name, models: children.map(model => toModel(fromList(model))) })),
+const supply: typeof market = {
+  categories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) => ({ id, code: '', name, models: children.map(model => toModel(fromSupply(model))) })),
   models: async ({ models = [] }) => [...models],
-  create: async ({ id: pid }, name) => toModel(fromList((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), true),
+  create: async ({ id: pid }, name) => toModel(fromSupply((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), true),
 }
 
 /** Finds the category and the model that the form names, and creates a new model when there is none. */
-export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolean) {
+export function useFiling(kind: AnyKind, form: TypedCard, isActive: () => boolean) {
   const { goods } = kinds[kind]
-  const server = goods === 'market' ? market : list
+  const server = goods === 'market' ? market : supply
   const categories = shallowRef<readonly Category[]>()
   const models = shallowRef<readonly Model[]>()
   const category = computed(() => categories.value?.find(({ name }) => name === form.category))
   const model = computed(() => findModel(models.value ?? [], form.modelText))
-  const missesCategories = ref(false)
+  const categoriesFailed = ref(false)
   const guard = useStaleGuard()
   /** The newest load. Submitting the form waits for it. */
   let loading: Promise<void> | undefined
 
   async function loadCategories() {
-    missesCategories.value = false
+    categoriesFailed.value = false
     try {
       categories.value = await server.categories()
     } catch {
-      missesCategories.value = !categories.value
+      categoriesFailed.value = !categories.value
       toast('品类加载失败')
     }
   }
@@ -67,25 +67,25 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
   }
 
   watch(category, () => { loading = loadModels() }, { flush: 'sync' })
-  watch(isWanted, (now) => { if (now && !categories.value) loading = loadCategories() }, { immediate: true })
+  watch(isActive, (now) => { if (now && !categories.value) loading = loadCategories() }, { immediate: true })
 
-  function choose(name: string) {
+  function selectCategory(name: string) {
     if (name !== form.category) Object.assign(form, { category: name, modelText: '' })
   }
 
   /** A new model may have been created although the response was lost. The lists are then reloaded before the next try. */
-  let isDoubtful = false
+  let mayHaveCreated = false
 
   async function create({ code, id, name }: Category, text: string) {
-    isDoubtful = true
-    const made = await server.create({ code, id, name }, text).catch((error: RequestError) => { throw error.maybeApplied ? new Error('网络超时，请重试') : error })
-    isDoubtful = false
-    if (!made.name) throw new Error('自定义内容返回异常')
-    const known = sortModels([...models.value!.filter(other => other.name !== made.name), made])
-    categories.value = categories.value!.map(other => other.name === name && other.models ? { ...other, models: known } : other)
-    models.value = known
-    form.modelText = made.name
-    return made
+    mayHaveCreated = true
+    const created = await server.create({ code, id, name }, text).catch((error: RequestError) => { throw error.maybeApplied ? new Error('网络超时，请重试') : error })
+    mayHaveCreated = false
+    if (!created.name) throw new Error('自定义内容返回异常')
+    const newModels = sortModels([...models.value!.filter(other => other.name !== created.name), created])
+    categories.value = categories.value!.map(other => other.name === name && other.models ? { ...other, models: newModels } : other)
+    models.value = newModels
+    form.modelText = created.name
+    return created
   }
 
   /**
@@ -93,26 +93,26 @@ export function useFiling(kind: AnyKind, form: TypedCard, isWanted: () => boolea
    * said so.
    */
   async function resolveModel() {
-    if (isDoubtful || !categories.value) loading = loadCategories()
+    if (mayHaveCreated || !categories.value) loading = loadCategories()
     for (let awaited; awaited !== loading;) await (awaited = loading)
     if (category.value && !models.value) await (loading = loadModels())
-    const place = category.value
-    if (!categories.value || (place && !models.value)) return undefined
-    if (!place) throw new Error('请选择品类')
-    if (goods === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, place.name)
-    const found = model.value ?? await create(place, toHalfWidth(form.modelText).trim())
+    const chosen = category.value
+    if (!categories.value || (chosen && !models.value)) return undefined
+    if (!chosen) throw new Error('请选择品类')
+    if (goods === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, chosen.name)
+    const found = model.value ?? await create(chosen, toHalfWidth(form.modelText).trim())
     if (!(goods === 'market' ? found.code : found.id)) throw new Error('请选择型号')
-    if (goods === 'market' && found.code.toLowerCase() === place.code.toLowerCase()) throw new Error('型号信息已变化，请重新选择型号')
-    return { category: place, model: found }
+    if (goods === 'market' && found.code.toLowerCase() === chosen.code.toLowerCase()) throw new Error('型号信息已变化，请重新选择型号')
+    return { category: chosen, model: found }
   }
 
   return {
     categories,
-    missesCategories,
+    categoriesFailed,
     model,
     suggestions: computed(() => suggestModels(models.value ?? [], form.modelText)),
     loadCategories: () => { loading = loadCategories() },
-    choose,
+    selectCategory,
     resolveModel,
   }
 }

@@ -7,11 +7,11 @@ import { isCleared } from '@/platform/pages'
  */
 export function useQuestion<Answer>(isBusy = () => false) {
   const open = ref(false)
-  let tell: (answer?: Answer) => void = () => {}
+  let resolveAnswer: (answer?: Answer) => void = () => {}
 
-  function answer(given?: Answer) {
+  function answer(value?: Answer) {
     open.value = false
-    tell(given)
+    resolveAnswer(value)
   }
 
   return {
@@ -19,7 +19,7 @@ export function useQuestion<Answer>(isBusy = () => false) {
     answer,
     ask() {
       open.value = true
-      return new Promise<Answer | undefined>((resolve) => { tell = resolve })
+      return new Promise<Answer | undefined>((resolve) => { resolveAnswer = resolve })
     },
   }
 }

@@ -31,7 +31,7 @@ const blocksOf = ({ id, value }: DecorationLayout): PlacedBlock[] => Object.keys
   })
 
 /** Blocks read their settings only once, so changed settings need another key. */
-export const keyOfBlock = (block: PlacedBlock, place: number) => `${place} ${JSON.stringify(block)}`
+export const keyOfBlock = (block: PlacedBlock, index: number) => `${index} ${JSON.stringify(block)}`
 
 export function readLayout(layout: DecorationLayout, former: Layout = plainLayout): Layout {
   const { title, is_bg_color, color_picker, is_bg_pic, bg_pic, bg_tab_val } = layout

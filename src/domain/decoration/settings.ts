@@ -24,21 +24,21 @@ export interface Entry {
  * }`, `{ color: [{ item }] }`, `{ url }` or `{ list }`. Any of them may be missing.
  */
 export function settingsOf(block: DecorationBlock) {
-  const of = (name: string): Fields => isRecord(block[name]) ? block[name] : {}
+  const settingOf = (name: string): Fields => isRecord(block[name]) ? block[name] : {}
   const toRows = (value: unknown) => Array.isArray(value) ? value.filter(isRecord) : []
-  const rows = (name: string, part = 'list') => toRows(of(name)[part])
+  const rows = (name: string, part = 'list') => toRows(settingOf(name)[part])
 
   return {
     has: (name: string) => isRecord(block[name]),
-    number: (name: string) => readNumber(of(name).val),
-    choice: (name: string, otherwise = 0) => readNumber(of(name).type, otherwise),
-    isOn: (name: string, otherwise = false) => of(name).type === undefined ? otherwise : Boolean(Number(of(name).type)),
+    number: (name: string) => readNumber(settingOf(name).val),
+    choice: (name: string, fallback = 0) => readNumber(settingOf(name).type, fallback),
+    isOn: (name: string, fallback = false) => settingOf(name).type === undefined ? fallback : Boolean(Number(settingOf(name).type)),
     /** True unless the operator has switched it off. */
-    shows: (name: string) => of(name).val === undefined || Boolean(Number(of(name).val)),
-    style: (name = 'tabConfig') => readNumber(of(name).tabVal),
+    shows: (name: string) => settingOf(name).val === undefined || Boolean(Number(settingOf(name).val)),
+    style: (name = 'tabConfig') => readNumber(settingOf(name).tabVal),
     color: (name: string) => firstNonEmptyText(rows(name, 'color')[0]?.item),
-    picture: (name: string) => firstNonEmptyText(of(name).url),
-    text: (name: string) => firstNonEmptyText(of(name).value, of(name).val),
+    picture: (name: string) => firstNonEmptyText(settingOf(name).url),
+    text: (name: string) => firstNonEmptyText(settingOf(name).value, settingOf(name).val),
     rows,
     products: (name: string) => readProducts(rows(name)),
     entries: (name: string) => rows(name).map(readEntry).filter(({ picture, title }) => picture || title),

@@ -4,10 +4,10 @@ import { openPage } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
 import { goodsId } from './goods'
 
-type Opened = Parameters<typeof goodsId>[0] & Pick<MallGoodsItem, 'product_type' | 'activity_id' | 'stop_time'>
+type GoodsToOpen = Parameters<typeof goodsId>[0] & Pick<MallGoodsItem, 'product_type' | 'activity_id' | 'stop_time'>
 
 /** Opens the page for the product's kind of sale. `spid` is the user who gets credit for the visit, by default the viewer. */
-export function openGoods({ product_type, activity_id, stop_time, ...goods }: Opened, spid: Id | undefined = useAppStore().uid ?? undefined) {
+export function openGoods({ product_type, activity_id, stop_time, ...goods }: GoodsToOpen, spid: Id | undefined = useAppStore().uid ?? undefined) {
   const id = goodsId(goods)
   switch (product_type) {
     case 1: return openPage('/pages/activity/goods_seckill_details/index', { id, time: stop_time, spid })

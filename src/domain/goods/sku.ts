@@ -42,11 +42,11 @@ export const findSku = <Sku extends SkuValues & { unique: string }>(skus: readon
  * variants in stock, then the most similar one.
  */
 export function chooseValue<Sku extends SkuValues>(skus: readonly Sku[], chosen: Sku, attribute: number, value: string): Sku {
-  const fitting = skus.filter(sku => sku.values[attribute] === value)
-  const same = ({ values }: Sku) => values.filter((one, at) => at === attribute || one === chosen.values[at]).length
-  const exact = fitting.find(sku => same(sku) === sku.values.length)
+  const candidates = skus.filter(sku => sku.values[attribute] === value)
+  const countSame = ({ values }: Sku) => values.filter((one, index) => index === attribute || one === chosen.values[index]).length
+  const exact = candidates.find(sku => countSame(sku) === sku.values.length)
   if (exact) return exact
-  return fitting.sort((one, other) => Number(other.stock > 0) - Number(one.stock > 0) || same(other) - same(one))[0] ?? chosen
+  return candidates.sort((one, other) => Number(other.stock > 0) - Number(one.stock > 0) || countSame(other) - countSame(one))[0] ?? chosen
 }
 
 export interface Limits {
@@ -55,10 +55,10 @@ export interface Limits {
 }
 
 /** The quantity that can be taken at once. The shop's minimum and maximum only count if both are set. */
-export function countRange({ once_min_count: least = 0, once_max_count: most = 0 }: Limits, stock: number) {
-  const limited = least > 0 && most > 0
-  return { min: limited ? least : 1, max: Math.max(1, Math.min(stock || 999_999, limited ? most : Infinity)) }
+export function countRange({ once_min_count: minCount = 0, once_max_count: maxCount = 0 }: Limits, stock: number) {
+  const limited = minCount > 0 && maxCount > 0
+  return { min: limited ? minCount : 1, max: Math.max(1, Math.min(stock || 999_999, limited ? maxCount : Infinity)) }
 }
 
-export const limitText = ({ once_min_count: least = 0, once_max_count: most = 0 }: Limits) =>
-  least > 0 && most > 0 ? `${least}件起购，最多${most}件` : ''
+export const limitText = ({ once_min_count: minCount = 0, once_max_count: maxCount = 0 }: Limits) =>
+  minCount > 0 && maxCount > 0 ? `${minCount}件起购，最多${maxCount}件` : ''

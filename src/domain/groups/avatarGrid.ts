@@ -9,11 +9,11 @@ const GAP = 1
  * square.
  */
 export function arrange(pictures: readonly string[], width: number) {
-  const left = pictures.slice(0, 9).map(picture => picture.trim())
-  const counts = gridLines[left.length]!
+  const remaining = pictures.slice(0, 9).map(picture => picture.trim())
+  const counts = gridLines[remaining.length]!
   const longest = Math.max(counts.length, ...counts)
   return {
-    rows: counts.map(count => left.splice(0, count)),
+    rows: counts.map(count => remaining.splice(0, count)),
     cell: counts.length > 1 ? Math.floor((width - 2 * MARGIN - (longest - 1) * GAP) / longest) : undefined,
   }
 }

@@ -49,14 +49,14 @@ export interface GroupShareSnapshot {
 }
 
 /** Removes empty values. Keeps the order of existing links. */
-const given = (values: Record<string, Id | null | undefined>) =>
+const withoutEmpty = (values: Record<string, Id | null | undefined>) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value != null && value !== '')) as Record<string, Id>
 
 /** Empty without a group. */
 export function buildGroupJoinQuery({ groupId, groupNumber, joinMethod, groupJoinType, ...card }: GroupJoinLink = {}) {
-  const group = given({ groupId, groupNumber })
+  const group = withoutEmpty({ groupId, groupNumber })
   if (!Object.keys(group).length) return ''
-  const shared = given({
+  const shared = withoutEmpty({
     supply_card_id: card.supplyCardId,
     supply_card_type: card.supplyCardType,
     supply_card_title: card.supplyCardTitle,
@@ -77,7 +77,7 @@ export function buildGroupJoinPath(link: GroupJoinLink) {
 
 /** Content of a group's QR code: a web page that opens the app. Empty without a group. */
 export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | null, groupNumber?: Id | null }) {
-  const group = given({ groupId: groupId || undefined, groupNumber })
+  const group = withoutEmpty({ groupId: groupId || undefined, groupNumber })
   return Object.keys(group).length ? buildUrl(`${QR_ORIGIN}/mp/group-join/`, { ...group, join_method: 'scan' }) : ''
 }
 
@@ -91,19 +91,19 @@ export const shareFieldsOf = ({ id, number, name, memberCount, intro, avatar, jo
 export function buildGroupShareUrl(fields: ShareFields) {
   const path = buildGroupJoinPath(fields)
   if (!path) return ''
-  const shown = buildGroupShareDisplayQuery(fields)
-  return `${SHARE_ORIGIN}${path}&inner_frame=1${shown && `&${shown}`}`
+  const displayQuery = buildGroupShareDisplayQuery(fields)
+  return `${SHARE_ORIGIN}${path}&inner_frame=1${displayQuery && `&${displayQuery}`}`
 }
 
 /** Maximum lengths in characters. */
-const LONGEST_DISPLAY = 3000
-const LONGEST_TIMELINE = 1800
+const MAX_DISPLAY_LENGTH = 3000
+const MAX_TIMELINE_LENGTH = 1800
 
 /**
  * The group's information within a link. If it is too long, the avatar's address is left out first, then a long
  * introduction. Web pages expect the values encoded twice, pages of the app once.
  */
-export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxLength = LONGEST_DISPLAY, encodePasses = 2 } = {}) {
+export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxLength = MAX_DISPLAY_LENGTH, encodePasses = 2 } = {}) {
   const { group_name, member_count, group_intro, group_avatar, join_type } = parseGroupShareSnapshot(fields)
   const encode = (text?: string) => text && encodePasses === 2 ? encodeURIComponent(text) : text
   const build = (avatar?: string, intro?: string) => buildUrl('', {
@@ -120,7 +120,7 @@ export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxL
 }
 
 /** Cuts by characters, so that surrogate pairs stay whole. */
-const cut = (text: string, most: number) => [...text].slice(0, most).join('') || undefined
+const cut = (text: string, limit: number) => [...text].slice(0, limit).join('') || undefined
 
 /** Reads a link's query, or a group's own fields. */
 export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot {
@@ -149,8 +149,8 @@ export function buildGroupTimelineJoinQuery(fields: ShareFields) {
   const query = buildGroupJoinQuery({ ...fields, joinMethod: 'share' })
   if (!query) return ''
   const link = `${query}&timeline_join=1`
-  const shown = buildGroupShareDisplayQuery(fields, { maxLength: LONGEST_TIMELINE - link.length - 1, encodePasses: 1 })
-  return link + (shown && `&${shown}`)
+  const displayQuery = buildGroupShareDisplayQuery(fields, { maxLength: MAX_TIMELINE_LENGTH - link.length - 1, encodePasses: 1 })
+  return link + (displayQuery && `&${displayQuery}`)
 }
 
 /**

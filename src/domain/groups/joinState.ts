@@ -18,7 +18,7 @@ const FULL = '该群人数已满，暂时无法加入'
 /** Also the text after a request to join. */
 export const WAITING = '入群申请已成功提交，请耐心等待群主或管理员审核。'
 
-const ways = [
+const joinTypeTexts = [
   { text: '待确认', badge: '加群信息', button: '暂无法加入' },
   { text: '直接加入', badge: '无需审核', button: '加入群聊' },
   { text: '申请审核', badge: '需要审核', button: '申请加入' },
@@ -31,7 +31,7 @@ export function buildGroupJoinPageState(group: Group = unknownGroup, flags: Join
   const { isLoading = false, isSubmitting = false, isDone = false, isSinglePage = false } = flags
   const isMember = group.isMember === true
   const full = !isMember && (isFull(group) || flags.isFull === true)
-  const way = ways[group.joinType]
+  const texts = joinTypeTexts[group.joinType]
   const isWaiting = !isMember && !full && group.isApplying && group.joinType !== 1
 
   return {
@@ -41,8 +41,8 @@ export function buildGroupJoinPageState(group: Group = unknownGroup, flags: Join
     groupIntro: group.intro || '群主暂未填写群介绍',
     isMember,
     isGroupFull: full,
-    joinTypeText: way.text,
-    joinBadgeText: full ? '群人数已满' : way.badge,
+    joinTypeText: texts.text,
+    joinBadgeText: full ? '群人数已满' : texts.badge,
     joinNoteText: isWaiting ? WAITING : noteOf(group, full, isSinglePage),
     buttonText: buttonOf(),
     buttonDisabled: !isSinglePage && (isLoading || isSubmitting || isDone || full || isWaiting || (!isMember && !group.joinType)),
@@ -54,7 +54,7 @@ export function buildGroupJoinPageState(group: Group = unknownGroup, flags: Join
     if (isLoading) return '加载中...'
     if (isMember) return '进入群聊'
     if (isWaiting) return '等待审核'
-    return full ? '群人数已满' : way.button
+    return full ? '群人数已满' : texts.button
   }
 }
 

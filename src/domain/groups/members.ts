@@ -30,10 +30,10 @@ export const readMembers = (rows: readonly Partial<GroupMemberRow>[]): Member[] 
   .map(readMember)
   .sort((one, other) => rankOf(one.role) - rankOf(other.role))
 
-export function readMember({ id, user_id, nickname, role, user, avatar, is_muted, muted_until }: Partial<GroupMemberRow>, place: number): Member {
+export function readMember({ id, user_id, nickname, role, user, avatar, is_muted, muted_until }: Partial<GroupMemberRow>, index: number): Member {
   const uid = user_id || user?.uid || undefined
   return {
-    key: String(id || uid || `place ${place}`),
+    key: String(id || uid || `place ${index}`),
     uid,
     homeId: user?.uuid || uid,
     name: user?.remark_name || nickname || user?.nickname || (uid ? `用户${uid}` : '群员'),
@@ -44,7 +44,7 @@ export function readMember({ id, user_id, nickname, role, user, avatar, is_muted
   }
 }
 
-interface Walk {
+interface WalkOptions {
   groupId: Id
   fetchPage?: (groupId: Id, page: number, limit: number) => Promise<ApiEnvelope<GroupMemberRows>>
   pageSize?: number
@@ -52,7 +52,7 @@ interface Walk {
 }
 
 /** Loads all pages of a member list. Yields all rows so far after each page. Errors have texts for the user. */
-export async function* walkMembers({ groupId, fetchPage = getGroupMemberList, pageSize = 999, maxPages = 100 }: Walk): AsyncGenerator<GroupMemberRow[]> {
+export async function* walkMembers({ groupId, fetchPage = getGroupMemberList, pageSize = 999, maxPages = 100 }: WalkOptions): AsyncGenerator<GroupMemberRow[]> {
   if (!groupId) throw new Error('群信息不完整，请返回后重试')
   const rows: GroupMemberRow[] = []
   const seen = new Set<string>()
@@ -70,7 +70,7 @@ export async function* walkMembers({ groupId, fetchPage = getGroupMemberList, pa
   throw new Error('群成员数量过多，请稍后重试')
 }
 
-export async function fetchAllGroupMembers(walk: Walk) {
+export async function fetchAllGroupMembers(walk: WalkOptions) {
   let all: GroupMemberRow[] = []
   for await (const rows of walkMembers(walk)) all = rows
   return readMembers(all)

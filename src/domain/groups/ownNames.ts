@@ -10,30 +10,30 @@ export interface GroupRemarkOverride {
 }
 
 /** How long a value saved on this phone overrides the server's, in milliseconds. */
-const GOOD_FOR = 600_000
+const OVERRIDE_TTL = 600_000
 
 const remarks = userStorage('group_remark_update_cache')
 const nicknames = userStorage('group_nickname_update_cache')
 
-function recall(kept: typeof remarks, groupId: Id) {
-  const entry = kept.getRecord()?.[groupId]
-  return isRecord(entry) && Date.now() - (Number(entry.updateTime) || 0) <= GOOD_FOR ? entry : undefined
+function readRecent(cache: typeof remarks, groupId: Id) {
+  const entry = cache.getRecord()?.[groupId]
+  return isRecord(entry) && Date.now() - (Number(entry.updateTime) || 0) <= OVERRIDE_TTL ? entry : undefined
 }
 
-const keep = (kept: typeof remarks, groupId: Id, entry: object) =>
-  kept.set({ ...kept.getRecord(), [groupId]: { ...entry, updateTime: Date.now() } })
+const save = (cache: typeof remarks, groupId: Id, entry: object) =>
+  cache.set({ ...cache.getRecord(), [groupId]: { ...entry, updateTime: Date.now() } })
 
 export function getLocalGroupRemarkUpdate(groupId: Id): GroupRemarkOverride | undefined {
-  const entry = recall(remarks, groupId)
+  const entry = readRecent(remarks, groupId)
   return entry && { groupRemark: firstNonEmptyText(entry.groupRemark), groupName: firstNonEmptyText(entry.groupName) }
 }
 
-export const keepGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => keep(remarks, groupId, remark)
+export const keepGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => save(remarks, groupId, remark)
 
 /** The user's new name in a group; undefined without a recent change. */
 export function getLocalGroupNicknameUpdate(groupId: Id) {
-  const entry = recall(nicknames, groupId)
+  const entry = readRecent(nicknames, groupId)
   return entry && firstNonEmptyText(entry.nickname)
 }
 
-export const keepGroupNickname = (groupId: Id, nickname: string) => keep(nicknames, groupId, { nickname })
+export const keepGroupNickname = (groupId: Id, nickname: string) => save(nicknames, groupId, { nickname })

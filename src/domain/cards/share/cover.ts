@@ -111,7 +111,7 @@ function layOutList(card: SupplyCard, pen: (size: number) => TextMeasure) {
   for (const { name, text, isLong } of rows) {
     if (!text || y > 376) continue
     const lines = isLong ? wrapCanvasText(pen(30), text, 290, 2) : [truncateCanvasText(pen(30), text, 290)]
-    texts.push(label(name, 326, y), ...lines.map((line, place) => value(line, 326, y + 34 * (place + 1))))
+    texts.push(label(name, 326, y), ...lines.map((line, index) => value(line, 326, y + 34 * (index + 1))))
     y += isLong ? 56 + 30 * lines.length : 76
   }
   return texts
@@ -121,17 +121,17 @@ function layOutGrid(card: SupplyCard, pen: (size: number) => TextMeasure) {
   const { model, description, quantity, origin, delivery, condition, invoice, services } = getFacts(card)
   const wide = [['型号', model], ['描述', description], ['数量', quantity]].filter(([, text]) => text)
   const narrow = [['货源地', origin], ['产品状态', delivery], ['成色', condition], ['发票', invoice], ['服务', services.join('、')], ['有效期', validityOf(card)]].filter(([, text]) => text)
-  const lines = [...wide.map(cell => [cell]), ...narrow.flatMap((cell, place) => place % 2 ? [] : [[cell, narrow[place + 1]].filter(Boolean)])] as string[][][]
+  const lines = [...wide.map(cell => [cell]), ...narrow.flatMap((cell, index) => index % 2 ? [] : [[cell, narrow[index + 1]].filter(Boolean)])] as string[][][]
 
   /** The model comes first and has two lines. The other rows share the remaining height. */
   const tall = model ? 1 : 0
   const lowHeight = Math.min(76, (390 - tall * 100) / (lines.length - tall))
   const texts: Text[] = []
   let y = 40
-  for (const [place, cells] of lines.entries()) {
-    const isTall = place < tall
+  for (const [index, cells] of lines.entries()) {
+    const isTall = index < tall
     const height = isTall ? 100 : lowHeight
-    const width = place < wide.length ? 306 : 145
+    const width = index < wide.length ? 306 : 145
     for (const [column, [name, text]] of cells.entries()) {
       const x = 316 + 161 * column
       texts.push(label(name!, x, y + 11))

@@ -21,7 +21,7 @@ export async function drawCover(card: SupplyCard) {
     const [wide, high] = [Math.round(width * scale), Math.round(height * scale)]
     pen.drawImage(image, Math.round(picture.x + (picture.width - wide) / 2), Math.round(picture.y + (picture.height - high) / 2), wide, high)
   }
-  for (const { text, isFigure, ...how } of texts) drawing.text(text, { ...how, baseline: 'middle', font: isFigure ? 'num' : 'text', weight: isFigure ? 600 : 400 })
+  for (const { text, isFigure, ...style } of texts) drawing.text(text, { ...style, baseline: 'middle', font: isFigure ? 'num' : 'text', weight: isFigure ? 600 : 400 })
   Object.assign(pen, { strokeStyle: '#FFFFFF', lineWidth: 3 })
   pen.beginPath()
   for (const [x, y] of arrow) pen.lineTo(x, y)

@@ -11,10 +11,10 @@ import { kinds, readCardKind } from '../kinds'
  */
 type Snapshot = { v: 1, t: string, f: Fields, u?: Fields, m?: Fields }
 
-const cut = (text: unknown, most: number) => [...String(text ?? '').trim()].slice(0, most).join('')
+const cut = (text: unknown, maxLength: number) => [...String(text ?? '').trim()].slice(0, maxLength).join('')
 
 /** Removes empty values. */
-const given = (fields: Fields) => Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== '' && value !== false))
+const withoutEmpty = (fields: Fields) => Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== '' && value !== false))
 
 export function writeSnapshot(card: SupplyCard) {
   const { category, model, description, quantity, origin, price, tax, invoice, delivery, condition, services } = getFacts(card)
@@ -22,8 +22,8 @@ export function writeSnapshot(card: SupplyCard) {
   const has = (service: 'warranty' | 'shipping') => services.some(text => codeOf('services', text) === service) ? 1 : undefined
   const snapshot: Snapshot = {
     v: 1,
-    t: kinds[card.kind].words[0] ?? card.kind,
-    f: given({
+    t: kinds[card.kind].aliases[0] ?? card.kind,
+    f: withoutEmpty({
       c: cut(category, 40),
       m: cut(model, 80),
       e: cut(description, 80),
@@ -39,8 +39,8 @@ export function writeSnapshot(card: SupplyCard) {
       w: has('warranty'),
       s: has('shipping'),
     }),
-    u: given({ i: cut(card.publisher.id, 40), n: cut(card.publisher.publicName, 40) }),
-    m: given({
+    u: withoutEmpty({ i: cut(card.publisher.id, 40), n: cut(card.publisher.publicName, 40) }),
+    m: withoutEmpty({
       s: { open: 'active', closed: 'closed', over: 'expired' }[card.status],
       c: cut(card.sentAt || '', 40),
       e: cut(card.expiresAt || '', 40),
@@ -48,7 +48,7 @@ export function writeSnapshot(card: SupplyCard) {
       x: card.status !== 'closed' && !isActive(card) ? 1 : 0,
     }),
   }
-  return encode(JSON.stringify(given(snapshot)))
+  return encode(JSON.stringify(withoutEmpty(snapshot)))
 }
 
 /** The card's content from a link; undefined for an unreadable link. */
@@ -58,7 +58,7 @@ export function readSnapshot(text: string): Fields | undefined {
   const { f, u, m } = snapshot
   const kind = readCardKind(snapshot.t) ?? 'inquiry'
   const [user, state] = [isRecord(u) ? u : {}, isRecord(m) ? m : {}]
-  return given({
+  return withoutEmpty({
     msn_type: kinds.inquiry.older!.message, // older cards can't be changed, whatever their kind
     post_type: kind,
     market_category_name: f.c,

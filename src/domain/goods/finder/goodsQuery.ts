@@ -3,15 +3,15 @@ import type { Paging } from '@/api/parameters'
 import { parseFigure } from '@/platform/typedFigure'
 
 export interface GoodsFilter {
-  least: string
-  most: string
+  minPrice: string
+  maxPrice: string
   storeTypes: StoreType[]
   brands: string[]
   /** Wanted values of each parameter. */
   params: Record<string, string[]>
 }
 
-export const noFilter = (): GoodsFilter => ({ least: '', most: '', storeTypes: [], brands: [], params: {} })
+export const noFilter = (): GoodsFilter => ({ minPrice: '', maxPrice: '', storeTypes: [], brands: [], params: {} })
 
 export const isFiltered = (filter: GoodsFilter) => Object.values(filter).some(value => typeof value === 'string' ? value : Object.values(value).flat().length)
 
@@ -27,24 +27,24 @@ export interface GoodsSearch {
 }
 
 /** All query fields that this search can set. The compiler reports missing ones. */
-type Narrowed = { [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate_pid' | 'coupon_id'>]: GoodsListQuery[Name] }
+type SearchQuery = { [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate_pid' | 'coupon_id'>]: GoodsListQuery[Name] }
 
 /** The query for the server, without empty filters. */
-export function toQuery({ keyword, cateId, merId, order, price, merchantTag, filter }: GoodsSearch): Narrowed {
+export function toQuery({ keyword, cateId, merId, order, price, merchantTag, filter }: GoodsSearch): SearchQuery {
   const { storeTypes, brands, params } = filter
-  const [least, most] = [filter.least, filter.most].map(typed => parseFigure(typed)?.toString())
-  const swapped = least && most && Number(least) > Number(most)
-  const wanted = Object.entries(params).filter(([, values]) => values.length)
+  const [minPrice, maxPrice] = [filter.minPrice, filter.maxPrice].map(typed => parseFigure(typed)?.toString())
+  const swapped = minPrice && maxPrice && Number(minPrice) > Number(maxPrice)
+  const chosenParams = Object.entries(params).filter(([, values]) => values.length)
   return {
     keyword: keyword.trim() || undefined,
     cate_id: cateId || undefined,
     mer_id: merId || undefined,
     order: (price ? ({ up: 'price_asc', down: 'price_desc' } as const)[price] : order) || undefined,
     merchant_tag: merchantTag || undefined,
-    price_on: (swapped ? most : least) || undefined,
-    price_off: (swapped ? least : most) || undefined,
+    price_on: (swapped ? maxPrice : minPrice) || undefined,
+    price_off: (swapped ? minPrice : maxPrice) || undefined,
     store_types: storeTypes.length ? storeTypes : undefined,
     brands: brands.length ? brands : undefined,
-    params: wanted.length ? Object.fromEntries(wanted) : undefined,
+    params: chosenParams.length ? Object.fromEntries(chosenParams) : undefined,
   }
 }

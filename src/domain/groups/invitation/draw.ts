@@ -49,9 +49,9 @@ export async function drawInvitation({ groupName, memberCount, faces }: Invitati
 
   const { background, avatars, label, arrow } = createGroupInvitePartnerBarLayout({ memberCount, avatarCount: shown.length, measureText })
   box({ ...background, radius: 33 }, colors.accentSoft)
-  for (const [place, { x, y, size }] of avatars.entries()) {
+  for (const [index, { x, y, size }] of avatars.entries()) {
     box({ x, y, width: size, height: size, radius: size / 2 }, colors.card)
-    picture(shown[place], { x: x + 2, y: y + 2, width: size - 4, height: size - 4, radius: size / 2 - 2 })
+    picture(shown[index], { x: x + 2, y: y + 2, width: size - 4, height: size - 4, radius: size / 2 - 2 })
   }
   text(label.text, { x: label.x, y: label.baseline, size: label.fontSize, color: colors.ink2 })
   text(arrow.text, { x: arrow.x, y: arrow.baseline, size: arrow.fontSize, color: colors.ink3 })

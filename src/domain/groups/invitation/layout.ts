@@ -33,7 +33,7 @@ interface PartnerBar {
 
 export function createGroupInvitePartnerBarLayout({ memberCount, avatarCount, measureText }: PartnerBar) {
   const text = getGroupInvitePartnerLabel(memberCount)
-  const avatars = Array.from({ length: Math.min(4, avatarCount) }, (_, place) => ({ x: 54 + place * 31, y: 413, size: 44 }))
+  const avatars = Array.from({ length: Math.min(4, avatarCount) }, (_, index) => ({ x: 54 + index * 31, y: 413, size: 44 }))
   const x = avatars.length ? avatars.at(-1)!.x + 44 + 24 : 54
   return {
     background: { x: 45, y: 402, width: 463, height: 66 },

@@ -9,13 +9,13 @@ const createGroupInviteShareImageKey = ({ groupId, groupNumber, groupName, membe
  * returns the current content.
  */
 export function keepInvitationPicture(describe: () => Promise<Invitation>, draw: (invitation: Invitation) => Promise<InvitationPicture>) {
-  let held: { key: string, picture: InvitationPicture } | undefined
+  let cached: { key: string, picture: InvitationPicture } | undefined
   let running: { key: string, task: Promise<InvitationPicture> } | undefined
 
   async function getPicture(): Promise<InvitationPicture> {
     const invitation = await describe()
     const key = createGroupInviteShareImageKey(invitation)
-    if (held?.key === key) return held.picture
+    if (cached?.key === key) return cached.picture
     if (running) {
       if (running.key === key) return running.task
       await running.task.catch(() => {})
@@ -25,7 +25,7 @@ export function keepInvitationPicture(describe: () => Promise<Invitation>, draw:
     running = { key, task }
     const picture = await task
     if (createGroupInviteShareImageKey(await describe()) !== key) throw new Error('群资料已更新，分享图需要重新生成')
-    held = { key, picture }
+    cached = { key, picture }
     return picture
   }
 
