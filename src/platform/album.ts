@@ -13,16 +13,16 @@ export interface AlbumPlugin {
 /** Saves a picture to the phone's album, or to a browser's downloads. Shows the result in a toast. */
 export async function savePicture(picture: File) {
   const page = topPage()
-  const done = showLoading('保存中...')
+  const hideLoading = showLoading('保存中...')
   try {
     const album = getPlugin('orvappAlbum')
     if (album) await album.save({ dataUrl: await toDataUrl(picture), name: picture.name })
     else download(picture, picture.name)
-    done()
+    hideLoading()
     toast('保存成功', 'success')
     return true
   } catch (error) {
-    done()
+    hideLoading()
     if (!/auth deny/i.test(String((error as Error)?.message))) toast('保存失败')
     else if ((await showModal({ title: '提示', content: '需要您授权保存图片到相册', confirmText: '去设置', page })).confirm) await openAppSettings()
     return false

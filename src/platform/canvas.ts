@@ -13,7 +13,7 @@ interface Box {
   radius?: number
 }
 
-interface Writing {
+interface TextOptions {
   x: number
   /** Position of the first line's baseline, unless `baseline` says otherwise. */
   y: number
@@ -61,69 +61,69 @@ export async function startDrawing(width: number, height: number) {
     pen.roundRect(x, y, width, height, Math.max(0, radius))
   }
 
-  function setFont({ size, weight = 400, font = 'text' }: Pick<Writing, 'size' | 'weight' | 'font'>) {
+  function setFont({ size, weight = 400, font = 'text' }: Pick<TextOptions, 'size' | 'weight' | 'font'>) {
     pen.font = `${weight} ${size}px ${families[font]}`
   }
 
-  function begin(how: Writing) {
-    setFont(how)
-    pen.fillStyle = how.color ?? '#15171A'
-    pen.textAlign = how.align ?? 'left'
-    pen.textBaseline = how.baseline ?? 'alphabetic'
+  function applyOptions(options: TextOptions) {
+    setFont(options)
+    pen.fillStyle = options.color ?? '#15171A'
+    pen.textAlign = options.align ?? 'left'
+    pen.textBaseline = options.baseline ?? 'alphabetic'
   }
 
   return {
     /** For everything that the functions below can't draw. */
     pen,
 
-    box(place: Box, color: string, shadow?: { y: number, blur: number, color: string }) {
+    box(area: Box, color: string, shadow?: { y: number, blur: number, color: string }) {
       pen.save()
       if (shadow) Object.assign(pen, { shadowOffsetY: shadow.y, shadowBlur: shadow.blur, shadowColor: shadow.color })
-      outline(place)
+      outline(area)
       pen.fillStyle = color
       pen.fill()
       pen.restore()
     },
 
-    measure(text: string, how: Pick<Writing, 'size' | 'weight' | 'font'>) {
-      setFont(how)
+    measure(text: string, options: Pick<TextOptions, 'size' | 'weight' | 'font'>) {
+      setFont(options)
       return pen.measureText(text).width
     },
 
     /** Draws one line. With `maxWidth`, a longer text ends in "...". */
-    text(text: string, how: Writing) {
-      begin(how)
-      pen.fillText(how.maxWidth ? truncateCanvasText(pen, text, how.maxWidth) : text, how.x, how.y)
+    text(text: string, options: TextOptions) {
+      applyOptions(options)
+      pen.fillText(options.maxWidth ? truncateCanvasText(pen, text, options.maxWidth) : text, options.x, options.y)
     },
 
     /** Draws several lines. Returns how many. */
-    lines(text: string, { lineHeight, maxLines, ...how }: Writing & { maxWidth: number, lineHeight: number, maxLines: number }) {
-      begin(how)
-      const lines = wrapCanvasText(pen, text, how.maxWidth, maxLines)
-      for (const [place, line] of lines.entries()) pen.fillText(line, how.x, how.y + place * lineHeight)
+    lines(text: string, { lineHeight, maxLines, ...options }: TextOptions & { maxWidth: number, lineHeight: number, maxLines: number }) {
+      applyOptions(options)
+      const lines = wrapCanvasText(pen, text, options.maxWidth, maxLines)
+      for (const [index, line] of lines.entries()) pen.fillText(line, options.x, options.y + index * lineHeight)
       return lines.length
     },
 
     /** Fills the box with the middle of the picture. Without a picture, draws nothing. */
-    picture(picture: HTMLImageElement | undefined, place: Box) {
+    picture(picture: HTMLImageElement | undefined, area: Box) {
       if (!picture) return
       const { naturalWidth, naturalHeight } = picture
-      const scale = Math.max(place.width / naturalWidth, place.height / naturalHeight)
+      const scale = Math.max(area.width / naturalWidth, area.height / naturalHeight)
       // Some SVG pictures have no size of their own.
-      const [width, height] = Number.isFinite(scale) ? [naturalWidth * scale, naturalHeight * scale] : [place.width, place.height]
+      const [width, height] = Number.isFinite(scale) ? [naturalWidth * scale, naturalHeight * scale] : [area.width, area.height]
       pen.save()
-      outline(place)
+      outline(area)
       pen.clip()
       // Draws the whole picture and clips it, because browsers draw nothing when asked for a part of an SVG picture.
-      pen.drawImage(picture, place.x + (place.width - width) / 2, place.y + (place.height - height) / 2, width, height)
+      pen.drawImage(picture, area.x + (area.width - width) / 2, area.y + (area.height - height) / 2, width, height)
       pen.restore()
     },
 
-    code: (text: string, place: Parameters<typeof paintQr>[2]) => paintQr(pen, text, place),
+    code: (text: string, area: Parameters<typeof paintQr>[2]) => paintQr(pen, text, area),
 
     async toFile({ name = 'orvane.png', type = 'image/png', quality = 1, ...size }: Export = {}) {
-      const sheet = size.width || size.height ? scaled(canvas, size) : canvas
-      const blob = await new Promise<Blob | null>((resolve) => { sheet.toBlob(resolve, type, quality) })
+      const target = size.width || size.height ? scaleCanvas(canvas, size) : canvas
+      const blob = await new Promise<Blob | null>((resolve) => { target.toBlob(resolve, type, quality) })
       if (!blob) throw new Error('图片生成失败，请重试')
       return new File([blob], name, { type })
     },
@@ -132,12 +132,12 @@ export async function startDrawing(width: number, height: number) {
 
 export type Drawing = Awaited<ReturnType<typeof startDrawing>>
 
-function scaled(from: HTMLCanvasElement, { width, height }: Pick<Export, 'width' | 'height'>) {
-  const sheet = document.createElement('canvas')
-  sheet.width = width ?? from.width * height! / from.height
-  sheet.height = height ?? from.height * width! / from.width
-  const pen = sheet.getContext('2d')!
+function scaleCanvas(source: HTMLCanvasElement, { width, height }: Pick<Export, 'width' | 'height'>) {
+  const target = document.createElement('canvas')
+  target.width = width ?? source.width * height! / source.height
+  target.height = height ?? source.height * width! / source.width
+  const pen = target.getContext('2d')!
   pen.imageSmoothingQuality = 'high'
-  pen.drawImage(from, 0, 0, sheet.width, sheet.height)
-  return sheet
+  pen.drawImage(source, 0, 0, target.width, target.height)
+  return target
 }

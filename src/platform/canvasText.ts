@@ -29,12 +29,12 @@ export function wrapCanvasText(pen: TextMeasure, text: unknown, maxWidth: number
   if (!(maxWidth > 0) || !(maxLines > 0)) return lines
   const letters = [...clean(text)]
   let line = ''
-  for (const [place, letter] of letters.entries()) {
+  for (const [index, letter] of letters.entries()) {
     if (fits(pen, line + letter, maxWidth)) {
       line += letter
       continue
     }
-    const rest = letters.slice(place).join('')
+    const rest = letters.slice(index).join('')
     if (line && lines.length >= maxLines - 1) return [...lines, truncateCanvasText(pen, line + rest, maxWidth)]
     if (line) lines.push(line)
     if (!fits(pen, letter, maxWidth)) return [...lines, truncateCanvasText(pen, rest, maxWidth)].filter(Boolean)

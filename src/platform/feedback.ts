@@ -34,7 +34,7 @@ interface ModalAnswer {
   text: string
 }
 
-interface Question<Options, Answer> {
+interface PendingDialog<Options, Answer> {
   id: number
   options: Options
   answer: (answer: Answer) => void
@@ -46,7 +46,7 @@ interface Work {
   icon?: Component
   isInSight: () => boolean
   /** The user has dismissed the cover, and the work continues without it. */
-  lifted: boolean
+  dismissed: boolean
 }
 
 /** Toasts and loading covers, drawn over the pages by `FeedbackLayer`. */
@@ -57,19 +57,19 @@ export const feedback = reactive({
   /** A success message in the place of a loading cover. */
   done: undefined as string | undefined,
 })
-export const modals = shallowReactive<Question<ModalOptions, ModalAnswer>[]>([])
-export const actionSheets = shallowReactive<Question<string[], number | undefined>[]>([])
+export const modals = shallowReactive<PendingDialog<ModalOptions, ModalAnswer>[]>([])
+export const actionSheets = shallowReactive<PendingDialog<string[], number | undefined>[]>([])
 
 let lastId = 0
-let toastEnds: ReturnType<typeof setTimeout> | undefined
-let doneEnds: ReturnType<typeof setTimeout> | undefined
+let toastTimer: ReturnType<typeof setTimeout> | undefined
+let doneTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Shows a short text for two seconds. Replaces the previous toast. */
 export function toast(title: string, icon: ToastIcon = 'none') {
   if (!title) return
-  clearTimeout(toastEnds)
+  clearTimeout(toastTimer)
   feedback.toast = { id: ++lastId, title, icon }
-  toastEnds = setTimeout(() => { feedback.toast = undefined }, TOAST_DURATION)
+  toastTimer = setTimeout(() => { feedback.toast = undefined }, TOAST_DURATION)
 }
 
 /**
@@ -81,25 +81,25 @@ export function toast(title: string, icon: ToastIcon = 'none') {
  *   if ((await showModal({ content: `价格已变为¥${price}，还要继续吗？`, confirmText: '继续', page })).confirm) …
  */
 export const showModal = (options: ModalOptions) =>
-  ask(modals, options, options.showCancel === false ? null : options.page, { confirm: false, text: '' })
+  openDialog(modals, options, options.showCancel === false ? null : options.page, { confirm: false, text: '' })
 
 /** Resolves with the index of the chosen item, or with nothing when the sheet was closed or its page left. */
-export const showActionSheet = (items: string[], page?: Owner) => ask(actionSheets, items, page, undefined)
+export const showActionSheet = (items: string[], page?: Owner) => openDialog(actionSheets, items, page, undefined)
 
-function ask<Options, Answer>(line: Question<Options, Answer>[], options: Options, page: Owner = topPage() ?? null, no: Answer) {
-  if (page && page !== topPage()) return Promise.resolve(no)
+function openDialog<Options, Answer>(queue: PendingDialog<Options, Answer>[], options: Options, page: Owner = topPage() ?? null, cancelled: Answer) {
+  if (page && page !== topPage()) return Promise.resolve(cancelled)
   feedback.toast = undefined // it would cover the question
   const id = ++lastId
   let stopWatching = () => {}
   function close() {
     stopWatching()
-    const place = line.findIndex(question => question.id === id)
-    if (place >= 0) line.splice(place, 1)
+    const index = queue.findIndex(dialog => dialog.id === id)
+    if (index >= 0) queue.splice(index, 1)
   }
   return abortOnUserSwitch(new Promise<Answer>((resolve) => {
-    const answer = (chosen: Answer) => { close(); resolve(chosen) }
-    line.push({ id, options, answer })
-    if (page) stopWatching = watch(topPage, () => answer(no), { flush: 'sync' })
+    const answer = (result: Answer) => { close(); resolve(result) }
+    queue.push({ id, options, answer })
+    if (page) stopWatching = watch(topPage, () => answer(cancelled), { flush: 'sync' })
   })).finally(close)
 }
 
@@ -109,7 +109,7 @@ function ask<Options, Answer>(line: Question<Options, Answer>[], options: Option
  */
 export function showLoading(title = '加载中…', page: Owner = topPage() ?? null, icon?: Component) {
   feedback.toast = undefined
-  const work = { id: ++lastId, title, icon: icon && markRaw(icon), isInSight: () => !page || page === topPage(), lifted: false }
+  const work = { id: ++lastId, title, icon: icon && markRaw(icon), isInSight: () => !page || page === topPage(), dismissed: false }
   feedback.loading.push(work)
   return () => { feedback.loading = feedback.loading.filter(({ id }) => id !== work.id) }
 }
@@ -119,14 +119,14 @@ export const isAsking = () => modals.length + actionSheets.length > 0
 
 /** The loading cover of the top page. */
 export const coverInSight = () =>
-  isAsking() ? undefined : feedback.loading.findLast(({ lifted, isInSight }) => !lifted && isInSight())
+  isAsking() ? undefined : feedback.loading.findLast(({ dismissed, isInSight }) => !dismissed && isInSight())
 
 /** Covers the page while the work runs. */
 export const withLoading = <Answer>(title: string, work: Promise<Answer>, page?: Owner) => work.finally(showLoading(title, page))
 
 /** Shows a success message in the place of a cover with an icon. Taps go through it, and another page may open below. */
 export function showDone(text: string) {
-  clearTimeout(doneEnds)
+  clearTimeout(doneTimer)
   feedback.done = text
-  doneEnds = setTimeout(() => { feedback.done = undefined }, TOAST_DURATION)
+  doneTimer = setTimeout(() => { feedback.done = undefined }, TOAST_DURATION)
 }

@@ -9,9 +9,9 @@ export interface FilesPlugin {
 export async function saveFile(url: string, name: string) {
   const files = getPlugin('orvappFiles')
   if (files) return files.save({ url, name })
-  const answer = await fetch(url)
-  if (!answer.ok) throw new Error('文件下载失败，请重试')
-  download(await answer.blob(), name)
+  const response = await fetch(url)
+  if (!response.ok) throw new Error('文件下载失败，请重试')
+  download(await response.blob(), name)
 }
 
 /** Puts a file into a browser's downloads. */

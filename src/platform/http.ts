@@ -19,16 +19,16 @@ export interface HttpRequest {
 
 /** Resolves with the body, parsed if it is JSON, otherwise as text. Fails without a response. */
 export async function sendRequest({ method, url, headers = {}, data, timeout, repeatable }: HttpRequest): Promise<unknown> {
-  const inAddress = /^(get|head)$/i.test(method)
+  const dataInQuery = /^(get|head)$/i.test(method)
   const request: RequestInit = {
     method: method.toUpperCase(),
     headers,
-    body: inAddress || !data ? undefined : encodeBody(data, headers),
+    body: dataInQuery || !data ? undefined : encodeBody(data, headers),
     cache: 'no-store', // responses contain identity cards and accounts
     signal: AbortSignal.timeout(timeout || NETWORK_TIMEOUT),
   }
-  const ask = () => fetch(inAddress ? withQuery(url, data) : url, request)
-  const response = await (repeatable ? askPatiently(ask) : ask())
+  const send = () => fetch(dataInQuery ? withQuery(url, data) : url, request)
+  const response = await (repeatable ? sendHedged(send) : send())
   syncServerTime(response.headers.get('date'))
   return parse(findServerFiles(url)(await response.text()))
 }
@@ -37,12 +37,12 @@ export async function sendRequest({ method, url, headers = {}, data, timeout, re
  * Hedged request: without a response after `HEDGE_DELAY`, sends it again. The first response wins. Requests can get lost when the
  * phone changes its network.
  */
-async function askPatiently<Answer>(ask: () => Promise<Answer>) {
-  const first = ask()
+async function sendHedged<Result>(send: () => Promise<Result>) {
+  const first = send()
   let timer: ReturnType<typeof setTimeout> | undefined
-  const silence = new Promise<true>((resolve) => { timer = setTimeout(resolve, HEDGE_DELAY, true) })
-  const isSilent = await Promise.race([first.then(() => false), silence]).finally(() => clearTimeout(timer))
-  return isSilent ? Promise.any([first, ask()]) : first
+  const timeout = new Promise<true>((resolve) => { timer = setTimeout(resolve, HEDGE_DELAY, true) })
+  const hasTimedOut = await Promise.race([first.then(() => false), timeout]).finally(() => clearTimeout(timer))
+  return hasTimedOut ? Promise.any([first, send()]) : first
 }
 
 function parse(text: string): unknown {
@@ -89,25 +89,25 @@ export function sendForm({ url, file, field = 'file', headers = {}, form = {}, o
     const body = new FormData()
     for (const [name, value] of Object.entries(form)) body.append(name, value)
     body.append(field, file, file instanceof File ? file.name : 'upload')
-    const call = new XMLHttpRequest() // fetch doesn't report upload progress
-    call.open('POST', url)
-    for (const [name, value] of Object.entries(headers)) call.setRequestHeader(name, value)
+    const xhr = new XMLHttpRequest() // fetch doesn't report upload progress
+    xhr.open('POST', url)
+    for (const [name, value] of Object.entries(headers)) xhr.setRequestHeader(name, value)
 
-    let silence: ReturnType<typeof setTimeout>
-    const listen = () => {
-      clearTimeout(silence)
-      silence = setTimeout(() => call.abort(), NETWORK_TIMEOUT)
+    let timeout: ReturnType<typeof setTimeout>
+    const restartTimeout = () => {
+      clearTimeout(timeout)
+      timeout = setTimeout(() => xhr.abort(), NETWORK_TIMEOUT)
     }
-    call.upload.onprogress = ({ loaded, total }) => {
-      listen()
+    xhr.upload.onprogress = ({ loaded, total }) => {
+      restartTimeout()
       if (total) onProgress?.(loaded / total)
     }
-    call.onprogress = listen
-    call.onloadend = () => clearTimeout(silence)
-    call.onload = () => resolve({ status: call.status, text: findServerFiles(url)(call.responseText) })
-    call.onerror = call.onabort = () => reject(new Error('upload failed'))
-    signal?.addEventListener('abort', () => call.abort())
-    call.send(body)
-    listen()
+    xhr.onprogress = restartTimeout
+    xhr.onloadend = () => clearTimeout(timeout)
+    xhr.onload = () => resolve({ status: xhr.status, text: findServerFiles(url)(xhr.responseText) })
+    xhr.onerror = xhr.onabort = () => reject(new Error('upload failed'))
+    signal?.addEventListener('abort', () => xhr.abort())
+    xhr.send(body)
+    restartTimeout()
   })
 }

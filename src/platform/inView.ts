@@ -1,36 +1,36 @@
 import { ref, watch } from 'vue'
 import type { Ref } from 'vue'
 
-type Hear = (entry: IntersectionObserverEntry) => void
+type Callback = (entry: IntersectionObserverEntry) => void
 
 /** Elements with the same margin and scroller share one observer, because the browser checks each observer in every frame. */
-const watchers = new WeakMap<Element, Map<string, { observer: IntersectionObserver, ears: Map<Element, Hear> }>>()
+const watchers = new WeakMap<Element, Map<string, { observer: IntersectionObserver, callbacks: Map<Element, Callback> }>>()
 
-function listen(element: Element, margin: string, hear: Hear) {
+function listen(element: Element, margin: string, callback: Callback) {
   const root = element.closest('.scroller')
   const key = root ?? document.documentElement
-  const known = watchers.get(key) ?? new Map()
-  watchers.set(key, known)
-  let watcher = known.get(margin)
+  const byMargin = watchers.get(key) ?? new Map()
+  watchers.set(key, byMargin)
+  let watcher = byMargin.get(margin)
   if (!watcher) {
-    const ears = new Map<Element, Hear>()
-    watcher = { ears, observer: new IntersectionObserver((entries) => { for (const entry of entries) ears.get(entry.target)?.(entry) }, { rootMargin: margin, root }) }
-    known.set(margin, watcher)
+    const callbacks = new Map<Element, Callback>()
+    watcher = { callbacks, observer: new IntersectionObserver((entries) => { for (const entry of entries) callbacks.get(entry.target)?.(entry) }, { rootMargin: margin, root }) }
+    byMargin.set(margin, watcher)
   }
-  const { observer, ears } = watcher
-  ears.set(element, hear)
+  const { observer, callbacks } = watcher
+  callbacks.set(element, callback)
   observer.observe(element)
   return () => {
     observer.unobserve(element)
-    ears.delete(element)
-    if (!ears.size) known.delete(margin)
+    callbacks.delete(element)
+    if (!callbacks.size) byMargin.delete(margin)
   }
 }
 
 /** Calls `changed` at first, and whenever the element comes into view or leaves it. `margin` extends the view. */
 export function watchInView(element: Readonly<Ref<HTMLElement | null>>, changed: (entry: IntersectionObserverEntry) => void, margin: string) {
-  watch(element, (now, _, stopWith) => {
-    if (now) stopWith(listen(now, margin, changed))
+  watch(element, (now, _, onCleanup) => {
+    if (now) onCleanup(listen(now, margin, changed))
   }, { flush: 'post', immediate: true })
 }
 

@@ -1,7 +1,7 @@
 import { computed, effectScope, readonly, ref, watch } from 'vue'
 
 /** Pixels. Smaller changes of the window's height come from the browser's own bars. */
-const LOWEST = 100
+const MIN_KEYBOARD_HEIGHT = 100
 
 /**
  * Measures the phone's keyboard, in pixels, as far as the browser reports it. On Android it makes the window smaller; on an iPhone it
@@ -11,29 +11,29 @@ function watchKeyboard() {
   const view = window.visualViewport!
   const isPhone = matchMedia('(pointer: coarse)').matches
   const covers = ref(0)
-  const taken = ref(0)
+  const shrinkage = ref(0)
   let width = window.innerWidth
-  let full = window.innerHeight
+  let fullHeight = window.innerHeight
 
   function measure() {
     const { innerWidth, innerHeight } = window
-    full = innerWidth === width ? Math.max(full, innerHeight) : innerHeight
+    fullHeight = innerWidth === width ? Math.max(fullHeight, innerHeight) : innerHeight
     width = innerWidth
-    covers.value = overBars(innerHeight - view.height * view.scale)
-    taken.value = overBars(full - innerHeight)
-    stayInPlace()
+    covers.value = toKeyboardHeight(innerHeight - view.height * view.scale)
+    shrinkage.value = toKeyboardHeight(fullHeight - innerHeight)
+    resetScroll()
   }
-  const overBars = (height: number) => isPhone && height > LOWEST ? Math.round(height) : 0
+  const toKeyboardHeight = (height: number) => isPhone && height > MIN_KEYBOARD_HEIGHT ? Math.round(height) : 0
 
   /** iPhones scroll the whole page to show the field, which is already visible. */
-  function stayInPlace() {
+  function resetScroll() {
     if (covers.value) window.scrollTo(0, 0)
   }
 
   view.addEventListener('resize', measure)
-  view.addEventListener('scroll', stayInPlace)
+  view.addEventListener('scroll', resetScroll)
   watch(covers, height => document.documentElement.style.setProperty('--keyboard', `${height}px`))
-  const height = computed(() => covers.value + taken.value)
+  const height = computed(() => covers.value + shrinkage.value)
   // Keeps the field in view.
   watch(height, (now) => { if (now) document.activeElement?.scrollIntoView({ block: 'nearest' }) }, { flush: 'post' })
 

@@ -18,9 +18,9 @@ declare global {
 
 /** Returns the data of the last launch, once. */
 export function takeLaunchArguments() {
-  const taken = launchedWith
+  const launchArguments = launchedWith
   launchedWith = undefined
-  return taken
+  return launchArguments
 }
 
 /** WeChat's code for the way in which it has opened the app. Missing elsewhere. */
@@ -41,18 +41,18 @@ export async function startLifecycle({ launch, show, hide, exit, follow }: AppLi
     const startLink = wasReloaded() ? undefined : (await withPluginTimeout(NativeApp.getLaunchUrl()))?.url
     launchedWith ??= startLink
     /** Some phones report the link that started the app twice. After a time in the background, the same link is a new one. */
-    let repeats = startLink
-    const come = (isActive: boolean) => {
-      if (!isActive) repeats = undefined
+    let repeatedLink = startLink
+    const setInFront = (isActive: boolean) => {
+      if (!isActive) repeatedLink = undefined
       inFront.value = isActive
     }
     // On an iPhone, `appStateChange` also fires for system dialogs, such as the one for the clipboard.
     if (Capacitor.getPlatform() === 'ios') {
-      void NativeApp.addListener('pause', () => come(false))
-      void NativeApp.addListener('resume', () => come(true))
-    } else void NativeApp.addListener('appStateChange', ({ isActive }) => come(isActive))
+      void NativeApp.addListener('pause', () => setInFront(false))
+      void NativeApp.addListener('resume', () => setInFront(true))
+    } else void NativeApp.addListener('appStateChange', ({ isActive }) => setInFront(isActive))
     void NativeApp.addListener('appUrlOpen', ({ url }) => {
-      if (url === repeats) return void (repeats = undefined)
+      if (url === repeatedLink) return void (repeatedLink = undefined)
       launchedWith = url
       if (inFront.value) follow()
     })

@@ -48,25 +48,25 @@ export const authorizeWithApple = async () => getApple()!.authorize({ timeout: 1
 const wechatStandIn: WechatPlugin = {
   isInstalled: async () => ({ installed: true }),
   async authorize() {
-    await rehearse('微信')
-    return { code: `${ownAccount()}.${createUuid()}` }
+    await simulateLogin('微信')
+    return { code: `${getSimulatedAccount()}.${createUuid()}` }
   },
 }
 
 const appleStandIn: AppleSignInPlugin = {
   async authorize() {
-    await rehearse('Apple')
-    return { openId: ownAccount(), fullName: { familyName: '苏', givenName: '念' } }
+    await simulateLogin('Apple')
+    return { openId: getSimulatedAccount(), fullName: { familyName: '苏', givenName: '念' } }
   },
 }
 
-async function rehearse(provider: string) {
+async function simulateLogin(provider: string) {
   const choice = await showActionSheet([`同意用${provider}登录`, `模拟${provider}出错`])
   if (choice !== 0) throw new Error(choice === 1 ? `${provider}暂时无法使用，请稍后重试` : '已取消授权')
 }
 
 /** The same browser always gets the same account. */
-function ownAccount() {
+function getSimulatedAccount() {
   const account = storage.getText('standInAccount') || createUuid()
   storage.set('standInAccount', account)
   return account

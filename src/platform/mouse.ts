@@ -8,4 +8,4 @@ export const isPointedAt = (element: Element) =>
   element.matches(matchMedia('(hover: hover)').matches ? ':hover, :has(:focus-visible)' : ':has(:focus-visible)')
 
 /** The user has asked for reduced motion in the phone's settings. */
-export const wantsCalm = () => matchMedia('(prefers-reduced-motion: reduce)').matches
+export const prefersReducedMotion = () => matchMedia('(prefers-reduced-motion: reduce)').matches

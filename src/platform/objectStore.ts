@@ -23,11 +23,11 @@ export interface StoreOptions {
   signal?: AbortSignal
 }
 
-const USUAL_DIR = 'orvapp_mobile/video'
+const DEFAULT_DIR = 'orvapp_mobile/video'
 const MAX_ATTEMPTS = 5
 
 /** There was no response, so a retry may succeed. */
-class LineBroke extends Error {}
+class NoResponseError extends Error {}
 
 /** Uploads a file to the object storage. Resolves with its public address. Fails with a text for the user. */
 export const uploadToOSS = (file: File, options: StoreOptions) => abortOnUserSwitch(send(file, options))
@@ -40,19 +40,19 @@ async function send(file: File, options: StoreOptions): Promise<string> {
       return await sendOnce(file, name, options)
     } catch (error) {
       if (signal?.aborted) throw new Error('已取消上传')
-      if (!(error instanceof LineBroke) || attempt === MAX_ATTEMPTS) throw error
+      if (!(error instanceof NoResponseError) || attempt === MAX_ATTEMPTS) throw error
       onWaiting?.(true)
-      await untilLineIsBack(attempt, signal)
+      await waitForNetwork(attempt, signal)
       onWaiting?.(false)
     }
   }
 }
 
 async function sendOnce(file: File, name: string, { getCredentials, dir, fileSize, publicHost, onProgress, signal }: StoreOptions) {
-  const reply = await getCredentials(dir || USUAL_DIR).catch((error) => { throw typeof error === 'string' ? new LineBroke(error) : error })
+  const reply = await getCredentials(dir || DEFAULT_DIR).catch((error) => { throw typeof error === 'string' ? new NoResponseError(error) : error })
   const { host, folder, policy, keyId, signature, securityToken } = readCredentials(reply)
   const { prefix, sizes } = readPolicy(policy)
-  const key = makeObjectKey(name, prefix, dir ?? folder ?? USUAL_DIR)
+  const key = makeObjectKey(name, prefix, dir ?? folder ?? DEFAULT_DIR)
   const problem = sizeProblem(fileSize, sizes)
   if (problem) throw new Error(problem)
 
@@ -71,20 +71,20 @@ async function sendOnce(file: File, name: string, { getCredentials, dir, fileSiz
       'x-oss-object-acl': 'public-read',
       ...securityToken && { 'x-oss-security-token': securityToken },
     },
-  }).catch(() => { throw new LineBroke('上传失败') })
+  }).catch(() => { throw new NoResponseError('上传失败') })
   if (status !== 200 && status !== 204) throw new Error(readFailure(text))
   return buildOSSFileUrl(host, key, publicHost)
 }
 
 /** While offline, waits for the network without a limit. Otherwise waits longer after each attempt. */
-async function untilLineIsBack(attempt: number, signal?: AbortSignal) {
+async function waitForNetwork(attempt: number, signal?: AbortSignal) {
   const online = await isOnline()
   await new Promise<void>((resolve) => {
     const stopListening = onNetworkChange((now) => { if (now) end() })
-    const pause = online ? setTimeout(end, 1000 * 2 ** attempt) : undefined
+    const timer = online ? setTimeout(end, 1000 * 2 ** attempt) : undefined
     function end() {
       stopListening()
-      clearTimeout(pause)
+      clearTimeout(timer)
       signal?.removeEventListener('abort', end)
       resolve()
     }

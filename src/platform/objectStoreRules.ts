@@ -5,7 +5,7 @@ type Fields = Record<string, unknown>
 const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null
 
 /** Servers use different names for each part of the credentials. */
-const names = {
+const fieldNames = {
   host: ['host', 'endpoint', 'bucketHost', 'bucket', 'domain'],
   folder: ['dir', 'prefix', 'path', 'keyPrefix'],
   policy: ['policy', 'Policy', 'policyBase64'],
@@ -14,17 +14,17 @@ const names = {
   securityToken: ['securityToken', 'SecurityToken', 'stsToken', 'token'],
 }
 
-const needed = { host: 'host/endpoint', policy: 'policy', keyId: 'accessid/accessKeyId', signature: 'signature' } as const
+const requiredFields = { host: 'host/endpoint', policy: 'policy', keyId: 'accessid/accessKeyId', signature: 'signature' } as const
 
 export function readCredentials(reply: unknown) {
   if (reply == null) throw new Error('获取上传凭证失败：未返回数据')
   const record = findRecord(reply)
   if (!record) throw new Error('上传凭证格式错误：未返回数据')
-  const read = (part: keyof typeof names) => names[part].map(name => record[name]).find(Boolean)
-  for (const [part, called] of Object.entries(needed)) {
-    if (!String(read(part as keyof typeof needed) ?? '').trim()) throw new Error(`上传凭证格式错误：缺少必要字段 [${called}]`)
+  const readField = (part: keyof typeof fieldNames) => fieldNames[part].map(name => record[name]).find(Boolean)
+  for (const [part, label] of Object.entries(requiredFields)) {
+    if (!String(readField(part as keyof typeof requiredFields) ?? '').trim()) throw new Error(`上传凭证格式错误：缺少必要字段 [${label}]`)
   }
-  const text = (part: keyof typeof names) => String(read(part) ?? '')
+  const text = (part: keyof typeof fieldNames) => String(readField(part) ?? '')
   return {
     host: withScheme(text('host')).replace(/\/$/, ''),
     folder: text('folder') || undefined,
@@ -54,8 +54,8 @@ export function readPolicy(policy: string): { prefix: string, sizes: Size[] } {
   let conditions: unknown[] = []
   try {
     const text = new TextDecoder().decode(Uint8Array.from(atob(policy), letter => letter.charCodeAt(0)))
-    const read = (JSON.parse(text) as Fields).conditions
-    conditions = Array.isArray(read) ? read : []
+    const parsed = (JSON.parse(text) as Fields).conditions
+    conditions = Array.isArray(parsed) ? parsed : []
   } catch (error) {
     console.warn('[upload] the policy could not be read', error)
   }
@@ -70,18 +70,18 @@ export function readPolicy(policy: string): { prefix: string, sizes: Size[] } {
 
 /** Returns an error text if the size isn't allowed. */
 export function sizeProblem(size: number | undefined, sizes: readonly Size[]) {
-  const broken = sizes.find(({ least, most }) => size !== undefined && (size < least || size > most))
-  if (!broken) return undefined
-  const [own, least, most] = [size!, broken.least, broken.most].map(bytes => `${(bytes / 1024 ** 2).toFixed(2)}MB`)
-  return `文件大小不符合要求：${own}，允许范围：${least} - ${most}`
+  const violated = sizes.find(({ least, most }) => size !== undefined && (size < least || size > most))
+  if (!violated) return undefined
+  const [actual, least, most] = [size!, violated.least, violated.most].map(bytes => `${(bytes / 1024 ** 2).toFixed(2)}MB`)
+  return `文件大小不符合要求：${actual}，允许范围：${least} - ${most}`
 }
 
 const extensionOf = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4'
 
 /** Keeps only safe characters of the given name. Without one, the name is random. */
-export function makeObjectName(wanted: string | undefined, path: string) {
-  const extension = extensionOf(wanted || path)
-  const name = (wanted ?? '').replace(/^.*[/\\]/s, '').replace(/[^\w.-]/g, '_').replace(/^\.+|\.+$/g, '').replace(/_{2,}/g, '_')
+export function makeObjectName(fileName: string | undefined, path: string) {
+  const extension = extensionOf(fileName || path)
+  const name = (fileName ?? '').replace(/^.*[/\\]/s, '').replace(/[^\w.-]/g, '_').replace(/^\.+|\.+$/g, '').replace(/_{2,}/g, '_')
   if (!name) return `${Date.now()}_${Math.random().toString(36).slice(2, 15)}.${extension}`
   return name.includes('.') ? name : `${name}.${extension}`
 }
@@ -99,8 +99,8 @@ export function makeObjectKey(name: string, prefix: string, folder: string) {
 
 /** Reads the storage's error message, from XML or JSON. */
 export function readFailure(text: string) {
-  const told = /<Message>(.*?)<\/Message>/s.exec(text)?.[1]
-  if (told) return told
+  const message = /<Message>(.*?)<\/Message>/s.exec(text)?.[1]
+  if (message) return message
   if (text.includes('The specified object is not valid')) return '对象键格式不正确，请检查文件名和路径'
   if (/Policy Condition failed|Invalid according to Policy/.test(text)) {
     const detail = /Policy Condition failed[:\s]*([^<]*)/i.exec(text)?.[1]?.trim()

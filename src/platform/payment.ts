@@ -31,7 +31,7 @@ export async function getPaymentProviders(): Promise<PaymentProvider[]> {
  * Pays an order with WeChat or Alipay. Rejects with a text for the user. The error's `errMsg` may have the provider's code, from which
  * `isPaymentCancelled` reads whether the user has cancelled.
  */
-export const requestPayment = (payment: Payment) => abortOnUserSwitch(carryOut(payment))
+export const requestPayment = (payment: Payment) => abortOnUserSwitch(payWithPlugin(payment))
 
 /** Milliseconds. How long a provider may take to report after the user has come back. */
 const CALLBACK_TIMEOUT = 1500
@@ -60,7 +60,7 @@ export function waitForSilentReturn(answer: Promise<unknown>, openingTimeout?: n
   })
 }
 
-async function carryOut(payment: Payment) {
+async function payWithPlugin(payment: Payment) {
   const payments = getPayments()
   if (!payments) throw paymentError('当前环境不支持支付')
   try {

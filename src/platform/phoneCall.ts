@@ -36,15 +36,15 @@ const canDial = () => getDevice().platform !== 'browser' || /Android|iPhone/.tes
  */
 function dial(number: string) {
   const opened = new Promise<boolean>((resolve) => {
-    const began = Date.now()
-    const yes = () => resolve(true)
-    window.addEventListener('blur', yes, { once: true })
-    const listeners = Capacitor.isNativePlatform() ? [NativeApp.addListener('pause', yes), NativeApp.addListener('appStateChange', yes)] : []
+    const start = Date.now()
+    const onAppLeft = () => resolve(true)
+    window.addEventListener('blur', onAppLeft, { once: true })
+    const listeners = Capacitor.isNativePlatform() ? [NativeApp.addListener('pause', onAppLeft), NativeApp.addListener('appStateChange', onAppLeft)] : []
     setTimeout(() => {
-      window.removeEventListener('blur', yes)
+      window.removeEventListener('blur', onAppLeft)
       for (const listener of listeners) void listener.then(({ remove }) => remove())
       // An iPhone can always dial, but its browser doesn't report that. A late timer was suspended behind the dialler.
-      resolve(/iPhone/.test(navigator.userAgent) || document.visibilityState === 'hidden' || Date.now() - began > 2 * DIALLER_TIMEOUT)
+      resolve(/iPhone/.test(navigator.userAgent) || document.visibilityState === 'hidden' || Date.now() - start > 2 * DIALLER_TIMEOUT)
     }, DIALLER_TIMEOUT)
   })
   location.assign(`tel:${encodeURI(number)}`)

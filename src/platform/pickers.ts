@@ -28,7 +28,7 @@ type PickerGuard = <Found>(
 let guard: PickerGuard = (_kind, sources, open) => open(sources)
 
 /** If another page has opened while the user was choosing, the result is dropped, because it was meant for the previous page. */
-const ask: PickerGuard = async (kind, sources, open) => {
+const runPicker: PickerGuard = async (kind, sources, open) => {
   const page = topPage()
   const found = await abortOnUserSwitch(guard(kind, sources, open))
   if (page === topPage()) return found
@@ -39,7 +39,7 @@ export function guardPickers(newGuard: PickerGuard) {
   guard = newGuard
 }
 
-interface Wish {
+interface FilePickerOptions {
   count?: number
   /** Default: both, as on all screens so far. */
   sourceType?: PickerSource[]
@@ -47,12 +47,12 @@ interface Wish {
   compressed?: boolean
 }
 
-export const chooseImages = (wish?: Wish) => chooseFiles('image', wish)
-export const chooseVideo = async (wish?: Omit<Wish, 'count'>) => (await chooseFiles('video', { ...wish, count: 1 }))[0]
+export const chooseImages = (options?: FilePickerOptions) => chooseFiles('image', options)
+export const chooseVideo = async (options?: Omit<FilePickerOptions, 'count'>) => (await chooseFiles('video', { ...options, count: 1 }))[0]
 
-async function chooseFiles(kind: FileKind, { count = 9, sourceType = [], compressed = true }: Wish = {}) {
+async function chooseFiles(kind: FileKind, { count = 9, sourceType = [], compressed = true }: FilePickerOptions = {}) {
   const sources: PickerSource[] = sourceType.length ? sourceType : ['album', 'camera']
-  const files = await ask(kind, sources, (allowed) => {
+  const files = await runPicker(kind, sources, (allowed) => {
     const native = getPlugin('orvappMediaPicker')
     return native ? pickNatively(native, { kind, count, compressed, sources: allowed }) : pickInBrowser(kind, count, allowed)
   }) ?? []
@@ -71,14 +71,14 @@ const getPlacePicker = () => getPlugin('orvappPlacePicker')
 /** Whether this device can choose a place. */
 export const canChooseLocation = () => Boolean(getPlacePicker())
 
-export const chooseLocation = () => ask('place', [], async () => (await getPlacePicker()?.choose())?.place)
+export const chooseLocation = () => runPicker('place', [], async () => (await getPlacePicker()?.choose())?.place)
 
 export interface CodeScannerPlugin {
   scan: () => Promise<{ text?: string }>
 }
 
 /** Resolves with the text of the code. */
-export const scanCode = () => ask('code', [], async () => {
+export const scanCode = () => runPicker('code', [], async () => {
   const scanner = getPlugin('orvappCodeScanner')
   if (!scanner) throw new Error('暂不支持扫码，请使用系统相机扫描')
   return (await scanner.scan()).text
@@ -86,7 +86,7 @@ export const scanCode = () => ask('code', [], async () => {
 
 export interface MediaPickerPlugin {
   /** Resolves without files if the user cancels. */
-  pick: (wish: { kind: FileKind, count: number, compressed: boolean, sources: PickerSource[] }) => Promise<{ files: NativeFile[] }>
+  pick: (options: { kind: FileKind, count: number, compressed: boolean, sources: PickerSource[] }) => Promise<{ files: NativeFile[] }>
 }
 
 export interface NativeFile {
@@ -96,8 +96,8 @@ export interface NativeFile {
   type: string
 }
 
-async function pickNatively(picker: MediaPickerPlugin, wish: Parameters<MediaPickerPlugin['pick']>[0]) {
-  const { files } = await picker.pick(wish)
+async function pickNatively(picker: MediaPickerPlugin, options: Parameters<MediaPickerPlugin['pick']>[0]) {
+  const { files } = await picker.pick(options)
   return Promise.all(files.map(async ({ webPath, name, type }) => new File([await (await fetch(webPath)).blob()], name, { type })))
 }
 
@@ -112,14 +112,14 @@ function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
     input.multiple = count > 1
     if (!sources.includes('album')) input.setAttribute('capture', 'environment')
 
-    const over = new AbortController()
+    const controller = new AbortController()
     const finish = () => {
-      over.abort()
+      controller.abort()
       resolve([...input.files ?? []])
     }
     input.onchange = input.oncancel = finish
     // Android's WebView reports a cancelled choice only since version 113. Before that, the next tap tells.
-    window.addEventListener('pointerdown', finish, { capture: true, signal: over.signal })
+    window.addEventListener('pointerdown', finish, { capture: true, signal: controller.signal })
     input.click()
   })
 }

@@ -18,17 +18,17 @@ export type FieldContent = (string | FieldPicture)[]
 export function writeField(field: HTMLElement, content: FieldContent) {
   const last = content.at(-1)
   // A line break at the very end is invisible. Browsers add a second one, and `readField` removes it.
-  field.replaceChildren(...draw(content), ...typeof last === 'string' && last.endsWith('\n') ? ['\n'] : [])
+  field.replaceChildren(...createNodes(content), ...typeof last === 'string' && last.endsWith('\n') ? ['\n'] : [])
 }
 
 /** Inserts content at the start of the field. Returns by how many characters the existing positions have moved. */
 export function prependToField(field: HTMLElement, content: FieldContent) {
-  field.prepend(...draw(content))
+  field.prepend(...createNodes(content))
   return content.reduce((length, part) => length + (typeof part === 'string' ? part : part.alt).length, 0)
 }
 
-const draw = (content: FieldContent) =>
-  content.map(part => typeof part === 'string' ? part : describe(document.createElement('img'), part))
+const createNodes = (content: FieldContent) =>
+  content.map(part => typeof part === 'string' ? part : setPicture(document.createElement('img'), part))
 
 /** The field's text, without the line break that only makes the last line visible. */
 export function readField(field: Node, pictures: 'code' | 'alt') {
@@ -51,7 +51,7 @@ function read(node: Node, pictures: 'code' | 'alt'): string {
 /** Some keyboards insert several lines at once as block elements. */
 export const hasBlocks = (field: HTMLElement) => field.querySelector('div') !== null
 
-function describe(image: HTMLImageElement, { code, alt, src, id }: FieldPicture) {
+function setPicture(image: HTMLImageElement, { code, alt, src, id }: FieldPicture) {
   if (!image.src) image.src = src
   image.alt = alt
   image.dataset.code = code
@@ -78,23 +78,23 @@ export function getCaret(field: HTMLElement) {
 }
 
 /** A position within a picture's text moves behind the picture. */
-export function setCaret(field: HTMLElement, place: number) {
+export function setCaret(field: HTMLElement, position: number) {
   const selection = document.getSelection()!
-  let left = place
+  let remaining = position
   for (const [index, node] of field.childNodes.entries()) {
-    if (left <= 0) return selection.collapse(field, index)
+    if (remaining <= 0) return selection.collapse(field, index)
     const { length } = read(node, 'alt')
-    if (left <= length && node.nodeName === '#text') return selection.collapse(node, left)
-    left -= length
+    if (remaining <= length && node.nodeName === '#text') return selection.collapse(node, remaining)
+    remaining -= length
   }
   selection.collapse(field, field.childNodes.length)
 }
 
-/** Calls `moved` whenever the caret moves in the field, also by typing. Returns a function that stops this. */
-export function whenCaretMoves(field: HTMLElement, moved: () => void) {
-  const look = () => { if (field.contains(document.getSelection()!.focusNode)) moved() }
-  document.addEventListener('selectionchange', look)
-  return () => document.removeEventListener('selectionchange', look)
+/** Calls `listener` whenever the caret moves in the field, also by typing. Returns a function that stops this. */
+export function whenCaretMoves(field: HTMLElement, listener: () => void) {
+  const onSelectionChange = () => { if (field.contains(document.getSelection()!.focusNode)) listener() }
+  document.addEventListener('selectionchange', onSelectionChange)
+  return () => document.removeEventListener('selectionchange', onSelectionChange)
 }
 
 /** The text between the last blank or picture and the caret. Empty if the caret is elsewhere. */
@@ -118,7 +118,7 @@ export function insertIntoField(field: HTMLElement, part: string | FieldPicture)
   field.contentEditable = 'true'
   document.execCommand('insertImage', false, part.src)
   field.contentEditable = 'plaintext-only'
-  describe(field.querySelector<HTMLImageElement>('img:not([data-code])')!, part)
+  setPicture(field.querySelector<HTMLImageElement>('img:not([data-code])')!, part)
 }
 
 const WITH_CODES = 'application/x-text-with-codes'
@@ -151,8 +151,8 @@ export function drawWords(words: string, colour: string, field: HTMLElement) {
   const picture = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
   const text = picture.appendChild(document.createElementNS(picture.namespaceURI!, 'text'))
   text.textContent = words
-  const set = (element: Element, values: object) => Object.entries(values).forEach(([name, value]) => element.setAttribute(name, String(value)))
-  set(picture, { width, height })
-  set(text, { y: height * 0.78, fill: color, 'font-size': fontSize, 'font-family': fontFamily, 'xml:space': 'preserve' })
+  const setAttributes = (element: Element, values: object) => Object.entries(values).forEach(([name, value]) => element.setAttribute(name, String(value)))
+  setAttributes(picture, { width, height })
+  setAttributes(text, { y: height * 0.78, fill: color, 'font-size': fontSize, 'font-family': fontFamily, 'xml:space': 'preserve' })
   return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(picture))}`
 }

@@ -38,8 +38,8 @@ export function providePlugin<Name extends keyof Plugins>(name: Name, plugin: Pl
 
 /** Plug-ins come from `phone/`, from the operator's native code, or, in a test, from `globalThis`. */
 export function getPlugin<Name extends keyof Plugins>(name: Name): Plugins[Name] | undefined {
-  const given = (globalThis as Partial<Plugins>)[name] ?? provided[name]
-  if (given) return given
+  const plugin = (globalThis as Partial<Plugins>)[name] ?? provided[name]
+  if (plugin) return plugin
   if (!registered[name] && Capacitor.isPluginAvailable(name)) registered[name] = registerPlugin<Plugins[Name]>(name)
   return registered[name]
 }

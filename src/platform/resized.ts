@@ -3,7 +3,7 @@ import type { Ref } from 'vue'
 
 /** Calls `resized` when the element's height has changed, before the next paint. */
 export function whenHeightChanges(element: Readonly<Ref<HTMLElement | null>>, resized: () => void) {
-  watch(element, (now, _, stopWith) => {
+  watch(element, (now, _, onCleanup) => {
     if (!now) return
     let height = now.offsetHeight
     const watcher = new ResizeObserver(() => {
@@ -12,6 +12,6 @@ export function whenHeightChanges(element: Readonly<Ref<HTMLElement | null>>, re
       resized()
     })
     watcher.observe(now)
-    stopWith(() => watcher.disconnect())
+    onCleanup(() => watcher.disconnect())
   }, { flush: 'post', immediate: true })
 }

@@ -1,17 +1,17 @@
 /** Bytes. A larger photo of this size was stored without compression, which nobody sees. */
-const HEAVY = 5 * 1024 * 1024
+const MAX_BYTES = 5 * 1024 * 1024
 
 /** Formats that every browser shows. Some phones take photos in others. */
-const COMMON = ['image/jpeg', 'image/png', 'image/webp', '']
+const COMMON_TYPES = ['image/jpeg', 'image/png', 'image/webp', '']
 
 /** Markers of metadata, which can have the place, time and phone of a photo. */
-const TELLS_MORE = /Exif|EXIF|eXIf|XMP |ns\.adobe\.com|Photoshop 3|tEXt|[iz]TXt/
-const MOVES = /^(?:.PNG.{0,4000}acTL|RIFF.{0,4000}ANIM)/s
+const METADATA = /Exif|EXIF|eXIf|XMP |ns\.adobe\.com|Photoshop 3|tEXt|[iz]TXt/
+const ANIMATION = /^(?:.PNG.{0,4000}acTL|RIFF.{0,4000}ANIM)/s
 
 /** Whether the file can be sent unchanged: it has no metadata, or it is animated, which redrawing would stop. */
-async function tellsNothing(file: File) {
+async function canStayUnchanged(file: File) {
   const bytes = new TextDecoder('latin1').decode(await file.arrayBuffer())
-  return MOVES.test(bytes) || !TELLS_MORE.test(bytes)
+  return ANIMATION.test(bytes) || !METADATA.test(bytes)
 }
 
 /**
@@ -22,12 +22,12 @@ async function tellsNothing(file: File) {
 export async function shrinkPicture(file: File, shorterSide = 1920, pixels = 16_000_000): Promise<File> {
   const picture = await createImageBitmap(file)
   const { width, height } = picture
-  const share = Math.min(1, shorterSide / Math.min(width, height), Math.sqrt(pixels / (width * height)))
-  if (file.type === 'image/gif' || (share === 1 && file.size < HEAVY && COMMON.includes(file.type) && await tellsNothing(file))) {
+  const scale = Math.min(1, shorterSide / Math.min(width, height), Math.sqrt(pixels / (width * height)))
+  if (file.type === 'image/gif' || (scale === 1 && file.size < MAX_BYTES && COMMON_TYPES.includes(file.type) && await canStayUnchanged(file))) {
     picture.close()
     return file
   }
-  const canvas = new OffscreenCanvas(Math.round(width * share), Math.round(height * share))
+  const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale))
   const pen = canvas.getContext('2d')!
   pen.imageSmoothingQuality = 'high'
   pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
@@ -35,7 +35,7 @@ export async function shrinkPicture(file: File, shorterSide = 1920, pixels = 16_
   const name = file.name.replace(/\.\w+$/, '')
   if (file.type === 'image/png') { // it may be transparent
     const smaller = await canvas.convertToBlob({ type: 'image/png' })
-    if (smaller.size < HEAVY) return new File([smaller], `${name}.png`, { type: 'image/png' })
+    if (smaller.size < MAX_BYTES) return new File([smaller], `${name}.png`, { type: 'image/png' })
   }
   pen.globalCompositeOperation = 'destination-over'
   pen.fillStyle = '#fff'

@@ -9,12 +9,12 @@ type Plugins = Record<string, Record<string, Method>>
 interface Bridge {
   PluginHeaders: { name: string, methods: { name: string, rtype?: 'promise' }[] }[]
   nativePromise: (plugin: string, method: string, options?: object) => Promise<unknown>
-  nativeCallback: (plugin: string, method: string, options: { eventName: string }, listener: (told: unknown) => void) => string
+  nativeCallback: (plugin: string, method: string, options: { eventName: string }, listener: (payload: unknown) => void) => string
 }
 
-const heard = new Map<string, (told: unknown) => void>()
+const eventListeners = new Map<string, (payload: unknown) => void>()
 
-function carry(value: unknown, where: string) {
+function transfer(value: unknown, where: string) {
   if (value === undefined) return undefined
   if (typeof value !== 'object' || value === null || Array.isArray(value)) throw new TypeError(`${where}: only records pass the bridge`)
   return JSON.parse(JSON.stringify(value)) as object
@@ -25,7 +25,7 @@ export function simulatePhone(platform: 'android' | 'ios', plugins: Plugins) {
     androidBridge: platform === 'android' ? {} : undefined,
     webkit: platform === 'ios' ? { messageHandlers: { bridge: {} } } : undefined,
   })
-  heard.clear()
+  eventListeners.clear()
   const bridge: Bridge = {
     PluginHeaders: Object.entries(plugins).map(([name, methods]) => ({
       name,
@@ -33,18 +33,18 @@ export function simulatePhone(platform: 'android' | 'ios', plugins: Plugins) {
     })),
     async nativePromise(plugin, method, options) {
       const where = `${plugin}.${method}`
-      const taken = carry(options, where)
-      return carry(await (plugins[plugin]![method] as (options?: object) => unknown)(taken), where)
+      const input = transfer(options, where)
+      return transfer(await (plugins[plugin]![method] as (options?: object) => unknown)(input), where)
     },
     nativeCallback(plugin, method, { eventName }, listener) {
-      if (method === 'addListener') heard.set(`${plugin}.${eventName}`, listener)
-      else heard.delete(`${plugin}.${eventName}`)
+      if (method === 'addListener') eventListeners.set(`${plugin}.${eventName}`, listener)
+      else eventListeners.delete(`${plugin}.${eventName}`)
       return eventName
     },
   }
-  const known = globalThis as { Capacitor?: object }
-  known.Capacitor = Object.assign(known.Capacitor ?? {}, bridge)
+  const globals = globalThis as { Capacitor?: object }
+  globals.Capacitor = Object.assign(globals.Capacitor ?? {}, bridge)
 }
 
 /** Sends an event from the native half. */
-export const tellFromPhone = (plugin: string, event: string, told?: object) => heard.get(`${plugin}.${event}`)?.(carry(told, event))
+export const tellFromPhone = (plugin: string, event: string, payload?: object) => eventListeners.get(`${plugin}.${event}`)?.(transfer(payload, event))

@@ -1,7 +1,7 @@
 /** Storage that survives a restart. Values can be any JSON. An unreadable entry counts as missing. */
 
 /** Entries for which the phone has no room. They last for this run, and are written as soon as there is room. */
-const waiting = new Map<string, string>()
+const pending = new Map<string, string>()
 
 /**
  * Blanks before an entry's JSON mark its kind, so that the mark can't get lost: one for data of the user, two for data that they would
@@ -11,7 +11,7 @@ export const PERSONAL = ' '
 export const SPARE = '  '
 export type Mark = typeof PERSONAL | typeof SPARE
 
-function shelf(): Storage | undefined {
+function getLocalStorage(): Storage | undefined {
   try {
     return globalThis.localStorage
   } catch {
@@ -21,26 +21,26 @@ function shelf(): Storage | undefined {
 
 function write(key: string, text: string) {
   try {
-    shelf()!.setItem(key, text)
+    getLocalStorage()!.setItem(key, text)
     return true
   } catch {
     return false // full or forbidden
   }
 }
 
-const findWritten = (mark: Mark) => Object.keys(shelf() ?? {}).filter(key => shelf()!.getItem(key)?.startsWith(mark))
+const findKeys = (mark: Mark) => Object.keys(getLocalStorage() ?? {}).filter(key => getLocalStorage()!.getItem(key)?.startsWith(mark))
 
 /** Returns whether there was anything to remove. */
 function makeRoom() {
-  const spare = findWritten(SPARE)
-  for (const key of spare) shelf()!.removeItem(key)
+  const spare = findKeys(SPARE)
+  for (const key of spare) getLocalStorage()!.removeItem(key)
   return spare.length > 0
 }
 
-function writeWaiting() {
-  for (const [key, text] of waiting) {
-    if (write(key, text) || (makeRoom() && write(key, text))) waiting.delete(key)
-    else shelf()?.removeItem(key) // otherwise the next run would read the old value
+function writePending() {
+  for (const [key, text] of pending) {
+    if (write(key, text) || (makeRoom() && write(key, text))) pending.delete(key)
+    else getLocalStorage()?.removeItem(key) // otherwise the next run would read the old value
   }
 }
 
@@ -50,23 +50,23 @@ interface Vault {
 }
 
 /** The entries of the vault. `null`: without a value. */
-const safe = new Map<string, string | null>()
+const vaultEntries = new Map<string, string | null>()
 let vault: Vault | undefined
 
 /** Moves these entries to a safer place than the others. A value that is still in the normal storage moves along. */
-export function keepSafely(entries: ReadonlyMap<string, string | null>, own: Vault) {
-  vault = own
+export function moveToVault(entries: ReadonlyMap<string, string | null>, newVault: Vault) {
+  vault = newVault
   for (const [key, text] of entries) {
-    const openly = storage.get(key)
+    const plainValue = storage.get(key)
     storage.remove(key)
-    safe.set(key, text)
-    if (text === null && openly !== undefined) storage.set(key, openly)
+    vaultEntries.set(key, text)
+    if (text === null && plainValue !== undefined) storage.set(key, plainValue)
   }
 }
 
 export const storage = {
   get<T = unknown>(key: string): T | undefined {
-    const text = safe.has(key) ? safe.get(key) : waiting.get(key) ?? shelf()?.getItem(key)
+    const text = vaultEntries.has(key) ? vaultEntries.get(key) : pending.get(key) ?? getLocalStorage()?.getItem(key)
     if (text == null) return undefined
     try {
       return (JSON.parse(text) ?? undefined) as T | undefined
@@ -89,36 +89,36 @@ export const storage = {
   set(key: string, value: unknown, mark: Mark | '' = '') {
     if (value === undefined) return storage.remove(key)
     const text = mark + JSON.stringify(value)
-    if (safe.has(key)) {
-      safe.set(key, text)
+    if (vaultEntries.has(key)) {
+      vaultEntries.set(key, text)
       return vault!.set(key, text)
     }
-    waiting.set(key, text)
-    writeWaiting()
+    pending.set(key, text)
+    writePending()
   },
 
   remove(key: string) {
-    if (safe.has(key)) {
-      safe.set(key, null)
+    if (vaultEntries.has(key)) {
+      vaultEntries.set(key, null)
       return vault!.remove(key)
     }
-    waiting.delete(key)
-    shelf()?.removeItem(key)
+    pending.delete(key)
+    getLocalStorage()?.removeItem(key)
   },
 
   /** The keys of all entries outside of the vault. */
-  keys: () => [...new Set([...waiting.keys(), ...Object.keys(shelf() ?? {})])],
+  keys: () => [...new Set([...pending.keys(), ...Object.keys(getLocalStorage() ?? {})])],
 
   /** Removes everything that belongs to the user. */
   removePersonal() {
-    for (const [key, text] of waiting) if (text.startsWith(PERSONAL)) waiting.delete(key)
-    for (const key of findWritten(PERSONAL)) shelf()!.removeItem(key)
+    for (const [key, text] of pending) if (text.startsWith(PERSONAL)) pending.delete(key)
+    for (const key of findKeys(PERSONAL)) getLocalStorage()!.removeItem(key)
   },
 }
 
 /** Runs after another tab has changed the storage. Returns a function that stops listening. */
 export function onForeignChange(run: () => void) {
-  const stop = new AbortController()
-  window.addEventListener('storage', run, { signal: stop.signal })
-  return () => stop.abort()
+  const controller = new AbortController()
+  window.addEventListener('storage', run, { signal: controller.signal })
+  return () => controller.abort()
 }

@@ -5,35 +5,35 @@ import { dropFilesExcept } from './pendingFiles'
  * run in the next user's name, or keep them waiting. Await everything that can take long through `abortOnUserSwitch`.
  */
 let switches = 0
-const endings = new Set<() => void>()
+const abortCallbacks = new Set<() => void>()
 
 export function announceUserSwitch() {
   switches += 1
   void dropFilesExcept([], true)
-  const former = [...endings]
-  setTimeout(() => { for (const end of former) end() }) // the previous user's pages close first, or they would start the same work again
+  const callbacks = [...abortCallbacks]
+  setTimeout(() => { for (const abort of callbacks) abort() }) // the previous user's pages close first, or they would start the same work again
 }
 
 /** Returns a function that tells whether the user is still the same. */
 export function captureUser() {
-  const mine = switches
-  return () => mine === switches
+  const captured = switches
+  return () => captured === switches
 }
 
 /** Settles like `work`. When the user changes, rejects at once with an error that shows no message. */
 export function abortOnUserSwitch<Answer>(work: Promise<Answer>): Promise<Answer> {
   const isSameUser = captureUser()
   return new Promise((resolve, reject) => {
-    const end = () => {
-      endings.delete(end)
+    const abort = () => {
+      abortCallbacks.delete(abort)
       reject({ staleAuthSession: true, message: '', msg: '' })
     }
-    const settle = (how: () => void) => {
-      if (!isSameUser()) return end()
-      endings.delete(end)
-      how()
+    const settle = (callback: () => void) => {
+      if (!isSameUser()) return abort()
+      abortCallbacks.delete(abort)
+      callback()
     }
-    endings.add(end)
+    abortCallbacks.add(abort)
     work.then(answer => settle(() => resolve(answer)), (error: unknown) => settle(() => reject(error)))
   })
 }

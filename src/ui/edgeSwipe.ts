@@ -1,42 +1,42 @@
 import { onScopeDispose, ref, watch } from 'vue'
-import { closeTopLayer, goBack, hasSlidAway, pages, topLayer } from '@/platform/pages'
+import { closeTopLayer, goBack, pages, skipAnimation, topLayer } from '@/platform/pages'
 import { whenLifted } from './whenLifted'
 
-const EDGE = 24
+const EDGE_WIDTH = 24
 /** Milliseconds, slightly longer than `--t-base`. */
-const SETTLE_MS = 240
+const ANIMATION_TIME = 240
 
 /** Back by a swipe from the left edge. The page follows the finger, and closes after a third of the way or a fast swipe. */
 export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
   const swiping = ref(false)
   let start: { x: number, y: number, at: number, width: number } | undefined
-  let share = 0
+  let progress = 0
   /** The swiped page, and the one below it. */
-  let sheets: (HTMLElement | undefined)[] = []
+  let frames: (HTMLElement | undefined)[] = []
   /** Ends the swipe after the animation, or at once when the next touch begins. */
-  let arrive: (() => void) | undefined
-  let gliding: ReturnType<typeof setTimeout>
+  let finishSwipe: (() => void) | undefined
+  let finishTimer: ReturnType<typeof setTimeout>
 
-  function place(to: number, transition = 'none') {
-    share = to
-    const [top, below] = sheets
+  function moveTo(to: number, transition = 'none') {
+    progress = to
+    const [top, below] = frames
     Object.assign(top!.style, { transition, transform: `translateX(${to * 100}%)` })
     if (below) Object.assign(below.style, { transition, transform: `translateX(${(to - 1) * 25}%)` })
   }
 
-  function release() {
-    clearTimeout(gliding)
-    for (const sheet of sheets) if (sheet) Object.assign(sheet.style, { transition: '', transform: '' })
-    sheets = []
-    start = arrive = undefined
+  function reset() {
+    clearTimeout(finishTimer)
+    for (const frame of frames) if (frame) Object.assign(frame.style, { transition: '', transform: '' })
+    frames = []
+    start = finishSwipe = undefined
     swiping.value = false
   }
 
   function onStart(event: TouchEvent) {
     const { clientX: x, clientY: y } = event.touches[0]!
     const { left, width } = phone()!.getBoundingClientRect()
-    if (event.touches.length > 1 || x - left > EDGE) return
-    arrive?.()
+    if (event.touches.length > 1 || x - left > EDGE_WIDTH) return
+    finishSwipe?.()
     start = { x, y, at: event.timeStamp, width }
     whenLifted(event, onEnd)
   }
@@ -44,20 +44,20 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
   function onMove(event: TouchEvent) {
     if (!start) return
     const { clientX, clientY } = event.touches[0]!
-    const across = clientX - start.x
+    const distance = clientX - start.x
     if (!swiping.value) {
-      if (Math.abs(clientY - start.y) > Math.max(10, across)) start = undefined
-      if (!start || across < 10) return
+      if (Math.abs(clientY - start.y) > Math.max(10, distance)) start = undefined
+      if (!start || distance < 10) return
       if (closeTopLayer() || pages.value.length < 2 || pages.value.at(-1)!.route.noSwipeBack) {
         start = undefined
         return
       }
-      sheets = pages.value.slice(-2).reverse().map(page => page.frame.value)
+      frames = pages.value.slice(-2).reverse().map(page => page.frame.value)
       swiping.value = true
     }
     event.preventDefault()
     event.stopPropagation() // the content under the finger doesn't scroll
-    place(Math.min(1, Math.max(0, across / start.width)))
+    moveTo(Math.min(1, Math.max(0, distance / start.width)))
   }
 
   function onEnd({ type, timeStamp }: Event) {
@@ -65,32 +65,32 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
       start = undefined
       return
     }
-    const speed = share * start.width / (timeStamp - start.at)
-    const leaves = type === 'touchend' && (share > 0.35 || speed > 0.5)
+    const speed = progress * start.width / (timeStamp - start.at)
+    const closesPage = type === 'touchend' && (progress > 0.35 || speed > 0.5)
     start = undefined
-    place(leaves ? 1 : 0, 'transform var(--t-base) var(--ease-out)')
-    arrive = () => {
-      if (leaves) {
+    moveTo(closesPage ? 1 : 0, 'transform var(--t-base) var(--ease-out)')
+    finishSwipe = () => {
+      if (closesPage) {
         goBack()
-        hasSlidAway()
+        skipAnimation()
       }
-      release()
+      reset()
     }
-    gliding = setTimeout(arrive, SETTLE_MS)
+    finishTimer = setTimeout(finishSwipe, ANIMATION_TIME)
   }
 
   // Only if there is something to close: touch listeners slow down scrolling.
-  watch(() => (pages.value.length > 1 || topLayer()) && phone(), (element, _, stopWith) => {
+  watch(() => (pages.value.length > 1 || topLayer()) && phone(), (element, _, onCleanup) => {
     if (!element) return
     element.addEventListener('touchstart', onStart, { capture: true, passive: true })
     element.addEventListener('touchmove', onMove, { capture: true, passive: false })
-    stopWith(() => {
+    onCleanup(() => {
       element.removeEventListener('touchstart', onStart, { capture: true })
       element.removeEventListener('touchmove', onMove, { capture: true })
     })
   }, { flush: 'post', immediate: true })
-  watch(pages, release, { flush: 'sync' }) // another page has opened, or the swiped one has closed
-  onScopeDispose(release)
+  watch(pages, reset, { flush: 'sync' }) // another page has opened, or the swiped one has closed
+  onScopeDispose(reset)
 
   return { swiping }
 }

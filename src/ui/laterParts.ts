@@ -8,7 +8,7 @@ import { topPage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
 
 /** Milliseconds. A faster load needs no cover. */
-const LATE = 400
+const LOADING_DELAY = 400
 /** Milliseconds before the second attempt. The delay doubles each time. */
 const RETRY_DELAY = 3000
 
@@ -18,8 +18,8 @@ const RETRY_DELAY = 3000
  */
 export async function bringPart<Part>(load: () => Promise<Part>) {
   const page = topPage()
-  let uncover = () => {}
-  const late = setTimeout(() => { uncover = showLoading(undefined, page) }, LATE)
+  let hideLoading = () => {}
+  const loadingTimer = setTimeout(() => { hideLoading = showLoading(undefined, page) }, LOADING_DELAY)
   try {
     const part = await load()
     return page === topPage() ? part : undefined
@@ -28,8 +28,8 @@ export async function bringPart<Part>(load: () => Promise<Part>) {
     if (await isOutdated()) void offerNewVersion(page)
     else toast('加载失败，请检查网络后重试')
   } finally {
-    clearTimeout(late)
-    uncover()
+    clearTimeout(loadingTimer)
+    hideLoading()
   }
 }
 
@@ -40,13 +40,13 @@ async function offerNewVersion(page?: Page) {
 
 /** Loads code in the background, and repeats that until it succeeds. */
 export async function awaitPart<Part>(load: () => Promise<Part>): Promise<Part> {
-  for (let pause = RETRY_DELAY; ; pause *= 2) {
+  for (let delay = RETRY_DELAY; ; delay *= 2) {
     try {
       return await load()
     } catch (error) {
       console.warn('[parts] something is still missing', error)
     }
-    do await new Promise((resolve) => { setTimeout(resolve, pause) })
+    do await new Promise((resolve) => { setTimeout(resolve, delay) })
     while (!await isOnline())
   }
 }
@@ -63,13 +63,13 @@ export const laterView = <View extends Component>(load: () => Promise<{ default:
  */
 export function useSheet<View extends Component>(load: () => Promise<{ default: View }>, { lazy = false } = {}) {
   const view = shallowRef<View>()
-  const bring = async () => view.value ??= (await load()).default
+  const loadView = async () => view.value ??= (await load()).default
 
-  if (!lazy) onMounted(() => whenIdle(() => bring().catch(() => { /* the first tap tries again */ })))
+  if (!lazy) onMounted(() => whenIdle(() => loadView().catch(() => { /* the first tap tries again */ })))
 
   return {
     view,
     /** Resolves with whether the sheet is loaded. If not, the user has seen a message. */
-    isThere: async () => Boolean(view.value ?? await bringPart(bring)),
+    isThere: async () => Boolean(view.value ?? await bringPart(loadView)),
   }
 }

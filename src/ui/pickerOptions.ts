@@ -23,9 +23,9 @@ export const hasSeveralWheels = (options: PickerOptions) => isLists(options) || 
 /** The labels of the chosen values. Values that no longer exist are left out. */
 export function namesOf<Value>(options: PickerOptions<Value>, chosen: readonly Value[]) {
   let list: readonly Branch<Value>[] | undefined = isLists(options) ? options[0] : options
-  return chosen.flatMap((value, place) => {
+  return chosen.flatMap((value, index) => {
     const found = list?.find(option => option.value === value)
-    list = isLists(options) ? options[place + 1] : found?.children
+    list = isLists(options) ? options[index + 1] : found?.children
     return found ? [found.label] : []
   })
 }
@@ -35,10 +35,10 @@ export function wheelsOf<Value>(options: PickerOptions<Value>, wanted: readonly 
   const wheels: WheelOf<Value>[] = []
   let list: readonly Branch<Value>[] | undefined = isLists(options) ? options[0] : options
   while (list?.length) {
-    const place = wheels.length
-    const found: Branch<Value> = list.find(({ value }) => value === wanted[place]) ?? list[0]!
+    const index = wheels.length
+    const found: Branch<Value> = list.find(({ value }) => value === wanted[index]) ?? list[0]!
     wheels.push({ options: list, chosen: found.value })
-    list = isLists(options) ? options[place + 1] : found.children
+    list = isLists(options) ? options[index + 1] : found.children
   }
   return wheels
 }

@@ -6,13 +6,13 @@ import { getServerTime } from '@/platform/serverTime'
 
 const now = ref(getServerTime())
 let listeners = 0
-let ticking: ReturnType<typeof setInterval> | undefined
+let timer: ReturnType<typeof setInterval> | undefined
 
 function listen() {
   const tick = () => { now.value = getServerTime() }
   tick()
-  if (++listeners === 1) ticking = setInterval(tick, 1000)
-  return () => { if (--listeners === 0) clearInterval(ticking) }
+  if (++listeners === 1) timer = setInterval(tick, 1000)
+  return () => { if (--listeners === 0) clearInterval(timer) }
 }
 
 /** A clock that runs while `visible` is true. */

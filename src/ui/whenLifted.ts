@@ -3,11 +3,11 @@
  * left the page meanwhile. Such events don't bubble, so a listener on a parent would miss them.
  */
 export function whenLifted({ target }: TouchEvent, run: (event: Event) => void) {
-  const over = new AbortController()
+  const controller = new AbortController()
   for (const type of ['touchend', 'touchcancel']) {
     target!.addEventListener(type, (event) => {
-      over.abort()
+      controller.abort()
       run(event)
-    }, { signal: over.signal })
+    }, { signal: controller.signal })
   }
 }

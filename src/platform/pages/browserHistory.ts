@@ -5,7 +5,7 @@
  * Below the first page lies one more entry, the doorstep. Without it, Back would leave the app instead of closing an open sheet.
  */
 import { closeTopLayer } from './page'
-import { goDownTo, hasSlidAway, pages, restore } from './stack'
+import { goDownTo, pages, restore, skipAnimation } from './stack'
 
 interface Entry {
   /** How many pages are open at this entry. 0: the doorstep. */
@@ -15,110 +15,110 @@ interface Entry {
   doorstep: boolean
 }
 
-let here: Entry = { depth: 1, urls: [], doorstep: false }
+let currentEntry: Entry = { depth: 1, urls: [], doorstep: false }
 let started = false
-let working = false
-let arrived: (() => void) | undefined
-let beginsAnew = false
+let isSyncing = false
+let onArrival: (() => void) | undefined
+let shouldClearForward = false
 
 export function startBrowserHistory(mayLeave: () => boolean) {
-  const remembered = asEntry(history.state)
-  restore(remembered?.urls ?? [location.pathname + location.search])
+  const savedEntry = readEntry(history.state)
+  restore(savedEntry?.urls ?? [location.pathname + location.search])
   // After a return to the doorstep, the first page opens, and the next tap adds a new doorstep.
-  here = remembered?.depth ? remembered : { depth: 1, urls: [], doorstep: false }
+  currentEntry = savedEntry?.depth ? savedEntry : { depth: 1, urls: [], doorstep: false }
   started = true
-  void keepInStep()
+  void syncBrowserHistory()
 
   window.addEventListener('popstate', (event) => {
-    const entry = asEntry(event.state)
+    const entry = readEntry(event.state)
     if (!entry) return // an anchor, not an entry of ours
-    here = entry
-    if (arrived) return arrived()
+    currentEntry = entry
+    if (onArrival) return onArrival()
     const steps = entry.depth - pages.value.length
     if (steps === 0) return
-    if (steps < 0 && (closeTopLayer() || !mayLeave())) return void comeBack(-steps)
+    if (steps < 0 && (closeTopLayer() || !mayLeave())) return void returnToEntry(-steps)
     if (entry.depth === 0) return history.back()
     if (steps > 0) restore(entry.urls, 'forward')
     else goDownTo(entry.depth)
     // The browser may have animated the page already. Older browsers don't tell.
-    if ((event as { hasUAVisualTransition?: boolean }).hasUAVisualTransition !== false) hasSlidAway()
-    void keepInStep()
+    if ((event as { hasUAVisualTransition?: boolean }).hasUAVisualTransition !== false) skipAnimation()
+    void syncBrowserHistory()
   })
 
   // The browser's Back skips entries that were added before the first tap, so the doorstep is added with that.
-  for (const touch of ['click', 'keyup']) window.addEventListener(touch, layDoorstep, { capture: true, passive: true })
+  for (const touch of ['click', 'keyup']) window.addEventListener(touch, addDoorstep, { capture: true, passive: true })
 }
 
-function layDoorstep() {
-  if (working || pages.value.length > 1 || (here.doorstep && here.depth === 1)) return
+function addDoorstep() {
+  if (isSyncing || pages.value.length > 1 || (currentEntry.doorstep && currentEntry.depth === 1)) return
   write('replaceState', { depth: 0, urls: pages.value.map(page => page.url), doorstep: true })
-  void keepInStep()
+  void syncBrowserHistory()
 }
 
 /** Returns to the previous entry after a Back that didn't close the page. The browser's next Back would skip a newly pushed entry. */
-async function comeBack(steps: number) {
-  working = true
+async function returnToEntry(steps: number) {
+  isSyncing = true
   await go(steps)
-  working = false
-  void keepInStep()
+  isSyncing = false
+  void syncBrowserHistory()
 }
 
 /** Removes the entries of the browser's Forward button, because they can be another user's pages. */
-export function forgetWayAhead() {
-  beginsAnew = true
-  void keepInStep()
+export function clearForwardEntries() {
+  shouldClearForward = true
+  void syncBrowserHistory()
 }
 
 /** Moves the browser's history to the state of the stack, one step at a time, because `history.go` is asynchronous. */
-export async function keepInStep() {
-  if (working || !started) return
-  working = true
+export async function syncBrowserHistory() {
+  if (isSyncing || !started) return
+  isSyncing = true
   try {
     for (;;) {
       const urls = pages.value.map(page => page.url)
-      const { depth, doorstep } = here
+      const { depth, doorstep } = currentEntry
       if (depth > urls.length) {
         const furthest = 1 - history.length // browsers keep about fifty entries and drop older ones
-        if (!await go(Math.max(urls.length - depth, furthest))) here = { ...here, depth: urls.length }
+        if (!await go(Math.max(urls.length - depth, furthest))) currentEntry = { ...currentEntry, depth: urls.length }
       } else if (depth < urls.length) {
-        const fits = depth === 0 || here.urls.join('\n') === urls.slice(0, depth).join('\n')
+        const fits = depth === 0 || currentEntry.urls.join('\n') === urls.slice(0, depth).join('\n')
         if (!fits) write('replaceState', { depth, urls: urls.slice(0, depth), doorstep })
         write('pushState', { depth: depth + 1, urls: urls.slice(0, depth + 1), doorstep })
       } else {
-        if (here.urls.join('\n') !== urls.join('\n')) write('replaceState', { depth, urls, doorstep })
-        if (!beginsAnew) return
-        beginsAnew = false
-        write('pushState', here) // replaces all forward entries
+        if (currentEntry.urls.join('\n') !== urls.join('\n')) write('replaceState', { depth, urls, doorstep })
+        if (!shouldClearForward) return
+        shouldClearForward = false
+        write('pushState', currentEntry) // replaces all forward entries
         await go(-1)
       }
     }
   } catch (error) {
     console.warn('[pages] the browser keeps no further history', error)
   } finally {
-    working = false
+    isSyncing = false
   }
 }
 
-function write(how: 'pushState' | 'replaceState', entry: Entry) {
-  here = entry
-  history[how](entry, '', entry.urls.at(-1))
+function write(method: 'pushState' | 'replaceState', entry: Entry) {
+  currentEntry = entry
+  history[method](entry, '', entry.urls.at(-1))
 }
 
 /** Returns whether the browser got there. It doesn't move if there is no such entry. */
 async function go(steps: number) {
   const moved = await new Promise<boolean>((resolve) => {
-    const patience = setTimeout(resolve, 2000, false)
-    arrived = () => {
-      clearTimeout(patience)
+    const timer = setTimeout(resolve, 2000, false)
+    onArrival = () => {
+      clearTimeout(timer)
       resolve(true)
     }
     history.go(steps)
   })
-  arrived = undefined
+  onArrival = undefined
   return moved
 }
 
-function asEntry(state: unknown): Entry | undefined {
+function readEntry(state: unknown): Entry | undefined {
   const { depth, urls, doorstep } = (state ?? {}) as Partial<Entry>
   if (typeof depth !== 'number' || !Array.isArray(urls) || !urls.every(url => typeof url === 'string')) return undefined
   return { depth, urls, doorstep: doorstep === true }

@@ -2,7 +2,7 @@ import { App as NativeApp } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { leaveApp } from '../lifecycle'
 import { buildUrl, pathOf } from './address'
-import { forgetWayAhead, keepInStep, startBrowserHistory } from './browserHistory'
+import { clearForwardEntries, startBrowserHistory, syncBrowserHistory } from './browserHistory'
 import { dropSecondTaps } from './doubleTap'
 import { needsLogin, signInFor } from './login'
 import { closeTopLayer } from './page'
@@ -10,14 +10,14 @@ import type { Page } from './page'
 import type { Address, QueryOf } from './routes'
 import { findRoute, tabAddresses } from './routes'
 import * as stack from './stack'
-import { followPageTops } from './statusBar'
+import { syncStatusBarStyle } from './statusBar'
 
 export { buildUrl, pathOf, queryOf } from './address'
 export { keepLoginRule, needsLogin, signInFor } from './login'
 export * from './page'
 export { findRoute, loadNextScreens, loadScreen, registerRoutes, tabAddresses } from './routes'
 export type { Address, Addresses, QueryOf, Route } from './routes'
-export { hasSlidAway, leftPage, livingPages, movement, pages, topPage } from './stack'
+export { leftPage, livingPages, movement, pages, skipAnimation, topPage } from './stack'
 
 /**
  * Opens pages by addresses that are known only at runtime, such as links and return addresses. If a page can't be opened, rejects and
@@ -29,7 +29,7 @@ export const navigation = {
   async redirect(url: string) { open(url, stack.replaceTop) },
   async switchTab(url: string) { change(() => stack.showTab(url)) },
   /** Closes all pages, including tabs, and opens this one. */
-  async relaunch(url: string) { beginAnew(() => stack.startOver(url)) },
+  async relaunch(url: string) { changeAndClearForward(() => stack.startOver(url)) },
   async back(steps = 1) { goBack(steps) },
 }
 export type Navigation = typeof navigation
@@ -41,12 +41,12 @@ function open(url: string, step: (url: string) => void) {
 
 function change(step: () => void) {
   step()
-  void keepInStep()
+  void syncBrowserHistory()
 }
 
-function beginAnew(step: () => void) {
+function changeAndClearForward(step: () => void) {
   step()
-  forgetWayAhead()
+  clearForwardEntries()
 }
 
 export const openPage = <A extends Address>(address: A, query?: QueryOf<A>) => navigation.push(buildUrl(address, query))
@@ -71,7 +71,7 @@ export function closePage(page: Page) {
   else if (!page.route.tab && stack.pages.value.includes(page)) change(() => stack.removeCovered(page))
 }
 
-const mayLeave = () => [...stack.topPage()?.handlers.leave ?? []].every(ask => ask())
+const mayLeave = () => [...stack.topPage()?.handlers.leave ?? []].every(handler => handler())
 
 /** Changes a page's address, which a reload and the return after a login use. The page itself doesn't reload. */
 export function changeQuery<A extends Address>(page: Page, address: A, query?: QueryOf<A>) {
@@ -79,14 +79,14 @@ export function changeQuery<A extends Address>(page: Page, address: A, query?: Q
 }
 
 /** After a login, closes the previous user's covered pages and reloads the tabs. */
-export const forgetCoveredPages = () => beginAnew(stack.forgetCoveredPages)
+export const forgetCoveredPages = () => changeAndClearForward(stack.forgetCoveredPages)
 
 /** Opens the first page: the one before a reload, the one of a link, or the start page. */
 export function startPages() {
   startBrowserHistory(mayLeave)
   dropSecondTaps()
   if (!Capacitor.isNativePlatform()) return
-  followPageTops()
+  syncStatusBarStyle()
   void NativeApp.addListener('backButton', () => {
     if (closeTopLayer()) return
     // If a link has opened the only page, Back leads to the home tab, like the page's own button. On a tab it closes the app.

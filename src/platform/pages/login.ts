@@ -9,8 +9,8 @@ interface LoginRule {
 let rule: LoginRule = { isSignedIn: () => true, signIn: () => {} }
 
 /** The page stack knows which pages need a login. The session layer tells it here whether the user has one. */
-export function keepLoginRule(own: LoginRule) {
-  rule = own
+export function keepLoginRule(newRule: LoginRule) {
+  rule = newRule
 }
 
 export const needsLogin = (path: string) => findRoute(path)?.login === true && !rule.isSignedIn()

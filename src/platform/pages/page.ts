@@ -113,9 +113,9 @@ export const onPageScroll = (run: (top: number) => void) => handle('scroll', run
 export const onLeaveAttempt = (mayLeave: () => boolean) => handle('leave', mayLeave)
 
 function handle<Kind extends keyof Page['handlers']>(kind: Kind, run: Page['handlers'][Kind] extends Set<infer Handler> ? Handler : never) {
-  const known = usePage().handlers[kind] as Set<typeof run>
-  known.add(run)
-  onScopeDispose(() => known.delete(run))
+  const handlers = usePage().handlers[kind] as Set<typeof run>
+  handlers.add(run)
+  onScopeDispose(() => handlers.delete(run))
 }
 
 interface Layer {
@@ -130,10 +130,10 @@ const layers = shallowReactive<Layer[]>([])
 /** While `open` is true, Back and the edge swipe call `close` instead of leaving the page. */
 export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) {
   const layer = { close, page: hasInjectionContext() ? inject(pageKey, undefined) : undefined }
-  watch(() => toValue(open), (now, _, stopWith) => {
+  watch(() => toValue(open), (now, _, onCleanup) => {
     if (!now) return
     layers.push(layer)
-    stopWith(() => { layers.splice(layers.indexOf(layer), 1) })
+    onCleanup(() => { layers.splice(layers.indexOf(layer), 1) })
   }, { immediate: true })
 }
 

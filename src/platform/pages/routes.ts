@@ -46,19 +46,19 @@ export type QueryOf<A extends Address> = [Addresses[A]] extends [never]
 
 type LoadScreen = (route: Route) => Promise<Component>
 
-let table: Record<string, Route> = {}
-let load: LoadScreen
-let start: () => string
+let routeTable: Record<string, Route> = {}
+let screenLoader: LoadScreen
+let getStartAddress: () => string
 
 /** Sets the route table of the page stack. `startWith` returns the address of the start page. Default: the first address. */
 export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadScreen, startWith = () => Object.keys(routes)[0]!) {
-  table = routes
-  load = loadScreen
-  start = startWith
+  routeTable = routes
+  screenLoader = loadScreen
+  getStartAddress = startWith
 }
 
-export const findRoute = (path: string): Route | undefined => Object.hasOwn(table, path) ? table[path] : undefined
-export const loadScreen = (route: Route) => load(route)
+export const findRoute = (path: string): Route | undefined => Object.hasOwn(routeTable, path) ? routeTable[path] : undefined
+export const loadScreen = (route: Route) => screenLoader(route)
 
 /** Milliseconds after the app's start in which the first screen has the network and the processor for itself. */
 const FIRST_SCREEN_TIME = 3000
@@ -71,5 +71,5 @@ export function loadNextScreens({ next = [] }: Pick<Route, 'next'>) {
     loadNextScreens({ next: others })
   }), Math.max(0, FIRST_SCREEN_TIME - performance.now()))
 }
-export const startAddress = () => start()
-export const tabAddresses = () => Object.keys(table).filter(path => table[path]!.tab)
+export const startAddress = () => getStartAddress()
+export const tabAddresses = () => Object.keys(routeTable).filter(path => routeTable[path]!.tab)

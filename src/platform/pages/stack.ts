@@ -34,14 +34,14 @@ function pageFor(url: string) {
 
 const isTab = (url: string) => findRoute(pathOf(url))?.tab === true
 
-function show(next: readonly Page[], how: typeof movement.value, left?: Page) {
-  movement.value = how
+function show(next: readonly Page[], animation: typeof movement.value, left?: Page) {
+  movement.value = animation
   leftPage.value = left
   stack.value = next
 }
 
 /** Call it when a swipe or the browser has already animated the closing page. */
-export function hasSlidAway() {
+export function skipAnimation() {
   movement.value = 'none'
   leftPage.value = undefined
 }
@@ -63,8 +63,8 @@ export function showTab(url: string) {
 
 /** Closes all pages, including tabs, and opens this one. */
 export function startOver(url: string) {
-  const known = findRoute(pathOf(url)) // checked first, so that a wrong address doesn't close the open pages
-  if (!known) throw new Error(`page "${pathOf(url)}" is not found`)
+  const route = findRoute(pathOf(url)) // checked first, so that a wrong address doesn't close the open pages
+  if (!route) throw new Error(`page "${pathOf(url)}" is not found`)
   tabs.clear()
   show([pageFor(url)], 'none')
 }
@@ -75,12 +75,12 @@ export function goDownTo(depth: number) {
 }
 
 /** Opens the addresses of a history entry. Keeps the pages that are already open. */
-export function restore(urls: readonly string[], how: typeof movement.value = 'none') {
+export function restore(urls: readonly string[], animation: typeof movement.value = 'none') {
   const usable = urls.filter(url => findRoute(pathOf(url)))
-  const same = stack.value.findIndex((page, place) => page.url !== usable[place])
-  const kept = stack.value.slice(0, same < 0 ? stack.value.length : same)
+  const firstDifferent = stack.value.findIndex((page, index) => page.url !== usable[index])
+  const kept = stack.value.slice(0, firstDifferent < 0 ? stack.value.length : firstDifferent)
   const next = [...kept, ...usable.slice(kept.length).map(pageFor)]
-  show(next.length ? next : [pageFor(startAddress())], how)
+  show(next.length ? next : [pageFor(startAddress())], animation)
 }
 
 /** Closes a page that others cover. The visible page doesn't change. */

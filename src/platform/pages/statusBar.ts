@@ -3,7 +3,7 @@ import { computed, watch } from 'vue'
 import { topPage } from './stack'
 
 /** Makes the phone's clock and symbols light on pages with a dark bar. */
-export function followPageTops() {
+export function syncStatusBarStyle() {
   const isDark = computed(() => topPage()?.route.bar === 'deep')
   watch(isDark, (dark) => {
     SystemBars.setStyle({ bar: SystemBarType.StatusBar, style: dark ? SystemBarsStyle.Dark : SystemBarsStyle.Light }).catch(console.info)

@@ -5,7 +5,7 @@ import { Badge } from '@capawesome/capacitor-badge'
 import type { ApnsPushPlugin } from '../push'
 
 let token: string | undefined
-let tapped: unknown
+let tappedData: unknown
 const listeners = new Set<() => void>()
 let isListening = false
 
@@ -16,7 +16,7 @@ async function register() {
     await PushNotifications.addListener('registration', ({ value }) => { token = value })
     await PushNotifications.addListener('registrationError', ({ error }) => console.warn('[push] APNs did not register the phone', error))
     await PushNotifications.addListener('pushNotificationActionPerformed', ({ notification }) => {
-      tapped = notification.data
+      tappedData = notification.data
       for (const listener of listeners) listener()
     })
   }
@@ -24,10 +24,10 @@ async function register() {
 }
 
 /** The conversation of a notification. Its payload can be a record or JSON text. */
-const keyOf = ({ data }: PushNotificationSchema) => /conversation_key\W+([\w.]+)/.exec(JSON.stringify(data) ?? '')?.[1]
+const conversationKeyOf = ({ data }: PushNotificationSchema) => /conversation_key\W+([\w.]+)/.exec(JSON.stringify(data) ?? '')?.[1]
 
-async function clear(isMeant: (notification: PushNotificationSchema) => boolean) {
-  const notifications = (await PushNotifications.getDeliveredNotifications()).notifications.filter(isMeant)
+async function clear(matches: (notification: PushNotificationSchema) => boolean) {
+  const notifications = (await PushNotifications.getDeliveredNotifications()).notifications.filter(matches)
   if (notifications.length) await PushNotifications.removeDeliveredNotifications({ notifications })
   return notifications.length
 }
@@ -53,12 +53,12 @@ export const applePush: ApnsPushPlugin = {
 
   async addListener(_moment, listener) { listeners.add(listener) },
   async consumePendingNotification() {
-    const notification = tapped
-    tapped = undefined
+    const notification = tappedData
+    tappedData = undefined
     return notification === undefined ? undefined : { notification }
   },
-  clearConversationNotification: async ({ conversationKey }) => ({ cleared: await clear(notification => keyOf(notification) === conversationKey) > 0 }),
-  clearAllChatNotifications: async () => ({ count: await clear(notification => keyOf(notification) !== undefined) }),
+  clearConversationNotification: async ({ conversationKey }) => ({ cleared: await clear(notification => conversationKeyOf(notification) === conversationKey) > 0 }),
+  clearAllChatNotifications: async () => ({ count: await clear(notification => conversationKeyOf(notification) !== undefined) }),
   async setBadgeCount({ count }) {
     // The plug-in would ask for the badge permission only. iPhones ask once, so notifications would stay off for good.
     if ((await PushNotifications.checkPermissions()).receive === 'granted') await Badge.set({ count })

@@ -2,28 +2,28 @@ import { Camera } from '@capacitor/camera'
 import { AndroidSettings, IOSSettings, NativeSettings } from 'capacitor-native-settings'
 import type { PermissionsPlugin } from '../permissions'
 
-type Listener = (told: { permissions: string[] }) => void
+type Listener = (event: { permissions: string[] }) => void
 
 const listeners = { asked: new Set<Listener>(), answered: new Set<Listener>() }
 
-const tell = (moment: keyof typeof listeners, permissions: string[]) => { for (const listener of listeners[moment]) listener({ permissions }) }
+const notify = (moment: keyof typeof listeners, permissions: string[]) => { for (const listener of listeners[moment]) listener({ permissions }) }
 
 /** Only the camera needs a request by the app. Other plug-ins ask when they are used. */
 async function isAllowed(permission: string) {
   if (permission !== 'android.permission.CAMERA') return true
   if ((await Camera.checkPermissions()).camera === 'granted') return true
-  tell('asked', [permission])
+  notify('asked', [permission])
   try {
     return (await Camera.requestPermissions({ permissions: ['camera'] })).camera === 'granted'
   } finally {
-    tell('answered', [permission])
+    notify('answered', [permission])
   }
 }
 
 export const permissions: PermissionsPlugin = {
-  async request({ permissions: wanted }) {
+  async request({ permissions: requested }) {
     const denied: string[] = []
-    for (const permission of wanted) if (!await isAllowed(permission)) denied.push(permission)
+    for (const permission of requested) if (!await isAllowed(permission)) denied.push(permission)
     return { denied }
   },
   async openSettings() {

@@ -1,5 +1,5 @@
 import { KeychainAccess, SecureStorage } from '@aparajita/capacitor-secure-storage'
-import { keepSafely } from '../storage'
+import { moveToVault } from '../storage'
 import { withPluginTimeout } from '../withPluginTimeout'
 
 /**
@@ -8,8 +8,8 @@ import { withPluginTimeout } from '../withPluginTimeout'
  */
 export async function openVault(keys: readonly string[]) {
   enqueue(() => SecureStorage.setDefaultKeychainAccess(KeychainAccess.afterFirstUnlockThisDeviceOnly))
-  const kept = await Promise.all(keys.map(async key => [key, await withPluginTimeout(SecureStorage.getItem(key)) ?? null] as const))
-  keepSafely(new Map(kept), {
+  const entries = await Promise.all(keys.map(async key => [key, await withPluginTimeout(SecureStorage.getItem(key)) ?? null] as const))
+  moveToVault(new Map(entries), {
     // In order: a new login must not overtake the logout before it.
     set: (key, text) => enqueue(() => SecureStorage.setItem(key, text)),
     remove: key => enqueue(() => SecureStorage.removeItem(key)),

@@ -3,18 +3,18 @@ import { toDataUrl } from '../dataUrl'
 import type { Plugins } from '../plugins'
 import { shrinkPicture } from '../shrinkPicture'
 
-let ready: Promise<void> | undefined
+let initialized: Promise<void> | undefined
 
 /** On an iPhone, WeChat stops apps without a universal link. */
 export const hasWechat = (platform: string) =>
   Boolean(import.meta.env.VITE_WECHAT_APP_ID && (platform !== 'ios' || import.meta.env.VITE_WECHAT_UNIVERSAL_LINK))
 
 /** WeChat needs the app's id once, before any other call. */
-export const introduceApp = () => ready ??= CapacitorWechat.initialize({
+export const initializeWechat = () => initialized ??= CapacitorWechat.initialize({
   appId: import.meta.env.VITE_WECHAT_APP_ID ?? '',
   universalLink: import.meta.env.VITE_WECHAT_UNIVERSAL_LINK || undefined,
 }).catch((error) => {
-  ready = undefined
+  initialized = undefined
   throw error
 })
 
@@ -33,26 +33,26 @@ const scenes = { WXSceneSession: 0, WXSceneTimeline: 1 }
 
 export const wechat: Plugins['orvappWechat'] = {
   async isInstalled() {
-    await introduceApp()
+    await initializeWechat()
     return CapacitorWechat.isInstalled()
   },
   async authorize() {
-    await introduceApp()
+    await initializeWechat()
     return CapacitorWechat.auth({ scope: 'snsapi_userinfo' }).catch((error) => {
       console.warn('[wechat] no login', error)
       throw new Error(/cancel|denied|superseded/i.test(String(error)) ? '已取消授权' : '微信暂时无法使用，请稍后重试')
     })
   },
   async share({ scene, link, title, summary, thumbnail }) {
-    await introduceApp()
+    await initializeWechat()
     await CapacitorWechat.share({ scene: scenes[scene], type: 'link', link, title, description: summary, thumbUrl: await toThumbnail(thumbnail) })
   },
   async sharePicture({ scene, dataUrl }) {
-    await introduceApp()
+    await initializeWechat()
     await CapacitorWechat.share({ scene: scenes[scene], type: 'image', imageUrl: dataUrl })
   },
   async openMiniProgram({ id, path }) {
-    await introduceApp()
+    await initializeWechat()
     await CapacitorWechat.openMiniProgram({ username: id, path })
   },
 }
