@@ -54,6 +54,7 @@ function createGenerator(checker: ts.TypeChecker, where: string) {
     // A word such as 'paid' beside numbers stays a word.
     if (are(ts.TypeFlags.NumberLike | ts.TypeFlags.BooleanLike | ts.TypeFlags.StringLiteral)) return withTags(isId(name) ? '$.id' : '$.number')
     if (are(ts.TypeFlags.StringLike)) return withTags(tags.isDate ? '$.date' : '$.text')
+    if (are(ts.TypeFlags.StringLike | ts.TypeFlags.NumberLike) && isId(name)) return withTags('$.id')
     const lists = kinds.filter(kind => checker.isArrayLikeType(kind))
     if (lists.length && lists.length === kinds.length) {
       const rows = [...new Set(lists.flatMap(kind => checker.getTypeArguments(kind as ts.TypeReference)).map(row => generate(row, name, tags)))]

@@ -66,7 +66,8 @@ export const saveContactTags = (tags: ContactTags) => withReadBack(HttpClient.po
   return hasAllTags(data.tags, [...tags.tag_ids.map(tag_id => ({ tag_id })), ...tags.custom_tags]) ? data : undefined
 })
 
-const saveNote = <Note extends Partial<ContactRecord> & { contact_uid: Id }>(path: string) =>
-  (note: Note) => withReadBack(HttpClient.post<SavedContact>(path, note), async () => ifMatches((await getContactDetail(note.contact_uid)).data, note))
-export const saveContactRemarkName = saveNote<{ contact_uid: number, remark_name: string }>('contact/remark-name/save')
-export const saveContactReliability = saveNote<{ contact_uid: Id, reliability_score: number, reliability_remark: string }>('contact/reliability/save')
+const findNote = (note: Partial<ContactRecord> & { contact_uid: Id }) => async () => ifMatches((await getContactDetail(note.contact_uid)).data, note)
+export const saveContactRemarkName = (note: { contact_uid: number, remark_name: string }) =>
+  withReadBack(HttpClient.post<SavedContact>('contact/remark-name/save', note), findNote(note))
+export const saveContactReliability = (note: { contact_uid: Id, reliability_score: number, reliability_remark: string }) =>
+  withReadBack(HttpClient.post<SavedContact>('contact/reliability/save', note), findNote(note))

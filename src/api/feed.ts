@@ -8,7 +8,7 @@ export interface MixedFeedItem {
   type: 'product' | 'community' | 'second_hand' | 'wantto_buy'
   /** Unique only within its type. */
   id: number
-  /** Posts: the id to like. Missing: use `id`. */
+  /** Posts: the id to like. @also id */
   community_id?: number
   /** Posts. 1: pictures, 2: video. */
   is_type?: 1 | 2

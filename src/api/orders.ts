@@ -234,7 +234,9 @@ export interface PresellOrder {
 
 /** One shop's part of an unpaid checkout. */
 export interface UnpaidShopOrder {
+  /** @also merchant.mer_id storeInfo.mer_id */
   mer_id?: number
+  /** @also merchant.mer_name storeInfo.mer_name */
   mer_name?: string
   /** @also storeInfo */
   merchant?: OrderMerchant

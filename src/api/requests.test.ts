@@ -52,7 +52,7 @@ test.each<[string, () => Promise<unknown>, object, object]>([
   ['lists and texts', () => getOrderDetail(7), { mark: null, orderProduct: null, order_sn: 12, take: null }, { mark: '', orderProduct: [], order_sn: '12' }],
   ['the same name as a figure', () => getOrders({}), { list: [{ status: '1' }] }, { list: [{ status: 1 }] }],
   ['the same name as a word', () => getOrderConfirm({ cart_id: [], takes: [], use_coupon: {}, use_integral: false }), { status: '1' }, { status: '1' }],
-  ['records in records of their kind', () => getCategoryList(), { list: [{ cate_name: 7, children: [{ cate_name: null, children: null }] }] }, { list: [{ cate_name: '7', children: [{ cate_name: '' }] }] }],
+  ['records in records of their kind', () => getCategoryList(), { list: [{ cate_name: 7, children: [{ cate_name: 8, children: null }] }] }, { list: [{ cate_name: '7', children: [{ cate_name: '8' }] }] }],
   ['one shop\'s order without a list around it', () => groupOrderDetail(7), { order_product: [{ product_num: '2' }], storeInfo: { mer_name: '甲' } }, { orderList: [{ merchant: { mer_name: '甲' }, orderProduct: [{ product_num: 2 }] }] }],
 ])('reads a reply by its own type: %s', async (_what, call, data, read) => {
   vi.mocked(sendRequest).mockResolvedValueOnce({ status: 200, data })

@@ -47,10 +47,19 @@ export const unknown: Coerce = (value, name) => {
   return value
 }
 
+/** Also `[]`, `{}` and `{ id: null }`. */
+const isEmpty = (value: unknown) => isObject(value) ? Object.values(value).every(isMissing) : isMissing(value)
+
+/** One bad row would break a whole list of records: rows that are empty, or no record, are left out. */
 function coerceRows(rows: unknown[], coerce: Coerce, name: string) {
-  // A `null` among the records would break the whole list.
-  if (rows.includes(null) && rows.some(isObject)) rows.splice(0, rows.length, ...rows.filter(isObject))
-  for (let index = 0; index < rows.length; index++) rows[index] = coerce(rows[index], name)
+  const areRecords = coerce.knows || (rows.includes(null) && rows.some(isObject))
+  let count = 0
+  for (const row of rows) {
+    if (areRecords && isEmpty(row)) continue
+    const made = coerce(row, name)
+    if (!coerce.knows || isRecord(made)) rows[count++] = made
+  }
+  rows.length = count
   return rows
 }
 
@@ -271,7 +280,7 @@ export function synonyms(groups: string, coerce: Coerce): Coerce {
 
 /** For a record that may hold others of its own kind. */
 /* @__NO_SIDE_EFFECTS__ */
-export const later = (find: () => Coerce): Coerce => (value, name) => find()(value, name)
+export const later = (find: () => Coerce): Coerce => Object.assign((value: unknown, name: string) => find()(value, name), { knows: (value: Fields) => Boolean(find().knows?.(value)) })
 
 export const coerceReply = (value: unknown, coerce = unknown) => coerce(value, '')
 

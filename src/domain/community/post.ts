@@ -103,7 +103,7 @@ export function readPost(record: CommunityPost): Post {
 export function readFeedPost(item: MixedFeedItem): CardPost {
   const pictures = item.image?.split(',').filter(Boolean) ?? []
   return {
-    id: String(item.community_id || item.id),
+    id: String(item.community_id),
     uid: String(item.uid ?? ''),
     name: item.publisher_nickname ?? '',
     face: item.publisher_avatar ?? '',

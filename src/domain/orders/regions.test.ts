@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { regionFields, splitAddress } from './regions'
 
-const within: Record<string, string[]> = { 0: ['浙江省', '上海市', '广西壮族自治区'], 浙江省: ['杭州市'], 杭州市: ['余杭区'], 余杭区: ['仓前街道'], 上海市: ['上海市 '], '上海市 ': ['嘉定区'], 广西壮族自治区: ['南宁市'] }
+const within: Record<string, string[]> = { 0: ['', '浙江省', '上海市', '广西壮族自治区'], 浙江省: ['杭州市'], 杭州市: ['余杭区'], 余杭区: ['仓前街道'], 上海市: ['上海市 '], '上海市 ': ['嘉定区'], 广西壮族自治区: ['南宁市'] }
 vi.mock('@/api/addresses', () => ({
   getRegions: async (id: string) => ({ data: (within[id] ?? []).map(name => ({ id: name, name: name.trim() })) }),
 }))

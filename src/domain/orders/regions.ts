@@ -7,7 +7,7 @@ const cache = new Map<string, Promise<readonly Option[]>>()
 /** Loads the regions within a region, for `RegionRow` and `RegionSheet`. */
 export function loadRegions(within?: Option): Promise<readonly Option[]> {
   const id = String(within?.value ?? 0)
-  const list = cache.get(id) ?? getRegions(id).then(({ data }) => data.map(({ id: value, name: label }) => ({ value, label })))
+  const list = cache.get(id) ?? getRegions(id).then(({ data }) => data.filter(({ name }) => name).map(({ id: value, name: label }) => ({ value, label })))
   cache.set(id, list)
   list.catch(() => cache.delete(id))
   return list

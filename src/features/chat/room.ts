@@ -29,6 +29,8 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   leaving: ReadonlySet<Entry['id']>
   /** Names of the group's members by user id, filled by every list of members that is loaded. */
   names: ReadonlyMap<string, string>
+  /** Their avatars by user id, changed just before `names`. */
+  faces: ReadonlyMap<string, string>
   /** State of the newest page; see `loadingOlder` for the others. */
   history: 'loading' | 'failed' | 'loaded'
   /** Error message of the server. */
@@ -65,6 +67,7 @@ export const createRoom = ({ draft: _draft, ...options }: RoomOptions, me: Sende
   timeline: emptyTimeline,
   leaving: new Set(),
   names: new Map(),
+  faces: new Map(),
   history: 'loading',
   failure: '',
   loadingOlder: false,
@@ -102,3 +105,4 @@ export function takeIn(room: Room, sources: readonly MessageRecord[]) {
 
 /** Lists of members load after the messages, so the name is read at each rendering. */
 export const nameOf = ({ names }: Room, { id, name, memberName }: Sender) => memberName || names.get(String(id)) || name
+export const faceOf = ({ faces }: Room, { id, avatar }: Sender) => avatar || faces.get(String(id))

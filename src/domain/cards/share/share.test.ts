@@ -31,7 +31,7 @@ test('a link tells its card to who can\'t ask the server', () => {
   const text = writeSnapshot(card)
   expect(text).toMatch(/^[\w-]+$/)
   const read = readCard(readSnapshot(text)!)
-  expect(read).toMatchObject({ kind: 'product', status: 'open', publisher: { id: '7', name: '何以川' } })
+  expect(read).toMatchObject({ kind: 'product', status: 'open', publisher: { id: 7, name: '何以川' } })
   expect(getFacts(read)).toEqual(getFacts(card))
   expect(getDetails(read).map(({ label }) => label)).toEqual(getDetails(card).map(({ label }) => label))
   expect(readCard(readSnapshot(writeSnapshot(cardOf({ entry_status: 'closed' })))!).status).toBe('closed')

@@ -5,6 +5,7 @@ import { orderData } from '@/api/orders'
 import { getUserPredictionPower } from '@/api/predictions'
 import { getProfileTagEdit } from '@/api/profile'
 import { readGroup } from '@/domain/groups/group'
+import { readPredictionPower } from '@/domain/market/beans'
 import { readTags } from '@/domain/tags/tag'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
@@ -29,7 +30,7 @@ export function useMe() {
     lazy: true,
     onFailure: error => toast((error as RequestError).message || '算力豆余额获取失败'),
   })
-  const power = useLoad(async () => ({ data: (await getUserPredictionPower()).data?.prediction_power ?? 0 }), { lazy: true })
+  const power = useLoad(async () => ({ data: readPredictionPower((await getUserPredictionPower()).data) }), { lazy: true })
   const groups = useLoad(async () => ({ data: (await getMyGroups('all')).data.map(record => readGroup(record)).filter(({ id }) => id) }), { lazy: true })
   const orders = useLoad(orderData, { lazy: true })
 

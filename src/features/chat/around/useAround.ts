@@ -66,7 +66,7 @@ export function useAround(room: Room) {
     if (reachesEnd.value) part.timeline = addMessages(part.timeline, entries.filter(entry => !isCopy(entry)))
     if (room.timeline.gone.size) part.timeline = deleteMessages(part.timeline, room.timeline.gone)
   }, { immediate: true })
-  watch([() => room.names, () => room.leaving], ([names, leaving]) => Object.assign(part, { names, leaving }), { immediate: true })
+  watch([() => room.names, () => room.leaving], ([names, leaving]) => Object.assign(part, { names, faces: room.faces, leaving }), { immediate: true })
 
   return { part, reachesEnd, open, loadOlder, loadNewer }
 }

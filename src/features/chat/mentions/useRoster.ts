@@ -13,15 +13,13 @@ import type { Callable } from './roster'
 
 interface Roster {
   members: readonly Callable[]
-  /** Avatars by user id. */
-  faces: ReadonlyMap<string, string>
   loading: boolean
   /** Returns whether the list is loaded. */
   load: () => Promise<boolean>
 }
 
 /**
- * The group's members. The first page loads with the room: message rows and notices take names from it. Further pages
+ * The group's members. The first page loads with the room: message rows and notices take names and avatars from it. Further pages
  * load with the first mention. After a member has joined or left, the next use reloads the list.
  */
 function createRoster(room: Room) {
@@ -55,13 +53,13 @@ function createRoster(room: Room) {
 
   function setMembers(rows: readonly GroupMemberRow[]) {
     const all = readRoster(rows)
+    room.faces = new Map(all.flatMap(({ uid, homeId, avatar }) => [[String(uid), avatar], [String(homeId), avatar]] as const))
     room.names = new Map(all.flatMap(({ uid, homeId, name }) => [[String(uid), name], [String(homeId), name]] as const))
-    roster.faces = new Map(all.map(({ uid, avatar }) => [String(uid), avatar]))
     roster.members = all.filter(({ uid }) => String(uid) !== String(room.me.id))
   }
 
   const load = (whole: boolean) => queue = queue.then(() => fetchMembers(whole))
-  const roster = shallowReactive<Roster>({ members: [], faces: new Map(), loading: false, load: () => load(true) })
+  const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
 
   watch(() => isKnown(room), () => load(false), { immediate: true })
   useAppEvent('socket_open', () => { queue = queue.then(isLoaded => isLoaded || fetchMembers(false)) })

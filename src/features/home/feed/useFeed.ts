@@ -10,7 +10,7 @@ const PAGE = 10
 
 /** Applies likes from other pages. */
 const applyPostChange: NonNullable<Sync<MixedFeedItem>['post']> = (item, { id, change }) =>
-  item.type === 'community' && change && String(item.community_id || item.id) === id
+  item.type === 'community' && change && String(item.community_id) === id
     ? { ...item, is_liked: change.liked ?? item.is_liked, likes: change.likes ?? item.likes }
     : item
 
