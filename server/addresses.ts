@@ -47,8 +47,8 @@ routes.post('user/address/set_default/:id', ({ world, user, params, body }) => {
 
 routes.post('user/address/delete/:id', ({ world, user, params }) => {
   const addresses = addressesOf(world, user.uid)
-  const place = addresses.findIndex(({ address_id }) => address_id === Number(params.id))
-  if (place >= 0) addresses.splice(place, 1)
+  const index = addresses.findIndex(({ address_id }) => address_id === Number(params.id))
+  if (index >= 0) addresses.splice(index, 1)
   return reply('删除成功')
 })
 

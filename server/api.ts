@@ -19,14 +19,14 @@ export function createApi(shared: Shared, controls: Controls) {
 
   const listen = (method: string, path: string, answer: (context: Incoming, fields: Fields) => Promise<{ data: unknown }>) =>
     api.on(method, `/api/${path}`, async (context) => {
-      const asked = context.req.path.slice('/api/'.length)
+      const requestPath = context.req.path.slice('/api/'.length)
       const fields = method === 'GET' ? context.req.query() : await readBody(context.req)
-      controls.watch.call(asked, fields)
-      const response = await controls.watch.answer(asked, async () => {
+      controls.watch.call(requestPath, fields)
+      const response = await controls.watch.answer(requestPath, async () => {
         const envelope = await answer(context, fields)
         if (controls.looseReplies) {
           const { writeInAnotherForm } = await import('./variants')
-          envelope.data = writeLoosely(writeInAnotherForm(`${method.toLowerCase()} ${asked}`, envelope.data))
+          envelope.data = writeLoosely(writeInAnotherForm(`${method.toLowerCase()} ${requestPath}`, envelope.data))
         }
         const headers = { date: new Date(shared.world.now() * 1000).toUTCString() }
         return Response.json(controls.packReplies ? pack(envelope) : envelope, { headers })
@@ -50,7 +50,7 @@ export function createApi(shared: Shared, controls: Controls) {
 
 async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shared) {
   const token = req.header('X-Token')?.replace(/^Bearer /, '') ?? ''
-  const user = shared.world.whoHolds(token)
+  const user = shared.world.findUserByToken(token)
   if (!user && !route.forVisitors) return { status: 410000, message: '登录已失效，请重新登录', data: null }
   try {
     const answer = () => route.answer({

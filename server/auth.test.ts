@@ -89,8 +89,8 @@ test('passwords open by phone or account name; a new one ends all other logins',
   const [here, lost] = [(await signIn('linwanzhou', 'better')).data.token, (await signIn('linwanzhou', 'better')).data.token]
   server.moveClock(60)
   await post('user/password', { sms_code: (await requestCode('13916620815')).code, password: 'best' }, here)
-  expect(server.world.whoHolds(here)).toMatchObject({ uid: 8 })
-  expect(server.world.whoHolds(lost)).toBeUndefined()
+  expect(server.world.findUserByToken(here)).toMatchObject({ uid: 8 })
+  expect(server.world.findUserByToken(lost)).toBeUndefined()
 })
 
 test('one changes only to an account with the same phone', async () => {

@@ -11,21 +11,21 @@ import { withdrawQuotes } from './supply/quotes'
 import type { Person, World } from './world'
 import { freeSeats } from './world/membership'
 import { hashPassword, isPassword, isPhone, newPerson } from './world/people'
-import { noteReferrer } from './world/rewards'
+import { setReferrer } from './world/rewards'
 import { announcements, documents } from './world/seed/documents'
 import { isActive, supply } from './world/supply'
 import { listingsOf } from './world/trade'
 
 export const routes = createRoutes()
 
-const CODE_LASTS = 300
-const CODE_EVERY = 60
-const CODE_TRIES = 5
+const CODE_TTL_SECONDS = 300
+const CODE_INTERVAL_SECONDS = 60
+const MAX_CODE_TRIES = 5
 
 routes.open.post('auth/verify', ({ world, body, log }) => {
   const phone = readPhone(body.phone)
   if (!world.redeem('captcha', body.captchaVerification)) refuse('请先完成滑块验证')
-  const wait = (world.smsCodes.get(phone)?.sent ?? 0) + CODE_EVERY - world.now()
+  const wait = (world.smsCodes.get(phone)?.sent ?? 0) + CODE_INTERVAL_SECONDS - world.now()
   if (wait > 0) refuse(`发送太频繁，请${wait}秒后再试`)
   const code = String(randomInt(100_000, 1_000_000))
   world.smsCodes.set(phone, { code, sent: world.now(), tries: 0 })
@@ -176,7 +176,7 @@ const accountsOf = (world: World, phone: string) => [...world.people.values()].f
 function signUp(world: World, fields: Partial<Person>, spread: unknown) {
   const person = newPerson(Math.max(...world.people.keys()) + 1, { ...fields, is_profile_complete: 0 })
   world.people.set(person.uid, person)
-  noteReferrer(world, person, spread)
+  setReferrer(world, person, spread)
   const login = world.signIn(person)
   return { ...login, user: { ...person, isNew: 1 } }
 }
@@ -184,9 +184,9 @@ function signUp(world: World, fields: Partial<Person>, spread: unknown) {
 /** Each SMS code can be used once. */
 export function useCode(world: World, phone: string, sent: unknown) {
   const sms = world.smsCodes.get(phone)
-  if (!sms?.code || sms.sent + CODE_LASTS <= world.now()) return refuse('验证码已失效，请重新获取')
+  if (!sms?.code || sms.sent + CODE_TTL_SECONDS <= world.now()) return refuse('验证码已失效，请重新获取')
   if (sms.code !== String(sent)) {
-    if (++sms.tries === CODE_TRIES) sms.code = ''
+    if (++sms.tries === MAX_CODE_TRIES) sms.code = ''
     refuse(sms.code ? '验证码错误' : '错误次数过多，请重新获取验证码')
   }
   sms.code = ''

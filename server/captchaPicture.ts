@@ -38,9 +38,9 @@ function coverage(x: number, y: number, margin: number) {
 
 /** Returns a function from x to a function from y to the colour. */
 function makeScene() {
-  const hills = ([[199, 211, 220], [150, 170, 186], [96, 118, 137], [52, 68, 84]] as Color[]).map((color, place) => ({
+  const hills = ([[199, 211, 220], [150, 170, 186], [96, 118, 137], [52, 68, 84]] as Color[]).map((color, index) => ({
     color,
-    height: 48 + place * 26,
+    height: 48 + index * 26,
     swing: randomInt(8, 16),
     length: randomInt(18, 46),
     start: randomInt(100),
@@ -55,7 +55,7 @@ function makeScene() {
 }
 
 const mix = (one: Color, other: Color, share: number) =>
-  share ? one.map((value, place) => value + (other[place]! - value) * share) as Color : one
+  share ? one.map((value, index) => value + (other[index]! - value) * share) as Color : one
 
 /** Draws the columns from `left` on. `columnAt` returns a colour and its opacity. */
 function toPng(left: number, width: number, columnAt: (x: number) => (y: number) => [Color, number]) {

@@ -1,9 +1,9 @@
 import type { ChatPartner, ConversationPage, ConversationDirectory, ConversationRemoval, CustomerRecord, MessagePage, PrivateInquiryReply, QuickReplyPage, StaffAccount } from '@/api/chats'
 import { contactRecordsOf } from './contacts'
-import { audience, deliver, tellLists } from './deliver'
+import { audience, deliver, sendListUpdate } from './deliver'
 import { pageFromEnd } from './groupMessages'
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
-import type { Asking, Call, Fields, FrameCall } from './routes'
+import type { UserContext, Call, Fields, FrameCall } from './routes'
 import { findWithdrawn, isWithdrawal, readMessage } from './sending'
 import { hasQuotes, sendInquiry } from './supply/olderCards'
 import { isListed, lastLogIdOf, markRead, WITHDRAWN } from './world/chats'
@@ -14,37 +14,37 @@ import { state } from './world/state'
 
 export const routes = createRoutes()
 
-function privateChatWith({ world, user }: Asking, peer: unknown) {
+function privateChatWith({ world, user }: UserContext, peer: unknown) {
   const uid = Number(peer)
   if (uid === user.uid) refuse('不能和自己聊天')
   if (!world.people.has(uid)) refuse('用户不存在')
   return world.privateChat(user.uid, uid)
 }
 
-const serviceOf = ({ world }: Asking, mer_id: unknown) => world.merchants.get(Number(mer_id)) ?? refuse('商户不存在')
-const ownServiceChat = (asking: Asking, mer_id: unknown) => asking.world.serviceChat(asking.user.uid, serviceOf(asking, mer_id).mer_id)
+const serviceOf = ({ world }: UserContext, mer_id: unknown) => world.merchants.get(Number(mer_id)) ?? refuse('商户不存在')
+const ownServiceChat = (context: UserContext, mer_id: unknown) => context.world.serviceChat(context.user.uid, serviceOf(context, mer_id).mer_id)
 
 /** A customer's chat, as seen by the merchant's customer service agents. */
-function customersChat(asking: Asking, customer: unknown, mer_id: unknown) {
-  const { mer_id: id, staff } = serviceOf(asking, mer_id)
-  if (!staff.includes(asking.user.uid)) refuse('您不是该店铺的客服')
-  if (!asking.world.people.has(Number(customer))) refuse('用户不存在')
-  return asking.world.serviceChat(Number(customer), id)
+function customersChat(context: UserContext, customer: unknown, mer_id: unknown) {
+  const { mer_id: id, staff } = serviceOf(context, mer_id)
+  if (!staff.includes(context.user.uid)) refuse('您不是该店铺的客服')
+  if (!context.world.people.has(Number(customer))) refuse('用户不存在')
+  return context.world.serviceChat(Number(customer), id)
 }
 
 // Opening a chat marks it as read. New messages are read immediately until the chat is closed. These frames get no reply.
-function enter({ world, user, line }: FrameCall, chat: Conversation) {
+function openChat({ world, user, line }: FrameCall, chat: Conversation) {
   world.openChats.set(line, { chat, uid: user.uid })
   markRead(chat, user.uid)
 }
 
-function leave({ world, line }: FrameCall, chat: Conversation) {
+function closeChat({ world, line }: FrameCall, chat: Conversation) {
   if (world.openChats.get(line)?.chat === chat) world.openChats.delete(line)
 }
 
-for (const [moment, follow] of [['start', enter], ['end', leave]] as const) {
-  routes.frame(`user_chat_${moment}`, call => follow(call, privateChatWith(call, call.data.uuid)))
-  routes.frame(`chat_${moment}`, call => follow(call, ownServiceChat(call, call.data.mer_id)))
+for (const [moment, handler] of [['start', openChat], ['end', closeChat]] as const) {
+  routes.frame(`user_chat_${moment}`, call => handler(call, privateChatWith(call, call.data.uuid)))
+  routes.frame(`chat_${moment}`, call => handler(call, ownServiceChat(call, call.data.mer_id)))
   routes.frame(`service_chat_${moment}`, (call) => { customersChat(call, call.data.uid, call.data.mer_id) })
 }
 
@@ -59,11 +59,11 @@ function post({ world, send, data }: FrameCall, type: string, chat: Conversation
   if (hasQuotes(world, message)) refuse('该询价已有报价，不能撤回')
   Object.assign(message, { msn: '', msn_type: WITHDRAWN })
   for (const uid of audience(world, chat)) send(uid, { type: 'revoke', data: { log_id: message.log_id } })
-  tellLists({ world, send }, chat)
+  sendListUpdate({ world, send }, chat)
 }
 
 /** The user's conversations, newest first. Empty chats are left out, except new groups. */
-function conversationsOf({ world, user }: Asking) {
+function conversationsOf({ world, user }: UserContext) {
   const groups = [...world.groups.values()].filter(({ members }) => members.has(user.uid))
   const others = world.conversations.filter(({ members, messages }) => members.has(user.uid) && messages.length)
   return [...groups, ...others]
@@ -93,7 +93,7 @@ const recentRows = (call: Call) => conversationsOf(call)
   .map(chat => conversationRecord(call.world, chat, call.user.uid))
 
 /** Includes groups that the user has left, as long as they contain messages of the user. */
-const groupRows = ({ world, user }: Asking) => [...world.groups.values()]
+const groupRows = ({ world, user }: UserContext) => [...world.groups.values()]
   .filter(({ members, messages }) => members.has(user.uid) || messages.some(({ uid }) => uid === user.uid))
   .map(group => ({ group, name: group.members.get(user.uid)?.group_remark || group.profile.group_name }))
   .sort((one, other) => compareNames(one.name, other.name))
@@ -192,7 +192,7 @@ routes.post<PrivateInquiryReply>('service/supply/inquiry/create', (call) => {
 
 // Quick replies
 
-const quickRepliesOf = ({ world, user }: Asking) => world.quickReplies
+const quickRepliesOf = ({ world, user }: UserContext) => world.quickReplies
   .filter(({ uid }) => uid === user.uid)
   .sort((one, other) => other.sort - one.sort)
 

@@ -12,7 +12,7 @@ import type {
 } from '@/api/community'
 import type { MallGoodsItem } from '@/api/goods'
 import { toGoodsItem } from './goods'
-import { tell } from './notices'
+import { addNotice } from './notices'
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { Call, Viewer } from './routes'
 import type { Person, World } from './world'
@@ -22,7 +22,7 @@ import { productOf } from './world/goods'
 import type { Notice } from './world/notices'
 import { findOrder } from './world/orders'
 import { knownAs } from './world/records'
-import { grow } from './world/rewards'
+import { addGrowth } from './world/rewards'
 import { timeText } from './world/time'
 
 export const routes = createRoutes()
@@ -50,7 +50,7 @@ function postRecord(viewer: Viewer, post: Post): CommunityPost {
     ...likesOf(post, user),
     count_reply: commentsOf(world).filter(comment => comment.community_id === community_id).length,
     topic: topic_ids.flatMap(id => topicOf(id) ?? []).map(({ topic_id, topic_name }) => ({ topic_id, topic_name })),
-    relevance: mentioned(world, spu_ids),
+    relevance: mentionedGoods(world, spu_ids),
     ...group && { group_id, group: { group_name: group.group_name, member_count: group.member_count } },
     is_fans: follows(viewer, uid),
     is_author: user?.uid === uid,
@@ -59,12 +59,12 @@ function postRecord(viewer: Viewer, post: Post): CommunityPost {
   }
 }
 
-const mentioned = (world: World, ids: readonly number[]): MentionedGoods[] =>
+const mentionedGoods = (world: World, ids: readonly number[]): MentionedGoods[] =>
   ids.flatMap(id => productOf(world, id) ?? []).map(product => ({ spu_id: product.product_id, image: product.image, spu: toGoodsItem(world, product) }))
 
 const isShown = ({ status }: Post) => status === 1
 
-const answerPosts = (call: Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>, posts: Post[]): PostPage =>
+const postPage = (call: Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>, posts: Post[]): PostPage =>
   paged(posts, call.query, post => postRecord(call, post))
 
 const newest = (posts: Post[]) => posts.sort((one, other) => other.created_at - one.created_at)
@@ -72,9 +72,9 @@ const newest = (posts: Post[]) => posts.sort((one, other) => other.created_at - 
 // Feeds
 
 routes.get<PostPage>('community/feed/follow', call =>
-  answerPosts(call, newest(postsOf(call.world).filter(post => isShown(post) && follows(call, post.uid)))))
-routes.open.get<PostPage>('community/feed/recommend', call => answerPosts(call, postsOf(call.world).filter(isShown)))
-routes.open.get<PostPage>('community/feed/video', call => answerPosts(call, postsOf(call.world)
+  postPage(call, newest(postsOf(call.world).filter(post => isShown(post) && follows(call, post.uid)))))
+routes.open.get<PostPage>('community/feed/recommend', call => postPage(call, postsOf(call.world).filter(isShown)))
+routes.open.get<PostPage>('community/feed/video', call => postPage(call, postsOf(call.world)
   .filter(post => isShown(post) && post.is_type === 2 && (call.query.tab !== 'follow' || follows(call, post.uid)))))
 
 routes.open.get<PostPage>('community/post/list', (call) => {
@@ -85,7 +85,7 @@ routes.open.get<PostPage>('community/post/list', (call) => {
     && (!topic_id || post.topic_ids.includes(Number(topic_id)))
     && (!spu_id || post.spu_ids.includes(Number(spu_id))))
   const likes = ({ others, likedBy }: Post) => others + likedBy.size
-  return answerPosts(call, order === 'new' ? newest(found) : found.sort((one, other) => likes(other) - likes(one)))
+  return postPage(call, order === 'new' ? newest(found) : found.sort((one, other) => likes(other) - likes(one)))
 })
 routes.open.get<MallGoodsItem>('community/product/:id', ({ world, params }) =>
   toGoodsItem(world, productOf(world, Number(params.id)) ?? refuse('商品不存在或已下架')))
@@ -139,7 +139,7 @@ routes.post<{ community_id: number }>('community/post/create', (call) => {
   const posts = postsOf(world)
   const community_id = world.newNumber()
   posts.unshift({ community_id, uid: user.uid, created_at: world.now(), others: 0, likedBy: new Set(), ...readForm(call) })
-  grow(world, user.uid, 'member_community_num')
+  addGrowth(world, user.uid, 'member_community_num')
   return reply('发布成功', { community_id })
 })
 
@@ -165,19 +165,19 @@ function like({ likedBy, uid }: Liked & { uid: number }, { world, user, body }: 
 
 routes.post('community/post/like/:id', (call) => {
   const post = findSeen(call) ?? refuse('内容不存在或已删除')
-  if (Number(call.body.status) && !post.likedBy.has(call.user.uid)) tellAbout(call, post, { uid: post.uid, notice_type: 3 })
+  if (Number(call.body.status) && !post.likedBy.has(call.user.uid)) notifyAbout(call, post, { uid: post.uid, notice_type: 3 })
   return like(post, call)
 })
 
 /** Notifies a user, except about their own actions. */
-function tellAbout({ world, user }: Call, post: Post, told: Pick<Notice, 'uid' | 'notice_type'> & Partial<Notice>) {
-  if (told.uid === user.uid && told.notice_type !== 1) return
+function notifyAbout({ world, user }: Call, post: Post, details: Pick<Notice, 'uid' | 'notice_type'> & Partial<Notice>) {
+  if (details.uid === user.uid && details.notice_type !== 1) return
   const { community_id, uid, is_type, image } = post
-  tell(world, { pk_type: 3, comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: { id: community_id, uid, community_id, is_type: is_type === 1 ? 1 : 0, main_img: image[0] ?? '' }, ...told })
+  addNotice(world, { pk_type: 3, comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: { id: community_id, uid, community_id, is_type: is_type === 1 ? 1 : 0, main_img: image[0] ?? '' }, ...details })
 }
 
 routes.get<MentionedGoods[]>('community/order/goods/:id', ({ world, user, params }) =>
-  mentioned(world, (findOrder(world, user.uid, params.id) ?? refuse('订单不存在')).lines.map(({ product_id }) => product_id)))
+  mentionedGoods(world, (findOrder(world, user.uid, params.id) ?? refuse('订单不存在')).lines.map(({ product_id }) => product_id)))
 
 routes.open.get<TopicCategory[]>('community/topic/list', () => topicCategories)
 
@@ -232,9 +232,9 @@ routes.post<CommunityComment>('community/reply/create/:id', (call) => {
   comments.push(comment)
 
   const to = answered?.uid ?? post.uid
-  const told = { comment_id: comment.reply_id, notice: content }
-  tellAbout(call, post, { ...told, uid: user.uid, notice_type: 1, reply_uid: to })
-  tellAbout(call, post, { ...told, uid: to, notice_type: 2, is_creator: to === post.uid ? 1 : 0 })
+  const details = { comment_id: comment.reply_id, notice: content }
+  notifyAbout(call, post, { ...details, uid: user.uid, notice_type: 1, reply_uid: to })
+  notifyAbout(call, post, { ...details, uid: to, notice_type: 2, is_creator: to === post.uid ? 1 : 0 })
   return reply('评论成功', commentRecord(call, comment))
 })
 
@@ -243,7 +243,7 @@ const findComment = ({ world, params }: Call) => commentsOf(world).find(({ reply
 routes.post('community/reply/like/:id', (call) => {
   const comment = findComment(call)
   const post = postsOf(call.world).find(({ community_id }) => community_id === comment.community_id)
-  if (post && Number(call.body.status) && !comment.likedBy.has(call.user.uid)) tellAbout(call, post, { uid: comment.uid, notice_type: 3, comment_id: comment.reply_id })
+  if (post && Number(call.body.status) && !comment.likedBy.has(call.user.uid)) notifyAbout(call, post, { uid: comment.uid, notice_type: 3, comment_id: comment.reply_id })
   return like(comment, call)
 })
 
@@ -294,8 +294,8 @@ routes.open.get<AuthorCounts & { is_self: boolean }>('community/author/info/:id'
 /** Authors also see their own posts that are under review, refused or taken down. */
 routes.open.get<PostPage>('community/author/posts/:id', (call) => {
   const uid = Number(call.params.id)
-  return answerPosts(call, newest(postsOf(call.world).filter(post => post.uid === uid && (isShown(post) || uid === call.user?.uid))))
+  return postPage(call, newest(postsOf(call.world).filter(post => post.uid === uid && (isShown(post) || uid === call.user?.uid))))
 })
 
 routes.get<PostPage>('community/author/liked', call =>
-  answerPosts(call, newest(postsOf(call.world).filter(post => isShown(post) && post.likedBy.has(call.user.uid)))))
+  postPage(call, newest(postsOf(call.world).filter(post => isShown(post) && post.likedBy.has(call.user.uid)))))

@@ -3,7 +3,7 @@ import type { RemoteConfig } from '@/session/store'
 import { toGoodsItem } from './goods'
 import { createRoutes, refuse } from './routes'
 import { productOf } from './world/goods'
-import { noteReferrer } from './world/rewards'
+import { setReferrer } from './world/rewards'
 import { state } from './world/state'
 
 export const routes = createRoutes()
@@ -25,4 +25,4 @@ routes.open.get<SharedGoods>('common/share/command', ({ world, query }) => {
   return { user: { nickname, avatar }, goods: toGoodsItem(world, productOf(world, product_id) ?? refuse('商品已下架')) }
 })
 
-routes.post('user/spread', ({ world, user, body }) => noteReferrer(world, user, body.spread_spid))
+routes.post('user/spread', ({ world, user, body }) => setReferrer(world, user, body.spread_spid))

@@ -1,6 +1,6 @@
 import type { ContactPage, ContactRecord, OfferedTags } from '@/api/contacts'
 import { createRoutes, refuse, reply, textOf } from './routes'
-import type { Asking, Call } from './routes'
+import type { UserContext, Call } from './routes'
 import { newContact } from './world/contacts'
 import type { Contact } from './world/contacts'
 import { compareNames, letterOf } from './world/letters'
@@ -9,7 +9,7 @@ import { presetTags } from './world/seed/people'
 export const routes = createRoutes()
 
 /** Contacts are users with a private chat, and users that this user has notes about. */
-function contactsOf({ world, user }: Asking) {
+function contactsOf({ world, user }: UserContext) {
   const talkedWith = world.conversations
     .filter(({ mer_id, members, messages }) => mer_id === undefined && members.has(user.uid) && messages.length)
     .flatMap(({ members }) => [...members.keys()].filter(uid => uid !== user.uid))
@@ -17,18 +17,18 @@ function contactsOf({ world, user }: Asking) {
   return [...new Set([...talkedWith, ...noted])].map(uid => noteAbout({ world, user }, uid) ?? newContact(user.uid, uid))
 }
 
-const noteAbout = ({ world, user }: Asking, contact_uid: number) =>
+const noteAbout = ({ world, user }: UserContext, contact_uid: number) =>
   world.contacts.find(contact => contact.uid === user.uid && contact.contact_uid === contact_uid)
 
-function contactRecord({ world }: Asking, { contact_uid, remark_name, tags, reliability_score, reliability_remark }: Contact): ContactRecord {
+function contactRecord({ world }: UserContext, { contact_uid, remark_name, tags, reliability_score, reliability_remark }: Contact): ContactRecord {
   const { nickname, avatar } = world.people.get(contact_uid) ?? refuse('联系人不存在')
   const display_name = remark_name || nickname
   return { contact_uid, display_name, remark_name, nickname, avatar, first_char: letterOf(display_name), tags, reliability_score, reliability_remark }
 }
 
 /** The user's contacts, sorted by name. */
-export const contactRecordsOf = (asking: Asking) => contactsOf(asking)
-  .map(contact => contactRecord(asking, contact))
+export const contactRecordsOf = (context: UserContext) => contactsOf(context)
+  .map(contact => contactRecord(context, contact))
   .sort((one, other) => compareNames(one.display_name, other.display_name))
 
 routes.get<ContactPage>('contact/list', (call) => {
@@ -64,7 +64,7 @@ routes.post<ContactRecord>('contact/reliability/save', call => note(call, {
   reliability_remark: String(call.body.reliability_remark ?? ''),
 }))
 
-const preset = presetTags.map((tag_name, place) => ({ tag_id: place + 1, tag_name, color: '#ff6b3a' }))
+const preset = presetTags.map((tag_name, index) => ({ tag_id: index + 1, tag_name, color: '#ff6b3a' }))
 
 routes.get<OfferedTags[]>('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: preset }])
 

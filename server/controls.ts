@@ -5,7 +5,7 @@ type Rule = (answer: () => Promise<Response>) => Promise<Response | 'cut'>
 
 /** Lets tests inspect requests and interfere with responses. Each interference lasts until the returned function is called. */
 export function createControls() {
-  const asked: { path: string, fields: Fields }[] = []
+  const requests: { path: string, fields: Fields }[] = []
   const received: { type: string, data: Fields }[] = []
   const rules = new Map<string, Rule>()
 
@@ -23,7 +23,7 @@ export function createControls() {
     unknownPaths: [] as string[],
 
     /** Requests to a path so far, in order: bodies, or queries of GET requests. */
-    calls: (path: string) => asked.filter(call => call.path === path).map(call => call.fields),
+    calls: (path: string) => requests.filter(call => call.path === path).map(call => call.fields),
     /** Received frames of a type, in order. */
     frames: (type: string) => received.filter(frame => frame.type === type).map(frame => frame.data),
 
@@ -56,7 +56,7 @@ export function createControls() {
 
     /** Used by the server. */
     watch: {
-      call: (path: string, fields: Fields) => { asked.push({ path, fields }) },
+      call: (path: string, fields: Fields) => { requests.push({ path, fields }) },
       frame: (type: string, data: Fields) => { received.push({ type, data }) },
       answer: (path: string, answer: () => Promise<Response>) => rules.get(path)?.(answer) ?? answer(),
     },

@@ -4,7 +4,7 @@ import { markRead } from './world/chats'
 import type { Chat, Conversation, Message } from './world/chats'
 import { conversationRecord, isGroup, messageRecord } from './world/records'
 
-export type Sending = Pick<FrameCall, 'world' | 'send'>
+export type SendContext = Pick<FrameCall, 'world' | 'send'>
 
 /** Users who see a conversation: its members, and the merchant's customer service agents. */
 export function audience({ merchants }: World, chat: Chat) {
@@ -13,14 +13,14 @@ export function audience({ merchants }: World, chat: Chat) {
 }
 
 /** Saves a message and sends it to everybody who sees the chat, including its author. `type` is the type of the author's frame. */
-export function deliver({ world, send }: Sending, type: string, chat: Chat, draft: Omit<Message, 'log_id' | 'send_time'>) {
+export function deliver({ world, send }: SendContext, type: string, chat: Chat, draft: Omit<Message, 'log_id' | 'send_time'>) {
   const message = world.write(chat, draft)
   for (const open of world.openChats.values()) if (open.chat === chat) markRead(chat, open.uid)
   for (const uid of audience(world, chat)) {
     // Getters, because groups have hundreds of members: `send` reads them only for connected users.
     send(uid, { type, get data() { return { ...messageRecord(world, chat, message, uid), ...groupPart(chat, uid) } } })
   }
-  tellLists({ world, send }, chat)
+  sendListUpdate({ world, send }, chat)
   return message
 }
 
@@ -32,7 +32,7 @@ function groupPart(chat: Chat, uid: number) {
 }
 
 /** Updates the conversation and the unread counts in the members' lists. */
-export function tellLists({ world, send }: Sending, chat: Chat, uids: Iterable<number> = chat.members.keys()) {
+export function sendListUpdate({ world, send }: SendContext, chat: Chat, uids: Iterable<number> = chat.members.keys()) {
   for (const uid of uids) {
     send(uid, { type: isGroup(chat) ? 'group_chat_list' : 'chat_list', get data() { return { item: conversationRecord(world, chat, uid) } } })
     send(uid, { type: 'chat_unread' })
@@ -40,5 +40,5 @@ export function tellLists({ world, send }: Sending, chat: Chat, uids: Iterable<n
 }
 
 /** Adds a system message. */
-export const announce = (call: Sending & Partial<Pick<FrameCall, 'user'>>, chat: Chat, msn: string, fields: Partial<Message> = {}) =>
+export const announce = (call: SendContext & Partial<Pick<FrameCall, 'user'>>, chat: Chat, msn: string, fields: Partial<Message> = {}) =>
   deliver(call, 'group_chat', chat, { uid: 0, msn, msn_type: 1, is_system: 1, done_by: call.user?.uid, ...fields })

@@ -35,18 +35,18 @@ import { dayText, timeText } from './world/time'
 export const routes = createRoutes()
 
 /** Favourites and visited products, newest first. 何以川 has some in the seed data. */
-const keptBy = stateOfEach('kept goods', (uid, world) => ({
+const savedGoodsOf = stateOfEach('kept goods', (uid, world) => ({
   collected: uid === 7 ? [1, 22, 5, 9, 31] : [],
-  visited: (uid === 7 ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, place) => ({ product_id, at: world.now() - 3600 - place * 30_000 })),
+  visited: (uid === 7 ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, at: world.now() - 3600 - index * 30_000 })),
 }))
 
 /** Fields that only some products in lists have. */
-type Unsaid = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'activity' | 'svip_price' | 'show_svip_info'
+type OptionalField = keyof NonNullable<MallGoodsItem['merchant']> | 'id' | 'store_product_id' | 'border_pic' | 'delivery_free' | 'activity' | 'svip_price' | 'show_svip_info'
 
 /** Numbers of flash sales and group buys in lists. */
 const saleNumbers: Partial<Record<ProductType, number>> = { 1: 1, 4: 3 }
 
-export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, Unsaid>> & { product_id: number } {
+export function toGoodsItem(world: World, product: Product): MallGoodsItem & Required<Omit<MallGoodsItem, OptionalField>> & { product_id: number } {
   const { product_id, product_type, mer_id, store_name, store_info, image, skus: [main], browse, extension, activity } = product
   const { mer_name } = world.merchants.get(mer_id)!
   const { is_trader, type_id, merchant_tags } = shopOf(world, mer_id)
@@ -109,11 +109,11 @@ function readJson<Value>(text: string, fallback: Value): Value {
 const inCategory = (id: string, world: World) => (product: Product) => !Number(id) || categoryIdsOf(world, product).includes(Number(id))
 
 /** Filters for each field of the query. */
-const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (asked: string, world: World) => (product: Product) => boolean> = {
+const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (value: string, world: World) => (product: Product) => boolean> = {
   /** Every word has to occur in the name, the shop's name or the brand. */
-  keyword: (asked, world) => ({ store_name, mer_id, brand }) => {
+  keyword: (value, world) => ({ store_name, mer_id, brand }) => {
     const text = `${store_name} ${world.merchants.get(mer_id)!.mer_name} ${brand}`.toLowerCase()
-    return asked.toLowerCase().split(/\s+/).every(word => text.includes(word))
+    return value.toLowerCase().split(/\s+/).every(word => text.includes(word))
   },
   cate_id: inCategory,
   cate_pid: inCategory,
@@ -124,26 +124,26 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (as
   },
   price_on: yuan => ({ skus }) => skus[0]!.price >= Number(yuan) * 100,
   price_off: yuan => ({ skus }) => skus[0]!.price <= Number(yuan) * 100,
-  store_types(asked, world) {
-    const types = readJson<StoreType[]>(asked, [])
+  store_types(value, world) {
+    const types = readJson<StoreType[]>(value, [])
     return ({ mer_id }) => !types.length || types.some(type => storeTypes[type]?.(shopOf(world, mer_id)))
   },
   merchant_tag: (tag, world) => ({ mer_id }) => shopOf(world, mer_id).merchant_tags.includes(tag),
-  brands(asked) {
-    const brands = readJson<string[]>(asked, [])
+  brands(value) {
+    const brands = readJson<string[]>(value, [])
     return ({ brand }) => !brands.length || brands.includes(brand)
   },
-  params(asked) {
-    const params = Object.entries(readJson<Record<string, string[]>>(asked, {}))
+  params(value) {
+    const params = Object.entries(readJson<Record<string, string[]>>(value, {}))
     return ({ traits }) => params.every(([name, values]) => !values.length || values.includes(traits[name] ?? ''))
   },
 }
 
 /** Products on sale. Flash sales and group buys are only included in lists of a single shop. */
 export function findGoods(world: World, query: Record<string, string> = {}) {
-  const asked = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
+  const conditions = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
   return [...goodsOf(world).products.values()]
-    .filter(product => (product.product_type === 0 || (query.mer_id && saleNumbers[product.product_type])) && isSold(world, product) && !isInGiftBag(world, product) && asked.every(fits => fits(product)))
+    .filter(product => (product.product_type === 0 || (query.mer_id && saleNumbers[product.product_type])) && isSold(world, product) && !isInGiftBag(world, product) && conditions.every(fits => fits(product)))
 }
 
 routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
@@ -264,7 +264,7 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
     once_min_count,
     once_max_count,
     is_sold: isSold(world, product),
-    is_collect: uid !== undefined && keptBy(world, uid).collected.includes(product_id),
+    is_collect: uid !== undefined && savedGoodsOf(world, uid).collected.includes(product_id),
     merchant: toShop(world, product.mer_id),
     discounts: goodsOf(world).bundles
       .filter(({ items, stop_time }) => items.some(one => one.product_id === product_id) && (!stop_time || stop_time > world.now()))
@@ -301,11 +301,11 @@ routes.get<{ list: CollectionEntry[], count: number }>('collect/lst', ({ world, 
       return { type_id: mer_id, merchant: { ...shop, mer_name, mer_avatar, is_del: 0, mer_state: 1, status: 1, showProduct } }
     })
   }
-  return paged(keptBy(world, user.uid).collected, query, type_id => ({ type_id, spu: toGoodsItem(world, productOf(world, type_id)!) }))
+  return paged(savedGoodsOf(world, user.uid).collected, query, type_id => ({ type_id, spu: toGoodsItem(world, productOf(world, type_id)!) }))
 })
 
 routes.post('collect/add', ({ world, user, body }) => {
-  const own = keptBy(world, user.uid)
+  const own = savedGoodsOf(world, user.uid)
   const added = readIds(body.type_id)
   if (added.some(id => !productOf(world, id))) refuse('商品不存在')
   own.collected = [...new Set([...added, ...own.collected])]
@@ -313,17 +313,17 @@ routes.post('collect/add', ({ world, user, body }) => {
 })
 
 routes.post('collect/delete', ({ world, user, body }) => {
-  const own = keptBy(world, user.uid)
+  const own = savedGoodsOf(world, user.uid)
   const removed = readIds(body.type_id)
   own.collected = own.collected.filter(id => !removed.includes(id))
   return reply('已取消收藏')
 })
 
 routes.get<{ list: VisitedGoods[], count: number }>('user/history/lst', ({ world, user, query }) =>
-  paged(keptBy(world, user.uid).visited, query, ({ product_id, at }) => ({ day: dayText(at), spu: toGoodsItem(world, productOf(world, product_id)!) })))
+  paged(savedGoodsOf(world, user.uid).visited, query, ({ product_id, at }) => ({ day: dayText(at), spu: toGoodsItem(world, productOf(world, product_id)!) })))
 
 routes.post('user/history/delete', ({ world, user, body }) => {
-  const own = keptBy(world, user.uid)
+  const own = savedGoodsOf(world, user.uid)
   const removed = readIds(body.product_id)
   own.visited = own.visited.filter(({ product_id }) => !removed.includes(product_id))
   return reply('删除成功')
@@ -334,6 +334,6 @@ routes.open.post('common/visit', ({ world, user, body }) => {
   if (!product) return
   product.browse += 1
   if (!user) return
-  const own = keptBy(world, user.uid)
+  const own = savedGoodsOf(world, user.uid)
   own.visited = [{ product_id: product.product_id, at: world.now() }, ...own.visited.filter(({ product_id }) => product_id !== product.product_id)].slice(0, 200)
 })

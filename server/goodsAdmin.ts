@@ -12,15 +12,15 @@ import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
-type Asking = Pick<Call, 'world' | 'user' | 'params'>
+type ShopContext = Pick<Call, 'world' | 'user' | 'params'>
 
 /** Returns the shop's id. Refuses everybody but its owner. */
-function ownShop({ world, user, params }: Asking) {
+function ownShop({ world, user, params }: ShopContext) {
   const shop = shopsOf(world).get(Number(params.mer))
   return shop?.owner === user.uid ? shop.mer_id : refuse('只有店主可以管理这家店铺')
 }
 
-function ownProduct(call: Asking) {
+function ownProduct(call: ShopContext) {
   const mer_id = ownShop(call)
   const product = productOf(call.world, call.params.id)
   if (!product || product.mer_id !== mer_id || product.product_type || ownGoodsOf(call.world, product).removed === 'gone') refuse('商品不存在')
@@ -28,7 +28,7 @@ function ownProduct(call: Asking) {
 }
 
 const flag = (value: unknown) => Number(value) === 1 ? 1 : 0
-const whole = (value: unknown, most: number) => Math.max(0, Math.min(most, Math.floor(Number(value)) || 0))
+const readCount = (value: unknown, most: number) => Math.max(0, Math.min(most, Math.floor(Number(value)) || 0))
 
 // Products
 
@@ -149,10 +149,10 @@ const isSame = (one: readonly string[], other: readonly string[]) => one.join('\
 function readSkus(sent: unknown, attributes: Attribute[], image: string, { product_id, skus: known }: Pick<Product, 'product_id' | 'skus'>): Sku[] {
   const rows = (Array.isArray(sent) ? sent : []) as OwnSku[]
   // Lists show the first variant. Existing variants keep their order, so that other changes don't replace it.
-  const placeOf = (values: string[]) => (known.findIndex(sku => isSame(sku.values, values)) + 1) || known.length + 1
-  const wanted = combine(attributes).sort((one, other) => placeOf(one) - placeOf(other))
+  const positionOf = (values: string[]) => (known.findIndex(sku => isSame(sku.values, values)) + 1) || known.length + 1
+  const combinations = combine(attributes).sort((one, other) => positionOf(one) - positionOf(other))
   let last = Math.max(0, ...known.map(({ unique }) => Number(unique.split('-')[1]) || 0))
-  return wanted.map((values) => {
+  return combinations.map((values) => {
     const before = known.find(sku => isSame(sku.values, values))
     const row = { ...before && toOwnSku(before), ...rows.find(one => Array.isArray(one.values) && isSame(one.values.map(textOf), values)) }
     const price = Math.round(Number(row.price) * 100)
@@ -173,9 +173,9 @@ function readSkus(sent: unknown, attributes: Attribute[], image: string, { produ
 }
 
 /** Fields that merchants can't edit. */
-type Unsaid = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
+type ReadOnlyField = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
 
-function readRecord({ world }: Asking, body: Fields, known: Product): Omit<Product, Unsaid> {
+function readRecord({ world }: ShopContext, body: Fields, known: Product): Omit<Product, ReadOnlyField> {
   const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(textOf).filter(Boolean).slice(0, 9)
   const cate_id = Number(body.cate_id)
   const isLeaf = goodsOf(world).categories.some(first => first.children.some(second => second.children.some(leaf => leaf.store_category_id === cate_id)))
@@ -183,7 +183,7 @@ function readRecord({ world }: Asking, body: Fields, known: Product): Omit<Produ
   if (!textOf(body.store_name)) refuse('请填写商品名称')
   if (!isLeaf) refuse('请选择商品分类')
   const attributes = readAttributes(body.attributes)
-  const limit = whole(body.once_count, 999_999)
+  const limit = readCount(body.once_count, 999_999)
   return {
     image: pictures[0]!,
     slider_image: pictures,
@@ -191,7 +191,7 @@ function readRecord({ world }: Asking, body: Fields, known: Product): Omit<Produ
     cate_id,
     attributes,
     skus: readSkus(body.skus, attributes, pictures[0]!, known),
-    warranty_years: whole(body.warranty_years, 99),
+    warranty_years: readCount(body.warranty_years, 99),
     is_tax_included: ([0, 1, 2] as const).find(value => value === Number(body.is_tax_included)) ?? 0,
     // Limits apply only if both are set.
     once_min_count: limit ? Math.max(1, Math.min(known.once_min_count, limit)) : 0,
@@ -202,7 +202,7 @@ function readRecord({ world }: Asking, body: Fields, known: Product): Omit<Produ
 }
 
 /** Missing fields stay unchanged. */
-function keep(call: Asking & Pick<Call, 'body'>, mer_id: number, product: Product) {
+function updateProduct(call: ShopContext & Pick<Call, 'body'>, mer_id: number, product: Product) {
   const { world } = call
   const body = { ...recordOf(world, product), ...call.body }
   Object.assign(product, readRecord(call, body, product))
@@ -210,7 +210,7 @@ function keep(call: Asking & Pick<Call, 'body'>, mer_id: number, product: Produc
   const mer_cate_id = classes.of(world).find(one => one.mer_id === mer_id && one.store_category_id === Number(body.mer_cate_id))?.store_category_id ?? 0
   const temp_id = freightTemplatesOf(world).find(one => one.mer_id === mer_id && one.temp_id === Number(body.temp_id))?.temp_id ?? 0
   if (temp_id !== own.temp_id) product.postage = 0
-  Object.assign(own, { is_good: flag(body.is_good) === 1, is_gift_bag: flag(body.is_gift_bag) === 1, sort: whole(body.sort, 999_999), mer_cate_id, temp_id })
+  Object.assign(own, { is_good: flag(body.is_good) === 1, is_gift_bag: flag(body.is_gift_bag) === 1, sort: readCount(body.sort, 999_999), mer_cate_id, temp_id })
 }
 
 const newProduct = (product_id: number, mer_id: number, now: number): Product => ({
@@ -248,14 +248,14 @@ routes.post<MerchantGoodsRow>('merchant/:mer/product/create', (call) => {
   const mer_id = ownShop(call)
   const { products } = goodsOf(world)
   const product = newProduct(world.newNumber(), mer_id, world.now())
-  keep(call, mer_id, product)
+  updateProduct(call, mer_id, product)
   products.set(product.product_id, product)
   return reply('添加成功', toRow(world, product))
 })
 
 routes.post<MerchantGoodsRow>('merchant/:mer/product/update/:id', (call) => {
   const product = ownProduct(call)
-  keep(call, product.mer_id, product)
+  updateProduct(call, product.mer_id, product)
   return reply('保存成功', toRow(call.world, product))
 })
 
@@ -265,16 +265,16 @@ type Owned<Row> = Row & { mer_id: number }
 
 const classSeeds: [name: string, picture: string, pid?: number][] =
   [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
-const classes = state('store classes', world => classSeeds.map(([cate_name, picture, pid = 0], place): Owned<StoreClass> =>
-  ({ mer_id: 7, store_category_id: place + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: timeText(world.begun) })))
+const classes = state('store classes', world => classSeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreClass> =>
+  ({ mer_id: 7, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: timeText(world.begun) })))
 
 const specs = state('variant templates', (world): Owned<SpecTemplate>[] => [
   { name: '服务器内存', attributes: [{ name: '容量', values: ['32G', '64G', '128G'] }, { name: '频率', values: ['4800', '5600'] }] },
   { name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
-].map((template, place) => ({ ...template, mer_id: 7, template_id: place + 1, create_time: timeText(world.begun) })))
+].map((template, index) => ({ ...template, mer_id: 7, template_id: index + 1, create_time: timeText(world.begun) })))
 
 /** Updates the row with this id, or adds a new one. */
-function put<Row extends { mer_id: number, create_time: string }, Key extends keyof Row>(
+function upsertRow<Row extends { mer_id: number, create_time: string }, Key extends keyof Row>(
   world: World,
   rows: Row[],
   key: Key,
@@ -288,9 +288,9 @@ function put<Row extends { mer_id: number, create_time: string }, Key extends ke
   return added
 }
 
-function take<Row extends { mer_id: number }>(rows: Row[], key: keyof Row, mer_id: number, id: unknown) {
-  const place = rows.findIndex(row => row.mer_id === mer_id && row[key] === Number(id))
-  if (place >= 0) rows.splice(place, 1)
+function deleteRow<Row extends { mer_id: number }>(rows: Row[], key: keyof Row, mer_id: number, id: unknown) {
+  const index = rows.findIndex(row => row.mer_id === mer_id && row[key] === Number(id))
+  if (index >= 0) rows.splice(index, 1)
   return reply('删除成功')
 }
 
@@ -309,7 +309,7 @@ routes.post('merchant/:mer/category/save', (call) => {
   if (!cate_name || cate_name.length > 12) refuse('分类名称为 1 到 12 个字')
   if (all.some(one => one.cate_name === cate_name && one.store_category_id !== id)) refuse('已有同名分类')
   if (pid && (pid === id || all.find(one => one.store_category_id === pid)?.pid !== 0 || all.some(one => id && one.pid === id))) refuse('店铺分类最多两级')
-  put(world, classes.of(world), 'store_category_id', id, { mer_id, cate_name, pid, pic: textOf(body.pic), is_show: flag(body.is_show) })
+  upsertRow(world, classes.of(world), 'store_category_id', id, { mer_id, cate_name, pid, pic: textOf(body.pic), is_show: flag(body.is_show) })
   return reply('保存成功')
 })
 
@@ -321,7 +321,7 @@ routes.post('merchant/:mer/category/delete/:id', (call) => {
     const own = ownGoodsOf(call.world, product)
     if (own.mer_cate_id === id) own.mer_cate_id = 0
   }
-  return take(classes.of(call.world), 'store_category_id', mer_id, id)
+  return deleteRow(classes.of(call.world), 'store_category_id', mer_id, id)
 })
 
 routes.get<SpecTemplate[]>('merchant/:mer/attr/lst', call => ofShop(specs.of(call.world), ownShop(call)))
@@ -333,11 +333,11 @@ routes.post('merchant/:mer/attr/save', (call) => {
   const name = textOf(body.name)
   if (!name) refuse('请填写模板名称')
   if (!attributes.length) refuse('请添加规格')
-  put(world, specs.of(world), 'template_id', body.template_id, { mer_id, name, attributes })
+  upsertRow(world, specs.of(world), 'template_id', body.template_id, { mer_id, name, attributes })
   return reply('保存成功')
 })
 
-routes.post('merchant/:mer/attr/delete/:id', call => take(specs.of(call.world), 'template_id', ownShop(call), call.params.id))
+routes.post('merchant/:mer/attr/delete/:id', call => deleteRow(specs.of(call.world), 'template_id', ownShop(call), call.params.id))
 
 routes.get<FreightTemplate[]>('merchant/:mer/shipping/lst', call => ofShop(freightTemplatesOf(call.world), ownShop(call)))
 
@@ -345,7 +345,7 @@ const readAreas = (sent: unknown): Area[] => (Array.isArray(sent) ? sent as Fiel
 
 function readRule({ areas, first, first_price, more, more_price }: Fields): FreightRule {
   const price = (value: unknown) => Number(value) >= 0 && Number(value) < 1e6 ? Number(value).toFixed(2) : refuse('请填写正确的运费')
-  return { areas: readAreas(areas), first: Math.max(1, whole(first, 9999)), first_price: price(first_price), more: Math.max(1, whole(more, 9999)), more_price: price(more_price) }
+  return { areas: readAreas(areas), first: Math.max(1, readCount(first, 9999)), first_price: price(first_price), more: Math.max(1, readCount(more, 9999)), more_price: price(more_price) }
 }
 
 routes.post('merchant/:mer/shipping/save', (call) => {
@@ -354,7 +354,7 @@ routes.post('merchant/:mer/shipping/save', (call) => {
   const region = (Array.isArray(body.region) ? body.region as Fields[] : []).map(readRule)
   if (!textOf(body.name)) refuse('请填写模板名称')
   if (!region.length) refuse('请设置配送区域及运费')
-  put(world, freightTemplatesOf(world), 'temp_id', body.temp_id, {
+  upsertRow(world, freightTemplatesOf(world), 'temp_id', body.temp_id, {
     mer_id,
     name: textOf(body.name),
     info: textOf(body.info),
@@ -373,5 +373,5 @@ routes.post('merchant/:mer/shipping/delete/:id', (call) => {
   const id = Number(call.params.id)
   const isUsed = ownProducts(call.world, mer_id).some(product => ownGoodsOf(call.world, product).temp_id === id && !ownGoodsOf(call.world, product).removed)
   if (isUsed) refuse('有商品正在使用这个模板，请先为它们更换运费模板')
-  return take(freightTemplatesOf(call.world), 'temp_id', mer_id, id)
+  return deleteRow(freightTemplatesOf(call.world), 'temp_id', mer_id, id)
 })

@@ -1,8 +1,8 @@
 import type { MessagePage } from '@/api/chats'
 import type { ChatSearch, FoundMessage, FoundMessages, ManagedMessagePage } from '@/api/groupMessages'
 import { contactRecordsOf } from './contacts'
-import { deliver, tellLists } from './deliver'
-import { enterAsAdmin, enterGroup, whyMuted } from './groups'
+import { deliver, sendListUpdate } from './deliver'
+import { enterAsAdmin, enterGroup, getMuteReason } from './groups'
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { Call, Fields } from './routes'
 import { findWithdrawn, isWithdrawal, readMessage } from './sending'
@@ -11,7 +11,7 @@ import type { World } from './world'
 import { findMessage, plainText, removeMessages, WITHDRAWN } from './world/chats'
 import type { Message } from './world/chats'
 import type { Group, Member } from './world/groups'
-import { answeredRecord, groupRecord, knownAs, mayCallAll, memberRecord, messageRecord } from './world/records'
+import { answeredRecord, groupRecord, knownAs, canMentionAll, memberRecord, messageRecord } from './world/records'
 
 export const routes = createRoutes()
 
@@ -20,12 +20,12 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
   if (isWithdrawal(data)) {
     const { log_id } = findWithdrawn(world, group, user.uid, data)
     if (isQuoted(world, log_id)) refuse('该询价已有报价，不能撤回')
-    const isIt = (message: Message) => message.log_id === log_id
-    closeWithMessages({ world, send }, group, isIt)
-    removeMessages(group, isIt, '引用的消息已撤回')
+    const isWithdrawn = (message: Message) => message.log_id === log_id
+    closeWithMessages({ world, send }, group, isWithdrawn)
+    removeMessages(group, isWithdrawn, '引用的消息已撤回')
     return deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
   }
-  const problem = whyMuted(group, member) ?? whyNotCalled(group, member, data) ?? whyNotAnswered(world, group, data)
+  const problem = getMuteReason(group, member) ?? getMentionError(group, member, data) ?? getQuoteError(world, group, data)
   if (problem) return send(user.uid, { type: 'err_tip', data: problem })
 
   const { quote_log_id, at_all, at_user_ids } = data
@@ -38,16 +38,16 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
   })
 })
 
-function whyNotCalled(group: Group, member: Member, { at_all, at_user_ids, msn_type }: Fields) {
+function getMentionError(group: Group, member: Member, { at_all, at_user_ids, msn_type }: Fields) {
   if (at_user_ids !== undefined && !Array.isArray(at_user_ids)) return '@指定成员参数错误'
   if (!at_all) return
   if (at_all !== true) return '@所有人参数错误'
   if (at_user_ids?.length) return '@所有人不能与@指定成员同时使用'
   if (Number(msn_type) !== 1) return '仅文字消息支持@所有人'
-  if (!mayCallAll(group, member)) return '您没有权限@所有人'
+  if (!canMentionAll(group, member)) return '您没有权限@所有人'
 }
 
-function whyNotAnswered(world: World, group: Group, { quote_log_id, msn_type }: Fields) {
+function getQuoteError(world: World, group: Group, { quote_log_id, msn_type }: Fields) {
   if (!quote_log_id) return
   if (![1, 3].includes(Number(msn_type))) return '引用回复仅支持文字或图片消息'
   const answered = findMessage(group, quote_log_id)
@@ -66,17 +66,17 @@ export function pageFromEnd<Row>(rows: Row[], { page, limit }: Fields) {
 
 /** The page with this message in the middle. */
 function pageAround<Row extends { log_id: number }>(rows: Row[], { around, limit }: Fields) {
-  const place = rows.findIndex(({ log_id }) => log_id === Number(around))
-  if (place < 0) refuse('消息已撤回或删除')
+  const index = rows.findIndex(({ log_id }) => log_id === Number(around))
+  if (index < 0) refuse('消息已撤回或删除')
   const reach = Math.ceil((Number(limit) || 20) / 2)
-  return { list: rows.slice(Math.max(0, place - reach), place + reach + 1), count: rows.length }
+  return { list: rows.slice(Math.max(0, index - reach), index + reach + 1), count: rows.length }
 }
 
 routes.get<MessagePage>('chat/group/message/list', (call) => {
   const { world, user, query } = call
   const { group } = enterGroup(call, query)
-  const wanted = query.user_id ? group.messages.filter(({ uid }) => uid === Number(query.user_id)) : group.messages
-  const { list, count } = query.around ? pageAround(wanted, query) : pageFromEnd(wanted, query)
+  const messages = query.user_id ? group.messages.filter(({ uid }) => uid === Number(query.user_id)) : group.messages
+  const { list, count } = query.around ? pageAround(messages, query) : pageFromEnd(messages, query)
   return { list: list.map(message => messageRecord(world, group, message, user.uid)), count }
 })
 
@@ -95,32 +95,32 @@ routes.get<ManagedMessagePage>('chat/group/message/manage/list', (call) => {
 const MAX_DELETED = 1000
 
 /** Removes deleted messages from open chats. */
-function tellDeletion(call: Call, group: Group, ids: number[]) {
+function sendDeletion(call: Call, group: Group, ids: number[]) {
   for (let from = 0; from < ids.length; from += MAX_DELETED) {
     const data = { group_id: group.profile.group_id, deleted_log_ids: ids.slice(from, from + MAX_DELETED) }
     for (const uid of group.members.keys()) call.send(uid, { type: 'group_message_delete', data })
   }
-  if (ids.length) tellLists(call, group)
+  if (ids.length) sendListUpdate(call, group)
 }
 
 function deleteMessages(call: Call, isWanted: (message: Message) => boolean) {
   const { group } = enterAsAdmin(call, call.body)
   closeWithMessages(call, group, isWanted)
   const deleted_log_ids = removeMessages(group, isWanted, '引用的消息已删除')
-  tellDeletion(call, group, deleted_log_ids)
+  sendDeletion(call, group, deleted_log_ids)
   return reply('删除成功', { deleted_log_ids })
 }
 
-const named = ({ log_ids }: Fields) => new Set<number>(Array.isArray(log_ids) ? log_ids.map(Number) : [])
+const readLogIds = ({ log_ids }: Fields) => new Set<number>(Array.isArray(log_ids) ? log_ids.map(Number) : [])
 
 routes.post('chat/group/message/delete', (call) => {
   const { user_id, select_all } = call.body
-  const chosen = named(call.body)
+  const chosen = readLogIds(call.body)
   return deleteMessages(call, ({ uid, log_id }) => uid === Number(user_id) && (Number(select_all) === 1 || chosen.has(log_id)))
 })
 
 routes.post<{ deleted_log_ids: number[] }>('chat/group/message/batch-delete', (call) => {
-  const chosen = named(call.body)
+  const chosen = readLogIds(call.body)
   return deleteMessages(call, ({ log_id }) => chosen.has(log_id))
 })
 

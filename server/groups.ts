@@ -1,8 +1,8 @@
 import type { GroupJoinApplication, GroupMemberPage, GroupMuteStatus, GroupNoticeRecord, GroupRecord, GroupTag, IndexGroupRecord, JoinIdentity, MyGroupRecord } from '@/api/groups'
-import { announce, tellLists } from './deliver'
-import type { Sending } from './deliver'
+import { announce, sendListUpdate } from './deliver'
+import type { SendContext } from './deliver'
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
-import type { Asking, Call, Fields } from './routes'
+import type { UserContext, Call, Fields } from './routes'
 import type { World } from './world'
 import { lastLogIdOf } from './world/chats'
 import { newMember, newProfile } from './world/groups'
@@ -17,20 +17,20 @@ export const routes = createRoutes()
 const applications = state('group applications', seedApplications)
 
 /** The group in the request, and the user's membership. Refuses everybody else. */
-export function enterGroup({ world, user }: Asking, named: Fields) {
+export function enterGroup({ world, user }: UserContext, named: Fields) {
   const group = world.findGroup(named) ?? refuse('群聊不存在或已解散')
   const member = group.members.get(user.uid) ?? refuse('你已不在该群聊中')
   return { group, member }
 }
 
-function enterAs(roles: Member['role'][], problem: string, asking: Asking, named: Fields) {
-  const entered = enterGroup(asking, named)
+function enterAs(roles: Member['role'][], problem: string, context: UserContext, named: Fields) {
+  const entered = enterGroup(context, named)
   if (!roles.includes(entered.member.role)) refuse(problem)
   return entered
 }
 
-export const enterAsAdmin = (asking: Asking, named: Fields) => enterAs(['owner', 'admin'], '只有群主和管理员可以操作', asking, named)
-const enterAsOwner = (asking: Asking, named: Fields) => enterAs(['owner'], '只有群主可以操作', asking, named)
+export const enterAsAdmin = (context: UserContext, named: Fields) => enterAs(['owner', 'admin'], '只有群主和管理员可以操作', context, named)
+const enterAsOwner = (context: UserContext, named: Fields) => enterAs(['owner'], '只有群主可以操作', context, named)
 
 /** Reads a list, or a text with commas. */
 const readIds = (ids: unknown) => String(ids ?? '').split(',').map(Number).filter(Boolean)
@@ -39,19 +39,19 @@ const readIds = (ids: unknown) => String(ids ?? '').split(',').map(Number).filte
 const namedMembers = ({ members }: Group, { user_ids, user_id }: Fields) =>
   readIds(user_ids ?? user_id).flatMap(uid => members.get(uid) ?? [])
 
-const isWaiting = (world: World, { profile }: Group, uid: number) =>
+const hasApplied = (world: World, { profile }: Group, uid: number) =>
   applications.of(world).some(other => other.group_id === profile.group_id && other.uid === uid && !other.status)
 
 routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) => {
   const group = world.findGroup(query) ?? refuse('群聊不存在或已解散')
-  return { ...groupRecord(world, group, user.uid), is_applying: isWaiting(world, group, user.uid) ? 1 : 0 }
+  return { ...groupRecord(world, group, user.uid), is_applying: hasApplied(world, group, user.uid) ? 1 : 0 }
 })
 
 /** Tells apps to reload the group, and updates the lists, which contain the user's role. Adds no system message. */
-function tellChange(call: Call, group: Group, outsider?: number) {
+function sendGroupUpdate(call: Call, group: Group, outsider?: number) {
   const frame = { type: 'group_update', data: { group_id: group.profile.group_id } }
   for (const uid of new Set([...group.members.keys(), ...outsider ? [outsider] : []])) call.send(uid, frame)
-  tellLists(call, group)
+  sendListUpdate(call, group)
 }
 
 routes.get<MyGroupRecord[]>('chat/group/my/list', ({ world, user }) => [...world.groups.values()]
@@ -74,7 +74,7 @@ routes.open.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ worl
 
 routes.get<JoinIdentity[]>('chat/group/identity/list', ({ user }) => [{ id: user.uid, name: user.nickname }])
 
-function takeIn(call: Sending, group: Group, uids: number[]) {
+function addMembers(call: SendContext, group: Group, uids: number[]) {
   const { world } = call
   const fresh = uids.filter(uid => world.people.has(uid) && !group.members.has(uid))
   if (group.members.size + fresh.length > group.profile.max_members) refuse('该群人数已满')
@@ -92,10 +92,10 @@ routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
   if (group.members.has(user.uid)) return reply('您已在群聊中', { join_type: 1 })
   if (member_count >= max_members) refuse('该群人数已满')
   if (join_type === 1) {
-    takeIn(call, group, [user.uid])
+    addMembers(call, group, [user.uid])
     return reply('加入成功', { join_type })
   }
-  if (isWaiting(world, group, user.uid)) refuse('您已提交过申请，请等待审核')
+  if (hasApplied(world, group, user.uid)) refuse('您已提交过申请，请等待审核')
   const all = applications.of(world)
   all.push({ apply_id: all.length + 1, group_id, uid: user.uid, answer: String(body.answer ?? ''), status: 0 })
   announce(call, group, `${user.nickname}申请加入群聊`, { system_event: 'group_join_apply' })
@@ -114,19 +114,19 @@ routes.post('chat/group/apply/audit', (call) => {
   const { group } = enterAsAdmin(call, application)
   if (application.status) refuse('该申请已处理')
   const isWelcome = Number(call.body.status) === 1
-  if (isWelcome) takeIn(call, group, [application.uid])
+  if (isWelcome) addMembers(call, group, [application.uid])
   application.status = isWelcome ? 1 : 2
-  tellChange(call, group, application.uid)
+  sendGroupUpdate(call, group, application.uid)
   return reply(isWelcome ? '已同意' : '已拒绝')
 })
 
 routes.post('chat/group/member/add', (call) => {
-  takeIn(call, enterGroup(call, call.body).group, readIds(call.body.user_ids))
+  addMembers(call, enterGroup(call, call.body).group, readIds(call.body.user_ids))
   return reply('邀请成功')
 })
 
 /** Removes members. Their apps close the chat, and the other members' apps update their lists. */
-function letGo({ send }: Call, group: Group, members: Member[], message: string) {
+function removeMembers({ send }: Call, group: Group, members: Member[], message: string) {
   for (const { uid } of members) {
     group.members.delete(uid)
     send(uid, { type: 'group_member_removed', data: { group_id: group.profile.group_id, user_id: uid, message } })
@@ -140,7 +140,7 @@ routes.post('chat/group/member/remove', (call) => {
   const removed = namedMembers(group, call.body)
   if (removed.some(({ role, uid }) => role === 'owner' || uid === call.user.uid)) refuse('不能移出群主或自己')
   group.removed = new Map([...group.removed ?? [], ...removed.map(member => [member.uid, member] as const)])
-  letGo(call, group, removed, '你已被移出群聊')
+  removeMembers(call, group, removed, '你已被移出群聊')
   return reply('移除成功')
 })
 
@@ -148,20 +148,20 @@ routes.post('chat/group/member/remove', (call) => {
 export function leaveGroups(call: Call) {
   for (const group of call.world.groups.values()) {
     const member = group.members.get(call.user.uid)
-    if (member) letGo(call, group, [member], '你已退出群聊')
+    if (member) removeMembers(call, group, [member], '你已退出群聊')
   }
 }
 
 routes.post('chat/group/leave', (call) => {
   const { group, member } = enterGroup(call, call.body)
   if (member.role === 'owner') refuse('群主需先移交群聊才能退出')
-  letGo(call, group, [member], '你已退出群聊')
+  removeMembers(call, group, [member], '你已退出群聊')
   return reply('已退出群聊')
 })
 
 routes.post('chat/group/disband', (call) => {
   const { group } = enterAsOwner(call, call.body)
-  letGo(call, group, [...group.members.values()], '该群聊已解散')
+  removeMembers(call, group, [...group.members.values()], '该群聊已解散')
   call.world.groups.delete(group.profile.group_id)
   for (const entry of supply.of(call.world).entries) if (entry.group_id === group.profile.group_id) entry.isClosed = true
   return reply('群聊已解散')
@@ -193,7 +193,7 @@ routes.post<GroupRecord>('chat/group/create', (call) => {
     messages: [],
   }
   world.groups.set(group_id, group)
-  tellLists(call, group)
+  sendListUpdate(call, group)
   return reply('创建成功', groupRecord(world, group, user.uid))
 })
 
@@ -202,7 +202,7 @@ routes.post('chat/group/update', (call) => {
   const { group_name } = group.profile
   Object.assign(group.profile, readProfile(call))
   if (group.profile.group_name !== group_name) announce(call, group, `群名称已改为“${group.profile.group_name}”`)
-  tellChange(call, group)
+  sendGroupUpdate(call, group)
   return reply('保存成功')
 })
 
@@ -242,40 +242,40 @@ routes.post('chat/group/member/remark', (call) => {
   return reply('保存成功')
 })
 
-function appoint(call: Call, role: 'admin' | 'member') {
+function setRole(call: Call, role: 'admin' | 'member') {
   const { group } = enterAsOwner(call, call.body)
   const named = namedMembers(group, call.body).filter(member => member.role !== 'owner')
   const most = Math.max(1, Math.floor(group.profile.max_members / 50))
   const admins = new Set([...group.members.values()].filter(member => member.role === 'admin').concat(role === 'admin' ? named : []))
   if (role === 'admin' && admins.size > most) refuse(`最多可设置${most}个管理员`)
   for (const member of named) member.role = role
-  tellChange(call, group)
+  sendGroupUpdate(call, group)
   return reply('设置成功')
 }
 
-routes.post('chat/group/admin/set', call => appoint(call, 'admin'))
-routes.post('chat/group/admin/cancel', call => appoint(call, 'member'))
+routes.post('chat/group/admin/set', call => setRole(call, 'admin'))
+routes.post('chat/group/admin/cancel', call => setRole(call, 'member'))
 
 routes.post('chat/group/owner/transfer', (call) => {
   const { group, member } = enterAsOwner(call, call.body)
-  const [heir = refuse('该成员不在群聊中')] = namedMembers(group, call.body)
+  const [newOwner = refuse('该成员不在群聊中')] = namedMembers(group, call.body)
   member.role = 'member'
-  heir.role = 'owner'
-  announce(call, group, `${call.world.people.get(heir.uid)!.nickname}已成为新群主`)
+  newOwner.role = 'owner'
+  announce(call, group, `${call.world.people.get(newOwner.uid)!.nickname}已成为新群主`)
   return reply('移交成功')
 })
 
 // Mutes
 
-export function whyMuted({ profile }: Group, { role, is_muted }: Member) {
+export function getMuteReason({ profile }: Group, { role, is_muted }: Member) {
   if (is_muted) return '您已被管理员禁言'
   if (profile.is_all_muted && role === 'member') return '该群已开启全员禁言'
 }
 
 /** Like `enterGroup`, but also refuses muted members. */
-export function enterToSpeak(asking: Asking, named: Fields) {
-  const { group, member } = enterGroup(asking, named)
-  const problem = whyMuted(group, member)
+export function enterToSpeak(context: UserContext, named: Fields) {
+  const { group, member } = enterGroup(context, named)
+  const problem = getMuteReason(group, member)
   return problem ? refuse(problem) : group
 }
 
@@ -312,7 +312,7 @@ function mute(call: Call, is_muted: 0 | 1) {
     other.is_muted = is_muted
     call.send(other.uid, { type: 'err_tip', data: is_muted ? '您已被管理员禁言' : '您的禁言已解除' })
   }
-  tellChange(call, group)
+  sendGroupUpdate(call, group)
   return reply('操作成功')
 }
 
@@ -321,7 +321,7 @@ routes.post('chat/group/mute/remove', call => mute(call, 0))
 
 // The pinned notice
 
-function noticeRecord({ world, user }: Asking, { notice }: Group) {
+function noticeRecord({ world, user }: UserContext, { notice }: Group) {
   return notice && { ...notice, publisher: personRecord(world, user.uid, notice.uid) }
 }
 
@@ -331,11 +331,11 @@ function publish(call: Call, group: Group) {
   const content = textOf(call.body.content) || refuse('请输入群公告')
   const notice_id = group.notice?.notice_id ?? Math.max(0, ...[...call.world.groups.values()].map(other => other.notice?.notice_id ?? 0)) + 1
   group.notice = { notice_id, uid: call.user.uid, content, updated_at: call.world.now() }
-  tellNotice(call, group)
+  sendNotice(call, group)
   return reply('发布成功', { notice_id })
 }
 
-function tellNotice(call: Call, group: Group) {
+function sendNotice(call: Call, group: Group) {
   const data = { group_id: group.profile.group_id, notice: noticeRecord(call, group), ...!group.notice && { action: 'delete' } }
   for (const uid of group.members.keys()) call.send(uid, { type: 'group_notice', data })
 }
@@ -349,6 +349,6 @@ routes.post('chat/group/notice/update', call => publish(call, enterAsAdmin(call,
 routes.post('chat/group/notice/delete', (call) => {
   const { group } = enterAsAdmin(call, findByNotice(call))
   delete group.notice
-  tellNotice(call, group)
+  sendNotice(call, group)
   return reply('已删除')
 })

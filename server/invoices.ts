@@ -45,7 +45,7 @@ routes.post('invoice/set_default/:id', ({ world, user, params, body }) => {
 
 routes.post('invoice/delete/:id', ({ world, user, params }) => {
   const invoices = invoicesOf(world, user.uid)
-  const place = invoices.findIndex(({ user_receipt_id }) => user_receipt_id === Number(params.id))
-  if (place >= 0) invoices.splice(place, 1)
+  const index = invoices.findIndex(({ user_receipt_id }) => user_receipt_id === Number(params.id))
+  if (index >= 0) invoices.splice(index, 1)
   return reply('删除成功')
 })

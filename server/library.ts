@@ -83,18 +83,18 @@ routes.open.get<DocumentRecord>('knowledge/home/docs/detail/:id', ({ world, user
     price: yuan(document.cents),
     discount_price: yuan(document.memberCents),
     create_time: dayText(document.created_at),
-    prev_imgs: Array.from({ length: readable }, (_, place) => ({ page: place + 1, src: pageAddress(world, document, place + 1) })),
+    prev_imgs: Array.from({ length: readable }, (_, index) => ({ page: index + 1, src: pageAddress(world, document, index + 1) })),
   }
 })
 
 routes.get('knowledge/favorite/save/:id', ({ world, user, params }) => {
   const document = find(world, params.id)
   const { favorites, nextId } = library.of(world)
-  const place = favorites.findIndex(entry => entry.uid === user.uid && entry.document === document.id)
-  document.kept += place < 0 ? 1 : -1
-  if (place < 0) favorites.push({ id: nextId(), uid: user.uid, document: document.id, at: world.now() })
-  else favorites.splice(place, 1)
-  return reply(place < 0 ? '收藏成功' : '取消收藏')
+  const index = favorites.findIndex(entry => entry.uid === user.uid && entry.document === document.id)
+  document.kept += index < 0 ? 1 : -1
+  if (index < 0) favorites.push({ id: nextId(), uid: user.uid, document: document.id, at: world.now() })
+  else favorites.splice(index, 1)
+  return reply(index < 0 ? '收藏成功' : '取消收藏')
 })
 
 routes.get('knowledge/download/:ids', ({ world, user, params, origin }) => {

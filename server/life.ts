@@ -21,7 +21,7 @@ export function bringToLife({ world, send }: Pick<Backend, 'world' | 'send'>) {
   const pick = <One>(all: One[]) => all[Math.floor(Math.random() * all.length)]
 
   const timer = setInterval(() => {
-    for (const { lives } of Object.values(families)) for (const live of lives) live({ world, send })
+    for (const { everySecondHandlers } of Object.values(families)) for (const handler of everySecondHandlers) handler({ world, send })
     const watching = new Set(Array.from(world.logins.values(), ({ uid }) => uid))
     for (const chat of [...world.groups.values(), ...world.conversations]) {
       const speaker = pick(talkative.filter(uid => chat.members.has(uid) && !watching.has(uid)))

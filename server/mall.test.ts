@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { World } from './world'
 import { addCartLine, cartOf, priceLine, removeCartLines } from './world/cart'
-import { goodsOf, putStockBack, takeStock } from './world/goods'
+import { goodsOf, returnStock, takeStock } from './world/goods'
 
 const find = (world: World, name: string) => [...goodsOf(world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
 
@@ -17,7 +17,7 @@ test('stock is taken for all lines of an order or for none', () => {
   takeStock(world, [want(memory, 48), want(card, 9)])
   expect(stocks()).toEqual([0, 0])
   expect(() => takeStock(world, [want(memory, 1)])).toThrow('已售罄')
-  putStockBack(world, [want(memory, 48)])
+  returnStock(world, [want(memory, 48)])
   expect(stocks()).toEqual([0, 48])
   expect(() => takeStock(world, [want(find(world, 'ConnectX-7 400G 单口网卡 工程'), 1)])).toThrow('已下架')
 })

@@ -4,7 +4,7 @@ import { deliver } from './deliver'
 import { enterGroup } from './groups'
 import { news, newsRecord } from './news'
 import { createRoutes, marketPage, refuse, textOf } from './routes'
-import type { Asking, Call, Fields } from './routes'
+import type { UserContext, Call, Fields } from './routes'
 import type { World } from './world'
 import { bundle, categoryCandles, changeOf, findProduct, priceOf, productRecord, productsOf, trade } from './world/market'
 import type { Candle, Product } from './world/market'
@@ -104,18 +104,18 @@ routes.open.get<MarketSearchReply>('viz/market/search', ({ world, query }) => {
 
 // Favourites
 
-const keptBy = ({ world, user }: Asking) => favorites.of(world).get(user.uid) ?? []
+const favoriteCodesOf = ({ world, user }: UserContext) => favorites.of(world).get(user.uid) ?? []
 
 routes.get<MarketPage<MarketProductRecord>>('viz/user/market/products/favorites', call =>
-  pageOf(keptBy(call).map(code => productRecord(findProduct(call.world, code)!)), call.query))
+  pageOf(favoriteCodesOf(call).map(code => productRecord(findProduct(call.world, code)!)), call.query))
 
-function keep(call: Call, kept: boolean) {
+function setFavorite(call: Call, kept: boolean) {
   const { code } = productNamed(call)
-  const others = keptBy(call).filter(other => other !== code)
+  const others = favoriteCodesOf(call).filter(other => other !== code)
   favorites.of(call.world).set(call.user.uid, kept ? [code, ...others] : others)
 }
-routes.post('viz/user/market/products/:code/favorite', call => keep(call, true))
-routes.delete('viz/user/market/products/:code/favorite', call => keep(call, false))
+routes.post('viz/user/market/products/:code/favorite', call => setFavorite(call, true))
+routes.delete('viz/user/market/products/:code/favorite', call => setFavorite(call, false))
 
 // Quotes
 

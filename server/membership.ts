@@ -1,7 +1,7 @@
 import type { EnterpriseCandidateRecord, EnterpriseMembersRecord, MembershipCenter, MembershipOrderRecord, MembershipPlanRecord } from '@/api/membership'
 import { createWechatPayment } from './payments'
 import { createRoutes, refuse } from './routes'
-import type { Asking } from './routes'
+import type { UserContext } from './routes'
 import { centerOf, enterpriseOf, grant } from './world/membership'
 import { benefitsOf, plans, seatsOf } from './world/seed/membership'
 import { state } from './world/state'
@@ -40,11 +40,11 @@ interface Order {
 const orders = state('membership orders', (): Order[] => [])
 
 /** Seconds until an unpaid order closes. */
-const PAY_WITHIN = 1800
+const PAY_SECONDS = 1800
 
 function statusOf({ isPaid, created_at }: Order, now: number) {
   if (isPaid) return 'paid'
-  return created_at + PAY_WITHIN < now ? 'closed' : 'pending'
+  return created_at + PAY_SECONDS < now ? 'closed' : 'pending'
 }
 
 const orderRecord = (order: Order, now: number): MembershipOrderRecord => ({ id: order.id, paid: order.isPaid ? 1 : 0, status: statusOf(order, now) })
@@ -74,9 +74,9 @@ routes.get<MembershipOrderRecord>('membership/orders/:id', ({ world, user, param
 
 // Seats
 
-const ownEnterprise = ({ world, user }: Asking) => enterpriseOf(world, user.uid) ?? refuse('开通有效企业会员后才可管理和分配名额')
+const ownEnterprise = ({ world, user }: UserContext) => enterpriseOf(world, user.uid) ?? refuse('开通有效企业会员后才可管理和分配名额')
 
-function listMembers(call: Asking): EnterpriseMembersRecord {
+function listMembers(call: UserContext): EnterpriseMembersRecord {
   const enterprise = ownEnterprise(call)
   return {
     member_seat_count: seatsOf(enterprise),

@@ -21,7 +21,7 @@ export interface Article extends Omit<NewsRecord, 'created_at' | 'is_liked' | 'l
 export const news = state('news', seedNews)
 const remarks = state('remarks', world => seedRemarks(world.now(), talk))
 
-const moment = (seconds: number) => new Date(seconds * 1000).toISOString()
+const toIsoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
 
 const likesOf = ({ others, likedBy }: Pick<Article, 'others' | 'likedBy'>, user?: Person) =>
   ({ like_count: others + likedBy.size, is_liked: Boolean(user && likedBy.has(user.uid)) })
@@ -33,7 +33,7 @@ export function newsRecord(world: World, { others, likedBy, created_at, ...artic
     ...likesOf({ others, likedBy }, user),
     is_followed: world.follows.some(({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === article.author_uid),
     comment_count: threadsOn(world, `news ${article.id}`).length,
-    created_at: moment(created_at),
+    created_at: toIsoTime(created_at),
   }
 }
 
@@ -68,7 +68,7 @@ function commentRecord(world: World, remark: Remark, user?: Person): MarketComme
     reply_count: repliesTo(world, remark).length,
     reply_to_uid: remark.to ?? 0,
     reply_to_nickname: world.people.get(remark.to ?? 0)?.nickname ?? '',
-    created_at: moment(remark.created_at),
+    created_at: toIsoTime(remark.created_at),
   }
 }
 
@@ -82,7 +82,7 @@ function newsTalk({ world, user, query }: Reader, article: Article): MarketComme
   }
 }
 
-function say({ world, user, body }: Call, about: string) {
+function addComment({ world, user, body }: Call, about: string) {
   const content = textOf(body.content) || refuse('请输入评论内容')
   const all = remarks.of(world)
   const answered = body.parent_id ? all.find(other => other.id === Number(body.parent_id) && other.about === about) ?? refuse('评论已删除') : undefined
@@ -104,7 +104,7 @@ function say({ world, user, body }: Call, about: string) {
 routes.open.get<MarketCommentPage>('viz/market/news/:id/comments', call => newsTalk(call, findArticle(call)))
 routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
   const article = findArticle(call)
-  say(call, `news ${article.id}`)
+  addComment(call, `news ${article.id}`)
   return newsTalk({ ...call, query: {} }, article)
 })
 
@@ -120,7 +120,7 @@ routes.open.get<MarketCommentPage>('viz/market/comments', ({ world, user, query 
 })
 routes.post<MarketCommentRecord>('viz/user/market/comments', (call) => {
   const { code } = categories.find(category => category.code === call.body.category) ?? refuse('缺少分类信息')
-  return commentRecord(call.world, say(call, code), call.user)
+  return commentRecord(call.world, addComment(call, code), call.user)
 })
 
 // Likes

@@ -1,8 +1,8 @@
 import type { NoticeCountData } from '@/session/store'
 import type { InteractionNotice, QuoteCount } from '@/api/notices'
-import { tellLists } from './deliver'
+import { sendListUpdate } from './deliver'
 import { createRoutes, paged, refuse, reply } from './routes'
-import type { Asking } from './routes'
+import type { UserContext } from './routes'
 import type { World } from './world'
 import { markRead, unreadOf } from './world/chats'
 import type { Chat } from './world/chats'
@@ -12,11 +12,11 @@ import { timeText } from './world/time'
 
 export const routes = createRoutes()
 
-const noticesOf = ({ world, user }: Asking) => world.notices
+const noticesOf = ({ world, user }: UserContext) => world.notices
   .filter(({ uid }) => uid === user.uid)
   .sort((one, other) => other.created_at - one.created_at)
 
-const noticeRecord = ({ world, user }: Asking, notice: Notice): InteractionNotice => ({
+const noticeRecord = ({ world, user }: UserContext, notice: Notice): InteractionNotice => ({
   ...notice,
   status: notice.is_read,
   create_time: timeText(notice.created_at),
@@ -24,9 +24,9 @@ const noticeRecord = ({ world, user }: Asking, notice: Notice): InteractionNotic
 })
 
 /** Adds a notice about an interaction, or about the user's own comment. */
-export function tell(world: World, told: Omit<Notice, 'id' | 'is_like' | 'is_read' | 'created_at'>) {
+export function addNotice(world: World, notice: Omit<Notice, 'id' | 'is_like' | 'is_read' | 'created_at'>) {
   const id = Math.max(0, ...world.notices.map(notice => notice.id)) + 1
-  world.notices.push({ ...told, id, is_like: 0, is_read: told.notice_type === 1 ? 1 : 0, created_at: world.now() })
+  world.notices.push({ ...notice, id, is_like: 0, is_read: notice.notice_type === 1 ? 1 : 0, created_at: world.now() })
 }
 
 /** The app requests this every two seconds. */
@@ -70,7 +70,7 @@ routes.post('user/notice/read/:id', (call) => {
   for (const chat of chatsOf[action]?.() ?? []) {
     if (!unreadOf(chat, user.uid)) continue
     markRead(chat, user.uid)
-    tellLists(call, chat, [user.uid]) // updates the user's other devices
+    sendListUpdate(call, chat, [user.uid]) // updates the user's other devices
   }
   if (action <= 2) for (const notice of noticesOf(call)) notice.is_read = 1
   if (action === 1) for (const follow of world.follows) if (follow.followed_id === user.uid) follow.is_read = 1

@@ -21,7 +21,7 @@ import type { Fields } from './routes'
 import type { World } from './world'
 import { addCartLine } from './world/cart'
 import { priceCheckout } from './world/checkout'
-import type { Checkout, HeldOffer, ShopPart, Wishes } from './world/checkout'
+import type { Checkout, HeldOffer, ShopPart, CheckoutChoices } from './world/checkout'
 import { couponKind } from './world/coupons'
 import { findExchange } from './world/exchanges'
 import { isSold, productOf, shopPrice, skuOf, yuan } from './world/goods'
@@ -33,18 +33,18 @@ import {
   findPurchase,
   isOpen,
   isWay,
-  keepTime,
+  applyDeadlines,
   lineInfo,
   markBalancePaid,
   markPaid,
-  missingIn,
-  move,
+  countMissingBuyers,
+  setOrderState,
   ordersOf,
   placeOrder,
   pointsFor,
   purchasesOf,
   readWay,
-  RECEIVE_WITHIN,
+  RECEIVE_SECONDS,
   teamOf,
   wayNames,
 } from './world/orders'
@@ -62,11 +62,11 @@ export const routes = createRoutes()
 // The checkout
 
 /** Previews by key, with the order that was created from them. */
-const previews = state('previews', () => new Map<string, { uid: number, wishes: Wishes, pay: number, purchase?: Purchase }>())
+const previews = state('previews', () => new Map<string, { uid: number, choices: CheckoutChoices, pay: number, purchase?: Purchase }>())
 
 const numbers = (value: unknown) => (Array.isArray(value) ? value : []).map(Number).filter(Boolean)
 
-const readWishes = ({ cart_id, address_id, takes, use_coupon, use_integral }: Fields): Wishes => ({
+const readChoices = ({ cart_id, address_id, takes, use_coupon, use_integral }: Fields): CheckoutChoices => ({
   cart_id: numbers(cart_id),
   address_id: Number(address_id) || 0,
   takes: numbers(takes),
@@ -146,10 +146,10 @@ function toPreview(world: World, key: string, checkout: Checkout): OrderConfirmR
 }
 
 routes.post<OrderConfirmResponse>('order/confirm', ({ world, user, body }) => {
-  const wishes = readWishes(body)
-  const checkout = priceCheckout(world, user.uid, wishes)
+  const choices = readChoices(body)
+  const checkout = priceCheckout(world, user.uid, choices)
   const key = randomUUID()
-  previews.of(world).set(key, { uid: user.uid, wishes, pay: checkout.pay })
+  previews.of(world).set(key, { uid: user.uid, choices, pay: checkout.pay })
   return toPreview(world, key, checkout)
 })
 
@@ -158,8 +158,8 @@ routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
   const preview = previews.of(world).get(String(body.key))
   if (preview?.uid !== user.uid) refuse('订单信息已过期，请重新确认')
   if (!preview.purchase) {
-    const checkout = priceCheckout(world, user.uid, preview.wishes)
-    if (checkout.pay !== preview.pay || (Number(body.address_id) || 0) !== preview.wishes.address_id) refuse('价格有变化，请重新确认订单')
+    const checkout = priceCheckout(world, user.uid, preview.choices)
+    if (checkout.pay !== preview.pay || (Number(body.address_id) || 0) !== preview.choices.address_id) refuse('价格有变化，请重新确认订单')
     if (checkout.status === 'noAddress') refuse('请选择收货地址')
     if (checkout.status !== 'finish') refuse('收货地址不在配送区域')
     const { real_name = '', phone = '' } = Object(body.post) as Record<string, string>
@@ -181,7 +181,7 @@ routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
 // Payments
 
 /** Finds the amount due: a whole checkout, or the balance of a presale. */
-function findDebt(world: World, uid: number, id: string, part: unknown) {
+function findAmountDue(world: World, uid: number, id: string, part: unknown) {
   if (Number(part) === 1) {
     const order = findOrder(world, uid, id)
     const { cents = 0, paid_at } = order.balance ?? {}
@@ -193,7 +193,7 @@ function findDebt(world: World, uid: number, id: string, part: unknown) {
 
 routes.post<PaymentStart>('order/pay/:id', ({ world, user, params, body }) => {
   const way = readWay(body.pay_type)
-  const { purchase, cents, isPaid, mark } = findDebt(world, user.uid, params.id!, body.order_type)
+  const { purchase, cents, isPaid, mark } = findAmountDue(world, user.uid, params.id!, body.order_type)
   if (purchase.cancelled) refuse('订单已取消，请重新下单')
   if (!purchase.paid_at) purchase.way = way
   return startPayment(world, Number(params.id), way, { uid: user.uid, cents, isPaid, onPaid: () => mark(way) })
@@ -204,7 +204,7 @@ export const wayNumbers: Record<PayWay, number> = { wechat: 1, alipay: 4, balanc
 routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) => {
   const exchange = findExchange(world, user.uid, params.id)
   if (exchange) return exchangeResult(exchange)
-  const { purchase, cents, isPaid } = findDebt(world, user.uid, params.id!, query.order_type)
+  const { purchase, cents, isPaid } = findAmountDue(world, user.uid, params.id!, query.order_type)
   const { group_order_sn, created_at, way = 'balance', order_type, activity_id, given } = purchase
   return {
     paid: isPaid ? 1 : 0,
@@ -317,7 +317,7 @@ routes.get<OrderStatusCounts>('order/counts', ({ world, user }) => countOrders(w
 
 export function countOrders(world: World, uid: number): OrderStatusCounts {
   const orders = ordersOf(world, uid)
-  const count = (wanted: number) => orders.filter(order => order.state === wanted && !waitsForBalance(order)).length
+  const count = (status: number) => orders.filter(order => order.state === status && !waitsForBalance(order)).length
   return {
     noPay: purchasesOf(world, uid).filter(isOpen).length + orders.filter(order => owesBalance(world, order)).length,
     noPostage: count(1),
@@ -390,31 +390,31 @@ routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
     mark: order.mark,
     order_extend: purchase.extend,
     receipt_title: purchase.receipts[order.mer_id]?.receipt_title,
-    auto_receive_time: order.state === 2 ? order.since + RECEIVE_WITHIN : 0,
+    auto_receive_time: order.state === 2 ? order.since + RECEIVE_SECONDS : 0,
     parcel: order.parcel && toParcel(world, order.parcel),
     take: order.take,
     order_model: purchase.order_model,
-    group_missing: order.state === 1 ? missingIn(world, purchase) : 0,
+    group_missing: order.state === 1 ? countMissingBuyers(world, purchase) : 0,
   }
 })
 
 routes.post('order/receive/:id', ({ world, user, params }) => {
   const order = findOrder(world, user.uid, params.id)
   if (order.state < 2 || order.state === 5) refuse('订单当前不能确认收货')
-  if (order.state === 2) move(order, 3, world.now())
+  if (order.state === 2) setOrderState(order, 3, world.now())
   return reply('已确认收货')
 })
 
 routes.post<{ cart_id: number[] }>('order/again/:id', ({ world, user, params }) => {
   const { lines } = findOrder(world, user.uid, params.id)
-  const wanted = lines.map(({ product_id, unique, count, info }) => {
+  const cartLines = lines.map(({ product_id, unique, count, info }) => {
     const product = productOf(world, product_id)
     const sku = skuOf(product, unique)
     if (!product || !sku || !isSold(world, product)) refuse(`“${info.product.store_name}”已下架`)
     if (!sku.stock) refuse(`“${product.store_name}”已售罄`)
     return { uid: user.uid, product_id, unique, cart_num: Math.min(count, sku.stock), is_new: 1 as const }
   })
-  return { cart_id: wanted.map(line => addCartLine(world, line).cart_id) }
+  return { cart_id: cartLines.map(line => addCartLine(world, line).cart_id) }
 })
 
 routes.get<Shipment>('order/logistics/:id', ({ world, user, params }) => {
@@ -448,23 +448,23 @@ routes.post('order/presell/cancel/:id', ({ world, user, params }) => {
 
 // Simulated shops
 
-const PACKING = 15
-const STEP = 12
+const PACKING_SECONDS = 15
+const PARCEL_STEP_SECONDS = 12
 
 routes.everySecond(({ world }) => {
-  keepTime(world)
+  applyDeadlines(world)
   const now = world.now()
   for (const order of allOrders(world)) {
     const waiting = now - order.since
     // Shops don't ship during a refund.
-    if (order.state === 1 && !waitsForBalance(order) && !refundUnderWay(world, order) && waiting >= PACKING) {
-      if (missingIn(world, order.purchase)) {
+    if (order.state === 1 && !waitsForBalance(order) && !refundUnderWay(world, order) && waiting >= PACKING_SECONDS) {
+      if (countMissingBuyers(world, order.purchase)) {
         // Simulates another buyer who joins.
-        if (Math.random() < 1 / PACKING) teamOf(world, order.purchase)!.uids.push(CROWD_FROM + now % 1000)
+        if (Math.random() < 1 / PACKING_SECONDS) teamOf(world, order.purchase)!.uids.push(CROWD_FROM + now % 1000)
         continue
       }
-      order.parcel = sendParcel({ ...order, to: order.purchase.receiver.user_address }, now, STEP)
-      move(order, 2, now)
-    } else if (order.state === 2 && order.parcel && hasArrived(world, order.parcel) && waiting >= STEP * 20 && waiting < 86400) move(order, 3, now)
+      order.parcel = sendParcel({ ...order, to: order.purchase.receiver.user_address }, now, PARCEL_STEP_SECONDS)
+      setOrderState(order, 2, now)
+    } else if (order.state === 2 && order.parcel && hasArrived(world, order.parcel) && waiting >= PARCEL_STEP_SECONDS * 20 && waiting < 86400) setOrderState(order, 3, now)
   }
 })

@@ -14,7 +14,7 @@ import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
 import { addressesOf } from './world/addresses'
 import { farAway } from './world/checkout'
-import { exchangesOf, findExchange, keepExchanges, payUntil, placeExchange, pointsGoodsOf, readChoice } from './world/exchanges'
+import { exchangesOf, findExchange, applyExchangeDeadlines, payUntil, placeExchange, pointsGoodsOf, readChoice } from './world/exchanges'
 import type { Choice, Exchange } from './world/exchanges'
 import { shopPrice, yuan } from './world/goods'
 import { readWay } from './world/orders'
@@ -29,7 +29,7 @@ export const routes = createRoutes()
 // Balance and history
 
 /** Points expire after a year. */
-function expiring(world: World, uid: number) {
+function expiringPoints(world: World, uid: number) {
   const entries = ledgerOf(world, uid, 'points')
   const old = entries.filter(({ amount, at }) => amount > 0 && at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
   return { status: 1, nextClearIntegral: Math.min(old, walletOf(world, uid).points), nextClearDay: `${dayText(world.now()).slice(0, 4)}-12-31` }
@@ -43,7 +43,7 @@ routes.get<PointsSummary>('user/integral/info', ({ world, user }) => {
     totalGainIntegral: sum(1),
     deductionIntegral: sum(-1),
     lockIntegral: 0,
-    clear: expiring(world, user.uid),
+    clear: expiringPoints(world, user.uid),
   }
 })
 
@@ -151,18 +151,18 @@ routes.post<PaymentStart>('points/order/create', ({ world, user, body }) => {
   return { order_id, paid: paid_at ? 1 : 0, pay_type: String(body.pay_type) }
 })
 
-const find = (world: World, uid: number, id: unknown) => findExchange(world, uid, id) ?? refuse('订单不存在或已取消')
+const findOwnExchange = (world: World, uid: number, id: unknown) => findExchange(world, uid, id) ?? refuse('订单不存在或已取消')
 
 routes.post<PaymentStart>('points/order/pay/:id', ({ world, user, params, body }) => {
   const way = readWay(body.pay_type)
-  const exchange = find(world, user.uid, params.id)
+  const exchange = findOwnExchange(world, user.uid, params.id)
   return startPayment(world, exchange.order_id, way, {
     uid: user.uid,
     cents: exchange.pay,
     title: '积分兑换',
     isPaid: exchange.paid_at !== undefined,
     onPaid() {
-      if (exchange.paid_at || find(world, user.uid, params.id) !== exchange) refuse('订单已支付')
+      if (exchange.paid_at || findOwnExchange(world, user.uid, params.id) !== exchange) refuse('订单已支付')
       Object.assign(exchange, { paid_at: world.now(), since: world.now(), way })
     },
   })
@@ -196,17 +196,17 @@ const toOrder = (exchange: Exchange): PointsOrder => {
 }
 
 routes.get<{ list: PointsOrder[] }>('points/order/lst', ({ world, user, query }) => ({ list: paged(exchangesOf(world, user.uid), query).list.map(toOrder) }))
-routes.get<PointsOrder>('points/order/detail/:id', ({ world, user, params }) => toOrder(find(world, user.uid, params.id)))
+routes.get<PointsOrder>('points/order/detail/:id', ({ world, user, params }) => toOrder(findOwnExchange(world, user.uid, params.id)))
 
 routes.post('points/order/take/:id', ({ world, user, params }) => {
-  const exchange = find(world, user.uid, params.id)
+  const exchange = findOwnExchange(world, user.uid, params.id)
   if (!exchange.status) refuse('订单还没有发货')
   if (exchange.status === 1) Object.assign(exchange, { status: 3, since: world.now() })
   return reply('已确认收货')
 })
 
 routes.post('points/order/del/:id', ({ world, user, params }) => {
-  const exchange = find(world, user.uid, params.id)
+  const exchange = findOwnExchange(world, user.uid, params.id)
   if (exchange.status !== 3) refuse('订单完成后才能删除')
   exchange.isHidden = true
   return reply('删除成功')
@@ -237,16 +237,16 @@ export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: E
   couponList: [],
 })
 
-const PACKING = 15
-const STEP = 12
+const PACKING_SECONDS = 15
+const PARCEL_STEP_SECONDS = 12
 
 routes.everySecond(({ world }) => {
   const now = world.now()
-  for (const exchange of keepExchanges(world)) {
+  for (const exchange of applyExchangeDeadlines(world)) {
     const waiting = now - exchange.since
-    if (exchange.paid_at && exchange.status === 0 && waiting >= PACKING) {
-      exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: 1, to: exchange.receiver.user_address }, now, STEP)
+    if (exchange.paid_at && exchange.status === 0 && waiting >= PACKING_SECONDS) {
+      exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: 1, to: exchange.receiver.user_address }, now, PARCEL_STEP_SECONDS)
       Object.assign(exchange, { status: 1, since: now })
-    } else if (exchange.status === 1 && exchange.parcel && hasArrived(world, exchange.parcel) && waiting >= STEP * 20 && waiting < 86400) Object.assign(exchange, { status: 3, since: now })
+    } else if (exchange.status === 1 && exchange.parcel && hasArrived(world, exchange.parcel) && waiting >= PARCEL_STEP_SECONDS * 20 && waiting < 86400) Object.assign(exchange, { status: 3, since: now })
   }
 })

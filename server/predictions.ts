@@ -27,8 +27,8 @@ const standOf = ({ votes, until }: Question, uid?: number) => {
   return { yes_pct, no_pct: 100 - yes_pct, my_side: votes.findLast(vote => vote.uid === uid)?.side ?? '' as const, target_time: timeText(until) }
 }
 
-const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<VoteRecord['side']>, place: number): VoteRecord => ({
-  id: place + 1,
+const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<VoteRecord['side']>, index: number): VoteRecord => ({
+  id: index + 1,
   nickname: world.people.get(uid)?.nickname ?? '',
   avatar: world.people.get(uid)?.avatar ?? '',
   side,
@@ -38,9 +38,9 @@ const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<VoteRec
 
 /** Newest first. Ids follow the order of the votes. */
 const voteRecords = (world: World, votes: readonly Vote<VoteRecord['side']>[]) => votes
-  .map((vote, place) => ({ vote, place }))
-  .sort((one, other) => other.vote.created_at - one.vote.created_at || other.place - one.place)
-  .map(({ vote, place }) => voteRecord(world, vote, place))
+  .map((vote, index) => ({ vote, index }))
+  .sort((one, other) => other.vote.created_at - one.vote.created_at || other.index - one.index)
+  .map(({ vote, index }) => voteRecord(world, vote, index))
 
 // Questions about prices
 
@@ -133,8 +133,8 @@ routes.get<PredictionPowerRecord>('viz/user/market/prediction-power', ({ world, 
   return {
     prediction_power: power,
     summary: { total: past.length, win_count: wins, lose_count: past.length - wins, win_rate: power, lose_rate: past.length && 100 - power },
-    records: all.map(({ title, side, won, created_at }, place) => ({
-      id: `${place + 1}`,
+    records: all.map(({ title, side, won, created_at }, index) => ({
+      id: `${index + 1}`,
       title,
       side,
       result_status: resultOf(won),

@@ -80,7 +80,7 @@ routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
     .filter(row => !group || follows(world, row.followed_id, row.follower_id)) // only mutual followers can be invited to groups
     .reverse()
   const page = paged(rows, query)
-  const answer: FollowPage = {
+  const followPage: FollowPage = {
     count: page.count,
     notice_count: rows.filter(row => !row.is_read).length,
     notice_last_date: rows[0] ? timeText(rows[0].created_at) : '',
@@ -93,7 +93,7 @@ routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
     })),
   }
   if (query.is_read === '1') for (const row of page.list) row.is_read = 1
-  return answer
+  return followPage
 })
 
 routes.post<{ is_follow: boolean }>('user/follow/check/:uid', ({ world, user, params }) =>

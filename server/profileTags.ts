@@ -12,7 +12,7 @@ const MAX_OWN = 3
 const LONGEST = 12
 const COLOR = '#ff6b3a'
 
-const presets: ProfileTag[] = presetTags.map((tag_name, place) => ({ tag_id: place + 1, tag_name, color: COLOR }))
+const presets: ProfileTag[] = presetTags.map((tag_name, index) => ({ tag_id: index + 1, tag_name, color: COLOR }))
 
 const isOwn = ({ tag_id }: ProfileTag) => tag_id > presets.length
 const tagRecord = (tag: ProfileTag) => ({ ...tag, tag_source: isOwn(tag) ? 2 : 1 })

@@ -36,12 +36,12 @@ const promoters: [uid: number, people: number, yuan: number][] = [
   [15, 9, 1240],
   [17, 6, 960],
   [18, 4, 615],
-  ...Array.from({ length: 8 }, (_, place): [number, number, number] => [CROWD_FROM + place * 7, 3, 400 - place * 30]),
+  ...Array.from({ length: 8 }, (_, index): [number, number, number] => [CROWD_FROM + index * 7, 3, 400 - index * 30]),
 ]
 
 /** Monthly figures grow faster for lower ranks, so that the rankings differ. */
 const rank = (world: World, column: 1 | 2, period?: string) => promoters
-  .map((row, place) => ({ ...publicRecord(world.people.get(row[0])!), amount: period === 'month' ? row[column] * 4 + place * 7 : row[column] }))
+  .map((row, index) => ({ ...publicRecord(world.people.get(row[0])!), amount: period === 'month' ? row[column] * 4 + index * 7 : row[column] }))
   .sort((one, other) => other.amount - one.amount)
 
 routes.get<{ list: RankEntry[] }>('user/spread/top', ({ world, query }) => ({ list: rank(world, 1, query.type).map(({ amount, ...person }) => ({ ...person, count: amount })) }))

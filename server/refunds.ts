@@ -9,7 +9,7 @@ import { hasArrived, sendParcel, toParcel } from './world/parcels'
 import {
   allRefunds,
   answerRefund,
-  askForRefund,
+  createRefund,
   cancelRefund,
   countLeft,
   findLines,
@@ -17,7 +17,7 @@ import {
   finishRefund,
   freightFor,
   mayBeRefunded,
-  moveRefund,
+  setRefundState,
   reasonsFor,
   refundsOf,
   worthOf,
@@ -28,7 +28,7 @@ import { timeText } from './world/time'
 export const routes = createRoutes()
 
 /** Seconds in which a shop has to check returned goods. */
-const ANSWER_WITHIN = 7 * 86400
+const CHECK_SECONDS = 7 * 86400
 
 const texts = (value: unknown, most: number) => (Array.isArray(value) ? value : []).map(String).slice(0, most)
 
@@ -45,7 +45,7 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
       product: all.map(({ line, count }) => ({
         order_product_id: line.order_product_id,
         refund_num: count,
-        refund_prices: Array.from({ length: count }, (_, place) => yuan(worthOf(world, line, place + 1) + (isOne && place + 1 === count ? freight : 0))),
+        refund_prices: Array.from({ length: count }, (_, index) => yuan(worthOf(world, line, index + 1) + (isOne && index + 1 === count ? freight : 0))),
         cart_info: line.info,
       })),
     },
@@ -58,7 +58,7 @@ routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => 
 
 routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, params, body }) => {
   const { order, lines } = findLines(world, user.uid, params.id, body.order_product_id)
-  const { refund_order_id } = askForRefund(world, user.uid, order, {
+  const { refund_order_id } = createRefund(world, user.uid, order, {
     kind: Number(body.refund_type) === 2 ? 2 : 1,
     lines,
     count: body.refund_num === undefined ? undefined : Number(body.refund_num),
@@ -84,7 +84,7 @@ function toRefund(world: World, refund: Refund): RefundOrderDetail {
     refund_num: items.reduce((sum, { count }) => sum + count, 0),
     create_time: timeText(created_at),
     status_time: timeText(created_at),
-    datatime: parcel ? state_at + ANSWER_WITHIN : 0,
+    datatime: parcel ? state_at + CHECK_SECONDS : 0,
     refund_message: refund.reason,
     mark: refund.mark,
     pics: refund.pics,
@@ -117,7 +117,7 @@ routes.post('refund/send/:id', ({ world, user, params, body }) => {
   const carrier = textOf(body.delivery_type) || refuse('请填写物流公司')
   const number = textOf(body.delivery_id) || refuse('请填写快递单号')
   refund.parcel = { ...sendParcel({ ...refund.order, to: '上海市嘉定区' }, world.now(), 6), carrier, number }
-  moveRefund(world, refund, 2)
+  setRefundState(world, refund, 2)
   return reply('提交成功')
 })
 
@@ -157,7 +157,7 @@ routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
 
 routes.post<{ refund_order_id: number }>('refund/return/:id', ({ world, user, params, body }) => {
   const order = findOrder(world, user.uid, params.id)
-  const { refund_order_id } = askForRefund(world, user.uid, order, {
+  const { refund_order_id } = createRefund(world, user.uid, order, {
     kind: 2,
     lines: openLines(world, order),
     reason: String(body.refund_reason_wap),
@@ -181,11 +181,11 @@ routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) =
 
 // Simulated shops
 
-const LOOKING = 12
+const REVIEW_SECONDS = 12
 
 routes.everySecond(({ world }) => {
   for (const refund of allRefunds(world)) {
-    if (world.now() - refund.state_at < LOOKING) continue
+    if (world.now() - refund.state_at < REVIEW_SECONDS) continue
     if (refund.state === 0) {
       const needsProof = refund.order.state > 1 && refund.reason === '质量问题，无法正常工作' && !refund.pics.length
       answerRefund(world, refund, needsProof ? '请上传能看清故障的照片后再次申请' : '')

@@ -1,10 +1,10 @@
 import type { GoodsReview, ReviewKind, ReviewPage } from '@/api/reviews'
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { World } from './world'
-import { move, ordersOf } from './world/orders'
+import { setOrderState, ordersOf } from './world/orders'
 import { addReview, reviewsOf } from './world/reviews'
 import type { Review } from './world/reviews'
-import { grow } from './world/rewards'
+import { addGrowth } from './world/rewards'
 import { timeText } from './world/time'
 
 export const routes = createRoutes()
@@ -54,7 +54,7 @@ routes.post('reply/:id', ({ world, user, params, body }) => {
     sku: line.info.productAttr.sku,
     ...Number(body.is_anonymous) === 1 && { isAnonymous: true as const },
   })
-  if (order!.lines.every(({ reviewed }) => reviewed)) move(order!, 4, world.now())
-  grow(world, user.uid, 'member_reply_num')
+  if (order!.lines.every(({ reviewed }) => reviewed)) setOrderState(order!, 4, world.now())
+  addGrowth(world, user.uid, 'member_reply_num')
   return reply('评价成功')
 })

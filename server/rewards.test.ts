@@ -6,7 +6,7 @@ import { addCartLine } from './world/cart'
 import { priceCheckout } from './world/checkout'
 import { pointsGoodsOf } from './world/exchanges'
 import { goodsOf } from './world/goods'
-import { markPaid, payBack, placeOrder } from './world/orders'
+import { markPaid, refundPayment, placeOrder } from './world/orders'
 import { ledgerOf, walletOf } from './world/wallet'
 
 let server: LocalServer
@@ -73,9 +73,9 @@ test('who buys from the gift bag distributes, and earns from friends what isn\'t
   const { orders: [order] } = buy(friend.uid, 'RTX 4090 24G 涡轮')
   buy(friend.uid, 'RTX 4090 24G 涡轮')
   expect(earned()).toEqual([52_000, 52_000])
-  payBack(world, order!, Math.round(order!.pay / 4))
+  refundPayment(world, order!, Math.round(order!.pay / 4))
   expect(earned()).toEqual([52_000, 39_000])
-  payBack(world, order!, order!.pay)
+  refundPayment(world, order!, order!.pay)
   expect({ earned: earned(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 0 })
   server.moveClock(16 * 86400)
   expect({ earned: earned(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 52_000 })

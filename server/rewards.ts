@@ -21,8 +21,8 @@ routes.get<SignInState>('user/sign/info', ({ world, user }) => {
     sign_num,
     integral: walletOf(world, user.uid).points,
     today: dayText(now),
-    days: Array.from({ length: Math.round((inMonths(first, 1) - first) / DAY_SECONDS) }, (_, place) => {
-      const at = first + place * DAY_SECONDS
+    days: Array.from({ length: Math.round((inMonths(first, 1) - first) / DAY_SECONDS) }, (_, index) => {
+      const at = first + index * DAY_SECONDS
       return { day: dayText(at), reward: signInReward(at), is_signed: signed.has(dayText(at)) }
     }),
   }

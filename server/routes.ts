@@ -34,7 +34,7 @@ export interface Call<User = Person> extends Scene<User> {
 }
 
 /** The part of a call that most functions need. */
-export type Asking = Pick<Call, 'world' | 'user'>
+export type UserContext = Pick<Call, 'world' | 'user'>
 /** The same for routes that are open to visitors. */
 export type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
 
@@ -61,7 +61,7 @@ export interface Route {
 export function createRoutes() {
   const calls: Route[] = []
   const frames: Record<string, (call: FrameCall) => unknown> = {}
-  const lives: ((scene: Pick<FrameCall, 'world' | 'send'>) => void)[] = []
+  const everySecondHandlers: ((scene: Pick<FrameCall, 'world' | 'send'>) => void)[] = []
 
   const on = <User>(method: string, forVisitors: boolean) =>
     <Data = unknown>(path: string, answer: (call: Call<User>) => Answer<NoInfer<Data>>) => {
@@ -71,7 +71,7 @@ export function createRoutes() {
   return {
     calls,
     frames,
-    lives,
+    everySecondHandlers,
     get: on<Person>('GET', false),
     post: on<Person>('POST', false),
     put: on<Person>('PUT', false),
@@ -86,8 +86,8 @@ export function createRoutes() {
       frames[type] = answer
     },
     /** Simulates changes over time, such as prices, orders and other users. Runs every second under `npm start`, never in tests. */
-    everySecond(live: typeof lives[number]) {
-      lives.push(live)
+    everySecond(handler: typeof everySecondHandlers[number]) {
+      everySecondHandlers.push(handler)
     },
   }
 }

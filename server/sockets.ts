@@ -23,7 +23,7 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
     const text = JSON.stringify(frame)
     const deliver = (written: string) => {
       for (const [socket, token] of sockets) {
-        if (world.whoHolds(token)) socket.send(written)
+        if (world.findUserByToken(token)) socket.send(written)
         else socket.close()
       }
     }
@@ -35,27 +35,27 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
   }
 
   async function receive(socket: WebSocket, token: string, text: string) {
-    const user = world.whoHolds(token)
+    const user = world.findUserByToken(token)
     if (!user) return socket.close()
-    const answer = (frame: object) => socket.send(JSON.stringify(frame))
+    const sendFrame = (frame: object) => socket.send(JSON.stringify(frame))
     let type: string, data: Fields
     try {
       ({ type, data = {} } = JSON.parse(text))
     } catch {
-      return answer({ status: 400, message: '消息格式错误' })
+      return sendFrame({ status: 400, message: '消息格式错误' })
     }
     controls.watch.frame(type, data)
-    if (type === 'ping') return answer({ type: 'ping', data: {} })
+    if (type === 'ping') return sendFrame({ type: 'ping', data: {} })
     if (!Object.hasOwn(handlers, type)) {
       controls.unknownPaths.push(`frame ${type}`)
       log(`Nobody answers the frame ${type}`)
-      return answer({ status: 400, message: `消息类型不存在：${type}` })
+      return sendFrame({ status: 400, message: `消息类型不存在：${type}` })
     }
     try {
       await handlers[type]!({ world, user, data, send, log, line: socket })
     } catch (error) {
       if (!(error instanceof Refusal)) console.error(`The frame ${type} failed:`, error)
-      answer({ status: 400, message: error instanceof Refusal ? error.message : '服务器开小差了，请稍后再试' })
+      sendFrame({ status: 400, message: error instanceof Refusal ? error.message : '服务器开小差了，请稍后再试' })
     }
   }
 
@@ -67,7 +67,7 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
       const { searchParams } = new URL(request.url ?? '', 'http://localhost')
       if (searchParams.get('type') !== 'user') return
       const token = searchParams.get('token') ?? ''
-      const user = world.whoHolds(token)
+      const user = world.findUserByToken(token)
       if (!user) return line.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
       server.handleUpgrade(request, line, head, (socket) => {
         const own = connected.get(user.uid) ?? new Map<WebSocket, string>()

@@ -182,11 +182,11 @@ routes.post('store/application/update/:id', (call) => {
 })
 
 /** Seconds until the simulated review. */
-const LOOKING = 45
+const REVIEW_SECONDS = 45
 
 routes.everySecond(({ world }) => {
   for (const application of applicationsOf(world)) {
     const isNew = application.status === 0 && application.created_at >= world.begun
-    if (isNew && world.now() - application.created_at >= LOOKING) approve(world, application)
+    if (isNew && world.now() - application.created_at >= REVIEW_SECONDS) approve(world, application)
   }
 })

@@ -1,5 +1,5 @@
 import type { CollectedListingEntry, ListingKind, TradeCategory, TradeComment, TradeListing, TradeListingPage } from '@/api/trade'
-import { tell } from './notices'
+import { addNotice } from './notices'
 import { createRoutes, paged, refuse, reply, textOf } from './routes'
 import type { Call, Fields, Viewer } from './routes'
 import type { Person, World } from './world'
@@ -16,10 +16,10 @@ const pkTypes = { product: 1, wanttobuy: 2 } as const
 const kindOf = (pkType: unknown): TradeKind => Number(pkType) === 2 ? 'wanttobuy' : 'product'
 const has = ({ people }: Crowd, user?: Person) => user && people.has(user.uid) ? 1 : 0
 const nameOf = ({ world, user }: Viewer, uid: number) => knownAs(world, user?.uid, uid) ?? { uid, nickname: '已注销用户', avatar: '' }
-const noticed = ({ id, uid, all_imgs }: Listing) => ({ id, uid, community_id: 0, is_type: 0 as const, main_img: all_imgs[0] ?? '' })
+const toNoticeProduct = ({ id, uid, all_imgs }: Listing) => ({ id, uid, community_id: 0, is_type: 0 as const, main_img: all_imgs[0] ?? '' })
 
 /** Adds or removes a user. Returns whether the user was added. */
-function put({ people }: Crowd, uid: number, wanted: boolean) {
+function setIncluded({ people }: Crowd, uid: number, wanted: boolean) {
   const isNew = wanted && !people.has(uid)
   if (wanted) people.add(uid)
   else people.delete(uid)
@@ -63,17 +63,17 @@ const orders: Record<string, (one: Listing, other: Listing) => number> = {
 }
 
 const newest = (listings: Listing[]) => listings.sort(orders.time_desc)
-const own = (call: Call, kind: TradeKind, id: unknown) => {
+const findOwn = (call: Call, kind: TradeKind, id: unknown) => {
   const listing = findListing(call.world, kind, id)
   return listing?.uid === call.user.uid ? listing : refuse('信息不存在或已删除')
 }
 
 /** Recommended by the operators. */
-const chosen = [103, 104, 106, 107, 118, 102]
+const recommendedIds = [103, 104, 106, 107, 118, 102]
 
 routes.open.get<TradeCategory[]>('second/hand/home/category/bypid', ({ query }) => categoriesIn(query.pid))
 
-routes.open.get<TradeListingPage>('second/hand/home/product/index/recommend', call => pageOf(call, chosen
+routes.open.get<TradeListingPage>('second/hand/home/product/index/recommend', call => pageOf(call, recommendedIds
   .flatMap(id => findListing(call.world, 'product', id) ?? []).filter(listing => isListed(listing, call.world.now())), call.query))
 
 for (const kind of ['product', 'wanttobuy'] as const) {
@@ -107,7 +107,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
     return pageOf(call, newest(found).sort((one, other) => isNear(other) - isNear(one)), { limit: 6 })
   })
 
-  routes.get<TradeListing>(`second/hand/my/${kind}/detail`, call => toListing(call, own(call, kind, call.query.id), true))
+  routes.get<TradeListing>(`second/hand/my/${kind}/detail`, call => toListing(call, findOwn(call, kind, call.query.id), true))
 
   routes.post<TradeListingPage>(`second/hand/my/${kind}/lst`, (call) => {
     const { world, user, body } = call
@@ -121,14 +121,14 @@ for (const kind of ['product', 'wanttobuy'] as const) {
     const now = world.now()
     const saved = { ...readForm(call, kind), review_status: 0 as const, waits_since: now, released_at: now }
     // An edited listing stays unlisted until its owner lists it again.
-    if (body.id) return reply('发布成功，请等待审核', { id: Object.assign(own(call, kind, body.id), saved).id })
+    if (body.id) return reply('发布成功，请等待审核', { id: Object.assign(findOwn(call, kind, body.id), saved).id })
     const id = world.newNumber()
     listingsOf(world).push({ ...saved, kind, id, uid: user.uid, on_shelf: true, is_high_quality: 0, views: 0, forwarded: 0, liked: crowd(), collected: crowd() })
     return reply('发布成功，请等待审核', { id })
   })
 
   routes.post(`second/hand/my/${kind}/status`, (call) => {
-    const listing = own(call, kind, call.body.id)
+    const listing = findOwn(call, kind, call.body.id)
     const on_shelf = Number(call.body.status) === 1
     if (on_shelf && statusOf({ ...listing, on_shelf }, call.world.now()) === 3) refuse('截止日期已过，请编辑后重新发布')
     listing.on_shelf = on_shelf
@@ -137,7 +137,7 @@ for (const kind of ['product', 'wanttobuy'] as const) {
 
   routes.get(`second/hand/my/${kind}/del`, (call) => {
     const listings = listingsOf(call.world)
-    listings.splice(listings.indexOf(own(call, kind, call.query.id)), 1)
+    listings.splice(listings.indexOf(findOwn(call, kind, call.query.id)), 1)
     return reply('删除成功')
   })
 }
@@ -184,8 +184,8 @@ routes.everySecond(({ world }) => {
 routes.get('second/hand/my/collect/save', ({ world, user, query }) => {
   const kind = query.wantto_buy_id ? 'wanttobuy' : 'product'
   const listing = findListing(world, kind, query.id) ?? refuse('信息不存在或已删除')
-  if (!put(listing.collected, user.uid, !has(listing.collected, user))) return reply('取消收藏')
-  if (listing.uid !== user.uid) tell(world, { uid: listing.uid, notice_type: 4, pk_type: pkTypes[kind], comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: noticed(listing) })
+  if (!setIncluded(listing.collected, user.uid, !has(listing.collected, user))) return reply('取消收藏')
+  if (listing.uid !== user.uid) addNotice(world, { uid: listing.uid, notice_type: 4, pk_type: pkTypes[kind], comment_id: 0, is_creator: 0, notice: '', reply_uid: user.uid, product: toNoticeProduct(listing) })
   return reply('收藏成功')
 })
 
@@ -200,7 +200,7 @@ routes.get<{ list: CollectedListingEntry[], count: number }>('second/hand/my/col
 routes.post('second/hand/my/collect/batch_del', ({ world, user, body }) => {
   for (const id of [body.ids ?? []].flat()) {
     const listing = findListing(world, collectedKinds[body.type as ListingKind], id)
-    if (listing) put(listing.collected, user.uid, false)
+    if (listing) setIncluded(listing.collected, user.uid, false)
   }
   return reply('取消收藏')
 })
@@ -254,18 +254,18 @@ routes.post('second/hand/comment/add/:id', (call) => {
   comments.push({ id, kind, listing: listing.id, uid: user.uid, parent: head, to, content, liked: crowd(), created_at: world.now() })
 
   const answered = to || listing.uid
-  const told = { pk_type: pkTypes[kind], comment_id: id, notice: content, product: noticed(listing) }
-  tell(world, { ...told, uid: user.uid, notice_type: 1, reply_uid: answered, is_creator: 0 })
-  if (answered !== user.uid) tell(world, { ...told, uid: answered, notice_type: 2, reply_uid: user.uid, is_creator: answered === listing.uid ? 1 : 0 })
+  const details = { pk_type: pkTypes[kind], comment_id: id, notice: content, product: toNoticeProduct(listing) }
+  addNotice(world, { ...details, uid: user.uid, notice_type: 1, reply_uid: answered, is_creator: 0 })
+  if (answered !== user.uid) addNotice(world, { ...details, uid: answered, notice_type: 2, reply_uid: user.uid, is_creator: answered === listing.uid ? 1 : 0 })
   return reply('留言成功')
 })
 
 /** Deletes a comment. A top-level comment takes its replies with it. */
 routes.post('second/hand/comment/del/:id', ({ world, user, params }) => {
   const comments = listingCommentsOf(world)
-  const gone = findComment(world, params.id)
-  if (gone.uid !== user.uid) refuse('只能删除自己的留言')
-  for (const comment of [gone, ...answersTo(world, gone.id)]) comments.splice(comments.indexOf(comment), 1)
+  const removed = findComment(world, params.id)
+  if (removed.uid !== user.uid) refuse('只能删除自己的留言')
+  for (const comment of [removed, ...answersTo(world, removed.id)]) comments.splice(comments.indexOf(comment), 1)
   return reply('删除成功')
 })
 
@@ -277,8 +277,8 @@ routes.post('like/add/:id', ({ world, user, params, body }) => {
   const kind = comment?.kind ?? kindOf(pkType)
   const listing = findListing(world, kind, comment?.listing ?? params.id) ?? refuse('信息不存在或已删除')
   const { liked, uid } = comment ?? listing
-  if (put(liked, user.uid, likes === 1) && uid !== user.uid) {
-    tell(world, { uid, notice_type: 3, pk_type: pkTypes[kind], comment_id: comment?.id ?? 0, is_creator: 0, notice: '', reply_uid: user.uid, product: noticed(listing) })
+  if (setIncluded(liked, user.uid, likes === 1) && uid !== user.uid) {
+    addNotice(world, { uid, notice_type: 3, pk_type: pkTypes[kind], comment_id: comment?.id ?? 0, is_creator: 0, notice: '', reply_uid: user.uid, product: toNoticeProduct(listing) })
   }
   for (const notice of world.notices) if (comment && notice.uid === user.uid && notice.comment_id === comment.id) notice.is_like = likes
   return reply(likes ? '点赞成功' : '已取消点赞')

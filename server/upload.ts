@@ -11,14 +11,14 @@ const pictures = { png: 'image/png', jpg: 'image/jpeg', gif: 'image/gif', webp: 
 const videos = { mp4: 'video/mp4', webm: 'video/webm' }
 
 for (const path of ['upload/image', 'upload/image/file', 'upload/image/field']) {
-  routes.post(path, call => keep(call, pictures, 10, '请选择 JPG、PNG、GIF 或 WebP 图片'))
+  routes.post(path, call => saveUpload(call, pictures, 10, '请选择 JPG、PNG、GIF 或 WebP 图片'))
 }
-routes.post('upload/video', call => keep(call, videos, 100, '请选择 MP4 或 WebM 视频'))
+routes.post('upload/video', call => saveUpload(call, videos, 100, '请选择 MP4 或 WebM 视频'))
 
 routes.get<UploadPermit>('upload/oss_token', ({ world, query, origin }) => grantFolder(world, origin, query.dir ?? ''))
 
 /** Accepts a file in any field. */
-async function keep({ world, body }: Call, types: Record<string, string>, limit: number, wrongKind: string) {
+async function saveUpload({ world, body }: Call, types: Record<string, string>, limit: number, wrongKind: string) {
   const file = Object.values(body).find(value => value instanceof File) as File | undefined ?? refuse('请选择要上传的文件')
   if (file.size > limit * MB) refuse(`文件不能超过 ${limit}MB`)
   const bytes = new Uint8Array(await file.arrayBuffer())

@@ -7,7 +7,7 @@ import { shopPrice, yuan } from './world/goods'
 import { isWay } from './world/orders'
 import { state } from './world/state'
 import { timeText } from './world/time'
-import { book, ledgerOf, TOP_UP } from './world/wallet'
+import { addLedgerEntry, ledgerOf, TOP_UP } from './world/wallet'
 import type { Entry } from './world/wallet'
 
 export const routes = createRoutes()
@@ -46,8 +46,8 @@ routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
     cents,
     onPaid() {
       order.paid = true
-      book(world, user.uid, 'money', cents, TOP_UP)
-      book(world, user.uid, 'money', give * 100, '充值赠送')
+      addLedgerEntry(world, user.uid, 'money', cents, TOP_UP)
+      addLedgerEntry(world, user.uid, 'money', give * 100, '充值赠送')
     },
   })
 })
@@ -61,8 +61,8 @@ routes.get<{ paid: 0 | 1 }>('user/recharge/result/:id', ({ world, user, params }
 routes.post('user/brokerage/transfer', ({ world, user, body }) => {
   const cents = Math.round(Number(body.brokerage) * 100)
   if (!(cents > 0)) refuse('请输入转入金额')
-  book(world, user.uid, 'commission', -cents, '佣金转入余额')
-  book(world, user.uid, 'money', cents, '佣金转入')
+  addLedgerEntry(world, user.uid, 'commission', -cents, '佣金转入余额')
+  addLedgerEntry(world, user.uid, 'money', cents, '佣金转入')
   return reply('转入成功')
 })
 
@@ -114,7 +114,7 @@ routes.post('user/extract', ({ world, user, body }) => {
   for (const [field, missing] of accounts[extract_type] ?? refuse('请选择提现方式')) if (!textOf(body[field])) refuse(missing)
   const cents = Math.round(Number(body.extract_price) * 100)
   if (!(cents >= LEAST_PAYOUT)) refuse(`最低提现金额${shopPrice(LEAST_PAYOUT)}`)
-  book(world, user.uid, 'commission', -cents, '佣金提现')
+  addLedgerEntry(world, user.uid, 'commission', -cents, '佣金提现')
   const all = payouts.of(world)
   all.unshift({ extract_id: all.length + 1, uid: user.uid, extract_type, status: 0, cents, fail_msg: '', at: world.now() })
   return reply('提现申请已提交')

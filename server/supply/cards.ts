@@ -1,10 +1,10 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { ForwardReply, GroupSupplyStats, QuoteConflict, SupplyCardChange, SupplyCardPayload, SupplyCardType } from '@/api/supply'
 import { deliver } from '../deliver'
-import type { Sending } from '../deliver'
+import type { SendContext } from '../deliver'
 import { enterGroup, enterToSpeak } from '../groups'
 import { createRoutes, paged, refuse, textOf } from '../routes'
-import type { Asking, Call, Fields } from '../routes'
+import type { UserContext, Call, Fields } from '../routes'
 import type { World } from '../world'
 import { cardKinds } from '../world/cardKinds'
 import type { Message } from '../world/chats'
@@ -21,7 +21,7 @@ export type Scene = Pick<Call, 'world' | 'user' | 'send'>
 const changeOf = (entry: Entry): SupplyCardChange => ({ group_id: entry.group_id, log_id: entry.message.log_id, card: cardPayload(entry) })
 
 /** Updates the entry in all open chats. */
-export function tellChange({ world, send }: Sending, entry: Entry) {
+export function sendCardUpdate({ world, send }: SendContext, entry: Entry) {
   entry.revision += 1
   showChange(entry)
   const data = changeOf(entry)
@@ -29,7 +29,7 @@ export function tellChange({ world, send }: Sending, entry: Entry) {
   return data
 }
 
-function sendStats({ world, send }: Sending, { profile: { group_id }, members }: Group) {
+function sendStats({ world, send }: SendContext, { profile: { group_id }, members }: Group) {
   const data = { group_id, ...statsOf(world, group_id) }
   for (const uid of members.keys()) send(uid, { type: 'supply_stats', data })
 }
@@ -47,7 +47,7 @@ export function put({ world, user, send }: Scene, group: Group, card: Card, cont
   return entry
 }
 
-export function createCard({ world, user }: Asking, kind: SupplyCardType, content: CardContent) {
+export function createCard({ world, user }: UserContext, kind: SupplyCardType, content: CardContent) {
   const { cards } = supply.of(world)
   const card = { card_id: cards.length + 1, kind, uid: user.uid, content }
   cards.push(card)
@@ -69,22 +69,22 @@ routes.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publis
 const findEntry = (world: World, entry_id: unknown) => supply.of(world).entries.find(entry => entry.entry_id === Number(entry_id)) ?? refuse('卡片不存在')
 
 /** The entry in the request. Refuses users outside its group, except the owner. */
-export function enterEntry(call: Asking, { entry_id }: Fields) {
+export function enterEntry(call: UserContext, { entry_id }: Fields) {
   const entry = findEntry(call.world, entry_id)
   if (entry.card.uid !== call.user.uid) enterGroup(call, entry)
   return entry
 }
 
-export function ownEntry({ world, user }: Asking, { entry_id }: Fields) {
+export function ownEntry({ world, user }: UserContext, { entry_id }: Fields) {
   const entry = findEntry(world, entry_id)
   if (entry.card.uid !== user.uid) refuse('只能操作自己发布的卡片')
   if (!isActive(entry, world.now())) refuse('卡片已关闭或已失效')
   return entry
 }
 
-export function close(scene: Sending, entry: Entry) {
+export function close(scene: SendContext, entry: Entry) {
   entry.isClosed = true
-  return tellChange(scene, entry)
+  return sendCardUpdate(scene, entry)
 }
 
 /** Whether the card in a message has quotes. Such a message can't be withdrawn. */
@@ -92,7 +92,7 @@ export const isQuoted = (world: World, log_id: number) =>
   supply.of(world).entries.some(entry => entry.message.log_id === log_id && entry.quotes.length && isActive(entry, world.now()))
 
 /** Closes the cards of deleted messages, and updates today's numbers. */
-export function closeWithMessages(scene: Sending, group: Group, isGoing: (message: Message) => boolean) {
+export function closeWithMessages(scene: SendContext, group: Group, isGoing: (message: Message) => boolean) {
   const removed = supply.of(scene.world).entries.filter(entry => entry.group_id === group.profile.group_id && !entry.isRemoved && isGoing(entry.message))
   for (const entry of removed) {
     entry.isRemoved = true
@@ -101,7 +101,7 @@ export function closeWithMessages(scene: Sending, group: Group, isGoing: (messag
   if (removed.length) sendStats(scene, group)
 }
 
-export function change(scene: Sending, entry: Entry, body: Fields) {
+export function change(scene: SendContext, entry: Entry, body: Fields) {
   const { world } = scene
   entry.content = entry.card.content = readContent(entry.card.kind, body, entry.content)
   entry.edited_at = world.now()
@@ -109,7 +109,7 @@ export function change(scene: Sending, entry: Entry, body: Fields) {
     entry.valid_days = readDays(body, entry.valid_days)
     entry.expires_at = world.now() + entry.valid_days * 86_400
   }
-  return tellChange(scene, entry)
+  return sendCardUpdate(scene, entry)
 }
 
 export const conflictOf = ({ entry_id, group_id, quotes }: Entry): QuoteConflict => ({ entry_id, group_id, quote_count: quotes.length })

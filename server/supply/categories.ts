@@ -13,11 +13,11 @@ interface Place extends SupplyCategoryRecord { children: SupplyCategoryRecord[] 
 const CUSTOM_FROM = 9000
 const extraModels: Record<string, string[]> = { GPU: ['RTX 4090 24G 涡轮双宽', 'RTX 4090 24G 三风扇', 'RTX 4090D 24G 公版'] }
 
-const places = state<Place[]>('supply places', world => categories.map(({ code, name }, place) => ({
-  category_id: place + 1,
+const places = state<Place[]>('supply places', world => categories.map(({ code, name }, index) => ({
+  category_id: index + 1,
   category_name: name,
   children: [...productsOf(world).filter(({ category }) => category === code).map(product => product.name), ...extraModels[name] ?? []]
-    .map((category_name, row) => ({ category_id: (place + 1) * 100 + row, category_name })),
+    .map((category_name, row) => ({ category_id: (index + 1) * 100 + row, category_name })),
 })))
 
 routes.get<SupplyCategoryRecord[]>('chat/group/supply/categories', ({ world }) => places.of(world))
@@ -27,7 +27,7 @@ routes.post<SupplyCategoryRecord>('chat/group/supply/category/custom/create', ({
   const { children } = places.of(world).find(({ category_id }) => category_id === Number(body.pid)) ?? refuse('品类不存在')
   const known = children.find(({ category_name }) => category_name.toLowerCase() === name.toLowerCase())
   if (known) return known
-  const made = { category_id: CUSTOM_FROM + places.of(world).flatMap(place => place.children).length, category_name: name, is_custom: true }
+  const made = { category_id: CUSTOM_FROM + places.of(world).flatMap(index => index.children).length, category_name: name, is_custom: true }
   children.push(made)
   return made
 })

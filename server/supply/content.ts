@@ -25,22 +25,22 @@ function readPrice(price: string) {
 
 /** Missing fields stay unchanged. */
 export function readContent(kind: SupplyCardType, body: Fields, before: Pick<CardContent, 'category' | 'model'> & Partial<CardContent>): CardContent {
-  const told = (name: string, known?: string) => body[name] === undefined ? known ?? '' : textOf(body[name])
-  const digits = Number(told('quantity', before.quantity).replace(/\D/g, '')) || refuse('请输入数量')
+  const readText = (name: string, known?: string) => body[name] === undefined ? known ?? '' : textOf(body[name])
+  const digits = Number(readText('quantity', before.quantity).replace(/\D/g, '')) || refuse('请输入数量')
   const unit = /整机|服务器/.test(before.model) ? '台' : before.quantity?.replace(/^\d+/, '') ?? units[before.category] ?? '件'
   const services = body.service_flags ?? before.services ?? []
   const details = {
-    price: () => ({ price: readPrice(told('price', before.price)), tax: told('tax_type', before.tax) }),
-    invoice: () => ({ invoice: told('invoice_type', before.invoice) }),
-    delivery: () => ({ delivery: told('delivery_type', before.delivery) }),
-    origin: () => ({ origin: told('source_place', before.origin) }),
-    condition: () => ({ condition: told('condition_type', before.condition) }),
+    price: () => ({ price: readPrice(readText('price', before.price)), tax: readText('tax_type', before.tax) }),
+    invoice: () => ({ invoice: readText('invoice_type', before.invoice) }),
+    delivery: () => ({ delivery: readText('delivery_type', before.delivery) }),
+    origin: () => ({ origin: readText('source_place', before.origin) }),
+    condition: () => ({ condition: readText('condition_type', before.condition) }),
     services: () => ({ services: Array.isArray(services) ? services.map(String) : textOf(services).split('、').filter(Boolean) }),
   }
   const { isMarket, tells } = cardKinds[kind]
   return Object.assign(
-    { ...before, quantity: digits + unit, description: told('description', before.description) },
-    isMarket && { condition: told('product_status', before.condition) },
+    { ...before, quantity: digits + unit, description: readText('description', before.description) },
+    isMarket && { condition: readText('product_status', before.condition) },
     ...Object.entries(details).flatMap(([name, read]) => name in tells ? read() : []),
   ) as CardContent
 }

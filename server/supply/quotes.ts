@@ -1,5 +1,5 @@
 import type { OfferRecord, QuoteObstacle, SupplyCardType, SupplyQuoteRecord } from '@/api/supply'
-import type { Sending } from '../deliver'
+import type { SendContext } from '../deliver'
 import { enterToSpeak } from '../groups'
 import { createRoutes, paged, refuse, reply, textOf } from '../routes'
 import type { Call, Fields } from '../routes'
@@ -8,12 +8,12 @@ import type { QuoteSource } from '../world/notices'
 import { personRecord } from '../world/records'
 import { elsewhere, isActive, supply } from '../world/supply'
 import type { Entry, Quote } from '../world/supply'
-import { enterEntry, tellChange } from './cards'
+import { enterEntry, sendCardUpdate } from './cards'
 import type { Scene } from './cards'
 
 export const routes = createRoutes()
 
-export function tellQuote({ world, send }: Sending, uid: number, source: QuoteSource) {
+export function tellQuote({ world, send }: SendContext, uid: number, source: QuoteSource) {
   const former = world.quoteNotices.get(uid)
   const snapshot = { unread_count: (former?.unread_count ?? 0) + 1, version: (former?.version ?? world.now()) + 1, ...source }
   world.quoteNotices.set(uid, snapshot)
@@ -44,8 +44,8 @@ const obstacles: Record<QuoteObstacle, (card: Quoted, uid: number) => string | f
 
 /** Adds a quote. It replaces the user's previous one. */
 export function withQuote({ world, user }: Scene, card: Quoted, body: Fields) {
-  for (const tell of Object.values(obstacles)) {
-    const words = tell(card, user.uid)
+  for (const getObstacle of Object.values(obstacles)) {
+    const words = getObstacle(card, user.uid)
     if (words) refuse(words)
   }
   return [...card.quotes.filter(({ uid }) => uid !== user.uid), readQuote(body, user.uid, world.now())]
@@ -53,7 +53,7 @@ export function withQuote({ world, user }: Scene, card: Quoted, body: Fields) {
 
 export function quoteOn(scene: Scene, entry: Entry, body: Fields) {
   entry.quotes = withQuote(scene, { ...entry.card, isOver: !isActive(entry, scene.world.now()), quotes: entry.quotes }, body)
-  tellChange(scene, entry)
+  sendCardUpdate(scene, entry)
   const { group_id, entry_id, card: { uid, card_id } } = entry
   tellQuote(scene, uid, { source_type: 'v2', group_id, card_id, entry_id })
 }
@@ -64,7 +64,7 @@ export function withdrawQuotes(scene: Scene) {
   for (const entry of [...supply.of(world).entries, ...elsewhere.of(world)]) {
     if (!isActive(entry, world.now()) || !entry.quotes.some(({ uid }) => uid === user.uid)) continue
     entry.quotes = entry.quotes.filter(({ uid }) => uid !== user.uid)
-    tellChange(scene, entry)
+    sendCardUpdate(scene, entry)
   }
 }
 

@@ -12,9 +12,9 @@ export interface MerchantApplication extends Omit<MerchantIntention, 'login_url'
 }
 
 export const merchantCategories = ['服务器与算力设备', '内存与存储', '网络与机房配套', '显卡与整机配件', '产业链配套服务']
-  .map((category_name, place) => ({ merchant_category_id: place + 1, category_name }))
+  .map((category_name, index) => ({ merchant_category_id: index + 1, category_name }))
 
-export const storeTypes = ['个人入驻', '企业入驻'].map((type_name, place) => ({ mer_type_id: place + 1, type_name }))
+export const storeTypes = ['个人入驻', '企业入驻'].map((type_name, index) => ({ mer_type_id: index + 1, type_name }))
 
 /** Newest first. */
 export const applicationsOf = state('merchant applications', seedMerchantApplications).of

@@ -22,5 +22,5 @@ export const cardKinds: Readonly<Record<SupplyCardType, CardKind>> = {
 
 export const isCardKind = (word: string): word is SupplyCardType => Object.hasOwn(cardKinds, word)
 
-export const ofEachKind = <Value>(tell: (kind: SupplyCardType) => Value) =>
-  Object.fromEntries(Object.keys(cardKinds).filter(isCardKind).map(kind => [kind, tell(kind)])) as Record<SupplyCardType, Value>
+export const ofEachKind = <Value>(getValue: (kind: SupplyCardType) => Value) =>
+  Object.fromEntries(Object.keys(cardKinds).filter(isCardKind).map(kind => [kind, getValue(kind)])) as Record<SupplyCardType, Value>

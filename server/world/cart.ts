@@ -30,9 +30,9 @@ const carts = state('carts', (world): Carts => {
   const seeds = [['RTX 4090 24G 涡轮双宽', 2], ['DDR5 64G RECC 4800', 8], ['3.84T U.2 企业级', 2], ['EPYC 9654', 1], ['ConnectX-7 400G 单口网卡 工程', 1]] as const
   return {
     lastId: 10 + seeds.length,
-    lines: seeds.map(([name, cart_num], place) => {
+    lines: seeds.map(([name, cart_num], index) => {
       const { product_id, skus } = find(name)
-      return { cart_id: 11 + place, uid: 7, product_id, unique: skus[0]!.unique, cart_num, is_new: 0, created_at: world.now() - 86400 * place }
+      return { cart_id: 11 + index, uid: 7, product_id, unique: skus[0]!.unique, cart_num, is_new: 0, created_at: world.now() - 86400 * index }
     }),
   }
 })

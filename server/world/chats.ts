@@ -86,7 +86,7 @@ function unreadMessages({ messages, members }: Chat, uid: number) {
 export const unreadOf = (chat: Chat, uid: number) => unreadMessages(chat, uid).length
 
 /** Whether an unread message mentions the user. */
-export const isCalled = (chat: Chat, uid: number) =>
+export const isMentioned = (chat: Chat, uid: number) =>
   unreadMessages(chat, uid).some(({ at_all, at_user_ids }) => at_all || at_user_ids?.includes(uid))
 
 export const lastLogIdOf = ({ messages }: Chat) => messages.at(-1)?.log_id ?? 0
@@ -106,8 +106,8 @@ export const findMessage = ({ messages }: Chat, log_id: unknown) =>
 /** Removes messages and returns their ids. Replies to them quote `words` from then on. */
 export function removeMessages({ messages }: Chat, isWanted: (message: Message) => boolean, words: string) {
   const removed = new Set<number>()
-  for (let place = messages.length - 1; place >= 0; place--) {
-    if (isWanted(messages[place]!)) removed.add(messages.splice(place, 1)[0]!.log_id)
+  for (let index = messages.length - 1; index >= 0; index--) {
+    if (isWanted(messages[index]!)) removed.add(messages.splice(index, 1)[0]!.log_id)
   }
   for (const message of messages) {
     const { quote_log_id = 0 } = message

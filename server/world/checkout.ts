@@ -13,7 +13,7 @@ import type { Product } from './goods'
 import { POINT_CENTS, walletOf } from './wallet'
 
 /** The user's choices at the checkout. */
-export interface Wishes {
+export interface CheckoutChoices {
   cart_id: number[]
   address_id: number
   /** Ids of the shops where the user picks up the goods. */
@@ -117,16 +117,16 @@ function offersFor(world: World, uid: number, lines: PricedLine[], mer_id: numbe
 const worth = (offers: HeldOffer[]) => sum(offers, ({ checked, coupon }) => checked ? coupon.price : 0)
 
 /** Calculates all prices of a checkout. Nothing else does. */
-export function priceCheckout(world: World, uid: number, wishes: Wishes): Checkout {
+export function priceCheckout(world: World, uid: number, choices: CheckoutChoices): Checkout {
   const inCart = cartOf(world, uid)
-  const priced = wishes.cart_id.map((id) => {
+  const priced = choices.cart_id.map((id) => {
     const line = inCart.find(({ cart_id }) => cart_id === id) ?? refuse('这些商品已提交过订单或已移出购物车，请到“我的订单”查看')
     const found = priceLine(world, line)
     if (!found || !isSold(world, found.product)) refuse(`“${productOf(world, line.product_id)?.store_name ?? '商品'}”${found ? whyGone(found.product) : '的这个规格已下架'}，请重新选择`)
     return found
   })
   if (!priced.length) refuse('请选择要购买的商品')
-  return priceLines(world, uid, priced, wishes)
+  return priceLines(world, uid, priced, choices)
 }
 
 /** Whether the lines with delivery can be sent to the address. */
@@ -135,14 +135,14 @@ function statusOf(sent: ShopPart[], address?: UserAddress): Checkout['status'] {
   return sent.some(({ lines }) => lines.some(({ undelivered }) => undelivered)) ? 'outside' : 'finish'
 }
 
-export function priceLines(world: World, uid: number, priced: PricedLine[], wishes: Wishes): Checkout {
+export function priceLines(world: World, uid: number, priced: PricedLine[], choices: CheckoutChoices): Checkout {
   const alone = priced.find(({ product }) => product.product_type === 2 || product.product_type === 4)
   if (alone && priced.length > 1) refuse('预售和拼团商品需要单独购买')
   const isRemote = priced.every(({ product }) => product.is_remote)
   if (!isRemote && priced.some(({ product }) => product.is_remote)) refuse('远程服务需要单独购买')
 
   const order_type = alone?.product.product_type ?? 0
-  const address = addressesOf(world, uid).find(({ address_id }) => address_id === wishes.address_id)
+  const address = addressesOf(world, uid).find(({ address_id }) => address_id === choices.address_id)
   const isDeposit = alone?.product.activity?.presale?.presell_type === 2
 
   const shops = [...new Set(priced.map(({ product }) => product.mer_id))].map((mer_id): ShopPart => {
@@ -154,22 +154,22 @@ export function priceLines(world: World, uid: number, priced: PricedLine[], wish
       // Products in a sale can't be picked up.
       allow_take: !take || line.product.product_type === 0,
     }))
-    const isTake = take !== undefined && lines.every(({ allow_take }) => allow_take) && wishes.takes.includes(mer_id)
+    const isTake = take !== undefined && lines.every(({ allow_take }) => allow_take) && choices.takes.includes(mer_id)
     const postage = isTake || isRemote ? 0 : Math.max(...own.map(({ product, line }) => freightFor(world, product, address?.province, line.cart_num) ?? 0))
-    const coupons = offersFor(world, uid, own, mer_id, wishes.use_coupon[mer_id])
+    const coupons = offersFor(world, uid, own, mer_id, choices.use_coupon[mer_id])
     const goods = sum(own, nowOf)
     const rest = sum(own, ({ line, price }) => line.cart_num * price) - goods
     return { mer_id, lines, take, isTake, coupons, goods, postage, coupon: Math.min(worth(coupons), goods - 1), later: isDeposit ? rest + postage : 0 }
   })
 
   // Only the last selected coupon of the platform applies.
-  const coupons = offersFor(world, uid, priced, 0, (wishes.use_coupon[0] ?? []).slice(-1))
+  const coupons = offersFor(world, uid, priced, 0, (choices.use_coupon[0] ?? []).slice(-1))
   const shopCoupon = sum(shops, ({ coupon }) => coupon)
   const goods = sum(shops, shop => shop.goods) - shopCoupon
   const platformCoupon = Math.min(worth(coupons), goods - 1)
   const most = order_type ? 0 : Math.floor((goods - platformCoupon) / 10 / POINT_CENTS)
   const points = Math.min(walletOf(world, uid).points, most)
-  const usesPoints = wishes.use_integral && points > 0
+  const usesPoints = choices.use_integral && points > 0
   const postage = isDeposit ? 0 : sum(shops, shop => shop.postage)
   const member = sum(priced, ({ isMemberPrice, sku, price, line }) => isMemberPrice ? (sku.price - price) * line.cart_num : 0)
 

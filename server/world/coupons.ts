@@ -68,7 +68,7 @@ const coupons = state('coupons', (world): Coupons => {
       coupon(5, '鼎新老客回馈', 80, 2000, { mer_id: 3 }),
       coupon(6, '会员专享券', 120, 3000, { send_type: 5 }),
     ],
-    held: [3, 6].map((coupon_id, place) => ({ coupon_user_id: 31 + place, uid: 7, coupon_id, taken_at: day(-1), used: false })),
+    held: [3, 6].map((coupon_id, index) => ({ coupon_user_id: 31 + index, uid: 7, coupon_id, taken_at: day(-1), used: false })),
   }
 })
 
@@ -123,9 +123,9 @@ export function takeCoupon(world: World, uid: number, coupon_id: number) {
 export function dropCoupons(world: World, uid: number, coupons: readonly Coupon[]) {
   const { held } = couponsOf(world)
   for (const coupon of coupons) {
-    const place = held.findIndex(one => one.uid === uid && one.coupon_id === coupon.coupon_id && !one.used)
-    if (place < 0) continue
-    held.splice(place, 1)
+    const index = held.findIndex(one => one.uid === uid && one.coupon_id === coupon.coupon_id && !one.used)
+    if (index < 0) continue
+    held.splice(index, 1)
     coupon.left += 1
   }
 }

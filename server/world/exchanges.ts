@@ -3,15 +3,15 @@ import type { World } from '.'
 import { refuse } from '../routes'
 import { addressesOf, addressLine } from './addresses'
 import { yuan } from './goods'
-import { RECEIVE_WITHIN, serialNumber } from './orders'
+import { RECEIVE_SECONDS, serialNumber } from './orders'
 import type { Parcel, PayWay } from './orders'
 import { sendParcel } from './parcels'
 import { seedPointsGoods } from './seed/rewards'
 import type { PointsProduct } from './seed/rewards'
 import { state } from './state'
-import { book } from './wallet'
+import { addLedgerEntry } from './wallet'
 
-const PAY_WITHIN = 30 * 60
+const PAY_SECONDS = 30 * 60
 
 /** Higher than all order ids of the mall, because some endpoints accept both. */
 const FIRST_ID = 700_001
@@ -63,11 +63,11 @@ export type Choice = ReturnType<typeof readChoice>
 
 const exchanges = state('exchanges', (world): Exchange[] => {
   const receiver = { real_name: '何以川', user_phone: '13705713316', user_address: '浙江省杭州市余杭区仓前街道良睦路 1399 号未来科技城 5 幢 802 室' }
-  const seed = (daysAgo: number, place: number, status: Exchange['status'], more: Partial<Exchange> = {}): Exchange => {
+  const seed = (daysAgo: number, index: number, status: Exchange['status'], more: Partial<Exchange> = {}): Exchange => {
     const at = world.begun - daysAgo * 86400
-    const product = pointsGoodsOf.of(world)[place]!
+    const product = pointsGoodsOf.of(world)[index]!
     const choice = readChoice(world, { product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 1 })
-    const exchange = write(7, choice, FIRST_ID + place, at, receiver)
+    const exchange = write(7, choice, FIRST_ID + index, at, receiver)
     return Object.assign(exchange, { paid_at: at + 40, status, since: at + 86400, ...more })
   }
   const sent = seed(2, 6, 1)
@@ -100,14 +100,14 @@ const nextId = (world: World) => ++ids.of(world).last
 
 const skuOf = ({ product, unique }: Exchange) => product.skus.find(sku => sku.unique === unique)!
 
-/** Takes stock and points. If money is due and isn't paid in time, `keepExchanges` returns both. */
+/** Takes stock and points. If money is due and isn't paid in time, `applyExchangeDeadlines` returns both. */
 export function placeExchange(world: World, uid: number, choice: Choice, address_id: number, mark: string) {
   const { sku, count, points, pay, product } = choice
   if (sku.stock < count) refuse(sku.stock ? `只剩${sku.stock}件` : '商品已兑完')
   const address = addressesOf(world, uid).find(one => one.address_id === address_id) ?? refuse('请选择收货地址')
   const receiver = { real_name: address.real_name, user_phone: address.phone, user_address: addressLine(address) }
   const exchange = write(uid, choice, nextId(world), world.now(), receiver, mark)
-  book(world, uid, 'points', -points, `积分兑换 ${product.store_name.split(/[ ，]/)[0]}`)
+  addLedgerEntry(world, uid, 'points', -points, `积分兑换 ${product.store_name.split(/[ ，]/)[0]}`)
   sku.stock -= count
   product.sales += count
   exchanges.of(world).unshift(exchange)
@@ -115,10 +115,10 @@ export function placeExchange(world: World, uid: number, choice: Choice, address
   return exchange
 }
 
-export const payUntil = ({ created_at }: Exchange) => created_at + PAY_WITHIN
+export const payUntil = ({ created_at }: Exchange) => created_at + PAY_SECONDS
 
 /** Applies everything that happens automatically over time. */
-export function keepExchanges(world: World) {
+export function applyExchangeDeadlines(world: World) {
   const now = world.now()
   const all = exchanges.of(world)
   for (const exchange of [...all]) {
@@ -126,12 +126,12 @@ export function keepExchanges(world: World) {
       all.splice(all.indexOf(exchange), 1)
       skuOf(exchange).stock += exchange.count
       exchange.product.sales -= exchange.count
-      book(world, exchange.uid, 'points', exchange.points, '兑换取消退回积分')
-    } else if (exchange.status === 1 && exchange.since + RECEIVE_WITHIN <= now) Object.assign(exchange, { status: 3, since: now })
+      addLedgerEntry(world, exchange.uid, 'points', exchange.points, '兑换取消退回积分')
+    } else if (exchange.status === 1 && exchange.since + RECEIVE_SECONDS <= now) Object.assign(exchange, { status: 3, since: now })
   }
   return all
 }
 
-export const exchangesOf = (world: World, uid: number) => keepExchanges(world).filter(exchange => exchange.uid === uid && !exchange.isHidden)
+export const exchangesOf = (world: World, uid: number) => applyExchangeDeadlines(world).filter(exchange => exchange.uid === uid && !exchange.isHidden)
 
 export const findExchange = (world: World, uid: number, id: unknown) => exchangesOf(world, uid).find(({ order_id }) => order_id === Number(id))

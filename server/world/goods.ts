@@ -147,16 +147,16 @@ export function isSold(world: World, { is_show, activity }: Product) {
 /** Why `isSold` is false. */
 export const whyGone = (product?: Product) => product?.is_show && product.activity ? '活动已结束' : '已下架'
 
-interface Wanted {
+interface StockItem {
   product_id: number
   unique: string
   count: number
 }
 
-/** Takes the stock for an order. Refuses and takes nothing if any piece is missing. `putStockBack` undoes it. */
-export function takeStock(world: World, wanted: readonly Wanted[]) {
+/** Takes the stock for an order. Refuses and takes nothing if any piece is missing. `returnStock` undoes it. */
+export function takeStock(world: World, items: readonly StockItem[]) {
   const needed = new Map<Sku, { product: Product, count: number }>()
-  for (const { product_id, unique, count } of wanted) {
+  for (const { product_id, unique, count } of items) {
     const product = productOf(world, product_id)
     const sku = skuOf(product, unique)
     if (!product || !sku || !isSold(world, product)) refuse(`“${product?.store_name ?? '商品'}”${whyGone(product)}`)
@@ -174,8 +174,8 @@ export function takeStock(world: World, wanted: readonly Wanted[]) {
 }
 
 /** Returns the stock of a cancelled order or of returned goods. */
-export function putStockBack(world: World, wanted: readonly Wanted[]) {
-  for (const { product_id, unique, count } of wanted) {
+export function returnStock(world: World, items: readonly StockItem[]) {
+  for (const { product_id, unique, count } of items) {
     const product = productOf(world, product_id)
     const sku = skuOf(product, unique)
     if (!product || !sku) continue

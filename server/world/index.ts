@@ -11,8 +11,8 @@ import { leadTo } from './time'
 
 export type { Person } from './people'
 
-const LOGIN_LASTS = 7 * 86400
-const TICKET_LASTS = 300
+const LOGIN_TTL_SECONDS = 7 * 86400
+const TICKET_TTL_SECONDS = 300
 
 /** All data of the server, in memory. Times are in seconds since 1970. */
 export class World {
@@ -87,13 +87,13 @@ export class World {
 
   signIn(person: Person) {
     const token = randomBytes(24).toString('hex')
-    const until = this.now() + LOGIN_LASTS
+    const until = this.now() + LOGIN_TTL_SECONDS
     this.logins.set(token, { uid: person.uid, until })
-    return { token, exp: LOGIN_LASTS, expires_time: until, user: { ...person } }
+    return { token, exp: LOGIN_TTL_SECONDS, expires_time: until, user: { ...person } }
   }
 
   /** The user with this login token, unless it has expired. */
-  whoHolds(token: string) {
+  findUserByToken(token: string) {
     const login = this.logins.get(token)
     return login && login.until > this.now() ? this.people.get(login.uid) : undefined
   }
@@ -106,7 +106,7 @@ export class World {
   /** Creates a key that can be used once within a few minutes. */
   issue(purpose: string, value: unknown = true) {
     const key = randomBytes(16).toString('hex')
-    this.tickets.set(key, { purpose, value, until: this.now() + TICKET_LASTS })
+    this.tickets.set(key, { purpose, value, until: this.now() + TICKET_TTL_SECONDS })
     return key
   }
 
@@ -127,15 +127,15 @@ export class World {
   /** The private chat of two users. Creates it if necessary. */
   privateChat(one: number, other: number) {
     return this.conversations.find(({ mer_id, members }) => mer_id === undefined && members.has(one) && members.has(other))
-      ?? this.begin([one, other])
+      ?? this.createConversation([one, other])
   }
 
   /** A user's chat with a merchant. Creates it if necessary. */
   serviceChat(uid: number, mer_id: number) {
-    return this.conversations.find(chat => chat.mer_id === mer_id && chat.members.has(uid)) ?? this.begin([uid], mer_id)
+    return this.conversations.find(chat => chat.mer_id === mer_id && chat.members.has(uid)) ?? this.createConversation([uid], mer_id)
   }
 
-  private begin(uids: number[], mer_id?: number) {
+  private createConversation(uids: number[], mer_id?: number) {
     const chat: Conversation = {
       service_user_id: Math.max(0, ...this.conversations.map(other => other.service_user_id)) + 1,
       mer_id,

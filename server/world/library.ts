@@ -42,7 +42,7 @@ interface Purchase extends Entry {
 export const library = state('library', (world) => {
   let lastId = 0
   const list = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: numbers }) =>
-    numbers.map((document, place): Entry => ({ id: ++lastId, uid, document, at: world.begun - (place + 1) * 7200 })))
+    numbers.map((document, index): Entry => ({ id: ++lastId, uid, document, at: world.begun - (index + 1) * 7200 })))
   const documents = seedDocuments(world.begun)
   return {
     documents,
@@ -67,7 +67,7 @@ function textOf({ title, overview, category, pages }: LibraryDocument, page: num
 
 function drawPage(document: LibraryDocument, page: number) {
   const { head, lines } = textOf(document, page)
-  const rows = lines.map((line, place) => `<circle cx="54" cy="${153 + place * 62}" r="5" fill="#FF761A"/><text x="76" y="${160 + place * 62}" font-size="21" fill="#4c5159">${escape(line)}</text>`)
+  const rows = lines.map((line, index) => `<circle cx="54" cy="${153 + index * 62}" r="5" fill="#FF761A"/><text x="76" y="${160 + index * 62}" font-size="21" fill="#4c5159">${escape(line)}</text>`)
   return '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 690 388" font-family="PingFang SC,Noto Sans SC,Noto Sans CJK SC,sans-serif"><rect width="690" height="388" fill="#fff"/>'
     + `<text x="46" y="68" font-size="30" font-weight="600" fill="#15171a">${escape(head)}</text><rect x="48" y="88" width="44" height="6" rx="3" fill="#FF761A"/>${rows.join('')}`
     + `<text x="46" y="358" font-size="16" fill="#98a3ad">${escape(document.title)}</text></svg>`
@@ -96,7 +96,7 @@ const formats: { [type: number]: [ending: string, type: string, write: (lines: s
 
 /** Creates a file with the text of all documents, and returns its URL. */
 export function fileAddress(world: World, documents: LibraryDocument[]) {
-  const pages = documents.flatMap(document => Array.from({ length: document.pages }, (_, place) => textOf(document, place + 1))).map(({ head, lines }) => [head, ...lines])
+  const pages = documents.flatMap(document => Array.from({ length: document.pages }, (_, index) => textOf(document, index + 1))).map(({ head, lines }) => [head, ...lines])
   const format = documents.length === 1 && formats[documents[0]!.type]
   const [ending, type, bytes] = format ? [format[0], format[1], format[2](pages.flat())] as const : ['pdf', 'application/pdf', toPdf(pages)] as const
   const address = `/uploads/library/${randomUUID()}.${ending}`
@@ -111,19 +111,19 @@ function toPdf(pages: readonly (readonly string[])[]) {
   const first = 6
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
-    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, place) => `${first + place * 2} 0 R`).join(' ')}] /MediaBox [0 0 690 388] /Resources << /Font << /F 3 0 R >> >> >>`,
+    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${first + index * 2} 0 R`).join(' ')}] /MediaBox [0 0 690 388] /Resources << /Font << /F 3 0 R >> >> >>`,
     '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [4 0 R] >>',
     '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> /FontDescriptor 5 0 R /DW 1000 >>',
     '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] /ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
-    ...contents.flatMap((content, place) => [
-      `<< /Type /Page /Parent 2 0 R /Contents ${first + place * 2 + 1} 0 R >>`,
+    ...contents.flatMap((content, index) => [
+      `<< /Type /Page /Parent 2 0 R /Contents ${first + index * 2 + 1} 0 R >>`,
       `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
     ]),
   ]
   let text = '%PDF-1.4\n'
-  const places = objects.map((object, place) => {
+  const places = objects.map((object, index) => {
     const start = text.length
-    text += `${place + 1} 0 obj\n${object}\nendobj\n`
+    text += `${index + 1} 0 obj\n${object}\nendobj\n`
     return `${String(start).padStart(10, '0')} 00000 n \n`
   })
   const end = text.length

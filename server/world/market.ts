@@ -63,8 +63,8 @@ export function trade({ candles, prices }: Product, price: number) {
 /** The average of all products. High and low are closer together, because products don't reach theirs at the same time. */
 export function categoryCandles(world: World, category: string): Candle[] {
   const members = productsOf(world).filter(product => product.category === category)
-  return (members[0]?.candles ?? []).map(({ day }, place) => {
-    const mean = (field: 'open' | 'close' | 'high' | 'low') => members.reduce((sum, { candles }) => sum + candles[place]![field], 0) / members.length
+  return (members[0]?.candles ?? []).map(({ day }, index) => {
+    const mean = (field: 'open' | 'close' | 'high' | 'low') => members.reduce((sum, { candles }) => sum + candles[index]![field], 0) / members.length
     const [open, close] = [mean('open'), mean('close')]
     const [top, foot] = [Math.max(open, close), Math.min(open, close)]
     return {

@@ -7,9 +7,9 @@ const answered = state('operations', () => new Map<string, unknown>())
 export function once<Answer>(world: World, operation: string, work: () => Answer): Answer {
   const known = answered.of(world)
   if (!known.has(operation)) {
-    const answer = work()
-    known.set(operation, answer)
-    if (answer instanceof Promise) answer.catch(() => known.delete(operation))
+    const result = work()
+    known.set(operation, result)
+    if (result instanceof Promise) result.catch(() => known.delete(operation))
   }
   return known.get(operation) as Answer
 }

@@ -10,18 +10,18 @@ import { shareOut } from './checkout'
 import type { Checkout } from './checkout'
 import { couponsOf, dropCoupons, hasCoupon, takeCoupon } from './coupons'
 import type { Coupon } from './coupons'
-import { goodsOf, productOf, putStockBack, takeStock, yuan } from './goods'
+import { goodsOf, productOf, returnStock, takeStock, yuan } from './goods'
 import type { Team } from './goods'
-import { cutSale, noteSale } from './promotion'
-import { grow } from './rewards'
+import { reduceSale, recordSale } from './promotion'
+import { addGrowth } from './rewards'
 import { seedOrders } from './seed/orders'
 import { state } from './state'
 import { timeText } from './time'
-import { book, POINT_CENTS, walletOf } from './wallet'
+import { addLedgerEntry, POINT_CENTS, walletOf } from './wallet'
 
 /** Seconds until an unpaid order is cancelled, and until a parcel counts as received. */
-const PAY_WITHIN = 30 * 60
-export const RECEIVE_WITHIN = 10 * 86400
+const PAY_SECONDS = 30 * 60
+export const RECEIVE_SECONDS = 10 * 86400
 
 export type PayWay = WayName
 export const wayNames: Record<PayWay, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
@@ -111,7 +111,7 @@ export const nextOrderId = (world: World) => ++orders.of(world).lastId
 
 /** Newest first. Applies expired deadlines first. */
 export function purchasesOf(world: World, uid: number) {
-  keepTime(world)
+  applyDeadlines(world)
   return orders.of(world).purchases.filter(purchase => purchase.uid === uid)
 }
 
@@ -131,7 +131,7 @@ export const findOrder = (world: World, uid: number, id: unknown) =>
 export const serialNumber = (prefix: string, at: number, id: number) =>
   `${prefix}${timeText(at).replace(/\D/g, '')}${String(id).padStart(4, '0').slice(-4)}`
 
-const wantedOf = ({ lines }: Pick<ShopOrder, 'lines'>) => lines.map(({ product_id, unique, count }) => ({ product_id, unique, count }))
+const toStockItems = ({ lines }: Pick<ShopOrder, 'lines'>) => lines.map(({ product_id, unique, count }) => ({ product_id, unique, count }))
 
 /** The fields of a product that an order stores. */
 export function lineInfo({ product, sku, price, isMemberPrice }: PricedLine): LineInfo {
@@ -155,7 +155,7 @@ export function lineInfo({ product, sku, price, isMemberPrice }: PricedLine): Li
   }
 }
 
-interface Wording {
+interface OrderNotes {
   mark?: Record<string, string>
   extend?: Purchase['extend']
   receipts?: Purchase['receipts']
@@ -164,7 +164,7 @@ interface Wording {
 }
 
 /** Creates an order. Changes neither stock nor balances. */
-export function writeOrder(all: Orders, uid: number, checkout: Checkout, created_at: number, { mark = {}, extend = {}, receipts = {}, contact }: Wording = {}): Purchase {
+export function createOrder(all: Orders, uid: number, checkout: Checkout, created_at: number, { mark = {}, extend = {}, receipts = {}, contact }: OrderNotes = {}): Purchase {
   const { shops, address, platformCoupon, points, usesPoints, order_type, order_model, pay } = checkout
   const group_order_id = ++all.lastId
   const first = shops[0]!.lines[0]!
@@ -178,7 +178,7 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
     order_model,
     activity_id: first.product.activity?.activity_id ?? 0,
     created_at,
-    cancel_at: created_at + PAY_WITHIN,
+    cancel_at: created_at + PAY_SECONDS,
     pay,
     points: usesPoints ? points : 0,
     coupons: [...shops.flatMap(shop => shop.coupons), ...checkout.coupons].filter(({ checked }) => checked).map(({ held }) => held.coupon_user_id),
@@ -197,9 +197,9 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
   const goods = shops.map(shop => shop.goods - shop.coupon)
   const platformShares = shareOut(platformCoupon, goods)
   const pointShares = shareOut(purchase.points * POINT_CENTS, goods)
-  purchase.orders = shops.map((shop, place): ShopOrder => {
+  purchase.orders = shops.map((shop, index): ShopOrder => {
     const order_id = ++all.lastId
-    const paid = goods[place]! - platformShares[place]! - pointShares[place]!
+    const paid = goods[index]! - platformShares[index]! - pointShares[index]!
     const linePrices = shop.lines.map(({ line, price }) => price * line.cart_num)
     const presale = shop.lines[0]!.product.activity?.presale
     // For a presale with a deposit, refunds are calculated from the deposit.
@@ -209,12 +209,12 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
       order_sn: serialNumber('WX', created_at, order_id),
       mer_id: shop.mer_id,
       purchase,
-      lines: shop.lines.map((priced, at) => ({
-        order_product_id: order_id * 100 + at,
+      lines: shop.lines.map((priced, lineIndex) => ({
+        order_product_id: order_id * 100 + lineIndex,
         product_id: priced.product.product_id,
         unique: priced.sku.unique,
         count: priced.line.cart_num,
-        paid: shares[at]!,
+        paid: shares[lineIndex]!,
         info: lineInfo(priced),
         reviewed: false,
       })),
@@ -222,8 +222,8 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
       since: created_at,
       goods: linePrices.reduce((sum, price) => sum + price, 0),
       postage: shop.postage,
-      coupon: shop.coupon + platformShares[place]!,
-      points: pointShares[place]!,
+      coupon: shop.coupon + platformShares[index]!,
+      points: pointShares[index]!,
       pay: paid + (shop.later ? 0 : shop.postage),
       returned: 0,
       mark: mark[shop.mer_id] ?? '',
@@ -236,13 +236,13 @@ export function writeOrder(all: Orders, uid: number, checkout: Checkout, created
 }
 
 /** Creates an order, and takes stock, coupons, points and cart lines. If anything is missing, refuses and changes nothing. */
-export function placeOrder(world: World, uid: number, checkout: Checkout, wording: Wording) {
+export function placeOrder(world: World, uid: number, checkout: Checkout, notes: OrderNotes) {
   const lines = checkout.shops.flatMap(shop => shop.lines)
   takeStock(world, lines.map(({ product: { product_id }, sku: { unique }, line }) => ({ product_id, unique, count: line.cart_num })))
   for (const bundle of new Set(lines.map(line => line.bundle))) if (bundle?.is_limit) bundle.limit_num -= 1
-  const purchase = writeOrder(orders.of(world), uid, checkout, world.now(), wording)
+  const purchase = createOrder(orders.of(world), uid, checkout, world.now(), notes)
   for (const one of couponsOf(world).held) if (purchase.coupons.includes(one.coupon_user_id)) one.used = true
-  book(world, uid, 'points', -purchase.points, '购买商品抵扣积分')
+  addLedgerEntry(world, uid, 'points', -purchase.points, '购买商品抵扣积分')
   removeCartLines(world, uid, lines.map(({ line }) => line.cart_id))
   return purchase
 }
@@ -252,29 +252,29 @@ export function cancelPurchase(world: World, purchase: Purchase) {
   purchase.cancelled = true
   for (const order of purchase.orders) {
     order.state = 5
-    putStockBack(world, wantedOf(order))
+    returnStock(world, toStockItems(order))
   }
   for (const bundle of goodsOf(world).bundles) if (purchase.bundles.includes(bundle.discount_id)) bundle.limit_num += 1
   for (const one of couponsOf(world).held) if (purchase.coupons.includes(one.coupon_user_id)) one.used = false
-  book(world, purchase.uid, 'points', purchase.points, '订单取消退回积分')
+  addLedgerEntry(world, purchase.uid, 'points', purchase.points, '订单取消退回积分')
 }
 
 /** Marks an order as paid. */
 export function markPaid(world: World, purchase: Purchase, way: PayWay) {
-  keepTime(world)
+  applyDeadlines(world)
   if (purchase.cancelled) refuse('订单已关闭，请重新下单')
   if (purchase.paid_at) refuse('订单已支付')
   const now = world.now()
   Object.assign(purchase, { paid_at: now, way })
   for (const order of purchase.orders) {
     // Pickup orders and remote services aren't shipped.
-    move(order, order.take || purchase.order_model ? 2 : 1, now)
+    setOrderState(order, order.take || purchase.order_model ? 2 : 1, now)
   }
-  book(world, purchase.uid, 'points', pointsFor(purchase), '购买商品赠送积分')
-  grow(world, purchase.uid, 'member_pay_num')
+  addLedgerEntry(world, purchase.uid, 'points', pointsFor(purchase), '购买商品赠送积分')
+  addGrowth(world, purchase.uid, 'member_pay_num')
   purchase.given = giftsFor(world, purchase)
   joinTeam(world, purchase)
-  noteSale(world, purchase)
+  recordSale(world, purchase)
 }
 
 /** One point per 100 yuan that weren't refunded. The balance of a presale earns no points, and is refunded first. */
@@ -287,7 +287,7 @@ export const pointsFor = ({ orders }: Purchase) => Math.floor(orders.reduce((sum
 function withPoints(world: World, purchase: Purchase, giveBack: () => void) {
   const earned = pointsFor(purchase)
   giveBack()
-  book(world, purchase.uid, 'points', -Math.min(earned - pointsFor(purchase), walletOf(world, purchase.uid).points), '订单退款扣回赠送积分')
+  addLedgerEntry(world, purchase.uid, 'points', -Math.min(earned - pointsFor(purchase), walletOf(world, purchase.uid).points), '订单退款扣回赠送积分')
 }
 
 /** Orders over 5000 yuan get all remaining coupons. */
@@ -315,22 +315,22 @@ function joinTeam(world: World, purchase: Purchase) {
 }
 
 /** How many buyers a team still needs before its orders are shipped. */
-export function missingIn(world: World, purchase: Purchase) {
+export function countMissingBuyers(world: World, purchase: Purchase) {
   const people = productOf(world, purchase.orders[0]!.lines[0]!.product_id)?.activity?.groupBuy?.people ?? 0
   const team = teamOf(world, purchase)
   return team ? Math.max(0, people - team.uids.length) : 0
 }
 
 /** Refunds by the original payment method, up to the paid amount. For a presale, refunds the last payment first. */
-export function payBack(world: World, order: ShopOrder, wanted: number) {
+export function refundPayment(world: World, order: ShopOrder, wanted: number) {
   const { purchase, balance, returned } = order
   const left = order.pay - returned
   const cents = Math.min(wanted, left)
   withPoints(world, purchase, () => { order.returned += cents })
   const later = balance?.paid_at ? Math.min(cents, Math.max(0, balance.cents - returned)) : 0
   const toWallet = (balance?.way === 'balance' ? later : 0) + (purchase.way === 'balance' ? cents - later : 0)
-  book(world, purchase.uid, 'money', toWallet, '商品退款')
-  cutSale(world, order, left && (left - cents) / left)
+  addLedgerEntry(world, purchase.uid, 'money', toWallet, '商品退款')
+  reduceSale(world, order, left && (left - cents) / left)
 }
 
 /**
@@ -343,19 +343,19 @@ export function closeOrder(world: World, order: ShopOrder) {
   const pointsBack = () => Math.floor(orders.reduce((sum, { state, points }) => sum + (state === 5 ? points : 0), 0) / POINT_CENTS)
   const before = pointsBack()
   withPoints(world, purchase, () => {
-    move(order, 5, world.now())
-    book(world, uid, 'points', pointsBack() - before, '订单退款退回积分')
+    setOrderState(order, 5, world.now())
+    addLedgerEntry(world, uid, 'points', pointsBack() - before, '订单退款退回积分')
   })
   if (orders.every(({ state }) => state === 5)) dropCoupons(world, uid, purchase.given.splice(0))
 }
 
-export function move(order: ShopOrder, to: OrderState, at: number) {
+export function setOrderState(order: ShopOrder, to: OrderState, at: number) {
   order.state = to
   order.since = at
 }
 
 /** Applies everything that happens automatically over time. Called before orders are read. */
-export function keepTime(world: World) {
+export function applyDeadlines(world: World) {
   const now = world.now()
   for (const purchase of orders.of(world).purchases) {
     if (!purchase.paid_at) {
@@ -363,15 +363,15 @@ export function keepTime(world: World) {
       continue
     }
     for (const order of purchase.orders) {
-      if (order.state === 2 && order.since + RECEIVE_WITHIN <= now) move(order, 3, now)
+      if (order.state === 2 && order.since + RECEIVE_SECONDS <= now) setOrderState(order, 3, now)
       if (order.balance && !order.balance.paid_at && order.balance.until <= now && order.state === 1) {
-        move(order, 5, now)
-        putStockBack(world, wantedOf(order))
+        setOrderState(order, 5, now)
+        returnStock(world, toStockItems(order))
       }
-      if (order.state === 1 && missingIn(world, purchase) && teamOf(world, purchase)!.stop_time <= now) {
+      if (order.state === 1 && countMissingBuyers(world, purchase) && teamOf(world, purchase)!.stop_time <= now) {
         closeOrder(world, order)
-        putStockBack(world, wantedOf(order))
-        payBack(world, order, order.pay)
+        returnStock(world, toStockItems(order))
+        refundPayment(world, order, order.pay)
       }
     }
   }
@@ -382,7 +382,7 @@ export const allOrders = (world: World) => orders.of(world).purchases.filter(({ 
 
 /** Marks the balance of a presale as paid. */
 export function markBalancePaid(world: World, order: ShopOrder, way: PayWay) {
-  keepTime(world)
+  applyDeadlines(world)
   const { balance } = order
   if (!balance || order.state !== 1) refuse('订单已关闭')
   if (balance.paid_at) refuse('尾款已支付')
@@ -393,7 +393,7 @@ export function markBalancePaid(world: World, order: ShopOrder, way: PayWay) {
 }
 
 export function payFromBalance(world: World, uid: number, cents: number, mark: () => void, title = '购买商品') {
-  const undo = book(world, uid, 'money', -cents, title)
+  const undo = addLedgerEntry(world, uid, 'money', -cents, title)
   try {
     mark()
   } catch (error) {

@@ -11,8 +11,8 @@ const carriers = ['顺达速运', '迅捷快递', '国通物流']
 /** Creates a parcel with all future events. They appear when their time has come. `pace` is the seconds between two events. */
 export function sendParcel({ order_id, mer_id, to }: { order_id: number, mer_id: number, to: string }, at: number, pace: number): Parcel {
   const from = warehouses[mer_id] ?? '杭州余杭'
-  const place = /^(.+?[省市区])(.+?[市区])?(.+?[区县市])?/.exec(to)
-  const city = place?.[2] || place?.[1] || to
+  const index = /^(.+?[省市区])(.+?[市区])?(.+?[区县市])?/.exec(to)
+  const city = index?.[2] || index?.[1] || to
   const carrier = carriers[mer_id % carriers.length]!
   return {
     carrier,

@@ -60,9 +60,9 @@ export function pastOf(world: World, { prediction_power }: Person): (Participati
   if (!prediction_power) return []
   const past = pastQuestions.of(world)
   const wrong = past.length - Math.round(past.length * prediction_power / 100)
-  const wrongUpTo = (place: number) => Math.floor((place + 5) * wrong / past.length)
-  return past.map(({ title, until, came }, place) => {
-    const won = wrongUpTo(place + 1) === wrongUpTo(place)
+  const wrongUpTo = (index: number) => Math.floor((index + 5) * wrong / past.length)
+  return past.map(({ title, until, came }, index) => {
+    const won = wrongUpTo(index + 1) === wrongUpTo(index)
     return { title, side: won === came ? 'yes' : 'no', won, created_at: until }
   })
 }

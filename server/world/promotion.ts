@@ -33,12 +33,12 @@ interface Promotion {
 
 /** 何以川 has referred 38 users with 126 orders. */
 function seedPromotion(world: World): Promotion {
-  const people = Array.from({ length: 38 }, (_, place): Promoted => ({ uid: CROWD_FROM + place * 3, at: world.begun - (place * 2.3 + 1) * DAY_SECONDS, level: place % 4 === 3 ? 2 : 1 }))
+  const people = Array.from({ length: 38 }, (_, index): Promoted => ({ uid: CROWD_FROM + index * 3, at: world.begun - (index * 2.3 + 1) * DAY_SECONDS, level: index % 4 === 3 ? 2 : 1 }))
   const goods = [...goodsOf(world).products.values()].filter(product => isSold(world, product) && !product.activity).slice(0, 40)
-  const orders = Array.from({ length: 126 }, (_, place): PromotedOrder => {
-    const { store_name, skus } = goods[place * 7 % goods.length]!
+  const orders = Array.from({ length: 126 }, (_, index): PromotedOrder => {
+    const { store_name, skus } = goods[index * 7 % goods.length]!
     const pay = skus[0]!.price
-    return { order_id: 9126 - place, uid: people[place * 5 % people.length]!.uid, at: world.begun - Math.round((place * 0.7 + 0.2) * DAY_SECONDS), name: store_name, pay, commission: Math.round(pay / 100) }
+    return { order_id: 9126 - index, uid: people[index * 5 % people.length]!.uid, at: world.begun - Math.round((index * 0.7 + 0.2) * DAY_SECONDS), name: store_name, pay, commission: Math.round(pay / 100) }
   })
   return { isPromoter: true, people, orders }
 }
@@ -54,7 +54,7 @@ export function promotionOf(world: World, uid: number): Promotion {
 }
 
 /** Buying from the gift bag makes the buyer a distributor. Other orders earn commission for the referrer. */
-export function noteSale(world: World, { uid, created_at, orders }: Purchase) {
+export function recordSale(world: World, { uid, created_at, orders }: Purchase) {
   const { referrer, nickname } = world.people.get(uid)!
   const products = (order: ShopOrder) => order.lines.map(({ product_id, count }) => ({ product: productOf(world, product_id)!, count }))
   if (orders.flatMap(products).some(({ product }) => isInGiftBag(world, product))) promotionOf(world, uid).isPromoter = true
@@ -69,7 +69,7 @@ export function noteSale(world: World, { uid, created_at, orders }: Purchase) {
 }
 
 /** Reduces the commission after a refund. `share` is the part of the order that wasn't refunded. */
-export function cutSale(world: World, { order_id, purchase: { uid } }: ShopOrder, share: number) {
+export function reduceSale(world: World, { order_id, purchase: { uid } }: ShopOrder, share: number) {
   const { referrer } = world.people.get(uid)!
   if (!referrer || !cutFrozen(world, referrer, order_id, share)) return
   const promotion = promotionOf(world, referrer)

@@ -1,6 +1,6 @@
 import type { GroupMemberRow, GroupRecord } from '@/api/groups'
 import type { World } from '.'
-import { isCalled, lastLogIdOf, plainText, unreadOf, WITHDRAWN } from './chats'
+import { isMentioned, lastLogIdOf, plainText, unreadOf, WITHDRAWN } from './chats'
 import type { AnsweredMessage, Chat, Conversation, Message } from './chats'
 import type { Group, Member } from './groups'
 import { publicRecord } from './people'
@@ -44,7 +44,7 @@ function avatarsOf({ people }: World, { members }: Group) {
 }
 
 /** Who may mention everybody at once. */
-export const mayCallAll = ({ profile }: Group, { role }: Member) =>
+export const canMentionAll = ({ profile }: Group, { role }: Member) =>
   role === 'owner' || (role === 'admin' && profile.admin_can_at_all === 1)
 
 export function groupRecord(world: World, group: Group, viewer?: number): GroupRecord {
@@ -54,7 +54,7 @@ export function groupRecord(world: World, group: Group, viewer?: number): GroupR
     ...group.profile,
     group_avatar_members: avatarsOf(world, group),
     is_member: member ? 1 : 0,
-    can_at_all: member ? mayCallAll(group, member) : false,
+    can_at_all: member ? canMentionAll(group, member) : false,
     ...member && { member_info: placeOf(member) },
     ...removed && { member_info: { ...placeOf(removed), is_removed: 1 as const } },
   }
@@ -147,7 +147,7 @@ export function conversationRecord(world: World, chat: Chat, viewer: number) {
       ...common,
       chat_type: 3,
       group_id,
-      at_me: isCalled(chat, viewer) ? 1 : 0,
+      at_me: isMentioned(chat, viewer) ? 1 : 0,
       my_role: role,
       group_remark,
       group: { group_id, group_name, group_number, member_count, group_avatar, group_avatar_members: avatarsOf(world, chat) },

@@ -1,8 +1,8 @@
 import type { RefundKind, RefundState } from '@/api/refunds'
 import type { World } from '.'
 import { refuse } from '../routes'
-import { putStockBack } from './goods'
-import { closeOrder, findOrder, nextOrderId, payBack, serialNumber } from './orders'
+import { returnStock } from './goods'
+import { closeOrder, findOrder, nextOrderId, refundPayment, serialNumber } from './orders'
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
 import { state } from './state'
 
@@ -69,7 +69,7 @@ export function freightFor(world: World, order: ShopOrder, items: readonly { lin
 /** Deposits aren't refunded. */
 export const mayBeRefunded = ({ state, balance }: ShopOrder) => state >= 1 && state <= 4 && (!balance || balance.paid_at !== undefined)
 
-interface Wish {
+interface RefundRequest {
   kind: RefundKind
   lines: OrderedLine[]
   /** Only for a single line. */
@@ -81,20 +81,20 @@ interface Wish {
   isWhole?: boolean
 }
 
-export function askForRefund(world: World, uid: number, order: ShopOrder, { kind, lines, count, cents, reason, mark, pics, isWhole = false }: Wish) {
+export function createRefund(world: World, uid: number, order: ShopOrder, { kind, lines, count, cents, reason, mark, pics, isWhole = false }: RefundRequest) {
   if (!mayBeRefunded(order)) refuse('订单当前不能申请退款')
   if (!lines.length) refuse('请选择要退款的商品')
   const items = lines.map((line) => {
     const left = countLeft(world, line)
     if (!left) refuse(`“${line.info.product.store_name}”已申请过退款`)
-    const wanted = lines.length === 1 ? count ?? left : left
-    if (!Number.isInteger(wanted) || wanted < 1 || wanted > left) refuse(`最多可退${left}件`)
-    return { line, count: wanted, cents: worthOf(world, line, wanted) }
+    const requested = lines.length === 1 ? count ?? left : left
+    if (!Number.isInteger(requested) || requested < 1 || requested > left) refuse(`最多可退${left}件`)
+    return { line, count: requested, cents: worthOf(world, line, requested) }
   })
   const freight = freightFor(world, order, items)
   const most = items.reduce((sum, item) => sum + item.cents, 0) + freight
-  const asked = cents ?? most
-  if (!(asked > 0) || asked > most) refuse('退款金额不正确，请重新填写')
+  const requestedCents = cents ?? most
+  if (!(requestedCents > 0) || requestedCents > most) refuse('退款金额不正确，请重新填写')
   if (!reasons.includes(reason)) refuse('请选择退款原因')
   const now = world.now()
   const refund_order_id = nextOrderId(world)
@@ -107,7 +107,7 @@ export function askForRefund(world: World, uid: number, order: ShopOrder, { kind
     kind: order.state === 1 || order.take ? 1 : kind,
     isWhole,
     items,
-    cents: asked,
+    cents: requestedCents,
     hasFreight: freight > 0,
     reason,
     mark: mark.slice(0, 100),
@@ -121,7 +121,7 @@ export function askForRefund(world: World, uid: number, order: ShopOrder, { kind
   return refund
 }
 
-export function moveRefund(world: World, refund: Refund, to: RefundState) {
+export function setRefundState(world: World, refund: Refund, to: RefundState) {
   refund.state = to
   refund.state_at = world.now()
 }
@@ -129,7 +129,7 @@ export function moveRefund(world: World, refund: Refund, to: RefundState) {
 export function cancelRefund(world: World, refund: Refund) {
   if (refund.state === -2) return
   if (refund.state !== 0 && refund.state !== 1) refuse('当前不能取消售后')
-  moveRefund(world, refund, -2)
+  setRefundState(world, refund, -2)
 }
 
 /** The shop's decision. With a message, it refuses. Otherwise it asks for the goods, or refunds immediately. */
@@ -137,8 +137,8 @@ export function answerRefund(world: World, refund: Refund, fail_message = '') {
   if (refund.state !== 0) return
   if (fail_message) {
     refund.fail_message = fail_message
-    moveRefund(world, refund, -1)
-  } else if (refund.kind === 2) moveRefund(world, refund, 1)
+    setRefundState(world, refund, -1)
+  } else if (refund.kind === 2) setRefundState(world, refund, 1)
   else finishRefund(world, refund)
 }
 
@@ -150,9 +150,9 @@ export const refundUnderWay = (world: World, order: ShopOrder) => refunds.of(wor
 export function finishRefund(world: World, refund: Refund) {
   const { order, items, cents, kind } = refund
   const isBack = kind === 2 || order.state === 1
-  moveRefund(world, refund, 3)
-  payBack(world, order, cents)
-  if (isBack) putStockBack(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
+  setRefundState(world, refund, 3)
+  refundPayment(world, order, cents)
+  if (isBack) returnStock(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
   if (order.lines.every(line => countLeft(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === 3)) {
     closeOrder(world, order)
   }
@@ -160,6 +160,6 @@ export function finishRefund(world: World, refund: Refund) {
 
 export const findLines = (world: World, uid: number, orderId: unknown, ids: unknown) => {
   const order = findOrder(world, uid, orderId)
-  const wanted = (Array.isArray(ids) ? ids : String(ids ?? '').split(',')).map(Number)
-  return { order, lines: order.lines.filter(({ order_product_id }) => wanted.includes(order_product_id)) }
+  const requested = (Array.isArray(ids) ? ids : String(ids ?? '').split(',')).map(Number)
+  return { order, lines: order.lines.filter(({ order_product_id }) => requested.includes(order_product_id)) }
 }

@@ -16,5 +16,5 @@ export function regionsIn(id: string): Region[] {
   if (id === '0') return listOf(areaList.province_list)
   if (id in areaList.province_list) return listOf(areaList.city_list, id.slice(0, 2))
   if (id in areaList.city_list) return listOf(areaList.county_list, id.slice(0, 4))
-  return (streets[id] ?? '').split(' ').filter(Boolean).map((name, place) => ({ id: Number(id) * 1000 + place + 1, name }))
+  return (streets[id] ?? '').split(' ').filter(Boolean).map((name, index) => ({ id: Number(id) * 1000 + index + 1, name }))
 }

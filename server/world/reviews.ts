@@ -45,23 +45,23 @@ function seedReviews(world: World, product_id: number): Review[] {
   const count = isFirst ? 128 : product_id * 13 % 40
   const { skus } = productOf(world, product_id)!
   const now = world.now()
-  return Array.from({ length: count }, (_, place): Review => {
-    const [uid, star, days, comment, sku, pics = []] = own[place] ?? [
-      CROWD_FROM + product_id * 3 + place,
-      isFirst || place % 9 ? 5 : 4,
-      34 + place * 2,
-      remarks[(place + product_id) % remarks.length]!,
-      skus[place % skus.length]!.values.join(' / '),
+  return Array.from({ length: count }, (_, index): Review => {
+    const [uid, star, days, comment, sku, pics = []] = own[index] ?? [
+      CROWD_FROM + product_id * 3 + index,
+      isFirst || index % 9 ? 5 : 4,
+      34 + index * 2,
+      remarks[(index + product_id) % remarks.length]!,
+      skus[index % skus.length]!.values.join(' / '),
     ] as const
     return {
-      reply_id: product_id * 10_000 + count - place - 1,
+      reply_id: product_id * 10_000 + count - index - 1,
       product_id,
       uid,
       star,
       comment,
       pics: pics.map(picture => `/art/${picture}.svg`),
       sku,
-      created_at: onDay(now, days, 10 + place % 9, place % 60),
+      created_at: onDay(now, days, 10 + index % 9, index % 60),
       ...star < 3 && { answer: '抱歉让您久等，换货已优先处理，运费由我们承担。' },
     }
   })

@@ -6,7 +6,7 @@ import { promotionOf } from './promotion'
 import { SIGN_IN, signedDays, signInReward } from './seed/rewards'
 import { state, stateOfEach } from './state'
 import { dayText, onDay, timeText } from './time'
-import { book, ledgerOf } from './wallet'
+import { addLedgerEntry, ledgerOf } from './wallet'
 import type { Entry } from './wallet'
 
 const DAY_SECONDS = 86400
@@ -25,8 +25,8 @@ export function signInToday(world: World, user: Person) {
   const today = dayText(world.now())
   if (!days.has(today)) {
     days.set(today, signInReward(world.now()))
-    book(world, user.uid, 'points', days.get(today)!, SIGN_IN)
-    grow(world, user.uid, 'member_sign_num')
+    addLedgerEntry(world, user.uid, 'points', days.get(today)!, SIGN_IN)
+    addGrowth(world, user.uid, 'member_sign_num')
   }
   return days.get(today)!
 }
@@ -43,41 +43,41 @@ export const growthOf = stateOfEach('growth', (uid, world): Entry[] => uid !== 7
   [6, 20, '评价商品'] as const,
   [15, 30, '邀请好友'] as const,
   [45, 920, '购买商品'] as const,
-].sort(([one], [other]) => one - other).map(([ago, amount, title], place) => ({ id: 100 - place, title, amount, at: onDay(world.begun, ago, 9, 41) })))
+].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, at: onDay(world.begun, ago, 9, 41) })))
 
 /** Adds growth value for an action. Paying members get twice as much. */
-export function grow(world: World, uid: number, task: keyof typeof growthFor) {
+export function addGrowth(world: World, uid: number, task: keyof typeof growthFor) {
   const entries = growthOf(world, uid)
   const amount = growthFor[task] * (world.people.get(uid)?.is_svip ? 2 : 1)
   entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title: growthNames[task], amount, at: world.now() })
 }
 
 /** Stores who referred the user. The first referrer stays. */
-export function noteReferrer(world: World, user: Person, uid: unknown) {
+export function setReferrer(world: World, user: Person, uid: unknown) {
   const referrer = Number(uid)
   if (referrer === user.uid || !world.people.has(referrer) || user.referrer) return
   user.referrer = referrer
-  grow(world, referrer, 'member_share_num')
+  addGrowth(world, referrer, 'member_share_num')
 }
 
 const icon = (name: string) => `/art/level-${name}.svg`
 const metals = [['青铜', 'bronze'], ['白银', 'silver'], ['黄金', 'gold'], ['钻石', 'diamond'], ['皇冠', 'crown']] as const
 
-export const memberLevels: BrokerageLevel[] = metals.map(([name, metal], place) => ({
-  brokerage_level: place + 1,
+export const memberLevels: BrokerageLevel[] = metals.map(([name, metal], index) => ({
+  brokerage_level: index + 1,
   brokerage_name: `${name}会员`,
   brokerage_icon: icon(metal),
-  brokerage_rule: { value: [0, 500, 1000, 2000, 5000][place]! },
+  brokerage_rule: { value: [0, 500, 1000, 2000, 5000][index]! },
 }))
 
 // Distributors
 
-export const promoterLevels: BrokerageLevel[] = metals.map(([name, metal], place) => ({
-  brokerage_level: place + 1,
+export const promoterLevels: BrokerageLevel[] = metals.map(([name, metal], index) => ({
+  brokerage_level: index + 1,
   brokerage_name: `${name}分销员`,
   brokerage_icon: icon(metal),
-  extension_one: [0, 5, 10, 20, 30][place]!,
-  extension_two: [0, 2, 5, 10, 15][place]!,
+  extension_one: [0, 5, 10, 20, 30][index]!,
+  extension_two: [0, 2, 5, 10, 15][index]!,
 }))
 
 /** Requirements of each level: referrals, orders, commission in cents. */
@@ -88,17 +88,17 @@ function promoterRecord(world: World, uid: number) {
   if (!isPromoter) return { next_brokerage: promoterLevels[0], down_brokerage: promoterLevels[1] }
   const earned = ledgerOf(world, uid, 'commission').reduce((sum, { amount }) => sum + Math.max(0, amount), 0)
   const reached = [people.length, orders.length, earned] as const
-  const place = needs.findLastIndex(need => need.every((least, at) => reached[at]! >= least))
-  const next = Math.min(place + 1, needs.length - 1)
+  const index = needs.findLastIndex(need => need.every((least, at) => reached[at]! >= least))
+  const next = Math.min(index + 1, needs.length - 1)
   const task = (name: string, at: 0 | 1 | 2, info?: string): LevelTask => {
     const [num, done] = [needs[next]![at], reached[at]]
     const [most, now] = at === 2 ? [num / 100, Number(yuan(done))] : [num, done]
     return { name, info, rate: Math.min(100, Math.floor(done / num * 100)), num: most, task: now }
   }
   return {
-    brokerage: promoterLevels[place],
+    brokerage: promoterLevels[index],
     next_brokerage: promoterLevels[next],
-    down_brokerage: promoterLevels[place + 2],
+    down_brokerage: promoterLevels[index + 2],
     brokerage_rate: [
       task('累计推广人数', 0, '通过您的海报注册的好友，每人计一次。'),
       task('累计推广订单', 1, '好友完成付款的订单，退款的订单不计入。'),

@@ -116,8 +116,8 @@ export const priceText = (price: string) => Number(price) >= 10_000 ? `${Math.ro
 function summaryOf(kind: SupplyCardType, content: CardContent, expires_at: string) {
   const { price, tax, services } = content
   const texts = { ...content, price: price && `${priceText(price)} ${tax}`, services: services?.join('、') }
-  const told = Object.entries(cardKinds[kind].tells).map(([field, label]) => ({ label, value: texts[field as keyof CardContent] }))
-  return [{ label: '型号', value: content.model }, { label: '描述', value: content.description }, { label: '数量', value: content.quantity }, ...told, { label: '有效期', value: expires_at }]
+  const rows = Object.entries(cardKinds[kind].tells).map(([field, label]) => ({ label, value: texts[field as keyof CardContent] }))
+  return [{ label: '型号', value: content.model }, { label: '描述', value: content.description }, { label: '数量', value: content.quantity }, ...rows, { label: '有效期', value: expires_at }]
     .flatMap(({ label, value }) => value ? [{ label, value }] : [])
 }
 

@@ -52,7 +52,7 @@ export function ledgerOf(world: World, uid: number, what: keyof Wallet) {
 }
 
 /** Changes a balance. Refuses if it is too low. Returns a function that undoes the change. */
-export function book(world: World, uid: number, what: keyof Wallet, amount: number, title: string) {
+export function addLedgerEntry(world: World, uid: number, what: keyof Wallet, amount: number, title: string) {
   const entries = ledgerOf(world, uid, what)
   const wallet = walletOf(world, uid)
   if (wallet[what] + amount < 0) refuse({ money: '余额不足', commission: '可用的佣金不足', points: '积分不足' }[what])

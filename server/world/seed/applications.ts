@@ -12,5 +12,5 @@ const knocks: [group_id: number, person: number, status: Application['status'], 
   [9, 31, 0, '周岩介绍来的，做显卡拆机，杭州有仓，可当天自提'],
 ]
 
-export const seedApplications = (_world: World): Application[] => knocks.map(([group_id, person, status, answer = ''], place) =>
-  ({ apply_id: place + 1, group_id, uid: CROWD_FROM + person, answer, status }))
+export const seedApplications = (_world: World): Application[] => knocks.map(([group_id, person, status, answer = ''], index) =>
+  ({ apply_id: index + 1, group_id, uid: CROWD_FROM + person, answer, status }))

@@ -4,8 +4,8 @@ import type { BeanChange, Recharge } from '../beans'
 import { gainOn, pastOf, votesOf } from '../predictions'
 import { onDay, timeText } from '../time'
 
-export const orderNumber = (created_at: number, place: number) =>
-  `RCB${timeText(created_at).replace(/\D/g, '')}${String(place).padStart(4, '0')}`
+export const orderNumber = (created_at: number, index: number) =>
+  `RCB${timeText(created_at).replace(/\D/g, '')}${String(index).padStart(4, '0')}`
 
 /** Top-ups of 何以川: price in cents, payment method, and time. */
 const bought: [cents: number, channel: Recharge['channel'], daysAgo: number, hour: number, minute: number][] = [
@@ -19,9 +19,9 @@ const bought: [cents: number, channel: Recharge['channel'], daysAgo: number, hou
   [2000, 'alipay', 80, 10, 6],
 ]
 
-export const seedRecharges = (now: number): Recharge[] => bought.map(([cents, channel, ...time], place) => {
+export const seedRecharges = (now: number): Recharge[] => bought.map(([cents, channel, ...time], index) => {
   const created_at = onDay(now, ...time)
-  return { order_no: orderNumber(created_at, bought.length - place), uid: 7, cents, channel, created_at, paid_at: created_at + 12 }
+  return { order_no: orderNumber(created_at, bought.length - index), uid: 7, cents, channel, created_at, paid_at: created_at + 12 }
 })
 
 /** Stakes of 何以川, newest first. Wrong votes have higher stakes. */
@@ -32,8 +32,8 @@ export function seedLog(world: World, user: Person): BeanChange[] {
   const changes: Omit<BeanChange, 'id'>[] = [
     ...votesOf(world, user).map(({ title, side, beans, created_at }) =>
       ({ tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: -beans, result: '待开奖', created_at })),
-    ...pastOf(world, user).map(({ title, side, won, created_at }, place) => {
-      const stake = user.uid === 7 ? stakes[place]! : 20
+    ...pastOf(world, user).map(({ title, side, won, created_at }, index) => {
+      const stake = user.uid === 7 ? stakes[index]! : 20
       return { tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: won ? gainOn(stake) : -stake, result: won ? '胜利' : '落败', created_at }
     }),
     ...recharges.of(world).filter(({ uid, paid_at }) => uid === user.uid && paid_at).map(order =>
@@ -43,5 +43,5 @@ export function seedLog(world: World, user: Person): BeanChange[] {
   if (rest) changes.push({ title: '新人礼包', delta: rest, created_at: onDay(world.begun, 120, 10, 0) })
   return changes
     .sort((one, other) => other.created_at - one.created_at)
-    .map((change, place) => ({ ...change, id: changes.length - place }))
+    .map((change, index) => ({ ...change, id: changes.length - index }))
 }

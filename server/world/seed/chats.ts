@@ -229,7 +229,7 @@ const serviceTalks: TalkSeed[] = [{
 }]
 
 export const seedQuickReplies = (): QuickReply[] => ['现货当天可发', '含税可开专票', '麻烦发下收货地址和联系人'].map(
-  (content, place) => ({ reply_id: place + 1, uid: 7, content, sort: 100, status: 1 }),
+  (content, index) => ({ reply_id: index + 1, uid: 7, content, sort: 100, status: 1 }),
 )
 
 /** All conversations. Messages of a group are generated on first use. */
@@ -258,10 +258,10 @@ export function seedChats(now: number) {
     groups.set(seed.id, group)
   }
 
-  const conversations = [...talks, ...serviceTalks].map((talk, place) => {
+  const conversations = [...talks, ...serviceTalks].map((talk, index) => {
     const script = readScript(talk.script, now)
     const conversation: Conversation = {
-      service_user_id: place + 1,
+      service_user_id: index + 1,
       mer_id: talk.mer_id,
       messages: number(script, reserve(script.length)),
       members: new Map(talk.uids.map(uid => [uid, { uid, read_log_id: 0 }])),
@@ -275,20 +275,20 @@ export function seedChats(now: number) {
 
 const number = (drafts: Draft[], before: number): Message[] => drafts
   .sort((one, other) => one.send_time - other.send_time)
-  .map((draft, place) => ({ ...draft, log_id: before + place + 1 }))
+  .map((draft, index) => ({ ...draft, log_id: before + index + 1 }))
 
 function seatMembers({ size, owner, admins = [], members, id }: GroupSeed, now: number) {
   const known = [owner, ...admins, ...members]
-  const crowd = Array.from({ length: size - known.length }, (_, place) => CROWD_FROM + place + id * 10)
+  const crowd = Array.from({ length: size - known.length }, (_, index) => CROWD_FROM + index + id * 10)
   const roleOf = (uid: number) => admins.includes(uid) ? 'admin' : 'member'
-  return new Map([...known, ...crowd].map((uid, place) => [uid, newMember(uid, now - Math.floor((200 - place / size * 60) * 86400), {
+  return new Map([...known, ...crowd].map((uid, index) => [uid, newMember(uid, now - Math.floor((200 - index / size * 60) * 86400), {
     role: uid === owner ? 'owner' : roleOf(uid),
   })]))
 }
 
 /** Tags for groups. */
 export const seedGroupTags = (): GroupTag[] => [...new Set(groupSeeds.flatMap(({ tags }) => tags))]
-  .map((tag_name, place) => ({ tag_id: place + 1, tag_name, tag_type: 1, color: '#ff6b3a' }))
+  .map((tag_name, index) => ({ tag_id: index + 1, tag_name, tag_type: 1, color: '#ff6b3a' }))
 
 const profileOf = (seed: GroupSeed, members: Map<number, Member>, tags: GroupTag[]) => newProfile(members, {
   group_id: seed.id,

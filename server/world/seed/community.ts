@@ -18,8 +18,8 @@ const topicSeeds: Record<string, [name: string, picture?: string][]> = {
 
 export function seedTopics() {
   let last = 0
-  return Object.entries(topicSeeds).map(([cate_name, topics], place) => ({
-    category_id: place + 1,
+  return Object.entries(topicSeeds).map(([cate_name, topics], index) => ({
+    category_id: index + 1,
     cate_name,
     children: topics.map(([topic_name, picture]): Topic => ({ topic_id: ++last, topic_name, pic: picture ? art(picture) : '' })),
   }))
@@ -182,12 +182,12 @@ export function seedPosts(world: World): Post[] {
   const products = [...goodsOf(world).products.values()]
   const find = (name: string) => products.find(({ store_name }) => store_name.startsWith(name))?.product_id ?? []
 
-  const seeds: PostSeed[] = [...known, ...Array.from({ length: CROWD_POSTS }, (_, place): PostSeed => {
-    const [content, picture, topic] = crowdTexts[place % crowdTexts.length]!
-    return { uid: CROWD_FROM + place * 17, content, pictures: [picture], topic, hours: 140 + place * 7, likes: place * 7 % 60 }
+  const seeds: PostSeed[] = [...known, ...Array.from({ length: CROWD_POSTS }, (_, index): PostSeed => {
+    const [content, picture, topic] = crowdTexts[index % crowdTexts.length]!
+    return { uid: CROWD_FROM + index * 17, content, pictures: [picture], topic, hours: 140 + index * 7, likes: index * 7 % 60 }
   })]
-  return seeds.map((seed, place): Post => ({
-    community_id: place + 1,
+  return seeds.map((seed, index): Post => ({
+    community_id: index + 1,
     uid: seed.uid,
     is_type: seed.film ? 2 : 1,
     title: seed.title ?? '',

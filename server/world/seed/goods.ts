@@ -90,27 +90,27 @@ function makeSkus(product_id: number, seed: Seed, image: string): Sku[] {
     combinations = combinations.flatMap(({ values, more }) =>
       Object.entries(options).map(([value, extra]) => ({ values: [...values, value], more: more + extra })))
   }
-  const usual = combinations.findIndex((_, place) => Object.values(choices)
-    .every((options, at) => options[combinations[place]!.values[at]!] === 0))
-  const stockOf = (place: number) => {
-    if (stock === undefined) return 20 + (product_id * 31 + place * 17) % 400
-    return place === usual ? stock : Math.round(stock * (place % 4) / 4)
+  const usual = combinations.findIndex((_, index) => Object.values(choices)
+    .every((options, at) => options[combinations[index]!.values[at]!] === 0))
+  const stockOf = (index: number) => {
+    if (stock === undefined) return 20 + (product_id * 31 + index * 17) % 400
+    return index === usual ? stock : Math.round(stock * (index % 4) / 4)
   }
-  const skus = combinations.map(({ values, more }, place): Sku => {
+  const skus = combinations.map(({ values, more }, index): Sku => {
     const all = cents(price + more)
     return {
-      unique: `${product_id}${String.fromCharCode(97 + place)}`,
+      unique: `${product_id}${String.fromCharCode(97 + index)}`,
       values,
       price: all,
       ot_price: sale ? Math.ceil(all * 1.1 / 100) * 100 : Math.ceil(all * 1.05 / 100) * 100,
       ...!sale && shop === 3 && warranty === 3 && { svip_price: Math.floor(all * 0.985 / 1000) * 1000 },
       ...sale?.kind === 'deposit' && { down_price: Math.round(all / 1000) * 100 },
-      stock: stockOf(place),
-      ...sale && { quota: stockOf(place) + (seed.sales ?? 0) },
+      stock: stockOf(index),
+      ...sale && { quota: stockOf(index) + (seed.sales ?? 0) },
       image,
     }
   })
-  return [skus[usual]!, ...skus.filter((_, place) => place !== usual)]
+  return [skus[usual]!, ...skus.filter((_, index) => index !== usual)]
 }
 
 function makeActivity(product_id: number, { kind, from, hours, people = 2 }: NonNullable<Seed['sale']>, now: number): Activity {
@@ -142,8 +142,8 @@ function makeActivity(product_id: number, { kind, from, hours, people = 2 }: Non
   }
 }
 
-const makeBundles = (products: Product[], now: number) => bundleSeeds.map(({ title, type, items, hours, limit }, place): Bundle => ({
-  discount_id: place + 1,
+const makeBundles = (products: Product[], now: number) => bundleSeeds.map(({ title, type, items, hours, limit }, index): Bundle => ({
+  discount_id: index + 1,
   title,
   type,
   items: items.map(([name, price]) => ({ product_id: products.find(({ store_name }) => store_name.startsWith(name))!.product_id, price: cents(price) })),

@@ -46,11 +46,11 @@ const elsewhere = [
 /** Higher than ids of cards that users publish. */
 const FIRST_ID = 8001
 
-export const seedElsewhere = (now: number): Entry[] => elsewhere.map(({ uid, kind, minutes, days, contacts, quotes, ...content }, place) => {
+export const seedElsewhere = (now: number): Entry[] => elsewhere.map(({ uid, kind, minutes, days, contacts, quotes, ...content }, index) => {
   const sent_at = now - minutes * 60
   return {
-    entry_id: FIRST_ID + place,
-    card: { card_id: FIRST_ID + place, kind, uid, content },
+    entry_id: FIRST_ID + index,
+    card: { card_id: FIRST_ID + index, kind, uid, content },
     group_id: 0,
     uid,
     content,
@@ -59,7 +59,7 @@ export const seedElsewhere = (now: number): Entry[] => elsewhere.map(({ uid, kin
     valid_days: days,
     sent_at,
     expires_at: sent_at + days * 86_400,
-    quotes: quotes.map(({ name, ...said }, row): Quote => ({ ...said, id: 900 + place * 10 + row, uid: knownUids.get(name)!, created_at: now - row * 40 })),
+    quotes: quotes.map(({ name, ...said }, row): Quote => ({ ...said, id: 900 + index * 10 + row, uid: knownUids.get(name)!, created_at: now - row * 40 })),
     contacts: new Set(Array.from({ length: contacts }, (_, other) => 1100 + other * 3)),
     message: { log_id: 0, uid, msn: '', msn_type: 0, send_time: sent_at },
   }

@@ -76,8 +76,8 @@ const lines: Line[] = [
 ]
 
 export const seedDocuments = (now: number): LibraryDocument[] =>
-  lines.map(([title, overview, type, category, pages, viewnum, kept, more], place) => ({
-    id: place + 1,
+  lines.map(([title, overview, type, category, pages, viewnum, kept, more], index) => ({
+    id: index + 1,
     title,
     overview,
     type: type as LibraryDocument['type'],
@@ -86,7 +86,7 @@ export const seedDocuments = (now: number): LibraryDocument[] =>
     viewnum,
     kept,
     downloads: Math.round(viewnum / 3 + kept),
-    created_at: now - (5 + place * 6) * 86400,
+    created_at: now - (5 + index * 6) * 86400,
     cost_type: 1,
     cents: 0,
     memberCents: 0,

@@ -23,7 +23,7 @@ const brandNames: Record<string, string[]> = {
 }
 export const brands = Object.entries(brandNames)
   .flatMap(([category_code, names]) => names.map(name => ({ category_code, name })))
-  .map((brand, place) => ({ id: place + 1, ...brand }))
+  .map((brand, index) => ({ id: index + 1, ...brand }))
 
 type Line = [code: string, name: string, price: number, change: number, high: number, low: number]
 
@@ -133,10 +133,10 @@ function pathOf([code, , price, change, high, low]: Line) {
   return way
 }
 
-export const seedProducts = (now: number): Product[] => Object.entries(lines).flatMap(([category, rows]) => rows.map((line, place) => {
+export const seedProducts = (now: number): Product[] => Object.entries(lines).flatMap(([category, rows]) => rows.map((line, index) => {
   const ofCategory = brands.filter(({ category_code }) => category_code === category)
-  return { code: line[0], name: line[1], category, brand: ofCategory[place % ofCategory.length]!.name, candles: leadUpTo(line, now), prices: pathOf(line) }
-})).map((product, place) => ({ id: place + 1, ...product }))
+  return { code: line[0], name: line[1], category, brand: ofCategory[index % ofCategory.length]!.name, candles: leadUpTo(line, now), prices: pathOf(line) }
+})).map((product, index) => ({ id: index + 1, ...product }))
 
 /** The five most searched products. */
 export const searchedMost = ['H100S', '4090T', 'D5R64', 'CX7400', 'E9654']

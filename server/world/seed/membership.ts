@@ -18,7 +18,7 @@ const prices: Record<MembershipSubject, Record<Plan['edition'], Record<number, n
 export const plans = Object.entries(prices)
   .flatMap(([subject, editions]) => Object.entries(editions).flatMap(([edition, terms]) =>
     Object.entries(terms).map(([months, yuan]) => ({ subject, edition, months: Number(months), cents: yuan * 100 }))))
-  .map((plan, place) => ({ id: place + 1, ...plan } as Plan))
+  .map((plan, index) => ({ id: index + 1, ...plan } as Plan))
 
 const seats = { enterprise: { pro: 2, flagship: 5 }, personal: { pro: 0, flagship: 0 } }
 export const seatsOf = ({ subject, edition }: Pick<Plan, 'subject' | 'edition'>) => seats[subject][edition]

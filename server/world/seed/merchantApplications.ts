@@ -65,5 +65,5 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     fail_msg: '',
     created_at: onDay(now, 1130, 11, 40),
   }]
-  return rows.map((row, place) => ({ mer_intention_id: rows.length - place, ...row }))
+  return rows.map((row, index) => ({ mer_intention_id: rows.length - index, ...row }))
 }

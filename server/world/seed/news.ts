@@ -102,7 +102,7 @@ export function seedNews(world: World): Article[] {
       created_at: onDay(now, 3, 9, 40),
     },
   ]
-  return articles.map((article, place) => ({ ...article, id: place + 1, others: [127, 42, 66, 31, 15, 9, 20, 47][place]!, likedBy: new Set(place ? [] : [7]) }))
+  return articles.map((article, index) => ({ ...article, id: index + 1, others: [127, 42, 66, 31, 15, 9, 20, 47][index]!, likedBy: new Set(index ? [] : [7]) }))
 }
 
 /** Number of comments by article and category. */

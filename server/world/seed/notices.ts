@@ -17,13 +17,13 @@ export function seedNotices(now: number): Notice[] {
     [{ notice_type: 3, pk_type: 3, notice: '', reply_uid: 13, product: post }, 49],
     [{ notice_type: 2, pk_type: 1, notice: '这批 64G 内存还有吗？', reply_uid: 10, product: goods }, 34],
   ]
-  return told.map(([notice, minutesAgo], place) => ({
-    id: place + 1,
+  return told.map(([notice, minutesAgo], index) => ({
+    id: index + 1,
     uid: 7,
-    comment_id: notice.notice_type < 3 ? 900 + place : 0,
+    comment_id: notice.notice_type < 3 ? 900 + index : 0,
     is_creator: notice.notice_type === 2 ? 1 : 0,
     is_like: 0,
-    is_read: place === told.length - 1 ? 0 : 1,
+    is_read: index === told.length - 1 ? 0 : 1,
     created_at: now - minutesAgo * 60,
     ...notice,
   }))

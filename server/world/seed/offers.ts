@@ -41,7 +41,7 @@ export function seedOffers(world: World): Offer[] {
     const chance = chanceOf(`${product.code} offers`)
     const usual = [...shops, ...sellers].filter(() => chance() < 0.45)
       .map((name): [string, number?] => [name, chance() < 0.2 ? undefined : roundPrice(priceOf(product) * (0.99 + chance() * 0.025))])
-    return (product.code === 'H100S' ? leading : usual).map(([name, price], place) => ({
+    return (product.code === 'H100S' ? leading : usual).map(([name, price], index) => ({
       product_code: product.code,
       name,
       uid: knownUids.get(name) ?? staff[name],
@@ -49,10 +49,10 @@ export function seedOffers(world: World): Offer[] {
       price,
       status: 'new',
       years: 3,
-      created_at: now - (place + 1) * 3600,
+      created_at: now - (index + 1) * 3600,
     }))
   })
   const his = own.map(([product_code, price, status, years, days]) =>
     ({ product_code, price, status, years, uid: 7, name: '何以川', merchant: false, created_at: onDay(now, days, 0, 20) }))
-  return [...offers, ...his].map((offer, place) => ({ ...offer, id: place + 1 }))
+  return [...offers, ...his].map((offer, index) => ({ ...offer, id: index + 1 }))
 }

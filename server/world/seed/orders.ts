@@ -2,7 +2,7 @@ import type { World } from '..'
 import { addressesOf } from '../addresses'
 import { priceLines } from '../checkout'
 import { goodsOf } from '../goods'
-import { move, writeOrder } from '../orders'
+import { setOrderState, createOrder } from '../orders'
 import type { Orders, Purchase } from '../orders'
 import { sendParcel } from '../parcels'
 
@@ -47,7 +47,7 @@ function addOrder(world: World, all: Orders, { goods, ago, state, coupon = 0 }: 
   const checkout = priceLines(world, uid, lines, { cart_id: [], address_id: addressesOf(world, uid)[0]!.address_id, takes: [], use_coupon: {}, use_integral: false })
   checkout.shops[0]!.coupon = coupon * 100
   checkout.pay -= coupon * 100
-  const purchase = writeOrder(all, uid, checkout, at)
+  const purchase = createOrder(all, uid, checkout, at)
   if (state) deliver(purchase, at, state)
 }
 
@@ -57,7 +57,7 @@ function deliver(purchase: Purchase, at: number, state: 2 | 3 | 4) {
   for (const order of purchase.orders) {
     const sent = at + 5 * HOUR
     order.parcel = sendParcel({ ...order, to: purchase.receiver.user_address }, sent, 10 * HOUR)
-    move(order, state, state === 2 ? sent : at + 60 * HOUR)
+    setOrderState(order, state, state === 2 ? sent : at + 60 * HOUR)
     if (state === 4) for (const line of order.lines) line.reviewed = true
   }
 }

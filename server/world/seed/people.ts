@@ -169,12 +169,12 @@ const CROWD = 1100
 
 /** Generated users, who fill the groups and follow others. */
 function crowd() {
-  return Array.from({ length: CROWD }, (_, place) => {
-    const face = faces[place % faces.length]
-    return newPerson(CROWD_FROM + place, {
-      nickname: surnames[place * 7 % surnames.length]! + names[place * 11 % names.length]!,
+  return Array.from({ length: CROWD }, (_, index) => {
+    const face = faces[index % faces.length]
+    return newPerson(CROWD_FROM + index, {
+      nickname: surnames[index * 7 % surnames.length]! + names[index * 11 % names.length]!,
       avatar: face && `/art/avatar-${face}.webp`,
-      phone: String(13_700_000_000 + place),
+      phone: String(13_700_000_000 + index),
     })
   })
 }
@@ -193,11 +193,11 @@ ${known().map(({ phone, nickname, user_desc }) => `  ${phone}  ${nickname}，${u
 export function seedFollows(now: number): Follow[] {
   const hours = (count: number) => now - count * 3600
   const follows: Omit<Follow, 'id' | 'is_read'>[] = []
-  for (let place = 0; place < 1081; place++) {
-    follows.push({ follower_id: CROWD_FROM + place, followed_id: 7, created_at: hours(9600 - place * 8) })
+  for (let index = 0; index < 1081; index++) {
+    follows.push({ follower_id: CROWD_FROM + index, followed_id: 7, created_at: hours(9600 - index * 8) })
   }
-  for (let place = 0; place < 35; place++) {
-    follows.push({ follower_id: 7, followed_id: CROWD_FROM + place * 5, created_at: hours(4000 - place * 90) })
+  for (let index = 0; index < 35; index++) {
+    follows.push({ follower_id: 7, followed_id: CROWD_FROM + index * 5, created_at: hours(4000 - index * 90) })
   }
   for (let one = 8; one <= 18; one++) {
     follows.push({ follower_id: 7, followed_id: one, created_at: hours(900 - one * 20) })
@@ -206,5 +206,5 @@ export function seedFollows(now: number): Follow[] {
   }
   return follows
     .sort((one, other) => one.created_at - other.created_at)
-    .map((follow, place) => ({ ...follow, id: place + 1, is_read: 1 }))
+    .map((follow, index) => ({ ...follow, id: index + 1, is_read: 1 }))
 }

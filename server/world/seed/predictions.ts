@@ -27,17 +27,17 @@ export const askWhether = (product: string, until: number, rises: boolean, price
   `${product}${/\w$/.test(product) ? ' ' : ''}能否在 ${dayName(until)}前${rises ? '站上' : '跌破'} ${price < 10_000 ? `${price} 元` : `${Math.round(price * 100) / 1_000_000} 万元`}？`
 
 /** Users in the order of their votes, newest first. Known users come first. */
-const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, place) => CROWD_FROM + place * 7)]
+const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, index) => CROWD_FROM + index * 7)]
 const stakes = [200, 500, 50, 100, 300, 20, 150, 80, 60, 40]
 
-export const seedQuestions = (world: World): Question[] => asked.map(([uid, product_code, text, price, days, yes, own], place) => {
+export const seedQuestions = (world: World): Question[] => asked.map(([uid, product_code, text, price, days, yes, own], index) => {
   const now = world.begun
   const until = onDay(now, -days, 23, 59)
-  const votes = voters.slice(place * 3).map((voter, turn) => ({
+  const votes = voters.slice(index * 3).map((voter, turn) => ({
     uid: voter,
-    side: (turn * 37 + place * 11) % 100 < yes ? 'yes' as const : 'no' as const,
-    beans: stakes[(turn + place) % stakes.length]!,
-    created_at: now - 500 - turn * 1020 - place * 130,
+    side: (turn * 37 + index * 11) % 100 < yes ? 'yes' as const : 'no' as const,
+    beans: stakes[(turn + index) % stakes.length]!,
+    created_at: now - 500 - turn * 1020 - index * 130,
   }))
   if (own) votes.push({ uid: 7, side: own, beans: 100, created_at: onDay(now, 2, 16, 20) })
   // Adds a vote that results in the given percentage.
@@ -45,7 +45,7 @@ export const seedQuestions = (world: World): Question[] => asked.map(([uid, prod
   const missing = Math.round(sum('no') * yes / (100 - yes)) - sum('yes')
   if (missing > 0) votes.push({ uid: CROWD_FROM + 1, side: 'yes', beans: missing, created_at: now - 300_000 })
   else votes.push({ uid: CROWD_FROM + 1, side: 'no', beans: Math.round(sum('yes') * (100 - yes) / yes) - sum('no'), created_at: now - 300_000 })
-  return { id: place + 1, uid, product_code, title: text.replace('{day}', dayName(until)), price, rises: price > priceOf(findProduct(world, product_code)!), from: now, until, votes: votes.filter(({ beans }) => beans > 0) }
+  return { id: index + 1, uid, product_code, title: text.replace('{day}', dayName(until)), price, rises: price > priceOf(findProduct(world, product_code)!), from: now, until, votes: votes.filter(({ beans }) => beans > 0) }
 })
 
 /** Total beans on rising and falling prices. */
@@ -75,11 +75,11 @@ export function seedOpinions(now: number) {
 const PAST = 21
 
 /** Newest first. The results match the prices of those days. */
-export const seedPast = (world: World): PastQuestion[] => Array.from({ length: PAST }, (_, place) => {
-  const product = findProduct(world, ['H100S', '4090T', 'D5R64', 'E9654', 'CX7400', 'A100P', 'U2768'][place % 7])!
-  const ago = 3 + place * 4
+export const seedPast = (world: World): PastQuestion[] => Array.from({ length: PAST }, (_, index) => {
+  const product = findProduct(world, ['H100S', '4090T', 'D5R64', 'E9654', 'CX7400', 'A100P', 'U2768'][index % 7])!
+  const ago = 3 + index * 4
   const days = product.candles.slice(-ago - 14, -ago)
-  const rises = place % 2 === 0
+  const rises = index % 2 === 0
   const price = Number((days[0]!.open * (rises ? 1.02 : 0.98)).toPrecision(3))
   const until = onDay(world.begun, ago, 23, 59)
   return { title: askWhether(product.name, until, rises, price), until, came: days.some(({ high, low }) => rises ? high >= price : low <= price) }

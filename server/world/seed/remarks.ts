@@ -61,14 +61,14 @@ export function seedRemarks(now: number, counts: Record<string, number>) {
     remarks.push({ id, about, parent, uid, to, content: text.replace('♥', ''), created_at: now - minutesAgo * 60, others: likes - Number(text.startsWith('♥')), likedBy: new Set(text.startsWith('♥') ? [7] : []) })
     return id
   }
-  for (const [place, [about, count]] of Object.entries(counts).entries()) {
+  for (const [index, [about, count]] of Object.entries(counts).entries()) {
     const threads = known[about] ?? []
     for (const [first, ...replies] of threads) {
       const parent = say(about, first!)
       for (const reply of replies) say(about, reply, parent)
     }
     for (let turn = threads.length; turn < count; turn++) {
-      say(about, [CROWD_FROM + turn * 13 + place * 5, common[(turn + place) % common.length]!, 1510 + turn * 47, turn % 4 ? 0 : turn % 7])
+      say(about, [CROWD_FROM + turn * 13 + index * 5, common[(turn + index) % common.length]!, 1510 + turn * 47, turn % 4 ? 0 : turn % 7])
     }
   }
   return remarks

@@ -5,8 +5,8 @@ const DAY_SECONDS = 86400
 
 /** Creates entries, newest first. */
 function toEntries(now: number, rows: (readonly [daysAgo: number, amount: number, title: string])[]): Entry[] {
-  return [...rows].sort(([one], [other]) => one - other).map(([daysAgo, amount, title], place, { length }) =>
-    ({ id: length - place, title, amount, at: onDay(now, daysAgo, 8 + place * 5 % 12, place * 17 % 60) }))
+  return [...rows].sort(([one], [other]) => one - other).map(([daysAgo, amount, title], index, { length }) =>
+    ({ id: length - index, title, amount, at: onDay(now, daysAgo, 8 + index * 5 % 12, index * 17 % 60) }))
 }
 
 /** Less on Sundays. */
@@ -95,8 +95,8 @@ const goods: [group: string, name: string, picture: string, points: number, cent
   ['办公', '迷你主机 准系统', 'mini-host', 9800, 49_900, 169_900, 6, '规格', [['准系统', 8]], '不含内存和硬盘。双 2.5G 网口，适合做软路由和轻量服务器。', 1],
 ]
 
-export const seedPointsGoods = (): PointsProduct[] => goods.map(([group, store_name, picture, points, cents, cost, sales, attribute, specs, words, limit = 0], place) => {
-  const product_id = 301 + place
+export const seedPointsGoods = (): PointsProduct[] => goods.map(([group, store_name, picture, points, cents, cost, sales, attribute, specs, words, limit = 0], index) => {
+  const product_id = 301 + index
   const pictures = [...new Set(specs.map(([, , own = picture]) => art(own)))]
   return {
     product_id,
@@ -104,7 +104,7 @@ export const seedPointsGoods = (): PointsProduct[] => goods.map(([group, store_n
     image: art(picture),
     slider_image: pictures,
     group,
-    is_good: place < 6,
+    is_good: index < 6,
     cost,
     sales,
     description: `<p>${words}</p><p><img src="${pictures.at(-1)}" alt=""></p>`,

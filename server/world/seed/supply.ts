@@ -307,7 +307,7 @@ export function seedSupply(now: number) {
     const entry = entries.at(-1)!
     if (word === '报价') entry.quotes.push(readQuote(rest, ++lastQuote, entry.sent_at))
     else if (word !== '联系') throw new Error(`Nobody knows what this means: ${line}`)
-    else for (let place = 0; place < Number(rest[0]); place++) entry.contacts.add(1000 + place * 7)
+    else for (let index = 0; index < Number(rest[0]); index++) entry.contacts.add(1000 + index * 7)
   }
   return { cards, entries }
 }

@@ -3,7 +3,7 @@ import { dayText } from '../time'
 import { crowd } from '../trade'
 import type { Listing, ListingComment } from '../trade'
 
-const named = (first: number, ...names: string[]) => names.map((category, place) => ({ id: first + place, category }))
+const named = (first: number, ...names: string[]) => names.map((category, index) => ({ id: first + index, category }))
 
 /** Category 44 is for rentals, which have no condition. */
 export const tradeCategories = [
@@ -137,8 +137,8 @@ const said: Said[] = [
 const bargaining = ['单张多少？', '17200，不议价', '16500 行不行', '四张一起可以谈', '我只要两张', '两张 17000', '包邮吗', '包邮，保价', '能跑一下压力测试吗', '可以，录视频给你', '好，今晚看', '随时']
 
 export function seedListingComments(world: World): ListingComment[] {
-  const talk: Said[] = bargaining.map((words, place) =>
-    [951 + place, 103, place % 2 ? '唐师傅数码' : '程小满', words, 700 - place * 3, 0, 950, place % 2 ? '程小满' : '唐师傅数码'])
+  const talk: Said[] = bargaining.map((words, index) =>
+    [951 + index, 103, index % 2 ? '唐师傅数码' : '程小满', words, 700 - index * 3, 0, 950, index % 2 ? '程小满' : '唐师傅数码'])
   return [...said, [950, 103, '程小满', '新手问一句，矿卡怎么看得出来？', 720, 6] as Said, ...talk].map(([id, listing, author, content, minutesAgo, likes = 0, parent = 0, to]) => ({
     id,
     kind: listing < 200 ? 'product' : 'wanttobuy',

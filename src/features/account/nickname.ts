@@ -6,7 +6,7 @@ export function normalizeNickname(nickname: unknown) {
 }
 
 export function getNicknameValidationError(nickname: unknown, current?: unknown) {
-  const wanted = normalizeNickname(nickname)
-  if (!wanted) return '昵称不能为空！'
-  return wanted === normalizeNickname(current) ? '新昵称不能与当前昵称相同！' : ''
+  const newName = normalizeNickname(nickname)
+  if (!newName) return '昵称不能为空！'
+  return newName === normalizeNickname(current) ? '新昵称不能与当前昵称相同！' : ''
 }

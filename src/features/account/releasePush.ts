@@ -4,20 +4,20 @@ import { pushFacade } from '@/realtime/push'
 import { useAppStore } from '@/session/store'
 
 /**
- * Unregisters the phone from push notifications before `leave` ends a login for good: otherwise the next user would get
- * them. Registers it again if the user stays signed in. Returns undefined if the user cancels. `kept` is the title of
- * the error dialog, such as 退出失败.
+ * Unregisters the phone from push notifications before `endLogin` ends a login for good: otherwise the next user would
+ * get them. Registers it again if the user stays signed in. Returns undefined if the user cancels. `errorTitle` is the
+ * title of the error dialog, such as 退出失败.
  */
-export async function releasePush<Result>(leave: () => Promise<Result>, kept: string): Promise<Result | undefined> {
+export async function releasePush<Result>(endLogin: () => Promise<Result>, errorTitle: string): Promise<Result | undefined> {
   const page = topPage()
   while (!await pushFacade.beforeLogout()) {
-    const { confirm } = await showModal({ title: kept, content: '解绑推送设备失败，请检查网络后重试', confirmText: '重试', page })
+    const { confirm } = await showModal({ title: errorTitle, content: '解绑推送设备失败，请检查网络后重试', confirmText: '重试', page })
     if (confirm) continue
-    if (topPage() !== page) toast(`${kept}，请检查网络后重试`)
+    if (topPage() !== page) toast(`${errorTitle}，请检查网络后重试`)
     return undefined
   }
   try {
-    return await leave()
+    return await endLogin()
   } finally {
     if (useAppStore().token) await pushFacade.onLoginChanged()
   }

@@ -12,15 +12,15 @@ export function useInstalledVersion() {
   const version = ref('')
   const hasOptionalUpdate = ref(false)
 
-  const look = async () => {
+  const fetchUpdate = async () => {
     version.value = await getInstalledVersion()
     return isUnnumbered(version.value) ? undefined : findUpdate()
   }
 
-  look().then((update) => { hasOptionalUpdate.value = update?.forced === false }, console.warn)
+  fetchUpdate().then((update) => { hasOptionalUpdate.value = update?.forced === false }, console.warn)
 
   const checkVersion = useTask(async () => {
-    const update = await look().catch(() => { throw new Error('检查更新失败') })
+    const update = await fetchUpdate().catch(() => { throw new Error('检查更新失败') })
     if (update) void offerUpdate(update)
     else toast('当前已是最新版本')
   })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { DocumentRecord } from '@/api/library'
-import { readOn } from './reading'
+import { getReadablePages } from './reading'
 
 const pagesOf = (count: number) => Array.from({ length: count }, (_, place) => ({ page: place + 1, src: `/${place + 1}.png` }))
 const visitor = { isLogin: false, isVip: false }
@@ -16,13 +16,13 @@ test.each<[string, DocumentRecord['cost_type'], 0 | 1, typeof visitor, [number, 
   ['sold, and bought', 4, 1, reader, [1, true], [12, false]],
 ])('%s: what is there first, and after going on', (_, cost_type, is_buy, who, first, then) => {
   const document = { cost_type, is_buy, pages_count: 12, prev_imgs: pagesOf(12) }
-  const seen = [false, true].map((goesOn) => {
-    const { pages, more, missing } = readOn(document, { ...who, goesOn })
+  const seen = [false, true].map((isExpanded) => {
+    const { pages, more, missing } = getReadablePages(document, { ...who, isExpanded })
     return missing ? [pages.length, more, missing] : [pages.length, more]
   })
   expect(seen).toEqual([first, then])
 })
 
 test('of a short document nothing is held back', () => {
-  expect(readOn({ cost_type: 1, is_buy: 0, pages_count: 2, prev_imgs: pagesOf(2) }, { ...visitor, goesOn: false })).toEqual({ pages: pagesOf(2), more: false })
+  expect(getReadablePages({ cost_type: 1, is_buy: 0, pages_count: 2, prev_imgs: pagesOf(2) }, { ...visitor, isExpanded: false })).toEqual({ pages: pagesOf(2), more: false })
 })

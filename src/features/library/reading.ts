@@ -14,15 +14,15 @@ export interface Reading {
 /** Number of pages that everybody may read. */
 const TRIAL = 2
 
-/** `goesOn`: the user has unfolded the document. */
-export function readOn({ cost_type, is_buy, pages_count, prev_imgs }: Document, { isLogin, isVip, goesOn }: { isLogin: boolean, isVip: boolean, goesOn: boolean }): Reading {
+/** `isExpanded`: the user has unfolded the document. */
+export function getReadablePages({ cost_type, is_buy, pages_count, prev_imgs }: Document, { isLogin, isVip, isExpanded }: { isLogin: boolean, isVip: boolean, isExpanded: boolean }): Reading {
   const isSold = cost_type > 2
   const first = prev_imgs.slice(0, isSold ? 1 : TRIAL)
   if (pages_count <= first.length) return { pages: first, more: false }
   const mayReadAll = { 1: isLogin, 2: isVip, 3: is_buy === 1, 4: is_buy === 1 }[cost_type]
-  if (mayReadAll) return goesOn ? { pages: prev_imgs, more: false } : { pages: first, more: true }
+  if (mayReadAll) return isExpanded ? { pages: prev_imgs, more: false } : { pages: first, more: true }
   if (!isSold) return { pages: first, more: false, missing: cost_type === 1 ? 'login' : 'membership' }
-  return goesOn ? { pages: prev_imgs.slice(0, TRIAL), more: false, missing: 'price' } : { pages: first, more: true }
+  return isExpanded ? { pages: prev_imgs.slice(0, TRIAL), more: false, missing: 'price' } : { pages: first, more: true }
 }
 
 /** Shown with every document. */

@@ -23,11 +23,11 @@ const documentPayment = createPayment('document', {
 
 /** Buys a document for the price that was shown. `done` runs once the payment has arrived or is pending. */
 export function useDocumentPurchase(id: Id, done: () => unknown, refresh = done) {
-  const paying = usePaymentSheet(documentPayment, () => done(), refresh)
-  const buy = (amount: string) => paying.begin(id, amount, async () => {
+  const payment = usePaymentSheet(documentPayment, () => done(), refresh)
+  const buy = (amount: string) => payment.begin(id, amount, async () => {
     const { data } = await besideOwnRecord(() => getDocument(id)) // the membership may have ended
     announceChange('libraryDocument', id, data)
     return priceOf(data, isVip(useAppStore().user))
   })
-  return { paying, buy }
+  return { payment, buy }
 }

@@ -1,7 +1,7 @@
 import type { ExtendField } from '@/api/profile'
 import { isCallable, isEmailAvailable } from '@/domain/verification/validators'
 
-const isRight: Record<string, (text: string) => boolean> = {
+const validators: Record<string, (text: string) => boolean> = {
   int: text => /^\d+$/.test(text),
   email: isEmailAvailable,
   phone: isCallable,
@@ -12,5 +12,5 @@ const isRight: Record<string, (text: string) => boolean> = {
 export function getExtendError({ title, type, is_require, value }: ExtendField) {
   const text = value.trim()
   if (!text) return is_require ? `请填写${title}` : ''
-  return isRight[type]?.(text) === false ? `请填写正确的${title}` : ''
+  return validators[type]?.(text) === false ? `请填写正确的${title}` : ''
 }

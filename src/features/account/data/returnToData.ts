@@ -1,6 +1,6 @@
 import { goBack, pages, replacePage } from '@/platform/pages'
 
-const DATA = '/pages/users/user_info/index'
+const USER_DATA_PAGE = '/pages/users/user_info/index'
 
 /** Returns from the page of one field to the page with the user's data. */
-export const returnToData = () => pages.value.at(-2)?.path === DATA ? goBack() : replacePage(DATA)
+export const returnToData = () => pages.value.at(-2)?.path === USER_DATA_PAGE ? goBack() : replacePage(USER_DATA_PAGE)

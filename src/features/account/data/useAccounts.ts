@@ -22,9 +22,9 @@ export function useAccounts() {
   })
 
   /** Switches to another account without a new login. */
-  const change = useTask(async ({ uid }: UserInfo) => {
+  const switchAccount = useTask(async ({ uid }: UserInfo) => {
     if (uid == null) throw new Error('切换的账号不存在')
-    const uncover = showLoading('正在切换中')
+    const hideLoading = showLoading('正在切换中')
     try {
       const { data: login } = await switchH5Login({ uid })
       if (topPage() !== page) return toast('账号未切换') // the user has left the page: keeps the current account
@@ -32,9 +32,9 @@ export function useAccounts() {
       if (needsProfileCompletion(login.user)) continueAfterLogin(login.user, page.path, { cache: Cache })
       else await accounts.reload()
     } finally {
-      uncover()
+      hideLoading()
     }
   })
 
-  return { accounts, change }
+  return { accounts, switchAccount }
 }

@@ -6,8 +6,8 @@ import { getErrorMessage } from '@/session/errors'
 import { releasePush } from '../releasePush'
 import { accountDeletion } from './accountDeletion'
 
-const FAILED = '注销失败，请重试'
-const KEPT = '账号未注销'
+const FAILURE_TEXT = '注销失败，请重试'
+const NOT_DELETED_TEXT = '账号未注销'
 
 /**
  * Deletes the account for good. If something of value would be lost, the server's text is shown first for a second
@@ -15,33 +15,33 @@ const KEPT = '账号未注销'
  */
 export const useAccountDeletion = () => useTask(async () => {
   const page = topPage()
-  let uncover = () => {}
+  let hideLoading = () => {}
 
   async function requestDeletion() {
-    uncover = showLoading('注销中', page)
+    hideLoading = showLoading('注销中', page)
     const reply = await accountDeletion.run({})
     if (reply.data.status === 200) return reply
-    uncover()
+    hideLoading()
     const { confirm } = await showModal({ title: '提示', content: reply.message, confirmText: '注销', danger: true, page })
     if (!confirm) {
-      if (topPage() !== page) toast(KEPT)
+      if (topPage() !== page) toast(NOT_DELETED_TEXT)
       return undefined
     }
-    uncover = showLoading('注销中')
+    hideLoading = showLoading('注销中')
     return accountDeletion.run({ key: reply.data.result?.key })
   }
 
   try {
     const reply = await releasePush(async () => {
-      const answer = await requestDeletion()
-      if (answer && answer.data.status !== 200) throw new Error(getErrorMessage(answer, FAILED))
-      if (answer) clearUserData()
-      return answer
-    }, KEPT)
+      const result = await requestDeletion()
+      if (result && result.data.status !== 200) throw new Error(getErrorMessage(result, FAILURE_TEXT))
+      if (result) clearUserData()
+      return result
+    }, NOT_DELETED_TEXT)
     if (!reply) return
     toast(reply.message || '账号已注销', 'success')
     await relaunch('/pages/index/newIndex')
   } finally {
-    uncover()
+    hideLoading()
   }
-}, FAILED)
+}, FAILURE_TEXT)

@@ -7,7 +7,7 @@ const fetchLatest = async () => (await getFeedbackList({ page: 1, limit: 10 })).
 export const feedbackCall = createIdempotentCall('feedback', {
   send: async (feedback: Parameters<typeof sendFeedback>[0]) => Boolean(await sendFeedback(feedback)),
   existingIds: async () => (await fetchLatest()).map(({ feedback_id }) => feedback_id),
-  find: async ({ content }, isNew) => (await fetchLatest()).some(told => isNew(told.feedback_id) && told.content === content) || undefined,
+  find: async ({ content }, isNew) => (await fetchLatest()).some(entry => isNew(entry.feedback_id) && entry.content === content) || undefined,
   scope: JSON.stringify,
   resultPage: '反馈记录',
 })

@@ -6,10 +6,10 @@ import type { LoginResult } from '@/session/commitLogin'
 import { getErrorMessage } from '@/session/errors'
 
 /** Exchanges a WeChat code for a login. Returns undefined if a dialog has explained the failure already. */
-export async function askWechat(): Promise<LoginResult | undefined> {
+export async function signInWithWechat(): Promise<LoginResult | undefined> {
   const code = await getWechatCode()
   if (!code) return undefined
-  const reply = await coverWhile(wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 }))
+  const reply = await withDelayedLoading(wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 }))
   const login = reply.data ?? reply
   if (!login.token) throw new Error(getErrorMessage(login, '微信登录失败，请稍后重试'))
   return login
@@ -34,22 +34,22 @@ async function getWechatCode() {
 }
 
 /** Returns a login, or the key to bind a phone number first. */
-export async function askApple(): Promise<{ login: LoginResult } | { bindingKey: string }> {
+export async function signInWithApple(): Promise<{ login: LoginResult } | { bindingKey: string }> {
   const userInfo = await authorizeWithApple().catch(() => { throw new Error('获取用户信息失败') })
   const { familyName = '', givenName = '' } = userInfo.fullName ?? {}
   const auth = { userInfo, openId: userInfo.openId, nickname: familyName + givenName }
-  const { data } = await coverWhile(commonAuth({ auth: { type: 'apple', auth } }))
+  const { data } = await withDelayedLoading(commonAuth({ auth: { type: 'apple', auth } }))
   return data.status === 200 ? { login: data.result as LoginResult } : { bindingKey: (data.result as { key: string }).key }
 }
 
 /** Shows the loading overlay only for a slow response. */
-async function coverWhile<Answer>(call: Promise<Answer>) {
-  let uncover = () => {}
-  const late = setTimeout(() => { uncover = showLoading('登录中') }, 400)
+async function withDelayedLoading<Reply>(call: Promise<Reply>) {
+  let hideLoading = () => {}
+  const loadingTimer = setTimeout(() => { hideLoading = showLoading('登录中') }, 400)
   try {
     return await call
   } finally {
-    clearTimeout(late)
-    uncover()
+    clearTimeout(loadingTimer)
+    hideLoading()
   }
 }

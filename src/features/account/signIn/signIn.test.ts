@@ -4,7 +4,7 @@ import { commonAuth, wechatAppAuth } from '@/api/auth'
 import { modals } from '@/platform/feedback'
 import { useAppStore } from '@/session/store'
 import { getLoginErrors } from './loginForms'
-import { askApple, askWechat } from './providerLogin'
+import { signInWithApple, signInWithWechat } from './providerLogin'
 import { auth, getHostname, isTestH5Host, shouldUseWechatH5Login, startWebLogin } from './webLogin'
 
 vi.mock('@/api/auth', () => ({ wechatAppAuth: vi.fn(), commonAuth: vi.fn() }))
@@ -55,13 +55,13 @@ test.each([
   ['no words', () => Promise.reject({}), '登录失败'],
 ])('WeChat answers %s', async (_, authorize, message) => {
   vi.stubGlobal('orvappWechat', { authorize })
-  await expect(askWechat()).rejects.toThrow(message)
+  await expect(signInWithWechat()).rejects.toThrow(message)
   expect(wechat).not.toHaveBeenCalled()
 })
 
 test('an app that was built for the older login says so to its developers', async () => {
   vi.stubGlobal('orvappWechat', { authorize: () => Promise.reject(new Error('Invalid App Secret (40125)')) })
-  const asked = askWechat()
+  const asked = signInWithWechat()
   await vi.waitFor(() => expect(modals).toHaveLength(1))
   expect(modals[0]!.options).toMatchObject({ title: '配置错误', confirmText: '知道了', showCancel: false })
   modals[0]!.answer({ confirm: true, text: '' })
@@ -71,14 +71,14 @@ test('an app that was built for the older login says so to its developers', asyn
 test('a reply without a token tells why', async () => {
   vi.stubGlobal('orvappWechat', { authorize: async () => ({ code: 'c' }) })
   wechat.mockResolvedValueOnce({ status: 200, message: '该微信已停用', data: null } as never)
-  await expect(askWechat()).rejects.toThrow('该微信已停用')
+  await expect(signInWithWechat()).rejects.toThrow('该微信已停用')
   wechat.mockResolvedValueOnce({ status: 200, data: {} } as never)
-  await expect(askWechat()).rejects.toThrow('微信登录失败，请稍后重试')
+  await expect(signInWithWechat()).rejects.toThrow('微信登录失败，请稍后重试')
 })
 
 test('Apple may know only a part of the name', async () => {
   vi.stubGlobal('orvappAppleSignIn', { authorize: async () => ({ openId: 'a', fullName: { familyName: '苏' } }) })
   vi.mocked(commonAuth).mockResolvedValue({ status: 200, data: { status: 201, result: { key: 'k' } } })
-  await expect(askApple()).resolves.toEqual({ bindingKey: 'k' })
+  await expect(signInWithApple()).resolves.toEqual({ bindingKey: 'k' })
   expect(commonAuth).toHaveBeenCalledWith({ auth: { type: 'apple', auth: expect.objectContaining({ openId: 'a', nickname: '苏' }) } })
 })

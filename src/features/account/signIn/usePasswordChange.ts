@@ -15,15 +15,15 @@ export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
   const { wrong, validate } = useFormErrors(fields)
   const closePage = useClosePage()
 
-  const change = useTask(async () => {
+  const save = useTask(async () => {
     const { captcha, password, repeated } = fields
-    const code = { captcha: getCodeError(captcha) }
-    const words = getNewPasswordErrors(password, repeated)
-    if (!validate(codeFirst ? { ...code, ...words } : { ...words, ...code })) return
+    const codeErrors = { captcha: getCodeError(captcha) }
+    const passwordErrors = getNewPasswordErrors(password, repeated)
+    if (!validate(codeFirst ? { ...codeErrors, ...passwordErrors } : { ...passwordErrors, ...codeErrors })) return
     const { message } = await changePassword({ sms_code: captcha.trim(), password })
     toast(message || '密码修改成功', 'success')
     closePage()
   }, '修改失败，请重试')
 
-  return { user, fields, wrong, change }
+  return { user, fields, wrong, save }
 }

@@ -11,30 +11,30 @@ import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
 import { accountDeletion, maySignIn } from '../deletion/accountDeletion'
 
-type WayIn = 'form' | 'wechat' | 'apple'
+type LoginMethod = 'form' | 'wechat' | 'apple'
 
 /**
  * The last step of all login methods. One login runs at a time; then the user continues where they wanted to go. A
  * failure shows an error and leaves the page as it is.
  */
 export function useSignIn() {
-  const running = ref<WayIn>()
+  const running = ref<LoginMethod>()
   const guard = useStaleGuard()
   const page = usePage()
 
   /**
-   * `ask` returns undefined if the user has to do something else first. `phone` is the number of the login, if it is
-   * known.
+   * `getLogin` returns undefined if the user has to do something else first. `phone` is the number of the login, if
+   * it is known.
    */
-  async function signIn(way: WayIn, ask: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试', phone?: string) {
+  async function signIn(method: LoginMethod, getLogin: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试', phone?: string) {
     if (running.value) return
-    running.value = way
-    const wanted = guard.start()
+    running.value = method
+    const isWanted = guard.start()
     try {
       if (!await maySignIn(phone)) return
-      const login = await ask()
-      if (login === undefined || !wanted()) return
-      await enter(login, () => topPage() === page)
+      const login = await getLogin()
+      if (login === undefined || !isWanted()) return
+      await completeLogin(login, () => topPage() === page)
       accountDeletion.markDone()
     } catch (error) {
       await showError(error, fallback)
@@ -46,18 +46,18 @@ export function useSignIn() {
   return { running, signIn }
 }
 
-async function enter(login: LoginResult | null, isHere: () => boolean) {
+async function completeLogin(login: LoginResult | null, isPageOnTop: () => boolean) {
   if (!login?.token) throw new Error('')
   const backUrl = getSafeLoginBackUrl(Cache.get(LOGIN_BACK_URL_KEY))
-  let isSomebodyElse = commitLogin(login)
+  let isOtherUser = commitLogin(login)
   let { user } = login
   if (user?.uid == null) {
     // The user's record is required: without it, the app wouldn't know which user is signed in.
     user = (await getUserInfo().catch((error) => { useAppStore().LOGOUT(); throw error })).data
     if (useAppStore().token !== login.token) return // another login has replaced this one
-    isSomebodyElse = commitLogin({ ...login, user })
+    isOtherUser = commitLogin({ ...login, user })
   }
   // The return address belongs to the previous user and may lead into their chat. Another user starts at the first tab.
-  const target = isSomebodyElse ? pages.value[0]!.url : backUrl
-  if (isHere() || needsProfileCompletion(user)) continueAfterLogin(user, target, { cache: Cache })
+  const target = isOtherUser ? pages.value[0]!.url : backUrl
+  if (isPageOnTop() || needsProfileCompletion(user)) continueAfterLogin(user, target, { cache: Cache })
 }

@@ -8,7 +8,7 @@ import { commitLogin } from '@/session/commitLogin'
  * gets back together with a code.
  */
 const STATE_KEY = 'web_login_state'
-const STATE_LASTS = 600
+const STATE_TTL_SECONDS = 600
 
 /**
  * Returns the `state` for the redirect. A callback with another one wasn't started here. No page of the app calls this
@@ -16,7 +16,7 @@ const STATE_LASTS = 600
  */
 export function startWebLogin() {
   const state = createUuid()
-  Cache.set(STATE_KEY, state, STATE_LASTS)
+  Cache.set(STATE_KEY, state, STATE_TTL_SECONDS)
   return state
 }
 

@@ -2,18 +2,18 @@ import { markTextPicture } from '@/domain/community/post'
 import { startDrawing } from '@/platform/canvas'
 import { getWindowInfo } from '@/platform/device'
 import { uploadImage } from '@/session/upload'
-import { grounds, layOutText } from './textPicture'
+import { backgrounds, layOutText } from './textPicture'
 
 /** Pixels per unit. The picture is four times as wide as the screen. */
 export const pictureUnit = () => getWindowInfo().windowWidth * 4 / 750
 
-export const anyGround = () => grounds[Math.floor(Math.random() * grounds.length)]!
+export const randomBackground = () => backgrounds[Math.floor(Math.random() * backgrounds.length)]!
 
 /** Draws the text and uploads the picture. Returns its address. */
-export async function generateTextImage(text: string, ground: string) {
+export async function generateTextImage(text: string, background: string) {
   const { width, lines, size, step, top, left } = layOutText(text, pictureUnit())
   const { pen, toFile } = await startDrawing(width, width)
-  pen.fillStyle = ground
+  pen.fillStyle = background
   pen.fillRect(0, 0, width, width)
   pen.fillStyle = '#333333'
   pen.font = `${size}px sans-serif`

@@ -11,10 +11,10 @@ export const linkedGroupId = userStorage('currentSelectedGroupId')
 export const groupWasCleared = userStorage('clearGroupSelection')
 
 /** Pictures and video of an unpublished post. */
-export const keptPictures = userStorage('imageArr')
-export const keptFilm = userStorage('video_link')
+export const draftPictures = userStorage('imageArr')
+export const draftFilm = userStorage('video_link')
 
 export function forgetDraft() {
-  keptPictures.set([])
-  keptFilm.set('')
+  draftPictures.set([])
+  draftFilm.set('')
 }

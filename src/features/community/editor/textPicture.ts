@@ -9,7 +9,7 @@ const FIRST_SIZE = 80
 const LARGEST = 120
 const SMALLEST = 32
 
-export const grounds = ['#f8f8f8', '#f5f5f5', '#fafafa', '#fff5f5', '#f5fff5', '#f5f5ff', '#fffaf5', '#faf5ff', '#f0f8ff', '#f5fffa', '#fffef5', '#faf0e6']
+export const backgrounds = ['#f8f8f8', '#f5f5f5', '#fafafa', '#fff5f5', '#f5fff5', '#f5f5ff', '#fffaf5', '#faf5ff', '#f0f8ff', '#f5fffa', '#fffef5', '#faf0e6']
 
 interface TextLayout {
   /** Width of the square. All values are in pixels. */
@@ -22,42 +22,42 @@ interface TextLayout {
   left: number
 }
 
-export function layOutText(written: string, unit: number): TextLayout {
-  const text = written.trimEnd()
+export function layOutText(source: string, unit: number): TextLayout {
+  const text = source.trimEnd()
   const px = (units: number) => Math.round(units * unit)
-  const [width, left, above] = [px(CARD), px(MARGIN_SIDE), px(MARGIN_TOP)]
-  const room = { width: width - 2 * left, height: width - 2 * above }
+  const [width, left, marginTop] = [px(CARD), px(MARGIN_SIDE), px(MARGIN_TOP)]
+  const area = { width: width - 2 * left, height: width - 2 * marginTop }
   const lineHeight = (size: number) => Math.round(size * 1.3)
-  const fits = (lines: string[], size: number) => lines.length === 1 || lines.length * lineHeight(size) <= room.height
+  const fits = (lines: string[], size: number) => lines.length === 1 || lines.length * lineHeight(size) <= area.height
 
   let size = px(FIRST_SIZE)
-  let lines = textWrapByWidth(text, room.width, size)
+  let lines = textWrapByWidth(text, area.width, size)
   if (!fits(lines, size)) {
     for (let units = LARGEST; units >= SMALLEST; units -= 2) {
       size = px(units)
-      lines = textWrapByWidth(text, room.width, size)
-      if (lines.length * lineHeight(size) <= room.height) break
+      lines = textWrapByWidth(text, area.width, size)
+      if (lines.length * lineHeight(size) <= area.height) break
     }
   }
 
-  const step = spread(lines.length, size, lineHeight(size), room.height, px(60))
-  const spare = room.height - lines.length * step
-  return { width, lines, size, step, left, top: above + Math.max(0, spare / 2) }
+  const step = getLineStep(lines.length, size, lineHeight(size), area.height, px(60))
+  const spare = area.height - lines.length * step
+  return { width, lines, size, step, left, top: marginTop + Math.max(0, spare / 2) }
 }
 
 /** Widens the line spacing to fill the card, or narrows it to fit, within limits. */
-function spread(count: number, size: number, height: number, room: number, usual: number) {
-  const spare = room - count * height
-  if (count < 2 || Math.abs(size - usual) < 5) return height
+function getLineStep(count: number, size: number, height: number, area: number, defaultSize: number) {
+  const spare = area - count * height
+  if (count < 2 || Math.abs(size - defaultSize) < 5) return height
   return spare >= 0
     ? Math.min(height + Math.floor(spare / (count - 1)), Math.round(size * 1.5))
     : Math.max(height - Math.floor(-spare / count), size * 1.1)
 }
 
 /** The character at this position, with all of its code units. */
-function getNextChar(text: string, place: number) {
-  const char = String.fromCodePoint(text.codePointAt(place)!)
-  return char.length === 1 && text[place + 1] === '\u20E3' ? text.slice(place, place + 2) : char
+function getNextChar(text: string, index: number) {
+  const char = String.fromCodePoint(text.codePointAt(index)!)
+  return char.length === 1 && text[index + 1] === '\u20E3' ? text.slice(index, index + 2) : char
 }
 
 const isWhitespace = (char: string) => /^[ \t\n\r]/.test(char)
@@ -85,31 +85,31 @@ const trimEnd = (line: string) => line.replace(/[ \t\r]+$/, '')
 export function textWrapByWidth(text: string, width: number, size: number): string[] {
   const lines: string[] = []
   let line = ''
-  let filled = 0
-  const end = () => {
+  let lineWidth = 0
+  const endLine = () => {
     lines.push(trimEnd(line))
     line = ''
-    filled = 0
+    lineWidth = 0
   }
 
-  for (let place = 0, char = ''; place < text.length; place += char.length) {
-    char = getNextChar(text, place)
+  for (let index = 0, char = ''; index < text.length; index += char.length) {
+    char = getNextChar(text, index)
     if (char === '\n') {
-      end()
+      endLine()
       continue
     }
     if (!line && isWhitespace(char)) continue
-    const next = filled + getCharWidth(char, size)
+    const next = lineWidth + getCharWidth(char, size)
     if (!line || (isEmoji(char) ? next < width : next <= width)) {
       line += char
-      filled = next
+      lineWidth = next
       continue
     }
-    if (!isWhitespace(char) && place + char.length < text.length) return simpleTextWrap(text, width, size)
-    end()
+    if (!isWhitespace(char) && index + char.length < text.length) return simpleTextWrap(text, width, size)
+    endLine()
     if (!isWhitespace(char)) line = char
   }
-  if (line) end()
+  if (line) endLine()
   return lines
 }
 
@@ -117,31 +117,31 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
 function simpleTextWrap(text: string, width: number, size: number): string[] {
   const widthOf = (part: string) => {
     let sum = 0
-    for (let place = 0, char = ''; place < part.length; place += char.length) sum += getCharWidth(char = getNextChar(part, place), size)
+    for (let index = 0, char = ''; index < part.length; index += char.length) sum += getCharWidth(char = getNextChar(part, index), size)
     return sum
   }
   const lines: string[] = []
   let line = ''
-  let filled = 0
+  let lineWidth = 0
 
-  for (let place = 0, char = ''; place < text.length; place += char.length) {
-    char = getNextChar(text, place)
+  for (let index = 0, char = ''; index < text.length; index += char.length) {
+    char = getNextChar(text, index)
     if (char === '\n') {
       lines.push(line)
       line = ''
-      filled = 0
+      lineWidth = 0
       continue
     }
-    const next = filled + getCharWidth(char, size)
+    const next = lineWidth + getCharWidth(char, size)
     if (!line || next <= width) {
       line += char
-      filled = next
+      lineWidth = next
       continue
     }
     const cut = Math.max(line.lastIndexOf(' '), line.lastIndexOf('\t'), line.lastIndexOf('\r'))
     lines.push(cut < 0 ? line : line.slice(0, cut))
     line = cut < 0 ? char : line.slice(cut + 1) + char
-    filled = widthOf(line)
+    lineWidth = widthOf(line)
   }
   lines.push(line)
   return lines.map(trimEnd)

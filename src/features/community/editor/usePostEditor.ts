@@ -9,11 +9,11 @@ import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { getOwnPost } from '../posts/getPost'
-import { anyGround } from './drawTextPicture'
-import { forgetDraft, keptFilm, keptPictures } from './handOver'
+import { randomBackground } from './drawTextPicture'
+import { forgetDraft, draftFilm, draftPictures } from './handOver'
 import { emptyForm, readForm, toLinked } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
-import { MAX_PICTURES, postCall, usePublishing, welcome } from './usePublishing'
+import { MAX_PICTURES, postCall, usePublishing, welcomeText } from './usePublishing'
 
 /** 1: pictures, 2: a video with a cover, 3: both possible. */
 type MediaMode = 1 | 2 | 3
@@ -32,73 +32,73 @@ export function usePostEditor() {
   const isText = query.type === 'text'
   const form = reactive(emptyForm())
   const { group, isFixed: isGroupFixed, link, unlink: unlinkGroup } = useLinkedGroup()
-  const ground = anyGround()
+  const background = randomBackground()
 
   const { title, text, topics, pictures, film, goods } = toRefs(form)
   // The products of an order are loaded, not stored.
-  const written = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
+  const draftFields = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
   // Each post has its own draft, so that editing an old post keeps the draft of a new one.
-  const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', written, {
+  const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {
     waits: true,
     forgotten: query.id ? undefined : forgetDraft,
   })
 
   // What the page begins with
 
-  const edited = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
+  const existingPost = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
   /** The post's picture was drawn from its text, which may change now. */
   const wasDrawn = ref(false)
-  watch(() => edited.data, (post) => {
+  watch(() => existingPost.data, (post) => {
     const { pictures, group: linked } = readPost(post!)
     wasDrawn.value = pictures.some(isTextPicture)
     if (linked) link({ groupName: linked.name, groupId: linked.id }, true)
     draft.begin(readForm(post!))
   }, { once: true })
 
-  const invited = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
-  watch(() => invited.data, (into) => {
-    link({ groupName: into!.name, groupId: into!.id }, true)
+  const invitedGroup = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
+  watch(() => invitedGroup.data, (linked) => {
+    link({ groupName: linked!.name, groupId: linked!.id }, true)
     draft.begin()
   }, { once: true })
 
   function restoreDraft() {
-    const pictures = keptPictures.get()
+    const pictures = draftPictures.get()
     const addresses = Array.isArray(pictures) ? pictures.map(String) : []
     const mode = mediaMode(query.type, switches.community_app_switch)
     form.pictures = mode === 2 ? addresses.slice(0, 1) : addresses.slice(0, MAX_PICTURES)
-    if (mode > 1) form.film = String(keptFilm.get() ?? '')
+    if (mode > 1) form.film = String(draftFilm.get() ?? '')
   }
 
-  const ordered = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: showError })
-  watch(() => ordered.data, (goods) => { form.goods = goods!.map(toLinked) })
+  const orderedGoods = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: showError })
+  watch(() => orderedGoods.data, (goods) => { form.goods = goods!.map(toLinked) })
 
-  const beginning = query.id ? edited : invited
+  const initialLoad = query.id ? existingPost : invitedGroup
   if (query.id || query.group_id) {
-    void beginning.reload()
+    void initialLoad.reload()
   } else {
     if (!isText) restoreDraft()
     draft.begin()
   }
   if (!query.id) postCall.prepare()
-  if (query.order_id) void ordered.reload()
+  if (query.order_id) void orderedGoods.reload()
 
   // Pictures, film, topics
 
   /** The text of the picture that will be drawn, if the post has none and the page doesn't show that otherwise. */
-  const drawnWords = computed(() => {
+  const coverText = computed(() => {
     if (form.pictures.length) return ''
-    if (group.value) return welcome(group.value)
+    if (group.value) return welcomeText(group.value)
     return wasDrawn.value ? form.text : ''
   })
 
   function setPictures(pictures: string[]) {
     form.pictures = pictures.slice(0, MAX_PICTURES)
-    if (!query.id) keptPictures.set(form.pictures)
+    if (!query.id) draftPictures.set(form.pictures)
   }
 
   function setFilm(film: string) {
     form.film = film
-    if (!query.id) keptFilm.set(film)
+    if (!query.id) draftFilm.set(film)
   }
 
   /** In a group's post, the topic is also added to the text. */
@@ -108,22 +108,22 @@ export function usePostEditor() {
     if (group.value && !form.text.includes(`#${topic.name}`)) form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
   }
 
-  const { gate, publish, errorOf } = usePublishing({ form, group, ground, draft })
+  const { gate, publish, errorOf } = usePublishing({ form, group, background, draft })
 
   return reactive({
     form,
     isText,
     isFilmOnly: query.type === 'video',
-    ground,
+    background,
     mode: computed(() => mediaMode(query.type, switches.community_app_switch)),
     group,
     isGroupFixed,
     unlinkGroup,
-    drawnWords,
+    coverText,
     setPictures,
     setFilm,
     addTopic,
-    beginning,
+    initialLoad,
     gate,
     errorOf,
     isPublishing: computed(() => publish.running),

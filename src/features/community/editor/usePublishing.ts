@@ -22,16 +22,16 @@ import type { PostForm } from './postForm'
 
 export const MAX_PICTURES = 9
 
-const names: Record<keyof PostForm, string> = { title: '标题', text: '文字', pictures: '图片', film: '视频', goods: '商品', topics: '话题' }
+const fieldNames: Record<keyof PostForm, string> = { title: '标题', text: '文字', pictures: '图片', film: '视频', goods: '商品', topics: '话题' }
 
-interface Written {
+interface PublishingOptions {
   form: PostForm
   group: Ref<LinkedGroup | undefined>
-  ground: string
+  background: string
   draft: { begin: (newest: PostForm) => { clashes: string[] }, forget: () => void }
 }
 
-export const welcome = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${groupName}"`
+export const welcomeText = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${groupName}"`
 
 /** The user's latest posts, including those that are still under review. */
 const fetchOwnPosts = async () => (await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })).data.list
@@ -51,7 +51,7 @@ export const postCall = createIdempotentCall('post', {
 })
 
 /** Publishes or saves the post, then opens it. */
-export function usePublishing({ form, group, ground, draft }: Written) {
+export function usePublishing({ form, group, background, draft }: PublishingOptions) {
   const page = usePage<'/pages/plantGrass/plant_release/index'>()
   const { query } = page
   const store = useAppStore()
@@ -59,9 +59,9 @@ export function usePublishing({ form, group, ground, draft }: Written) {
   const gate = usePhoneGate('community_auth')
 
   const { errorOf, validate, confirmOverwrite } = useFormErrors(form)
-  const wordsMissing = query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
+  const missingTextError = query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
   const isComplete = () => group.value || validate({
-    text: form.text.trim() ? '' : wordsMissing,
+    text: form.text.trim() ? '' : missingTextError,
     film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
   })
 
@@ -69,17 +69,17 @@ export function usePublishing({ form, group, ground, draft }: Written) {
   async function readNewest(id: string) {
     const record = await getPost(id)
     const newest = readForm(record)
-    return await confirmOverwrite(draft.begin(newest).clashes as (keyof PostForm)[], newest, field => names[field]) ? record : undefined
+    return await confirmOverwrite(draft.begin(newest).clashes as (keyof PostForm)[], newest, field => fieldNames[field]) ? record : undefined
   }
 
   let drawn: { words: string, picture: string } | undefined
 
   /** A post without pictures gets one drawn from its text. A video needs none. */
-  async function findPictures() {
+  async function getPictures() {
     if (form.pictures.length || (!group.value && query.type === 'video')) return form.pictures
-    const words = group.value ? welcome(group.value) : form.text
+    const words = group.value ? welcomeText(group.value) : form.text
     if (drawn?.words !== words) {
-      const picture = await withLoading('生成图片中', generateTextImage(words, ground), page).catch((error: unknown) => {
+      const picture = await withLoading('生成图片中', generateTextImage(words, background), page).catch((error: unknown) => {
         throw isLoginFailure(error) ? error : new Error('生成图片失败，请重试')
       })
       drawn = { words, picture }
@@ -88,11 +88,11 @@ export function usePublishing({ form, group, ground, draft }: Written) {
   }
 
   const publish = useTask(async () => {
-    if (!await gate.mayGoOn()) return
+    if (!await gate.checkPhone()) return
     if (!isComplete()) return
     const newest = query.id ? await readNewest(query.id) : undefined
     if (query.id && !newest) return
-    const pictures = await findPictures()
+    const pictures = await getPictures()
 
     const video_link = group.value ? '' : form.film
     const post: CommunityPostForm = {
@@ -111,19 +111,19 @@ export function usePublishing({ form, group, ground, draft }: Written) {
     toast(message || (query.id ? '保存成功' : '发布成功'), 'success')
     userStorage('NEED_REFRESH_HOME').set(true)
     draft.forget()
-    if (query.id) void renew(query.id)
-    closePage(() => leave(data?.community_id ?? query.id, post.is_type))
+    if (query.id) void announceUpdate(query.id)
+    closePage(() => openNextPage(data?.community_id ?? query.id, post.is_type))
   })
 
   /** Updates the post on other pages. */
-  async function renew(id: string) {
+  async function announceUpdate(id: string) {
     const { data } = await plantDetailApi(id).catch(() => ({ data: null }))
     if (data) announceChange('post', id, readPost(data))
   }
 
-  function leave(id: string | number | undefined, type: 1 | 2) {
-    const below = pages.value.at(-2)
-    if (type === 1 && query.id && below?.path === '/pages/plantGrass/plant_detail/index' && below.query.id === query.id) return goBack()
+  function openNextPage(id: string | number | undefined, type: 1 | 2) {
+    const previousPage = pages.value.at(-2)
+    if (type === 1 && query.id && previousPage?.path === '/pages/plantGrass/plant_detail/index' && previousPage.query.id === query.id) return goBack()
     if (type === 1) return replacePage('/pages/plantGrass/plant_detail/index', { id, type })
     if (query.id) return switchTab('/pages/index/newIndex')
     return replacePage('/pages/short_video/appSwiper/index', { id, user: 1, uid: store.uid ?? undefined, from: 'release' })

@@ -10,8 +10,8 @@ import { showError } from '@/screen/showError'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 
 const KB = 1024
-const LARGEST_PICTURE = 10 * KB
-const LARGEST_FILM = 200
+const MAX_PICTURE_KB = 10 * KB
+const MAX_FILM_MB = 200
 /** Video formats that every phone plays. A name without an extension is accepted. */
 const PLAYABLE = /^[^.]*$|\.(?:mp4|mov|webm)$/i
 
@@ -21,28 +21,28 @@ export interface Upload {
   percent: number
   /** The network is down. */
   waiting: boolean
-  giveUp: () => void
+  cancel: () => void
 }
 
 /** Uploads pictures and videos to the object storage, one batch at a time. */
 export function useUploads() {
   const upload = ref<Upload>()
   const guard = useStaleGuard()
-  onScopeDispose(() => upload.value?.giveUp())
+  onScopeDispose(() => upload.value?.cancel())
 
   /** Returns the result of `send`. Returns undefined after a failure, a cancellation or a newer upload. */
-  async function watch<Sent>(text: string, fallback: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, shown: Upload) => Promise<Sent>) {
+  async function runUpload<Result>(text: string, fallback: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, progress: Upload) => Promise<Result>) {
     const ticket = guard.start()
     /** An upload survives a login that expires meanwhile. */
-    const wanted = () => ticket() || ticket.isOutdatedByLogin()
-    const control = new AbortController()
-    const shown = reactive<Upload>({ text, percent: 0, waiting: false, giveUp: () => control.abort() })
-    upload.value = shown
+    const isWanted = () => ticket() || ticket.isOutdatedByLogin()
+    const controller = new AbortController()
+    const progress = reactive<Upload>({ text, percent: 0, waiting: false, cancel: () => controller.abort() })
+    upload.value = progress
     try {
-      const sent = await send({ getCredentials: getOSSTempCredentials, signal: control.signal, onWaiting: (waiting) => { shown.waiting = waiting } }, shown)
-      return wanted() ? sent : undefined
+      const results = await send({ getCredentials: getOSSTempCredentials, signal: controller.signal, onWaiting: (waiting) => { progress.waiting = waiting } }, progress)
+      return isWanted() ? results : undefined
     } catch (error) {
-      if (wanted()) await tell(error, fallback)
+      if (isWanted()) await showUploadError(error, fallback)
       return undefined
     } finally {
       upload.value = undefined
@@ -50,68 +50,68 @@ export function useUploads() {
   }
 
   /** Returns the addresses of the uploaded pictures, in the order in which they were chosen. */
-  async function addPictures(most: number) {
-    const files = await pick(() => chooseImages({ count: most }), '图片上传失败，请重试') ?? []
-    const good = files.filter(file => Math.ceil(file.size / KB) < LARGEST_PICTURE)
-    if (good.length < files.length) {
-      const places = files.flatMap((file, place) => good.includes(file) ? [] : place + 1)
-      await showModal({ title: '提示', content: `第${places.join(',')}张图片超出限制10MB，已过滤`, showCancel: false })
+  async function addPictures(maxCount: number) {
+    const files = await pick(() => chooseImages({ count: maxCount }), '图片上传失败，请重试') ?? []
+    const validFiles = files.filter(file => Math.ceil(file.size / KB) < MAX_PICTURE_KB)
+    if (validFiles.length < files.length) {
+      const positions = files.flatMap((file, index) => validFiles.includes(file) ? [] : index + 1)
+      await showModal({ title: '提示', content: `第${positions.join(',')}张图片超出限制10MB，已过滤`, showCancel: false })
     }
-    if (!good.length) return []
+    if (!validFiles.length) return []
 
-    return await watch('图片上传中', '图片上传失败，请重试', async (options, shown) => {
-      const percents = good.map(() => 0)
+    return await runUpload('图片上传中', '图片上传失败，请重试', async (options, progress) => {
+      const percents = validFiles.map(() => 0)
       let done = 0
-      const say = () => {
-        shown.percent = percents.reduce((sum, percent) => sum + percent, 0) / good.length
-        shown.text = good.length > 1 ? `图片上传中 (${Math.min(done + 1, good.length)}/${good.length})` : '图片上传中'
+      const updateProgress = () => {
+        progress.percent = percents.reduce((sum, percent) => sum + percent, 0) / validFiles.length
+        progress.text = validFiles.length > 1 ? `图片上传中 (${Math.min(done + 1, validFiles.length)}/${validFiles.length})` : '图片上传中'
       }
-      say()
-      const sent = await Promise.allSettled(good.map(async (file, place) => {
+      updateProgress()
+      const results = await Promise.allSettled(validFiles.map(async (file, index) => {
         const picture = await shrinkPicture(file).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') })
-        const address = await uploadToOSS(picture, {
+        const url = await uploadToOSS(picture, {
           ...options,
           dir: 'orvapp_mobile/image',
           fileSize: picture.size,
           onProgress(percent) {
-            percents[place] = percent
-            say()
+            percents[index] = percent
+            updateProgress()
           },
         })
         done += 1
-        percents[place] = 100
-        say()
-        return address
+        percents[index] = 100
+        updateProgress()
+        return url
       }))
       // Keeps the uploaded pictures, even if others failed.
-      const arrived = sent.flatMap(result => result.status === 'fulfilled' ? result.value : [])
-      const failure = sent.find(result => result.status === 'rejected')?.reason
-      if (failure && !arrived.length) throw failure
-      if (failure) await tell(failure, '图片上传失败，请重试')
+      const urls = results.flatMap(result => result.status === 'fulfilled' ? result.value : [])
+      const failure = results.find(result => result.status === 'rejected')?.reason
+      if (failure && !urls.length) throw failure
+      if (failure) await showUploadError(failure, '图片上传失败，请重试')
       else toast('图片上传成功', 'success')
-      return arrived
+      return urls
     }) ?? []
   }
 
   async function addFilm() {
     const file = await pick(() => chooseVideo({ compressed: false }), '选择视频失败')
     if (!file) return undefined
-    if (Math.ceil(file.size / KB) >= LARGEST_FILM * KB) {
-      await showModal({ title: '提示', content: `视频超出限制${LARGEST_FILM}MB`, showCancel: false })
+    if (Math.ceil(file.size / KB) >= MAX_FILM_MB * KB) {
+      await showModal({ title: '提示', content: `视频超出限制${MAX_FILM_MB}MB`, showCancel: false })
       return undefined
     }
     if (!PLAYABLE.test(file.name)) {
       await showModal({ title: '提示', content: '这个视频的格式不能播放，请选择 MP4、MOV 或 WebM 视频', showCancel: false })
       return undefined
     }
-    const address = await watch('视频上传中', '视频上传失败，请重试', async (options, shown) => uploadToOSS(await stripVideoLocation(file), {
+    const url = await runUpload('视频上传中', '视频上传失败，请重试', async (options, progress) => uploadToOSS(await stripVideoLocation(file), {
       ...options,
       fileSize: file.size,
       publicHost: import.meta.env.VITE_ASSET_HOST,
-      onProgress: (percent) => { shown.percent = percent },
+      onProgress: (percent) => { progress.percent = percent },
     }))
-    if (address) toast('视频上传成功', 'success')
-    return address
+    if (url) toast('视频上传成功', 'success')
+    return url
   }
 
   return reactive({ upload, addPictures, addFilm })
@@ -121,12 +121,12 @@ async function pick<Files>(choose: () => Promise<Files>, fallback: string) {
   try {
     return await choose()
   } catch (error) {
-    await tell(error, fallback)
+    await showUploadError(error, fallback)
     return undefined
   }
 }
 
 /** Shows no error if the user has cancelled or denied access. */
-async function tell(error: unknown, fallback: string) {
+async function showUploadError(error: unknown, fallback: string) {
   if (!/cancel|取消|resultCode is wrong|permission/i.test(String((error as Error)?.message ?? error))) await showError(error, fallback)
 }

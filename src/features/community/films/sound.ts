@@ -1,8 +1,8 @@
 import { ref, watch } from 'vue'
 import { storage } from '@/platform/storage'
 
-const MUTED = 'films_muted'
+const MUTED_KEY = 'films_muted'
 
 /** Whether videos are muted. Stored on the phone. */
-export const muted = ref(storage.get(MUTED) === true)
-watch(muted, now => storage.set(MUTED, now))
+export const muted = ref(storage.get(MUTED_KEY) === true)
+watch(muted, now => storage.set(MUTED_KEY, now))

@@ -7,21 +7,21 @@ import { usePagedList } from '@/screen/usePagedList'
 type FilmTab = 'follow' | 'recommend'
 
 /** Videos to swipe through: first the tapped one, then those of a feed. */
-export function useFilms(tapped: string | undefined, tabAtFirst: FilmTab) {
-  const tab = ref(tabAtFirst)
+export function useFilms(tappedId: string | undefined, initialTab: FilmTab) {
+  const tab = ref(initialTab)
   /** The tab of the loaded videos. It changes once the new ones have arrived. */
-  let shown = tabAtFirst
-  let first = tapped
+  let loadedTab = initialTab
+  let firstId = tappedId
   /** The tapped video was loaded, but the first page of the feed failed. */
-  let isAlone = false
+  let isFeedMissing = false
 
   const list = usePagedList(async (page, limit) => {
     const [opening, feed] = await Promise.all([
-      page === 1 && first ? plantDetailApi(first) : undefined,
+      page === 1 && firstId ? plantDetailApi(firstId) : undefined,
       // If only the feed fails, the tapped video is shown.
-      getFilms({ tab: tab.value, page: page > 1 && isAlone ? page - 1 : page, limit }).catch((error) => { if (page > 1 || !first) throw error }),
+      getFilms({ tab: tab.value, page: page > 1 && isFeedMissing ? page - 1 : page, limit }).catch((error) => { if (page > 1 || !firstId) throw error }),
     ])
-    if (page === 1) isAlone = !feed
+    if (page === 1) isFeedMissing = !feed
     if (opening && !opening.data) toast('内容不存在，可能被删除了哦~')
     const list = [...opening?.data ? [opening.data] : [], ...feed?.data.list ?? []].map(readPost)
     return feed ? list : { list, count: Infinity }
@@ -31,20 +31,20 @@ export function useFilms(tapped: string | undefined, tabAtFirst: FilmTab) {
   async function show(chosen: FilmTab) {
     if (chosen === tab.value) return false
     tab.value = chosen
-    const former = first
-    first = undefined
-    const came = await list.reset({ keepRows: true })
+    const previousFirstId = firstId
+    firstId = undefined
+    const isLoaded = await list.reset({ keepRows: true })
     if (tab.value !== chosen) return false
-    if (came || !list.items.length) shown = chosen
+    if (isLoaded || !list.items.length) loadedTab = chosen
     else {
-      tab.value = shown
-      first = former
+      tab.value = loadedTab
+      firstId = previousFirstId
     }
-    return came
+    return isLoaded
   }
 
   /** After signing in on the way, the user returns to the same video. */
-  const keep = (id: string) => { if (tab.value === shown) first = id }
+  const setFirst = (id: string) => { if (tab.value === loadedTab) firstId = id }
 
-  return reactive({ tab, list, show, keep })
+  return reactive({ tab, list, show, setFirst })
 }

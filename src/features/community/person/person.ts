@@ -8,8 +8,8 @@ const isTab = (tab?: string): tab is PersonTab => tab === 'buy' || tab === 'good
 
 /** Links use one of two names for the tab. Links from the community open the posts. */
 export function getInitialPublishType({ tab, publishType, from }: { tab?: string, publishType?: string, from?: string }): PersonTab {
-  const wanted = tab || publishType
-  if (isTab(wanted)) return wanted
+  const requestedTab = tab || publishType
+  if (isTab(requestedTab)) return requestedTab
   return from === 'sq' ? 'sps' : 'buy'
 }
 

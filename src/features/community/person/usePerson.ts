@@ -56,7 +56,7 @@ export function usePerson() {
     tab,
     isFollowed,
     toggleFollow,
-    talk: () => requireLogin(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
+    openPrivateChat: () => requireLogin(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
     openGroup,
     /** Only the user's own lists are readable. Visitors are asked to sign in. */
     openFollows: (action: 0 | 1) => requireLogin(() => isOwn.value && openPage('/pages/trade/followedList/index', { action })),

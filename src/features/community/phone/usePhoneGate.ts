@@ -7,12 +7,12 @@ export function usePhoneGate(name: 'community_auth' | 'community_reply_auth') {
   const switches = useRemoteConfig(name)
   const open = ref(false)
 
-  async function mayGoOn() {
+  async function checkPhone() {
     if (!switches[name]) return true
     const { data } = await fetchOwnRecord()
     open.value = !data.phone
     return Boolean(data.phone)
   }
 
-  return reactive({ open, mayGoOn })
+  return reactive({ open, checkPhone })
 }

@@ -16,13 +16,13 @@ const deletion = createDeletion('post_deletion', {
 })
 
 /** The actions of authors on their own posts. */
-export function useManaging(removed?: () => void) {
+export function useManaging(onRemoved?: () => void) {
   const remove = useTask(async ({ id }: Pick<Post, 'id'>) => {
     if (!(await showModal({ content: '确定删除此内容吗？', confirmText: '删除', danger: true })).confirm) return
     await deletion.run(id)
     announceRemoval('post', id)
     toast('删除成功')
-    removed?.()
+    onRemoved?.()
   }, '删除失败，请重试')
 
   return (post: Pick<Post, 'id'>) => [

@@ -52,13 +52,13 @@ const texts: readonly (readonly [key: string, name: string, questions: readonly 
 ]
 
 /** The last category has the server's numeric ids. */
-const idOf = (key: string, place: number) => key === 'order' ? String(601 + place) : `faq-${key}-${place + 1}`
+const idOf = (key: string, index: number) => key === 'order' ? String(601 + index) : `faq-${key}-${index + 1}`
 
 export const builtInFaq: readonly FaqCategory[] = texts.map(([key, name, questions]) => ({
   id: key,
   key,
   name,
-  items: questions.map(([question, answer], place) => ({ id: idOf(key, place), question, answer })),
+  items: questions.map(([question, answer], index) => ({ id: idOf(key, index), question, answer })),
 }))
 
 export const popularIds = ['purchase', 'rental', 'delivery', 'repair', 'merchant'].map(key => idOf(key, 0))

@@ -17,9 +17,9 @@ export interface FaqCategory extends FaqTab {
   items: readonly FaqQuestion[]
 }
 
-export const readCategories = (categories: readonly FaqCategoryRecord[]): FaqTab[] => categories.map(({ id, key, name }, place) => {
-  const known = String(id ?? place + 1)
-  return { id: known, key: String(key || known), name: name.trim() || `分类${place + 1}` }
+export const readCategories = (categories: readonly FaqCategoryRecord[]): FaqTab[] => categories.map(({ id, key, name }, index) => {
+  const known = String(id ?? index + 1)
+  return { id: known, key: String(key || known), name: name.trim() || `分类${index + 1}` }
 })
 
 /** The questions by category, without empty ones. `chosen` is the category that was requested. */
@@ -32,14 +32,14 @@ export function readQuestions(questions: readonly FaqRecord[], categories: reado
   }
   for (const tab of chosen ? [...categories, chosen] : categories) groupFor(tab)
 
-  for (const [place, { id, category_id, category_name, question, answer }] of questions.entries()) {
+  for (const [index, { id, category_id, category_name, question, answer }] of questions.entries()) {
     if (!question.trim()) continue
     const categoryId = String(category_id ?? chosen?.id ?? '')
     const name = category_name || chosen?.name
     const group = groups.find(group => categoryId && (group.id === categoryId || group.key === categoryId))
       ?? groups.find(group => name && group.name === name)
-      ?? groupFor({ id: categoryId || name || `other-${place + 1}`, key: categoryId || name || `other-${place + 1}`, name: name || '其他问题' })
-    group.items.push({ id: String(id ?? `${categoryId || 'faq'}-${place + 1}`), question, answer })
+      ?? groupFor({ id: categoryId || name || `other-${index + 1}`, key: categoryId || name || `other-${index + 1}`, name: name || '其他问题' })
+    group.items.push({ id: String(id ?? `${categoryId || 'faq'}-${index + 1}`), question, answer })
   }
   return groups.filter(({ items }) => items.length)
 }

@@ -5,7 +5,7 @@ import { useReload } from '@/screen/useReload'
 import { builtInFaq, popularIds } from './builtIn'
 import { readCategories, readQuestions } from './questions'
 import type { FaqCategory, FaqQuestion, FaqTab } from './questions'
-import { findIn, narrow } from './search'
+import { findQuestion, filterQuestions } from './search'
 
 /** The server's questions. Until they are loaded, or if that fails, the built-in ones. */
 export function useFaq() {
@@ -18,26 +18,26 @@ export function useFaq() {
   const answers = reactive(new Map<string, string>())
   const loading = reactive(new Set<string>())
 
-  let newest = 0
+  let latestRequest = 0
   let hasFailed = false
   async function load() {
-    const ticket = ++newest
+    const request = ++latestRequest
     const key = tab.value
     const keyword = words.value.trim()
     const chosen = tabs.value.find(one => one.key === key)
-    const found = await ask(keyword, chosen).catch(() => undefined)
-    if (ticket !== newest) return
+    const found = await fetchQuestions(keyword, chosen).catch(() => undefined)
+    if (request !== latestRequest) return
     hasFailed = !found
     if (found?.groups.length) {
       groups.value = found.groups
       if (found.tabs.length) tabs.value = found.tabs
     } else {
-      groups.value = narrow(builtInFaq, key, keyword)
+      groups.value = filterQuestions(builtInFaq, key, keyword)
       tabs.value = builtInFaq
     }
   }
 
-  async function ask(keyword: string, chosen?: FaqTab): Promise<{ tabs: readonly FaqTab[], groups: FaqCategory[] }> {
+  async function fetchQuestions(keyword: string, chosen?: FaqTab): Promise<{ tabs: readonly FaqTab[], groups: FaqCategory[] }> {
     const [categories, questions] = await Promise.all([
       chosen ? tabs.value : getFaqCategories().then(({ data }) => readCategories(data)),
       getFaqList({ page: 1, limit: 200, category_id: chosen?.id, keyword: keyword || undefined }),
@@ -51,8 +51,8 @@ export function useFaq() {
   async function loadAnswer({ id, question, answer }: FaqQuestion) {
     if (answers.has(id) || loading.has(id)) return
     loading.add(id)
-    const whole = await getFaqDetail(id).then(({ data }) => data?.answer ?? '', () => '')
-    const known = whole.trim() || answer || findIn(builtInFaq, one => one.id === id || one.question === question)?.answer
+    const fullAnswer = await getFaqDetail(id).then(({ data }) => data?.answer ?? '', () => '')
+    const known = fullAnswer.trim() || answer || findQuestion(builtInFaq, one => one.id === id || one.question === question)?.answer
     if (known) answers.set(id, known)
     loading.delete(id)
   }
@@ -81,10 +81,10 @@ export function useFaq() {
   const { scroller } = usePage()
 
   /** Scrolls from a popular question to its place in the list. */
-  async function goTo(question: FaqQuestion) {
+  async function scrollToQuestion(question: FaqQuestion) {
     tab.value = words.value = ''
-    const isIt = ({ id }: FaqQuestion) => id === question.id
-    if (!findIn(groups.value, isIt)) await load() // the list has only one category, or the results of a search
+    const isMatch = ({ id }: FaqQuestion) => id === question.id
+    if (!findQuestion(groups.value, isMatch)) await load() // the list has only one category, or the results of a search
     show(question)
     await nextTick()
     scroller.value?.querySelector(`[id="faq-${CSS.escape(question.id)}"]`)?.scrollIntoView({ behavior: 'smooth', block: 'center' })
@@ -99,16 +99,16 @@ export function useFaq() {
     words,
     open,
     /** Typing filters the loaded questions at once. Submitting asks the server. */
-    groups: computed(() => narrow(groups.value, tab.value, words.value)),
+    groups: computed(() => filterQuestions(groups.value, tab.value, words.value)),
     popular: computed(() => popularIds.flatMap((id) => {
-      const isIt = (one: FaqQuestion) => one.id === id
-      return findIn(groups.value, isIt) ?? findIn(builtInFaq, isIt) ?? []
+      const isMatch = (one: FaqQuestion) => one.id === id
+      return findQuestion(groups.value, isMatch) ?? findQuestion(builtInFaq, isMatch) ?? []
     })),
     answerOf,
     loading,
     toggle,
     choose,
     search,
-    goTo,
+    scrollToQuestion,
   })
 }

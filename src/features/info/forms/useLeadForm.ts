@@ -4,7 +4,7 @@ import { requireLogin } from '@/screen/requireLogin'
 import { useForm } from '@/screen/useForm'
 
 /** Milliseconds that the success message is shown. */
-const STAYS = 2000
+const SUCCESS_DURATION = 2000
 
 interface Lead<Fields> {
   fields: Fields
@@ -12,17 +12,17 @@ interface Lead<Fields> {
   check: (fields: Fields) => Partial<Record<keyof Fields, string>>
   send: (fields: Fields) => Promise<unknown>
   /** Opens the next page after sending. If this page is covered, that waits until the user returns. */
-  leave: () => unknown
+  openNextPage: () => unknown
 }
 
 /** A form that anybody can fill in. Sending needs a login, and happens once. */
-export function useLeadForm<Fields extends Record<string, string>>(name: string, { leave, ...lead }: Lead<Fields>) {
+export function useLeadForm<Fields extends Record<string, string>>(name: string, { openNextPage, ...lead }: Lead<Fields>) {
   const { visible } = usePage()
   const sent = ref(false)
-  const isOver = ref(false)
-  let ends: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(ends))
-  watch(computed(() => isOver.value && visible.value), (now) => { if (now) leave() })
+  const isSuccessOver = ref(false)
+  let successTimer: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(successTimer))
+  watch(computed(() => isSuccessOver.value && visible.value), (now) => { if (now) openNextPage() })
 
   const { fields, errorOf, save } = useForm(name, {
     ...lead,
@@ -30,7 +30,7 @@ export function useLeadForm<Fields extends Record<string, string>>(name: string,
     keepOpen: true,
     afterSend() {
       sent.value = true
-      ends = setTimeout(() => { isOver.value = true }, STAYS)
+      successTimer = setTimeout(() => { isSuccessOver.value = true }, SUCCESS_DURATION)
     },
   })
 

@@ -40,6 +40,6 @@ export const contacts: readonly Contact[] = [
 
 /** Opens the merchant's application, or its current state. */
 export function useSettleIn() {
-  const begin = useTask(openSettleIn)
-  return () => requireLogin(begin.run)
+  const openApplication = useTask(openSettleIn)
+  return () => requireLogin(openApplication.run)
 }

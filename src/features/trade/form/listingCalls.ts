@@ -10,8 +10,8 @@ const createListingCall = (kind: TradeKind, resultPage: string) => createIdempot
   send: async (form: TradeForm) => (await tradeKinds[kind].save(form)).data.id,
   existingIds: async () => (await fetchOwn(kind)).map(({ id }) => id),
   async find(form, isNew) {
-    const saysSo = (listing: TradeListing, { title, desc, price, phone, all_imgs } = form) => ifMatches(listing, { title, desc, price, phone, all_imgs })
-    return (await fetchOwn(kind)).find(listing => isNew(listing.id) && saysSo(listing))?.id
+    const matchesForm = (listing: TradeListing, { title, desc, price, phone, all_imgs } = form) => ifMatches(listing, { title, desc, price, phone, all_imgs })
+    return (await fetchOwn(kind)).find(listing => isNew(listing.id) && matchesForm(listing))?.id
   },
   resultPage,
   confirmRepeat: ({ title }) => `发布“${title}”`,

@@ -33,14 +33,14 @@ export function useListingForm(kind: TradeKind, id: string) {
    * An offline listing goes online again only if the owner chooses so. Returns false after a cancellation, and
    * undefined if the listing stays offline.
    */
-  async function change(fields: ListingFields) {
+  async function saveExisting(fields: ListingFields) {
     const form = toForm(kind, fields, { id, emptied: emptied.value || readFields(saved!, [], []).pictures.length > 0 })
     if (saved!.status !== 2) return (await save(form)).data.id
-    const wish = await showActionSheet(['保存，并重新上架', '保存，仍保持下架'], page)
-    if (wish === undefined) return false
+    const choice = await showActionSheet(['保存，并重新上架', '保存，仍保持下架'], page)
+    if (choice === undefined) return false
     await save(form)
-    await setStatus({ id, status: wish ? 2 : 1 })
-    if (!wish) return Number(id)
+    await setStatus({ id, status: choice ? 2 : 1 })
+    if (!choice) return Number(id)
     toast('保存成功', 'success')
   }
 
@@ -50,7 +50,7 @@ export function useListingForm(kind: TradeKind, id: string) {
     fields: emptyFields(),
     load: id ? load : undefined,
     check: fields => findErrors(kind, fields),
-    send: async fields => id ? change(fields) : listingCalls[kind].run(toForm(kind, fields, { id, emptied: emptied.value })),
+    send: async fields => id ? saveExisting(fields) : listingCalls[kind].run(toForm(kind, fields, { id, emptied: emptied.value })),
     isRunning: () => !id && listingCalls[kind].isRunning(),
     afterSend: listing => listing ? replacePage(published, { id: listing }) : closePage(),
   })

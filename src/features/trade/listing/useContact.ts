@@ -18,7 +18,7 @@ export function useContact(kind: TradeKind, listing: () => TradeListing) {
   const { isOpen } = useFeatured()
 
   /** Featured listings are only for members. Others are offered a membership. */
-  const ifOpen = (act: () => unknown, content = '优选发布/求购需开通后联系卖家，请开通会员！') => requireLogin(async () => {
+  const withAccess = (act: () => unknown, content = '优选发布/求购需开通后联系卖家，请开通会员！') => requireLogin(async () => {
     if (isOpen(listing())) act()
     else if ((await showModal({ title: '提示', content, confirmText: '去开通' })).confirm) void openMembership()
   })
@@ -40,9 +40,9 @@ export function useContact(kind: TradeKind, listing: () => TradeListing) {
   }
 
   return {
-    ifOpen,
+    withAccess,
     openMembership,
-    write: () => isOnShelf(listing()) && ifOpen(write),
-    call: () => isOnShelf(listing()) && ifOpen(call),
+    write: () => isOnShelf(listing()) && withAccess(write),
+    call: () => isOnShelf(listing()) && withAccess(call),
   }
 }

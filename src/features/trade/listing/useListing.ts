@@ -14,7 +14,7 @@ import type { RequestError } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 
-const LEAVES_AFTER = 2000
+const CLOSE_DELAY = 2000
 
 /**
  * The listing that the query names. If it was deleted, the page says so and closes; if it is the only page, the market
@@ -33,45 +33,45 @@ export function useListing(kind: TradeKind) {
   /** A shared link also carries the `type` of its sender's page. `uid` decides if there is one. */
   const claimsOwn = () => store.isLogin && (query.uid ? query.uid === String(store.uid) : query.type === '1')
 
-  let asked = false
+  let hasAskedForLogin = false
   /** Opens the login page once. After coming back without a login, the user sees a button for it. */
   function askForLogin(): Partial<RequestError> {
-    if (!asked && isOnTop()) toLogin()
-    asked = true
+    if (!hasAskedForLogin && isOnTop()) toLogin()
+    hasAskedForLogin = true
     return { redirectToLogin: true }
   }
 
   /** Why the listing is no longer available. */
-  const gone = ref('')
-  let leaves: ReturnType<typeof setTimeout> | undefined
-  const stay = () => clearTimeout(leaves)
-  onPageHide(stay)
+  const unavailableReason = ref('')
+  let closeTimer: ReturnType<typeof setTimeout> | undefined
+  const cancelClosing = () => clearTimeout(closeTimer)
+  onPageHide(cancelClosing)
 
   const closePage = useClosePage()
-  function leave(error: unknown) {
-    gone.value = getErrorMessage(error)
-    leaves = setTimeout(() => closePage(pages.value.length > 1 ? undefined : () => switchTab('/pages/market/index')), LEAVES_AFTER)
+  function closeLater(error: unknown) {
+    unavailableReason.value = getErrorMessage(error)
+    closeTimer = setTimeout(() => closePage(pages.value.length > 1 ? undefined : () => switchTab('/pages/market/index')), CLOSE_DELAY)
   }
 
   const guard = useStaleGuard()
   const listing = useLoad(async () => {
-    const wanted = guard.start()
-    stay()
+    const isWanted = guard.start()
+    cancelClosing()
     const asOwner = claimsOwn()
     try {
-      const answer = await (asOwner ? getOwn : getDetail)(id)
-      const { data } = answer
-      if (!wanted()) return answer
+      const reply = await (asOwner ? getOwn : getDetail)(id)
+      const { data } = reply
+      if (!isWanted()) return reply
       if (data.is_high_quality === 1 && !store.isLogin && isForMembers()) throw askForLogin()
       // The user's membership may have begun or ended since they signed in.
       if (store.isLogin && data.is_high_quality === 1 && isForMembers()) fetchOwnRecord().catch(console.info)
-      gone.value = ''
+      unavailableReason.value = ''
       announceChange(record, id, data) // the list on the page below may be older
-      return answer
+      return reply
     } catch (error) {
-      if (!asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) }) && wanted()) {
+      if (!asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) }) && isWanted()) {
         announceChange(record, id, { status: 2 })
-        if (isOnTop()) leave(error)
+        if (isOnTop()) closeLater(error)
       }
       throw error
     }
@@ -79,5 +79,5 @@ export function useListing(kind: TradeKind) {
 
   const isOwn = computed(() => store.isLogin && listing.data?.uid !== undefined && String(listing.data.uid) === String(store.uid))
 
-  return { listing, isOwn, gone }
+  return { listing, isOwn, unavailableReason }
 }

@@ -15,7 +15,7 @@ export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
   const page = usePage()
   const closePage = useClosePage()
 
-  const end = useTask(async () => {
+  const unlistOrDelete = useTask(async () => {
     const { id } = listing()
     if (isOnShelf(listing())) {
       if (!(await showModal({ content: '确定下架吗？', confirmText: '下架' })).confirm) return
@@ -32,5 +32,5 @@ export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
     toast('删除成功')
   })
 
-  return { end, edit: () => openPage(form, { id: listing().id }) }
+  return { unlistOrDelete, edit: () => openPage(form, { id: listing().id }) }
 }

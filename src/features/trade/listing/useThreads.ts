@@ -20,7 +20,7 @@ import { addAnswers, ANSWERS_A_PAGE, newThread } from './threads'
 import type { Thread } from './threads'
 
 /** The comment that is being replied to. `thread` is 0 for a new comment. */
-interface Addressee {
+interface ReplyTarget {
   thread: number
   uid?: number
   name: string
@@ -35,7 +35,7 @@ const deletion = createDeletion('listing_comment_deletion', {
 const isSame = (one: Id, other: Id) => String(one) === String(other)
 
 /** The comments on a listing, in threads of two levels. */
-export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }: { ifOpen: (act: () => void) => unknown, show: (comment?: number) => void }) {
+export function useThreads(kind: TradeKind, listingId: number, { withAccess, scrollToComment }: { withAccess: (act: () => void) => unknown, scrollToComment: (comment?: number) => void }) {
   const { pkType, typ } = tradeKinds[kind]
   const { query } = usePage<'/pages/trade/goodsdetail/index'>()
   const store = useAppStore()
@@ -50,7 +50,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     (await getChildComment(listingId, { pid, page, limit: ANSWERS_A_PAGE })).data.list
   const threadOf = (id: Id) => threads.value.find(({ comment }) => isSame(comment.id, id))
 
-  async function more({ comment: { id }, answers }: Thread) {
+  async function loadReplies({ comment: { id }, answers }: Thread) {
     const before = answers.length
     try {
       const page = await fetchAnswers(id, Math.floor(before / ANSWERS_A_PAGE) + 1)
@@ -63,21 +63,21 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
 
   // Writing
 
-  const writing = ref(false)
-  const addressee = ref<Addressee>({ thread: 0, name: '' })
-  const place = ({ thread, uid = '' } = addressee.value) => `${kind} ${listingId} ${thread} ${uid}`
-  const { words: text, forget } = useUnsentWords(place, () => commentCall.prepare())
+  const isReplySheetOpen = ref(false)
+  const replyTarget = ref<ReplyTarget>({ thread: 0, name: '' })
+  const draftKey = ({ thread, uid = '' } = replyTarget.value) => `${kind} ${listingId} ${thread} ${uid}`
+  const { words: text, forget } = useUnsentWords(draftKey, () => commentCall.prepare())
 
-  const answer = (thread: number, to?: TradeComment) => ifOpen(() => {
-    addressee.value = { thread, uid: to?.uid, name: to?.user.nickname ?? '' }
-    writing.value = true
+  const openReply = (thread: number, to?: TradeComment) => withAccess(() => {
+    replyTarget.value = { thread, uid: to?.uid, name: to?.user.nickname ?? '' }
+    isReplySheetOpen.value = true
   })
 
   const send = useTask(async (content: string) => {
-    const to = addressee.value
+    const to = replyTarget.value
     await commentCall.run({ listing: listingId, typ, comment_id: to.thread, content, ...to.thread && { reply_uid: to.uid } })
-    if (addressee.value === to) writing.value = false
-    forget(place(to))
+    if (replyTarget.value === to) isReplySheetOpen.value = false
+    forget(draftKey(to))
     toast('留言成功')
     await loaded.reload({ silent: true })
   })
@@ -86,7 +86,7 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
     if (!(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm) return
     await deletion.run({ id, pk_id: listingId, pk_type: pkType })
     if (loaded.data) loaded.data.threads = threads.value.filter(({ comment }) => comment.id !== id)
-    for (const thread of threads.value) thread.answers = thread.answers.filter(answer => answer.id !== id)
+    for (const thread of threads.value) thread.answers = thread.answers.filter(reply => reply.id !== id)
     await loaded.reload({ silent: true })
   })
 
@@ -96,36 +96,36 @@ export function useThreads(kind: TradeKind, listingId: number, { ifOpen, show }:
   })
 
   /** Scrolls to the comment that the query names, and opens the reply sheet. */
-  async function locate(id: Id, wanted: () => boolean) {
+  async function locate(id: Id, isWanted: () => boolean) {
     const { data } = await replyComment(id, { pk_id: listingId, pk_type: pkType })
     const thread = threadOf(data.parent_id)
-    if (!thread || !wanted()) return
+    if (!thread || !isWanted()) return
     if (isSame(thread.comment.id, id)) {
-      answer(thread.comment.id, thread.comment)
-      return show(thread.comment.id)
+      openReply(thread.comment.id, thread.comment)
+      return scrollToComment(thread.comment.id)
     }
     for (let page = 1; page <= data.childCommentPage; page++) addAnswers(thread, await fetchAnswers(thread.comment.id, page))
     const found = thread.answers.find(one => isSame(one.id, id))
-    if (!found || !wanted()) return
-    answer(thread.comment.id, found)
+    if (!found || !isWanted()) return
+    openReply(thread.comment.id, found)
     await nextTick()
-    show(found.id)
+    scrollToComment(found.id)
   }
 
   let isLocated = false
   const guard = useStaleGuard()
   watch(() => loaded.data, async (data) => {
-    const wanted = guard.start()
+    const isWanted = guard.start()
     if (!data || !query.comment_id || isLocated) return
-    show()
+    scrollToComment()
     if (!store.isLogin) return
     isLocated = true // the reply sheet opens once, not on each return
     try {
-      await locate(query.comment_id, wanted)
+      await locate(query.comment_id, isWanted)
     } catch (error) {
       toast(await explainFailure(error))
     }
   })
 
-  return reactive({ threads, count: computed(() => loaded.data?.count ?? 0), more, writing, text, addressee, answer, send, remove, like })
+  return reactive({ threads, count: computed(() => loaded.data?.count ?? 0), loadReplies, isReplySheetOpen, text, replyTarget, openReply, send, remove, like })
 }

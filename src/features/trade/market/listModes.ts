@@ -30,8 +30,8 @@ export interface ListOrder {
   down: Record<OrderKey, boolean>
 }
 
-export const firstOrder = (): ListOrder => ({ key: 'time', down: { time: true, see: true } })
-export const turnOrder = ({ down }: ListOrder, key: OrderKey): ListOrder => ({ key, down: { ...down, [key]: !down[key] } })
+export const defaultOrder = (): ListOrder => ({ key: 'time', down: { time: true, see: true } })
+export const toggleOrder = ({ down }: ListOrder, key: OrderKey): ListOrder => ({ key, down: { ...down, [key]: !down[key] } })
 export const orderText = ({ key, down }: ListOrder) => `${key}_${down[key] ? 'desc' : 'asc'}` as const
 /** For the other kind of listings: sorts by time again, and keeps the direction for views. */
 export const backToNewest = ({ down }: ListOrder): ListOrder => ({ key: 'time', down: { ...down, time: true } })

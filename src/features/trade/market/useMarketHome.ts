@@ -11,30 +11,30 @@ export const RECOMMENDED = 0
 
 /** The sections of the market's home page. Each shows as soon as it is loaded. */
 export function useMarketHome() {
-  const useListings = (record: 'tradeGoods' | 'tradeWish', ask: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof showError) =>
-    useLoad(async () => ({ data: (await ask()).data.list }), { lazy: true, sync: { [record]: changeEachById('id') }, onFailure })
+  const useListings = (record: 'tradeGoods' | 'tradeWish', fetchListings: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof showError) =>
+    useLoad(async () => ({ data: (await fetchListings()).data.list }), { lazy: true, sync: { [record]: changeEachById('id') }, onFailure })
 
   const recommended = useListings('tradeGoods', () => getRecommendProductList({ page: 1, limit: 6 }))
   const hotGoods = useListings('tradeGoods', () => getProductList({ order: 'see_desc', page: 1, limit: 6 }))
   const hotWishes = useListings('tradeWish', () => getWantList({ order: 'see_desc', page: 1, limit: 6 }))
-  const always = [recommended, hotGoods, hotWishes]
+  const sections = [recommended, hotGoods, hotWishes]
 
-  const top = useLoad(() => getTradeCategories(), { lazy: true })
-  const categories = computed(() => [{ value: RECOMMENDED, label: '推荐' }, ...(top.data ?? []).map(({ id, category }) => ({ value: id, label: category }))])
+  const topCategories = useLoad(() => getTradeCategories(), { lazy: true })
+  const categories = computed(() => [{ value: RECOMMENDED, label: '推荐' }, ...(topCategories.data ?? []).map(({ id, category }) => ({ value: id, label: category }))])
   const category = ref(RECOMMENDED)
-  const ofCategory = useListings('tradeGoods', () => getProductList({ category_id: category.value, page: 1, limit: 4 }), showError)
+  const categoryGoods = useListings('tradeGoods', () => getProductList({ category_id: category.value, page: 1, limit: 4 }), showError)
   watch(category, (now) => {
-    ofCategory.clear()
-    if (now !== RECOMMENDED) void ofCategory.reload()
+    categoryGoods.clear()
+    if (now !== RECOMMENDED) void categoryGoods.reload()
   })
 
   function load() {
-    if (!top.data) void top.reload()
-    if (ofCategory.problem) void ofCategory.reload()
-    for (const part of always) void part.reload({ silent: true })
+    if (!topCategories.data) void topCategories.reload()
+    if (categoryGoods.problem) void categoryGoods.reload()
+    for (const part of sections) void part.reload({ silent: true })
   }
-  const nothing = computed(() => always.every(({ problem, loading }) => problem && !loading) ? recommended.problem : undefined)
+  const loadProblem = computed(() => sections.every(({ problem, loading }) => problem && !loading) ? recommended.problem : undefined)
   onPageShow(load)
 
-  return { recommended, hotGoods, hotWishes, categories, category, ofCategory, nothing, load }
+  return { recommended, hotGoods, hotWishes, categories, category, categoryGoods, loadProblem, load }
 }
