@@ -66,6 +66,7 @@ export function createSockets(world: World, controls: Controls, log: (text: stri
     upgrade(request: IncomingMessage, line: Duplex, head: Buffer) {
       const { searchParams } = new URL(request.url ?? '', 'http://localhost')
       if (searchParams.get('type') !== 'user') return
+      line.on('error', () => line.destroy()) // a client that leaves during the upgrade must not end the server
       const token = searchParams.get('token') ?? ''
       const user = world.findUserByToken(token)
       if (!user) return line.end('HTTP/1.1 401 Unauthorized\r\n\r\n')
