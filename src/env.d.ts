@@ -47,6 +47,8 @@ interface ImportMetaEnv {
   readonly VITE_ABOUT_PARTNERS: string
   /** One "标题 | 一句话 | /company/event.jpg" per line. */
   readonly VITE_ABOUT_EVENTS: string
+  /** 显卡维修: up to four photographs of repairs, one per line, in the order of `src/features/info/repair/content.ts`. */
+  readonly VITE_ABOUT_CASES: string
   /** 会议报名: the event's motto and place. */
   readonly VITE_EVENT_THEME: string
   readonly VITE_EVENT_PLACE: string

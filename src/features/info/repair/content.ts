@@ -11,12 +11,11 @@ export const faults = [
   { text: '供电烧毁&故障', picture: '/art/goods-psu.svg', slide: '/art/photo-room.svg' },
 ]
 
-export const cases = [
-  { text: 'GPU不识别且上电亮红灯', picture: '/art/photo-testbench.svg' },
-  { text: 'NV Switch 不识别', picture: '/art/photo-teardown.svg' },
-  { text: 'GPU 12V电压短路', picture: '/art/photo-repair.svg' },
-  { text: 'GPU ECC 故障', picture: '/art/photo-benchmark.svg' },
-]
+const casePictures = import.meta.env.VITE_ABOUT_CASES.split(/\s+/).filter(Boolean)
+
+/** Only with the company's own photographs. */
+export const cases = ['GPU不识别且上电亮红灯', 'NV Switch 不识别', 'GPU 12V电压短路', 'GPU ECC 故障']
+  .flatMap((text, index) => casePictures[index] ? [{ text, picture: casePictures[index] }] : [])
 
 export const questions = [
   ['维修一般需要多久？', '取决于故障和配件。检测后会说明费用和时间，由您确认后再维修。'],
