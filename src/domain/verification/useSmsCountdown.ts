@@ -26,6 +26,7 @@ export function useSmsCountdown(phone: () => string) {
       return disabled.value ? `剩余 ${left.value}s` : '重新获取'
     }),
     /** Call this when a code was sent to this number. */
+    /** Starts the countdown for this number. Call it after the code was sent. */
     sendCode: (to: string) => { ends.set(to, { time: clock.value + RESEND_DELAY, tick: performance.now() + RESEND_DELAY }) },
   })
 }

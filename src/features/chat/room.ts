@@ -54,8 +54,9 @@ export interface Room extends Omit<RoomOptions, 'draft'> {
   /** Sends the card that the chat is about. Runs before the user's first message. */
   opening: (() => void) | undefined
 
-  /** Why the user is no longer a member, and why a member may not write. Empty if there is no obstacle. */
+  /** Why the user is no longer a member. Empty for members. */
   removal: string
+  /** Why a member may not write. Empty if they may. */
   mute: string
 }
 

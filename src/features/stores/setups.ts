@@ -11,7 +11,7 @@ function createSetup<Row, Key extends keyof Row & string, Name extends keyof Row
   save: (merId: Id, row: Omit<Row, Key | 'create_time'> & { [Named in Key]?: Id }) => Promise<unknown>,
 ) {
   type Body = Parameters<typeof save>[1]
-  const setupCall = createShopRecordCall<Body, Name & keyof Body, Key>(key, { name: name as Name & keyof Body, id: key, resultPage, add: save, list: list as never })
+  const setupCall = createShopRecordCall<Body, Name & keyof Body, Key>(key, { nameField: name as Name & keyof Body, idField: key, resultPage, add: save, list: list as never })
   return {
     key,
     list,

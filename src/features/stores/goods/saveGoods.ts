@@ -7,8 +7,8 @@ import { createShopRecordCall } from '../createShopRecordCall'
 import './changes'
 
 export const newGoodsCall = createShopRecordCall<GoodsChange, 'store_name', 'product_id'>('goods', {
-  name: 'store_name',
-  id: 'product_id',
+  nameField: 'store_name',
+  idField: 'product_id',
   resultPage: '商品管理',
   add: createGoods,
   list: async (merId, keyword) => ({ data: (await getMerchantGoods(merId, { keyword, page: 1, limit: 100 })).data.list }),
