@@ -7,7 +7,7 @@ const tick = (app: App, name: string | RegExp) => app.page.locator('label:visibl
 
 const line = ({ screen }: App, name: string) => screen.locator('.line').filter({ hasText: name })
 
-test('from the categories into the cart, once, although the answer gets lost', async ({ app, server }) => {
+test('a product from the categories is added to the cart once, although the reply gets lost', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('程小满'))
   const memory = goodsOf(server.world).categories.find(({ cate_name }) => cate_name === '内存')!
   await app.open('/pages/goods_cate/goods_cate', { activceCate: memory.store_category_id })
@@ -34,7 +34,7 @@ test('from the categories into the cart, once, although the answer gets lost', a
   await app.isAt('/pages/users/order_confirm/index', 'cartId=16')
 })
 
-test('the cart: numbers, variants, and what can no longer be bought', async ({ app, server }) => {
+test('the cart changes quantities and variants, and removes products that are no longer available', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/order_addcart/order_addcart')
   await app.sees('购物数量 4')
@@ -53,13 +53,13 @@ test('the cart: numbers, variants, and what can no longer be bought', async ({ a
   await expect.poll(() => server.calls('cart/change/14')).toEqual([{ cart_num: 2 }])
 
   // Another customer has bought the rest meanwhile: the quantity is reset, and the checkout doesn't open.
-  const mend = server.refuse('cart/change/14', '库存不足，只剩2件')
+  const restore = server.refuse('cart/change/14', '库存不足，只剩2件')
   await cpu.getByLabel('数量').fill('9')
   await app.tap('去结算')
   await app.sees('库存不足，只剩2件')
   await expect(cpu.getByLabel('数量')).toHaveValue('2')
   await app.isAt('/pages/order_addcart/order_addcart')
-  mend()
+  restore()
 
   // A large number is fully visible while typing. An available quantity shows no message about limits.
   const count = cpu.getByLabel('数量')
@@ -87,7 +87,7 @@ test('the cart: numbers, variants, and what can no longer be bought', async ({ a
   await app.sees('暂无商品，去添加点什么吧')
 })
 
-test('a search is remembered, ordered and narrowed; an older answer never replaces a newer one', async ({ app, server }) => {
+test('a search is saved, sorted and filtered; an older reply never replaces a newer one', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/columnGoods/goods_search/index')
   await app.sees('暂无搜索历史~')
@@ -101,9 +101,9 @@ test('a search is remembered, ordered and narrowed; an older answer never replac
   await app.tap('价格')
   await expect.poll(() => server.calls('product/spu/lst').at(-1)?.order).toBe('price_asc')
   release()
-  const late = server.hold('product/spu/lst')
+  const releaseSecond = server.hold('product/spu/lst')
   await app.tap(/^价格/)
-  late()
+  releaseSecond()
   await expect(first()).toContainText('RTX 4090 24G 整箱')
 
   await app.tap('筛选')
@@ -119,7 +119,7 @@ test('a search is remembered, ordered and narrowed; an older answer never replac
   await app.sees('暂无搜索历史~')
 })
 
-test('what somebody collects and looks at can be found, and taken out', async ({ app, server }) => {
+test('saved and visited products are listed, and can be removed', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('程小满'))
   await app.open('/pages/goods_details/index', { id: 1 })
   await app.tap('收藏')
@@ -141,7 +141,7 @@ test('what somebody collects and looks at can be found, and taken out', async ({
   await app.sees('暂无商品，去添加点什么吧')
 })
 
-test('bundles, presales and group buys go to the checkout', async ({ app, server }) => {
+test('bundles and group buys open the checkout, and a presale that is over says so', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/goods_details/index', { id: 1 })
   await app.tap(/^套餐/)
@@ -163,7 +163,7 @@ test('bundles, presales and group buys go to the checkout', async ({ app, server
   await app.sees('活动已结束')
 })
 
-test('after a refusal the page shows what is so, under an open sheet, too', async ({ app, server }) => {
+test('after a refused purchase the page shows the current state, also below an open sheet', async ({ app, server }) => {
   const { products } = goodsOf(server.world)
   const card = products.get(2)!
   const sale = [...products.values()].find(({ product_type }) => product_type === 1)!
@@ -182,17 +182,17 @@ test('after a refusal the page shows what is so, under an open sheet, too', asyn
   await expect(app.button('活动已结束')).toBeDisabled()
 })
 
-test('reviews by what they say; a product that doesn\'t load, and one that is gone', async ({ app, server }) => {
+test('reviews can be filtered; a product that failed to load can be reloaded, and a missing one can\'t', async ({ app, server }) => {
   await app.open('/pages/goods_details/index', { id: 1 })
   await app.tap(/好评率$/)
   await app.sees('全部(128)')
   await app.tap('差评(1)')
   await app.sees('商家回复')
   await app.doesNotSee('林晚舟')
-  const mend = server.refuse('product/detail/2', '服务器开小差了')
+  const restore = server.refuse('product/detail/2', '服务器开小差了')
   await app.open('/pages/goods_details/index', { id: 2 })
   await app.sees('加载失败')
-  mend()
+  restore()
   await app.tap('重新加载')
   await app.sees('立即购买')
   await app.open('/pages/goods_details/index', { id: 999 })

@@ -6,7 +6,7 @@ import type { App } from './app'
 const HE = '何以川'
 
 interface Provider {
-  bill: unknown
+  orderInfo: unknown
   report?: () => void
   setVisible: (isVisible: boolean) => void
 }
@@ -15,35 +15,36 @@ interface Provider {
 const installProviders = ({ page }: App, ...providers: string[]) => page.addInitScript((providers) => {
   let state = 'visible'
   Object.defineProperty(document, 'visibilityState', { get: () => state })
-  const provider: Provider = { bill: undefined, setVisible(isVisible) {
+  const provider: Provider = { orderInfo: undefined, setVisible(isVisible) {
     state = isVisible ? 'visible' : 'hidden'
     document.dispatchEvent(new Event('visibilitychange'))
   } }
   Object.assign(window, { provider, orvappPayment: {
     getProviders: async () => ({ providers }),
-    pay: ({ orderInfo }: { orderInfo: unknown }) => new Promise<void>((resolve) => { Object.assign(provider, { bill: orderInfo, report: resolve }) }),
+    pay: ({ orderInfo }: { orderInfo: unknown }) => new Promise<void>((resolve) => { Object.assign(provider, { orderInfo, report: resolve }) }),
   } })
 }, providers)
 
-const read = <Value>({ page }: App, use: (provider: Provider) => Value) =>
+/** Runs a function in the page, with its provider. */
+const withProvider = <Value>({ page }: App, use: (provider: Provider) => Value) =>
   page.evaluate(`(${String(use)})(window.provider)`) as Promise<Value>
 
-const payBill = async (app: App) => {
-  const orderInfo = await read(app, ({ bill }) => bill)
+const payAtProvider = async (app: App) => {
+  const orderInfo = await withProvider(app, ({ orderInfo }) => orderInfo)
   await app.page.request.post(new URL('/api/dev/pay', app.page.url()).href, { data: { orderInfo } })
 }
 
-/** Opens the provider, and comes back by the app switcher. */
+/** Waits until the provider has opened, and returns to the app without a result. `pay` runs meanwhile. */
 async function visitProvider(app: App, pay = () => Promise.resolve()) {
-  await expect.poll(() => read(app, ({ bill }) => Boolean(bill))).toBe(true)
-  await read(app, ({ setVisible }) => setVisible(false))
+  await expect.poll(() => withProvider(app, ({ orderInfo }) => Boolean(orderInfo))).toBe(true)
+  await withProvider(app, ({ setVisible }) => setVisible(false))
   await pay()
-  await read(app, ({ setVisible }) => setVisible(true))
+  await withProvider(app, ({ setVisible }) => setVisible(true))
 }
 
 test.beforeEach(({ app, server }) => app.isSignedInAs(server.world.person(HE)))
 
-test('a provider that doesn\'t report holds nobody up, paid or not', async ({ app, server }) => {
+test('when the user returns from a provider without a result, the server decides whether the order is paid', async ({ app, server }) => {
   await installProviders(app, 'wxpay', 'alipay')
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
   await app.tap('提交订单')
@@ -53,17 +54,17 @@ test('a provider that doesn\'t report holds nobody up, paid or not', async ({ ap
   await app.tap(/^微信支付/)
   await app.sees('刚才的付款还没有结果。如已付款，请勿重复支付。')
   await app.tap('不用了')
-  await payBill(app)
+  await payAtProvider(app)
   await app.isAt('/pages/users/order_list/index', 'status=1')
 
   await app.open('/pages/users/order_confirm/index', { cartId: 12 })
   await app.tap('提交订单')
-  await visitProvider(app, () => payBill(app))
+  await visitProvider(app, () => payAtProvider(app))
   await app.sees('支付成功')
   expect(takenFrom(server.world, 7)).toBe(471_800 + 1_344_000)
 })
 
-test('who has bought a membership isn\'t led to buy it again when the money is late', async ({ app, server }) => {
+test('a membership whose payment arrives late isn\'t bought a second time', async ({ app, server }) => {
   await installProviders(app, 'wxpay')
   await app.open('/pages/annex/vip_center/index')
   await app.tap('立即开通')
@@ -73,44 +74,44 @@ test('who has bought a membership isn\'t led to buy it again when the money is l
   await app.tap('关闭')
   await app.tap('立即开通')
   await app.sees('选择付款方式')
-  await payBill(app)
+  await payAtProvider(app)
   await app.sees('支付成功')
   await expect(app.page.getByText('选择付款方式')).toBeHidden()
   await app.tap('立即续费')
   await app.tap(/^微信支付/)
   await app.sees('刚才已经开通会员。还要再开通会员吗？')
-  const former = await read(app, ({ bill }) => bill)
+  const previousOrderInfo = await withProvider(app, ({ orderInfo }) => orderInfo)
   await app.tap('再次支付') // asked once, not twice
-  await expect.poll(() => read(app, ({ bill }) => bill)).not.toEqual(former)
+  await expect.poll(() => withProvider(app, ({ orderInfo }) => orderInfo)).not.toEqual(previousOrderInfo)
   expect(takenFrom(server.world, 7)).toBe(2900)
 })
 
-test('a document whose money is late opens as soon as it has come', async ({ app, server }) => {
+test('a document opens as soon as a late payment has arrived', async ({ app, server }) => {
   await installProviders(app, 'wxpay')
   await app.open('/pages/book/payment/index', { id: 1, price: '9.90' })
   await app.tap('原价支付下载')
   await app.tap(/^微信支付/)
   await visitProvider(app)
   await app.sees('暂未收到付款，如已付款请勿重复支付')
-  await payBill(app)
+  await payAtProvider(app)
   await app.sees('支付成功')
   await app.isAt('/pages/book/detail/index', 'id=1&path=home')
   expect(takenFrom(server.world, 7)).toBe(990)
 })
 
-test('who pays for an order that has closed meanwhile reads that the money comes back', async ({ app, server }) => {
+test('a payment for an order that has closed meanwhile is refunded, and the app says so', async ({ app, server }) => {
   await installProviders(app, 'wxpay')
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
   await app.tap('提交订单')
   await visitProvider(app, () => {
     server.moveClock(31 * 60)
-    return payBill(app)
+    return payAtProvider(app)
   })
   await app.sees('订单已关闭，已付款项将原路退回')
   expect(takenFrom(server.world, 7)).toBe(0)
 })
 
-test('only what this device has is offered, and nothing is ordered where nothing is left', async ({ app, server }) => {
+test('only payment methods of this device are offered, and without any nothing can be ordered', async ({ app, server }) => {
   await installProviders(app)
   const next = nextOrderId(server.world)
   server.world.config.yue_pay_status = 0

@@ -220,7 +220,7 @@ export default [
 /** Variants that the coercers don't support, and the function that converts them. */
 export const unsupported = {
   'coupon/lst': {
-    'an empty is_use for what can be taken': '`showOffer`: a coupon can be taken unless `is_use` says otherwise',
+    'an empty is_use for what can be taken': '`toCouponOfferProps`: a coupon can be taken unless `is_use` says otherwise',
   },
   'points/order/detail/*': {
     'the way of delivery as a word': '`PointsOrder.vue`: a word shows more rows than a number',

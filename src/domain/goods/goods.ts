@@ -16,15 +16,19 @@ export interface Goods {
   warranty: string
   freeShipping: boolean
   soldOut: boolean
-  /** 秒杀, 砍价, 拼团. */
+  /** Kind of sale: 秒杀, 砍价, 拼团. Empty for normal sales. */
   sale: string
 }
 
-const sales: Record<number, string> = { 1: '秒杀', 2: '砍价', 3: '拼团' }
+/** By `activity.type`. */
+const saleLabels: Record<number, string> = { 1: '秒杀', 2: '砍价', 3: '拼团' }
 
 export const GOLD_SUPPLIER = '金牌供应商'
 
-/** Undefined without an id: such products are never equal. 0 isn't an id. */
+/**
+ * The server sends the id in one of four fields, and 0 for none. Undefined without an id: such products are never
+ * equal.
+ */
 export const goodsId = ({ product_id, spu_id, id, store_product_id }: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
   product_id || spu_id || id || store_product_id || undefined
 
@@ -34,30 +38,30 @@ export const readGoods = (item: MallGoodsItem): Goods => ({
   picture: item.image ?? '',
   frame: item.border_pic ?? '',
   price: item.price ?? 0,
-  tax: taxText(item.is_tax_included),
-  badge: badgeText(item),
-  merchantType: merchantTypeText(item),
+  tax: getTaxLabel(item.is_tax_included),
+  badge: getBadge(item),
+  merchantType: getMerchantType(item),
   warranty: item.warranty_years ? `${item.warranty_years}年质保` : '',
   freeShipping: [item.is_free_shipping, item.delivery_free].includes(1),
   soldOut: item.stock === 0,
-  sale: sales[item.activity?.type ?? 0] ?? '',
+  sale: saleLabels[item.activity?.type ?? 0] ?? '',
 })
 
-/** The shop's record comes first. Its `null` means "none" and overrides the product's field. */
-const ofShop = <Field extends keyof Shop>(item: MallGoodsItem, field: Field) =>
+/** Reads a field from the shop's record, otherwise from the product. A `null` in the shop's record counts as a value. */
+const getShopField = <Field extends keyof Shop>(item: MallGoodsItem, field: Field) =>
   item.merchant?.[field] === undefined ? item[field] : item.merchant[field]
 
-function badgeText(item: MallGoodsItem) {
-  const tags = ofShop(item, 'merchant_tags') ?? []
+function getBadge(item: MallGoodsItem) {
+  const tags = getShopField(item, 'merchant_tags') ?? []
   if (tags.includes('gold_supplier')) return GOLD_SUPPLIER
   return tags.includes('field_certified') ? '实地认证商家' : ''
 }
 
-function merchantTypeText(item: MallGoodsItem) {
-  const named = item.merchant?.type_name || item.type_name
-  if (named) return named
-  if (ofShop(item, 'is_trader') === 1) return '官方自营'
-  return Number(ofShop(item, 'type_id')) === 2 ? '企业入驻' : '个人入驻'
+function getMerchantType(item: MallGoodsItem) {
+  const typeName = item.merchant?.type_name || item.type_name
+  if (typeName) return typeName
+  if (getShopField(item, 'is_trader') === 1) return '官方自营'
+  return Number(getShopField(item, 'type_id')) === 2 ? '企业入驻' : '个人入驻'
 }
 
 /** Tag colour for a merchant type. */
@@ -66,7 +70,7 @@ export function merchantKind(type: string) {
   return /自营|官方/.test(type) ? 'accent' : 'success'
 }
 
-function taxText(included = 0) {
+function getTaxLabel(included = 0) {
   if (!included) return ''
   return included === 1 ? '(含税)' : '(不含税)'
 }

@@ -1,8 +1,9 @@
 /** Converts yuan to cents. Integers keep sums exact. Invalid amounts become 0. */
 export function toCents(value: unknown) {
   const text = String(value ?? '').replaceAll(',', '').trim()
-  const [, minus, whole = '', part = ''] = /^(-?)(\d*)\.?(\d*)$/.exec(text) ?? []
-  const cents = Number(whole) * 100 + Number(part.slice(0, 2).padEnd(2, '0')) + (Number(part[2] ?? 0) >= 5 ? 1 : 0)
+  const [, minus, yuan = '', decimals = ''] = /^(-?)(\d*)\.?(\d*)$/.exec(text) ?? []
+  const isRoundedUp = Number(decimals[2] ?? 0) >= 5
+  const cents = Number(yuan) * 100 + Number(decimals.slice(0, 2).padEnd(2, '0')) + (isRoundedUp ? 1 : 0)
   return minus ? -cents : cents
 }
 

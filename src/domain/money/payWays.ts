@@ -10,30 +10,32 @@ import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { fetchOwnRecord } from '../people/ownRecord'
 import { formatCents, toCents } from './amount'
 
-interface Way {
+interface MethodDescription {
   label: string
   hint?: string
   /** Provider outside the app. */
   provider?: PaymentProvider
-  /** Operators' setting that enables it. Without one it is always available. */
+  /** Operators' setting that enables this method. Without one, it is always available. */
   switch?: 'alipay_open' | 'yue_pay_status'
   /** An icon, or a character in its place. */
-  mark: Component | string
-  /** The server's ids for it in payment results. */
+  icon: Component | string
+  /** The server's `pay_type` numbers for this method. */
   numbers: readonly [number, ...number[]]
 }
 
 export type WayName = 'wechat' | 'alipay' | 'balance'
 
-/** All payment methods, in display order. */
-export const payWays: Readonly<Record<'balance', Way> & Record<Exclude<WayName, 'balance'>, Way & Required<Pick<Way, 'provider'>>>> = {
-  wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', mark: IconWechat, numbers: [1, 2, 3] },
-  alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', mark: '支', numbers: [4, 5] },
-  balance: { label: '余额支付', switch: 'yue_pay_status', mark: IconWallet, numbers: [0] },
+type ExternalMethod = MethodDescription & { provider: PaymentProvider }
+
+/** All payment methods, in display order. All except the balance have a provider. */
+export const payWays: Readonly<Record<'balance', MethodDescription> & Record<Exclude<WayName, 'balance'>, ExternalMethod>> = {
+  wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', icon: IconWechat, numbers: [1, 2, 3] },
+  alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', icon: '支', numbers: [4, 5] },
+  balance: { label: '余额支付', switch: 'yue_pay_status', icon: IconWallet, numbers: [0] },
 }
 
 /** Undefined for an unknown name. */
-export const findWay = (name: string) => (payWays as Partial<Record<string, Way>>)[name]
+export const findWay = (name: string) => (payWays as Partial<Record<string, MethodDescription>>)[name]
 
 /** A payment method, ready to show. */
 export interface PayWay {
@@ -47,7 +49,7 @@ export interface PayWay {
 export const NO_WAY = '此设备没有可用的支付方式，请在其他设备上付款'
 
 /** Providers that are available on this device. All of them until that is known. */
-const providers = shallowRef<readonly PaymentProvider[]>(Object.values<Way>(payWays).flatMap(({ provider }) => provider ?? []))
+const providers = shallowRef<readonly PaymentProvider[]>(Object.values<MethodDescription>(payWays).flatMap(({ provider }) => provider ?? []))
 
 /** Checks again when the user returns to the app, because they may have installed one. */
 export function useProviders() {
@@ -58,19 +60,19 @@ export function useProviders() {
 }
 
 export const findProviders = () => getPaymentProviders().catch((error): PaymentProvider[] => {
-  console.warn('[payment] nobody says who can take money', error)
+  console.warn('[payment] the providers of this device could not be read', error)
   return []
 })
 
-/** The chosen payment method, by default the first available one; empty when there is none. */
-export function useChosenWay<Name extends string>(ways: Readonly<Ref<readonly { value: Name, disabled?: boolean }[]>>) {
-  const chosen = ref('')
+/** The selected payment method, by default the first available one; empty when there is none. */
+export function useChosenWay<Name extends string>(methods: Readonly<Ref<readonly { value: Name, disabled?: boolean }[]>>) {
+  const selected = ref('')
   return computed({
     get() {
-      const usable = ways.value.filter(({ disabled }) => !disabled)
-      return (usable.find(({ value }) => value === chosen.value) ?? usable[0])?.value ?? ''
+      const enabledMethods = methods.value.filter(({ disabled }) => !disabled)
+      return (enabledMethods.find(({ value }) => value === selected.value) ?? enabledMethods[0])?.value ?? ''
     },
-    set(value: string) { chosen.value = value },
+    set(value: string) { selected.value = value },
   })
 }
 
@@ -81,7 +83,7 @@ export function useChosenWay<Name extends string>(ways: Readonly<Ref<readonly { 
 export function usePayWays({ short = false } = {}) {
   const store = useAppStore()
   const switches = useRemoteConfig('alipay_open', 'yue_pay_status')
-  const available = useProviders()
+  const availableProviders = useProviders()
 
   function describeBalance() {
     const { now_money } = store.user
@@ -90,8 +92,10 @@ export function usePayWays({ short = false } = {}) {
     return `可用余额:${now_money === undefined ? '--' : `¥${formatCents(cents)}`}`
   }
 
-  return computed(() => (Object.entries(payWays) as [WayName, Way][])
-    .filter(([, way]) => (!way.switch || switches[way.switch] === 1) && (!way.provider || available.value.includes(way.provider)))
+  const isEnabled = (method: MethodDescription) => !method.switch || switches[method.switch] === 1
+  const isSupported = ({ provider }: MethodDescription) => !provider || availableProviders.value.includes(provider)
+  return computed(() => (Object.entries(payWays) as [WayName, MethodDescription][])
+    .filter(([, method]) => isEnabled(method) && isSupported(method))
     .map(([value, { label, hint, provider }]): PayWay => ({ value, label, hint: provider ? hint : describeBalance() })))
 }
 

@@ -6,46 +6,46 @@ import type { Payment, PaymentEnd } from './pay'
 import { usePayWays } from './payWays'
 
 /**
- * State of a `PaymentSheet`, for pages that sell one kind of thing:
+ * State of a `PaymentSheet`, for pages that sell one kind of item:
  *
- *   const paying = usePaymentSheet(orderPayment, () => replacePage('…'))
- *   paying.begin(orderId, amount)
- *   <PaymentSheet :of="paying" />
+ *   const paymentSheet = usePaymentSheet(orderPayment, () => replacePage('…'))
+ *   paymentSheet.begin(orderId, amount)
+ *   <PaymentSheet :of="paymentSheet" />
  *
- * `done` runs when the payment succeeded or may still succeed. Failures are shown to the user. `refresh` runs when an
- * earlier payment of this kind has arrived, perhaps for another order. `price` loads the current price, for prices that
- * can change.
+ * `onFinished` runs when the payment succeeded or may still succeed. Failures are shown to the user. `onEarlierPayment`
+ * runs when the money of an earlier payment has arrived, perhaps for another order.
  */
-export function usePaymentSheet<What>(payment: Payment<What>, done: (end: PaymentEnd) => unknown, refresh: () => unknown = () => done('paid')) {
-  const purchase = shallowRef<{ what: What, amount: number | string, price?: () => Promise<number | string> }>()
+export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (result: PaymentEnd) => unknown, onEarlierPayment: () => unknown = () => onFinished('paid')) {
+  const purchase = shallowRef<{ item: Item, amount: number | string, price?: () => Promise<number | string> }>()
   const open = ref(false)
   const way = ref('')
   const ways = usePayWays({ short: true })
 
-  async function finish(end: PaymentEnd) {
-    showPaymentResult(end)
-    if (!mayBePaid(end)) return
+  async function finish(result: PaymentEnd) {
+    showPaymentResult(result)
+    if (!mayBePaid(result)) return
     open.value = false
     fetchOwnRecord().catch(console.warn)
-    await done(end)
+    await onFinished(result)
   }
-  payment.onArrival((what) => {
-    if (purchase.value && payment.isSame(what, purchase.value.what)) open.value = false // another tap would pay again
+  payment.onArrival((item) => {
+    if (purchase.value && payment.isSame(item, purchase.value.item)) open.value = false // another tap would pay again
     showPaymentResult('paid')
-    return refresh()
+    return onEarlierPayment()
   })
 
-  async function readPrice() {
+  /** Loads the current price, and shows it in the sheet. */
+  async function updatePrice() {
     const amount = await purchase.value!.price!()
     purchase.value = { ...purchase.value!, amount }
     return amount
   }
 
-  const payTask = useTask(async (chosenWay: string) => {
-    const { what, amount, price } = purchase.value!
-    way.value = chosenWay
+  const payTask = useTask(async (method: string) => {
+    const { item, amount, price } = purchase.value!
+    way.value = method
     try {
-      await finish(await payment.pay(what, chosenWay, { amount, price: price && readPrice, isWanted: () => open.value }))
+      await finish(await payment.pay(item, method, { amount, price: price && updatePrice, isWanted: () => open.value }))
     } finally {
       way.value = ''
     }
@@ -54,11 +54,12 @@ export function usePaymentSheet<What>(payment: Payment<What>, done: (end: Paymen
   return reactive({
     open,
     ways,
-    /** The payment method that is being used now. */
+    /** The payment method of the running payment; otherwise empty. */
     way,
     get amount() { return purchase.value?.amount ?? 0 },
-    begin(what: What, amount: number | string, price?: () => Promise<number | string>) {
-      purchase.value = { what, amount, price }
+    /** Opens the sheet. `price` loads the current price, for prices that can change. */
+    begin(item: Item, amount: number | string, price?: () => Promise<number | string>) {
+      purchase.value = { item, amount, price }
       open.value = true
       fetchOwnRecord().catch(console.warn)
     },

@@ -5,14 +5,14 @@ import { userStorage } from '@/session/userStorage'
  * Passes the chosen address from the address book to the checkout page below it. Stored, because after a reload the
  * checkout page doesn't exist until the user returns to it.
  */
-const chosen = userStorage('checkout_address')
+const storedChoice = userStorage('checkout_address')
 
-export const chooseAddress = (cartId: string, addressId: Id) => chosen.set({ cartId, addressId })
+export const chooseAddress = (cartId: string, addressId: Id) => storedChoice.set({ cartId, addressId })
 
 /** Returns the address that was chosen for this checkout, once. */
 export function takeChosenAddress(cartId: string) {
-  const choice = chosen.getRecord<{ cartId: string, addressId: Id }>()
+  const choice = storedChoice.getRecord<{ cartId: string, addressId: Id }>()
   if (choice?.cartId !== cartId) return undefined
-  chosen.remove()
+  storedChoice.remove()
   return choice.addressId
 }

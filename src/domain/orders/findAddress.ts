@@ -4,13 +4,13 @@ import { isRefusal } from '@/session/errors'
 
 /** Delivery address of an order: the requested one, otherwise the default one, otherwise any. */
 export async function findAddress(id?: Id) {
-  const requested = id ? await getAddress(id).catch(unlessGone) : undefined
+  const requested = id ? await getAddress(id).catch(ignoreRefusal) : undefined
   if (requested) return requested.data
   const { list } = (await getAddressList({ page: 1, limit: 20 })).data
   return list.find(({ is_default }) => is_default) ?? list[0]
 }
 
-/** Only a missing address falls back to another one. A lost response must not change where the goods go. */
-function unlessGone(error: unknown) {
+/** Only a missing address falls back to another one. A lost reply must not change where the goods go. */
+function ignoreRefusal(error: unknown) {
   if (!isRefusal(error)) throw error
 }

@@ -1,6 +1,6 @@
 import type { LineInfo } from '@/api/orders'
 
-interface ReadLine {
+interface OrderLineSummary {
   name: string
   picture: string
   spec: string
@@ -9,8 +9,11 @@ interface ReadLine {
   isMemberPrice: boolean
 }
 
-/** The price depends on the kind of sale. `type` is the order's; without it, the product's own is used. */
-export function readLine({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, type = product_type): ReadLine {
+/**
+ * Texts and price of an ordered product. The price depends on the kind of sale, see `LineInfo.product_type`. `type` is
+ * the order's kind, by default the product's.
+ */
+export function readLine({ product, productAttr, productPresell, productPresellAttr, productAssistAttr, activeSku, product_type }: LineInfo, type = product_type): OrderLineSummary {
   const prices: Record<number, string | undefined> = { 2: productPresellAttr?.presell_price, 3: productAssistAttr?.assist_price, 4: activeSku?.active_price }
   return {
     name: (type === 2 && productPresell?.store_name) || product.store_name,
@@ -22,10 +25,10 @@ export function readLine({ product, productAttr, productPresell, productPresellA
   }
 }
 
-/** Delivery time of a presale: 支付尾款后15天内. The checkout passes shorter texts for the two payments. */
-export function presaleDelivery({ productPresell }: LineInfo, [whole, rest] = ['支付成功后', '支付尾款后']) {
+/** Delivery time of a presale: 支付尾款后15天内. The checkout passes shorter texts. For the numbers, see `LineInfo`. */
+export function getPresaleDeliveryTime({ productPresell }: LineInfo, [afterFullPayment, afterFinalPayment] = ['支付成功后', '支付尾款后']) {
   if (!productPresell) return ''
   const { presell_type, delivery_type, delivery_day } = productPresell
-  const paid = presell_type === 1 ? whole : rest
-  return `${delivery_type === 1 ? paid : '预售结束后'}${delivery_day}天内`
+  const afterPayment = presell_type === 1 ? afterFullPayment : afterFinalPayment
+  return `${delivery_type === 1 ? afterPayment : '预售结束后'}${delivery_day}天内`
 }

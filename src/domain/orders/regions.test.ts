@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { regionFields, splitAddress } from './regions'
+import { toRegionFields, splitAddress } from './regions'
 
-const within: Record<string, string[]> = { 0: ['', '浙江省', '上海市', '广西壮族自治区'], 浙江省: ['杭州市'], 杭州市: ['余杭区'], 余杭区: ['仓前街道'], 上海市: ['上海市 '], '上海市 ': ['嘉定区'], 广西壮族自治区: ['南宁市'] }
+const regionsByParent: Record<string, string[]> = { 0: ['', '浙江省', '上海市', '广西壮族自治区'], 浙江省: ['杭州市'], 杭州市: ['余杭区'], 余杭区: ['仓前街道'], 上海市: ['上海市 '], '上海市 ': ['嘉定区'], 广西壮族自治区: ['南宁市'] }
 vi.mock('@/api/addresses', () => ({
-  getRegions: async (id: string) => ({ data: (within[id] ?? []).map(name => ({ id: name, name: name.trim() })) }),
+  getRegions: async (id: string) => ({ data: (regionsByParent[id] ?? []).map(name => ({ id: name, name: name.trim() })) }),
 }))
 
 test.each([
@@ -12,8 +12,8 @@ test.each([
   ['上海市嘉定区墨玉南路 888 号', '上海市  嘉定区 ', '墨玉南路 888 号'],
   ['广西南宁民族大道', '广西壮族自治区 南宁市  ', '民族大道'],
   ['良睦路 1399 号', '   ', '良睦路 1399 号'],
-])('%s', async (address, regions, street) => {
+])('splits the address %s', async (address, regions, street) => {
   const { chain, rest } = await splitAddress(address)
-  const { province, city, district, street: town } = regionFields(chain)
+  const { province, city, district, street: town } = toRegionFields(chain)
   expect({ regions: [province, city, district, town].join(' '), street: rest }).toEqual({ regions, street })
 })

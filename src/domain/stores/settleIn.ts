@@ -1,10 +1,19 @@
 import { getApplicationRecordList } from '@/api/stores'
 import { openPage } from '@/platform/pages'
 
-/** Opens the page for the state of the user's application for a shop. */
+/** Values of `status`. */
+const PENDING = 0
+const APPROVED = 1
+const REJECTED = 2
+
+/**
+ * Opens the page for the user's latest application for a shop: the form, the approved shop, or the list of
+ * applications.
+ */
 export async function openSettleIn() {
-  const [first] = (await getApplicationRecordList({ page: 1, limit: 10 })).data.list
-  if (!first) return openPage('/pages/store/settled/index')
-  if (first.status === 1) return openPage('/pages/store/merchantDetails/index', { mer_i_id: first.mer_intention_id, mer_id: first.mer_id })
-  if (first.status === 0 || first.status === 2) return openPage('/pages/store/applicationRecord/index')
+  const [latestApplication] = (await getApplicationRecordList({ page: 1, limit: 10 })).data.list
+  if (!latestApplication) return openPage('/pages/store/settled/index')
+  const { status, mer_intention_id, mer_id } = latestApplication
+  if (status === APPROVED) return openPage('/pages/store/merchantDetails/index', { mer_i_id: mer_intention_id, mer_id })
+  if (status === PENDING || status === REJECTED) return openPage('/pages/store/applicationRecord/index')
 }

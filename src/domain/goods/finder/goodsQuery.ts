@@ -7,13 +7,14 @@ export interface GoodsFilter {
   maxPrice: string
   storeTypes: StoreType[]
   brands: string[]
-  /** Wanted values of each parameter. */
+  /** Selected values of each parameter. */
   params: Record<string, string[]>
 }
 
 export const noFilter = (): GoodsFilter => ({ minPrice: '', maxPrice: '', storeTypes: [], brands: [], params: {} })
 
-export const isFiltered = (filter: GoodsFilter) => Object.values(filter).some(value => typeof value === 'string' ? value : Object.values(value).flat().length)
+export const hasFilters = ({ minPrice, maxPrice, storeTypes, brands, params }: GoodsFilter) =>
+  Boolean(minPrice || maxPrice) || [storeTypes, brands, ...Object.values(params)].some(values => values.length)
 
 export interface GoodsSearch {
   keyword: string
@@ -21,30 +22,32 @@ export interface GoodsSearch {
   merId?: string
   order: GoodsOrder
   /** Sorts by price, in place of `order`. */
-  price?: 'up' | 'down'
+  priceDirection?: 'up' | 'down'
   merchantTag: string
   filter: GoodsFilter
 }
+
+const priceOrders = { up: 'price_asc', down: 'price_desc' } as const
 
 /** All query fields that this search can set. The compiler reports missing ones. */
 type SearchQuery = { [Name in Exclude<keyof GoodsListQuery, keyof Paging | 'cate_pid' | 'coupon_id'>]: GoodsListQuery[Name] }
 
 /** The query for the server, without empty filters. */
-export function toQuery({ keyword, cateId, merId, order, price, merchantTag, filter }: GoodsSearch): SearchQuery {
+export function toQuery({ keyword, cateId, merId, order, priceDirection, merchantTag, filter }: GoodsSearch): SearchQuery {
   const { storeTypes, brands, params } = filter
   const [minPrice, maxPrice] = [filter.minPrice, filter.maxPrice].map(typed => parseFigure(typed)?.toString())
-  const swapped = minPrice && maxPrice && Number(minPrice) > Number(maxPrice)
-  const chosenParams = Object.entries(params).filter(([, values]) => values.length)
+  const isSwapped = minPrice && maxPrice && Number(minPrice) > Number(maxPrice)
+  const selectedParams = Object.entries(params).filter(([, values]) => values.length)
   return {
     keyword: keyword.trim() || undefined,
     cate_id: cateId || undefined,
     mer_id: merId || undefined,
-    order: (price ? ({ up: 'price_asc', down: 'price_desc' } as const)[price] : order) || undefined,
+    order: (priceDirection ? priceOrders[priceDirection] : order) || undefined,
     merchant_tag: merchantTag || undefined,
-    price_on: (swapped ? maxPrice : minPrice) || undefined,
-    price_off: (swapped ? minPrice : maxPrice) || undefined,
+    price_on: (isSwapped ? maxPrice : minPrice) || undefined,
+    price_off: (isSwapped ? minPrice : maxPrice) || undefined,
     store_types: storeTypes.length ? storeTypes : undefined,
     brands: brands.length ? brands : undefined,
-    params: chosenParams.length ? Object.fromEntries(chosenParams) : undefined,
+    params: selectedParams.length ? Object.fromEntries(selectedParams) : undefined,
   }
 }

@@ -1,21 +1,21 @@
 import type { CartGroup, CartLine } from '@/api/cart'
-import { countRange } from '@/domain/goods/sku'
+import { getQuantityRange } from '@/domain/goods/sku'
 import { toCents } from '@/domain/money/amount'
 
-/** The selected products and their total in cents. `countOf` returns quantities that may not be saved yet. */
-export function sumUpCart(groups: readonly CartGroup[], ticked: ReadonlySet<number>, countOf: (line: CartLine) => number) {
+/** The selected lines and their total in cents. `getCount` returns quantities that may not be saved yet. */
+export function getCartSummary(groups: readonly CartGroup[], selectedIds: ReadonlySet<number>, getCount: (line: CartLine) => number) {
   const lines = groups.flatMap(({ list }) => list)
-  const chosen = lines.filter(({ cart_id }) => ticked.has(cart_id))
+  const selectedLines = lines.filter(({ cart_id }) => selectedIds.has(cart_id))
   return {
-    lines: lines.length,
-    chosen,
-    all: lines.length > 0 && chosen.length === lines.length,
-    cents: chosen.reduce((sum, line) => sum + toCents(line.productAttr.price) * countOf(line), 0),
+    lineCount: lines.length,
+    selectedLines,
+    isAllSelected: lines.length > 0 && selectedLines.length === lines.length,
+    cents: selectedLines.reduce((sum, line) => sum + toCents(line.productAttr.price) * getCount(line), 0),
   }
 }
 
-/** Allowed quantities of a product. The server can forbid to decrease or increase it. */
-export function lineRange({ cart_num, numSub, numAdd, product, productAttr }: CartLine) {
-  const { min, max } = countRange(product, productAttr.stock)
+/** Allowed quantities of a product. With `numSub` it can't be decreased, with `numAdd` it can't be increased. */
+export function getQuantityRangeOfLine({ cart_num, numSub, numAdd, product, productAttr }: CartLine) {
+  const { min, max } = getQuantityRange(product, productAttr.stock)
   return { min: numSub ? Math.max(min, cart_num) : min, max: numAdd ? Math.min(max, cart_num) : max }
 }

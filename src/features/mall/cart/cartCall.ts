@@ -5,12 +5,18 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
 type Choice = Omit<NewCartLine, 'is_new'>
 
 /** Quantity of a variant in the cart. */
-const countInCart = async ({ product_id, unique }: Choice) => (await getCart()).data.valid.flatMap(({ list }) => list)
-  .find(line => String(line.product_id) === String(product_id) && line.productAttr.unique === unique)?.cart_num ?? 0
+async function countInCart({ product_id, unique }: Choice) {
+  const lines = (await getCart()).data.valid.flatMap(({ list }) => list)
+  return lines.find(line => String(line.product_id) === String(product_id) && line.productAttr.unique === unique)?.cart_num ?? 0
+}
 
+/** Adds a product to the cart. */
 export const cartCall = createIdempotentCall('cart', {
   send: async (choice: Choice) => Boolean(await addToCart({ ...choice, is_new: 0 })),
-  /** The quantity serves as the id: if it has changed, the request has succeeded. */
+  /**
+   * Cart lines keep their id when the quantity grows. So the quantity serves as the id: if it has changed, the request
+   * has succeeded.
+   */
   existingIds: async choice => [await countInCart(choice)],
   async find(choice, isNew) {
     const count = await countInCart(choice)

@@ -9,70 +9,74 @@ export interface FormItem {
   key: string
   label: string
   required: boolean
-  /** Placeholder. */
-  tip: string
+  placeholder: string
   options: string[]
   /** For texts. 0: any text, 1: mobile number, 2: identity card, 3: e-mail, 4: number above 0. */
   textKind: number
-  mostPictures: number
+  maxPictures: number
   value: string | string[]
   /** Some pictures are being uploaded, or have failed. */
   sending?: boolean
   failed?: boolean
 }
 
-/** Sorted as the shop has arranged them. */
+/** Reads the fields of a shop's form, in the shop's order. */
 export const readForm = (records: Record<string, FormItemRecord>, now = getServerTime()): FormItem[] =>
   Object.values(records).sort((one, other) => one.timestamp - other.timestamp).map(record => ({
     kind: record.name,
     key: record.key,
     label: record.titleConfig.value,
     required: record.titleShow.val,
-    tip: record.tipConfig?.value ?? '',
+    placeholder: record.tipConfig?.value ?? '',
     options: (record.wordsConfig?.list ?? []).map(({ val }) => val),
     textKind: record.valConfig?.tabVal ?? 0,
-    mostPictures: record.numConfig?.val ?? 9,
-    value: defaultValue(record, now),
+    maxPictures: record.numConfig?.val ?? 9,
+    value: getDefaultValue(record, now),
   }))
 
-function defaultValue({ name, valConfig, wordsConfig, defaultValConfig }: FormItemRecord, now: number): string | string[] {
+function getDefaultValue({ name, valConfig, wordsConfig, defaultValConfig }: FormItemRecord, now: number): string | string[] {
   switch (name) {
     case 'texts': return defaultValConfig?.value ?? ''
     case 'radios': return wordsConfig?.list[0]?.val ?? ''
     case 'uploadPicture': return []
-    case 'dateranges': return defaultTimes(valConfig, formatDate(now))
-    case 'dates': return defaultTimes(valConfig, formatDate(now))[0] ?? ''
-    case 'times': return defaultTimes(valConfig, formatClock(now))[0] ?? ''
-    case 'timeranges': return defaultTimes(valConfig, formatClock(now)).join(' - ')
+    case 'dateranges': return getDefaultTimes(valConfig, formatDate(now))
+    case 'dates': return getDefaultTimes(valConfig, formatDate(now))[0] ?? ''
+    case 'times': return getDefaultTimes(valConfig, formatClock(now))[0] ?? ''
+    case 'timeranges': return getDefaultTimes(valConfig, formatClock(now)).join(' - ')
     default: return ''
   }
 }
 
-/** Default start and end: the current time, or the shop's own defaults. */
-function defaultTimes(config: FormItemRecord['valConfig'], now: string) {
+/**
+ * Default start and end: the current time, or the shop's own defaults. For the numbers, see `FormItemRecord.valConfig`.
+ */
+function getDefaultTimes(config: FormItemRecord['valConfig'], now: string) {
   if (config?.tabVal !== 0) return []
   return config.tabData === 0 ? [now, now] : [config.specifyDate ?? []].flat().filter(Boolean)
 }
 
 const isEmail = (text: string) => /^\w+(?:[-+.]\w+)*@\w+(?:[-.]\w+)*\.\w+(?:[-.]\w+)*$/.test(text)
 
-const DAY = '(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\\d|3[01])'
-const identityCards = [new RegExp(`^[1-9]\\d{5}\\d{2}${DAY}\\d{3}$`), new RegExp(`^[1-9]\\d{5}[1-9]\\d{3}${DAY}\\d{3}[\\dXx]$`)]
-const isIdentityCard = (text: string) => identityCards.some(form => form.test(text))
+/** Month and day as `MMDD`, for a regular expression. */
+const MONTH_AND_DAY = '(?:0[1-9]|1[0-2])(?:0[1-9]|[12]\\d|3[01])'
+/** Old numbers have 15 digits, new ones 18, of which the last can be an X. */
+const identityCardPatterns = [new RegExp(`^[1-9]\\d{5}\\d{2}${MONTH_AND_DAY}\\d{3}$`), new RegExp(`^[1-9]\\d{5}[1-9]\\d{3}${MONTH_AND_DAY}\\d{3}[\\dXx]$`)]
+const isIdentityCard = (text: string) => identityCardPatterns.some(pattern => pattern.test(text))
 
 const isBlank = ({ value }: FormItem) => typeof value === 'string' && !value.trim()
-const text = ({ value }: FormItem) => String(value)
-export const isText = ({ kind, textKind }: FormItem, wanted: number) => kind === 'texts' && textKind === wanted
+const getText = ({ value }: FormItem) => String(value)
+/** For the numbers, see `FormItem.textKind`. */
+export const isTextOfKind = ({ kind, textKind }: FormItem, wantedTextKind: number) => kind === 'texts' && textKind === wantedTextKind
 
-/** Checks in their order. The first one that matches is shown. */
-const checks: [word: string, isWrong: (item: FormItem) => boolean][] = [
-  ['请填写', item => (isText(item, 0) || ['dates', 'times', 'selects', 'citys', 'checkboxs'].includes(item.kind)) && isBlank(item)],
+/** The first check that fails is shown, with the field's label after its text. */
+const checks: [text: string, isInvalid: (item: FormItem) => boolean][] = [
+  ['请填写', item => (isTextOfKind(item, 0) || ['dates', 'times', 'selects', 'citys', 'checkboxs'].includes(item.kind)) && isBlank(item)],
   ['请选择', item => item.kind === 'timeranges' && !item.value],
   ['请选择', item => item.kind === 'dateranges' && !item.value.length],
-  ['请填写大于0的', item => isText(item, 4) && Number(item.value) <= 0],
-  ['请填写正确的', item => isText(item, 3) && !isEmail(text(item))],
-  ['请填写正确的', item => isText(item, 1) && !isMobileValue(item.value)],
-  ['请填写正确的', item => isText(item, 2) && !isIdentityCard(text(item))],
+  ['请填写大于0的', item => isTextOfKind(item, 4) && Number(item.value) <= 0],
+  ['请填写正确的', item => isTextOfKind(item, 3) && !isEmail(getText(item))],
+  ['请填写正确的', item => isTextOfKind(item, 1) && !isMobileValue(item.value)],
+  ['请填写正确的', item => isTextOfKind(item, 2) && !isIdentityCard(getText(item))],
   ['请上传', item => item.kind === 'uploadPicture' && !item.value.length],
 ]
 
@@ -84,6 +88,8 @@ const needsCheck = (item: FormItem) => item.kind !== 'radios'
 export function getItemError(item: FormItem) {
   if (item.sending) return '图片还在上传，请稍候'
   if (item.failed) return '部分图片上传失败，请重试或删除'
-  const failedCheck = needsCheck(item) && checks.find(([, isWrong]) => isWrong(item))
-  return failedCheck ? failedCheck[0] + item.label : undefined
+  const failedCheck = needsCheck(item) && checks.find(([, isInvalid]) => isInvalid(item))
+  if (!failedCheck) return undefined
+  const [text] = failedCheck
+  return text + item.label
 }

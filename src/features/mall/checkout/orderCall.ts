@@ -9,7 +9,7 @@ interface OrderInput {
   identityCards?: Record<string, string>
   /** Name, phone and address of the receiver, because the saved address may have changed since. */
   receiver?: string
-  /** Price and goods identify the order after a lost response. */
+  /** Price and goods identify the order after a lost reply. */
   price: string
   goods: string[]
 }
@@ -17,7 +17,9 @@ interface OrderInput {
 const describeLine = ({ product, productAttr }: LineInfo, count: number) => [product.store_name, productAttr.sku, count].join()
 const describeLines = (lines: readonly OrderLine[] = []) => lines.map(({ cart_info, product_num }) => describeLine(cart_info, product_num))
 
-export const goodsOf = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.flatMap(({ list }) => list.map(line => describeLine(line, line.cart_num))).sort()
+/** Name, variant and quantity of each product, sorted. */
+export const describeGoods = ({ order }: Pick<OrderConfirmResponse, 'order'>) =>
+  order.flatMap(({ list }) => list.map(line => describeLine(line, line.cart_num))).sort()
 
 const fetchLatest = async () => (await getOrders({ status: -1, page: 1, limit: 10 })).data.list
 
@@ -30,16 +32,18 @@ export const orderCall = createIdempotentCall('order', {
     for (const { order_id, status, orderProduct } of await fetchLatest()) {
       if (!isNew(order_id)) continue
       // When the balance was charged at once, the list has one entry per shop and no id of the whole order.
-      if (status && describeLines(orderProduct).every(line => goods.includes(line))) throw new Error('it may be this one')
+      const isPartOfOrder = describeLines(orderProduct).every(line => goods.includes(line))
+      if (status && isPartOfOrder) throw new Error('this may be the order whose reply was lost')
       if (status) continue
       const { data } = await groupOrderDetail(order_id)
-      const isSameOrder = toCents(data.pay_price) === toCents(price) && data.orderList.flatMap(shop => describeLines(shop.orderProduct)).sort().join() === goods.join()
+      const orderedGoods = data.orderList.flatMap(shop => describeLines(shop.orderProduct)).sort()
+      const isSameOrder = toCents(data.pay_price) === toCents(price) && orderedGoods.join() === goods.join()
       if (isSameOrder) return { order_id: data.group_order_id, paid: data.paid, pay_type: order.pay_type }
     }
   },
   scope: ({ order }) => order.cart_id.join(),
   idsScope: () => '',
-  fingerprint: ({ order: { key: _key, pay_type: _way, ...order }, identityCards, receiver, price }) => [order, identityCards, receiver, price],
+  fingerprint: ({ order: { key: _key, pay_type: _method, ...order }, identityCards, receiver, price }) => [order, identityCards, receiver, price],
   resultPage: '我的订单',
   conflictText: '这些商品刚才已下单，本次修改未生效，请核对订单',
 })

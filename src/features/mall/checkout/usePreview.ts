@@ -9,7 +9,7 @@ import { OFFLINE, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useClosePage } from '@/screen/useClosePage'
 import { useStaleGuard } from '@/screen/useStaleGuard'
-import { chosenCoupons } from './coupons'
+import { getSelectedCoupons } from './coupons'
 import type { CouponChoice } from './coupons'
 
 interface Choice {
@@ -21,8 +21,8 @@ interface Choice {
 }
 
 /**
- * Price of the order with all choices. Each change loads a new preview and applies only after the response, so that the
- * shown data are always consistent.
+ * Price of the order with the user's choices. A changed choice applies only after the server has replied with the new
+ * price, so that the page is always consistent.
  */
 export function usePreview(cartId: string) {
   const data = shallowRef<OrderConfirmResponse>()
@@ -34,12 +34,13 @@ export function usePreview(cartId: string) {
   /** The requested address, until a preview has loaded with it. */
   let requestedAddressId: Id | undefined
 
-  async function change(change: Partial<Choice> | (() => Promise<Partial<Choice>>)) {
-    const isWanted = guard.start()
+  async function updateChoice(change: Partial<Choice> | (() => Promise<Partial<Choice>>)) {
+    const isCurrent = guard.start()
     const hideLoading = data.value && showLoading('')
     loading.value = true
     try {
-      const newChoice = { ...choice.value, ...typeof change === 'function' ? await change() : change }
+      const changedFields = typeof change === 'function' ? await change() : change
+      const newChoice = { ...choice.value, ...changedFields }
       const { data: preview } = await getOrderConfirm({
         cart_id: cartId.split(','),
         address_id: newChoice.address?.address_id,
@@ -47,28 +48,29 @@ export function usePreview(cartId: string) {
         use_coupon: newChoice.coupons,
         use_integral: newChoice.usesPoints,
       })
-      if (!isWanted()) return
+      if (!isCurrent()) return
       requestedAddressId = undefined
       data.value = preview
       choice.value = {
         address: newChoice.address,
         takes: preview.order.filter(({ order }) => order.isTake === 1).map(({ mer_id }) => mer_id),
-        coupons: chosenCoupons(preview),
+        coupons: getSelectedCoupons(preview),
         usesPoints: preview.useIntegral,
       }
       problem.value = undefined
     } catch (error) {
       const newProblem = await toProblem(error)
-      if (!isWanted()) return
-      // Keeps typed data. Without any preview, the page closes.
-      if (!data.value && (newProblem.kind !== 'error' || typeof error === 'string')) problem.value = newProblem
+      if (!isCurrent()) return
+      // With a preview, the page stays as it is. Without one, it offers to retry, or closes.
+      const canRetry = newProblem.kind !== 'error' || typeof error === 'string'
+      if (!data.value && canRetry) problem.value = newProblem
       else {
         toast(newProblem.text || OFFLINE)
         if (!data.value) closePage()
       }
     } finally {
       hideLoading?.()
-      if (isWanted()) loading.value = false
+      if (isCurrent()) loading.value = false
     }
   }
 
@@ -77,11 +79,11 @@ export function usePreview(cartId: string) {
     choice,
     problem,
     loading,
-    change,
+    updateChoice,
     /** Reloads the address, too, because it may have changed or been deleted. */
     load(addressId?: Id) {
       requestedAddressId = addressId ?? requestedAddressId
-      return change(async () => ({ address: await findAddress(requestedAddressId ?? choice.value.address?.address_id) }))
+      return updateChoice(async () => ({ address: await findAddress(requestedAddressId ?? choice.value.address?.address_id) }))
     },
   })
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buyLabel, deliveryText, getUnavailableReason } from './sale'
+import { getBuyLabel, getDeliveryText, getUnavailableReason } from './sale'
 
 const goods = { is_sold: true, stop_time: 0, postage: '0.00', skus: [{ stock: 0 }, { stock: 1 }] }
 const presale = { presell_type: 2, final_start_time: '', final_end_time: '', delivery_type: 1, delivery_day: 15 } as const
@@ -10,10 +10,10 @@ test.each([
   ['off the shelf', { ...goods, is_sold: false }, '立即购买', '快递配送，免运费', '商品已下架'],
   ['a flash sale that is over', { ...goods, is_sold: false, stop_time: 1 }, '立即抢购', '快递配送，免运费', '活动已结束'],
   ['a presale with a deposit', { ...goods, stop_time: 1, presale }, '支付定金', '付尾款后15天内发货，免运费', ''],
-  ['for more where the buyer lives', { ...goods, postage: '60.00', postage_province: '新疆维吾尔自治区' }, '立即购买', '快递配送，至新疆运费 ¥60.00', ''],
-  ['for nobody knows how much', { ...goods, postage_province: '' }, '立即购买', '快递配送，运费因地区而异', ''],
-  ['not sent to the buyer', { ...goods, postage_province: '西藏自治区', undelivered: true }, '立即购买', '暂不配送至西藏', ''],
+  ['with freight for the buyer\'s province', { ...goods, postage: '60.00', postage_province: '新疆维吾尔自治区' }, '立即购买', '快递配送，至新疆运费 ¥60.00', ''],
+  ['with freight that depends on the address', { ...goods, postage_province: '' }, '立即购买', '快递配送，运费因地区而异', ''],
+  ['not delivered to the buyer\'s province', { ...goods, postage_province: '西藏自治区', undelivered: true }, '立即购买', '暂不配送至西藏', ''],
   ['a presale paid at once', { ...goods, stop_time: 1, presale: { ...presale, presell_type: 1, delivery_type: 2 } as const }, '立即预订', '预售结束后15天内发货，免运费', ''],
-])('%s', (_, one, word, delivery, reason) => {
-  expect({ word: buyLabel(one), delivery: deliveryText(one), reason: getUnavailableReason(one) }).toEqual({ word, delivery, reason })
+])('texts of a product: %s', (_, goods, label, delivery, reason) => {
+  expect({ label: getBuyLabel(goods), delivery: getDeliveryText(goods), reason: getUnavailableReason(goods) }).toEqual({ label, delivery, reason })
 })

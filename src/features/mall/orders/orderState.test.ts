@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
 import type { OrderLine } from '@/api/orders'
-import { countInRefund, stateText } from './orderState'
+import { countRefundingPieces, getStatusLabel } from './orderState'
 
 test.each([
-  ['nothing', 0, 0, [2, 1], '待发货', 0],
+  ['no piece', 0, 0, [2, 1], '待发货', 0],
   ['one of two pieces', 7, 0, [1, 1], '待发货', 1],
   ['one product of two, after another piece', 7, 1, [1, 0], '待发货', 1],
-  ['all that was left', 7, 1, [0, 0], '退款中', 2],
-])('of three pieces %s is being given back', (_, refunding, refunded_num, left, state, count) => {
+  ['all remaining pieces', 7, 1, [0, 0], '退款中', 2],
+])('status of an order with a running refund for %s of three', (_, refunding, refunded_num, left, state, count) => {
   const orderProduct = left.map(refund_num => ({ refund_num }) as OrderLine)
   const order = { order_id: 1, status: 1 as const, total_num: 3, refunding, refunded_num, orderProduct }
-  expect({ state: stateText(order), count: countInRefund(order) }).toEqual({ state, count })
+  expect({ state: getStatusLabel(order), count: countRefundingPieces(order) }).toEqual({ state, count })
 })

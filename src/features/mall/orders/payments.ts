@@ -5,7 +5,7 @@ import { isRefused } from '@/session/deletion'
 
 /** Pays all orders of one checkout together. */
 export const orderPayment = createPayment('order', {
-  start: (id: Id, way) => payOrder(id, way),
+  start: (id: Id, method) => payOrder(id, method),
   async isPaid(id) {
     if ((await getPayResult(id)).data.paid === 1) return true
     if (await isRefused(groupOrderDetail(id))) throw orderClosed
@@ -14,9 +14,9 @@ export const orderPayment = createPayment('order', {
   scope: id => id,
 })
 
-/** Second payment of a presale. */
-export const balancePayment = createPayment('order_balance', {
-  start: (id: Id, way) => payOrder(id, way, 1),
+/** Pays the rest of a presale after its deposit. */
+export const finalPayment = createPayment('order_balance', {
+  start: (id: Id, method) => payOrder(id, method, 1),
   async isPaid(id) {
     const { paid, activeStatus } = (await getOrderDetail(id)).data.presellOrder ?? {}
     if (!paid && activeStatus === 2) throw orderClosed

@@ -6,34 +6,34 @@ import { showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
 import { useTask } from '@/screen/useTask'
 import type { Action } from '@/ui/action'
-import { cancelUnpaid } from './cancelUnpaid'
-import { isInRefund, isPaying, owesBalance } from './orderState'
-import { balancePayment, orderPayment } from './payments'
+import { cancelUnpaidOrder } from './cancelUnpaidOrder'
+import { isFullyRefunding, isPaying, owesFinalPayment } from './orderState'
+import { finalPayment, orderPayment } from './payments'
 
 type Order = Omit<OrderEntry, 'mer_count'>
 
 /**
- * Actions for an order; the most likely one is last. `changed` runs after each success. The page must contain a
- * `PaymentSheet` for `paying`.
+ * Actions for an order; the most likely one is last. `onChange` runs after each success. The page must contain
+ * `<PaymentSheet :of="paymentSheet" />`.
  */
-export function useOrderActions(changed: () => unknown) {
+export function useOrderActions(onChange: () => unknown) {
   const page = usePage()
-  const paying = usePaymentSheet(balancePayment, changed)
-  orderPayment.onArrival(changed)
+  const paymentSheet = usePaymentSheet(finalPayment, onChange)
+  orderPayment.onArrival(onChange)
 
-  const confirmAction = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
+  const askForConfirmation = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
 
   const cancel = useTask(async ({ order_id, status }: Order) => {
-    if (!await confirmAction('确认取消该订单?', '取消订单')) return
-    if (status === 0) await cancelUnpaid(order_id)
+    if (!await askForConfirmation('确认取消该订单?', '取消订单')) return
+    if (status === 0) await cancelUnpaidOrder(order_id)
     else toast((await cancelPresellOrder(order_id)).message || '订单已取消')
-    await changed()
+    await onChange()
   }, '订单取消失败，请重试')
 
   const receive = useTask(async ({ order_id }: Order) => {
-    if (!await confirmAction('请确认已收到商品并验收无误', '确认收货')) return
+    if (!await askForConfirmation('请确认已收到商品并验收无误', '确认收货')) return
     toast((await receiveOrder(order_id)).message || '已确认收货')
-    await changed()
+    await onChange()
   }, '确认收货失败，请重试')
 
   const reorder = useTask(async ({ order_id }: Order) => {
@@ -52,26 +52,28 @@ export function useOrderActions(changed: () => unknown) {
     },
   })
 
-  function actionsFor(order: Order): Action[] {
+  function getActions(order: Order): Action[] {
     const { order_id, status, presellOrder, orderProduct, has_parcel, refunding } = order
     if (isPaying(order)) return []
-    const progress = refunding ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }] : []
-    const refund = [...progress, ...orderProduct.some(({ refund_num }) => refund_num > 0) ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : []]
-    const buyAgain = createAction('再次购买', reorder, order)
-    switch (status) {
+    const refundProgress = refunding ? [{ label: '退款进度', run: () => openPage('/pages/users/refund/detail', { refund_order_id: refunding }) }] : []
+    const canRefund = orderProduct.some(({ refund_num }) => refund_num > 0)
+    const refundActions = [...refundProgress, ...canRefund ? [{ label: '申请退款', run: () => openPage('/pages/users/refund/select', { order_id }) }] : []]
+    switch (status) { // see `orderState.ts`
       case 0: return [createAction('取消订单', cancel, order), { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) }]
       case 1:
-        if (!owesBalance(presellOrder)) return refund
-        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paying.begin(order_id, presellOrder.pay_price) }] : []
+        if (!owesFinalPayment(presellOrder)) return refundActions
+        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.begin(order_id, presellOrder.pay_price) }] : []
       case 2: return [
-        ...has_parcel ? [{ label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }] : [{ label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) }],
-        ...isInRefund(order) ? [] : [createAction('确认收货', receive, order)],
-        ...progress,
+        has_parcel
+          ? { label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }
+          : { label: '配送详情', run: () => openPage('/pages/order_details/delivery', { order_id }) },
+        ...isFullyRefunding(order) ? [] : [createAction('确认收货', receive, order)],
+        ...refundProgress,
       ]
-      case 3: return [...refund, { label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }]
-      default: return [...progress, buyAgain]
+      case 3: return [...refundActions, { label: '去评价', run: () => openPage('/pages/users/goods_comment_con/index', { order_id }) }]
+      default: return [...refundProgress, createAction('再次购买', reorder, order)]
     }
   }
 
-  return { actionsFor, cancel, paying }
+  return { getActions, cancel, paymentSheet }
 }

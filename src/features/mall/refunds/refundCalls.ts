@@ -17,16 +17,20 @@ interface RefundInput {
 
 const fetchLatest = async () => (await getRefunds({ page: 1, limit: 10 })).data.list
 
+/** Finds the id of a requested refund after a lost reply. */
 async function findRefund({ order_id, order_product_id, price, reason, mark }: RefundInput, isNew: IsNew) {
-  const goods = (ids: readonly unknown[]) => ids.map(String).sort().join()
-  return (await fetchLatest()).find(refund => isNew(refund.refund_order_id)
-    && ifMatches(refund, { order_id, refund_price: price, refund_message: reason, mark })
-    && (!order_product_id || goods(refund.refundProduct.map(({ product }) => product.order_product_id)) === goods(order_product_id)))?.refund_order_id
+  const toSortedText = (ids: readonly unknown[]) => ids.map(String).sort().join()
+  const refunds = await fetchLatest()
+  return refunds.find((refund) => {
+    if (!isNew(refund.refund_order_id) || !ifMatches(refund, { order_id, refund_price: price, refund_message: reason, mark })) return false
+    const refundedIds = refund.refundProduct.map(({ product }) => product.order_product_id)
+    return !order_product_id || toSortedText(refundedIds) === toSortedText(order_product_id)
+  })?.refund_order_id
 }
 
 const ALREADY_REQUESTED = '这些商品刚才已申请退款，本次修改未生效，请核对售后进度'
 
-const common = {
+const sharedOptions = {
   scope: ({ order_id, order_product_id = [] }: RefundInput) => [order_id, ...order_product_id].join(),
   idsScope: () => '',
   existingIds: async () => (await fetchLatest()).map(({ refund_order_id }) => refund_order_id),
@@ -37,7 +41,7 @@ const common = {
 
 /** Requests a refund for some products. */
 export const refundCall = createIdempotentCall('refund', {
-  ...common,
+  ...sharedOptions,
   send: async ({ order_id, price, reason, ...request }: Required<RefundInput> & Pick<Parameters<typeof createRefund>[1], 'refund_type' | 'refund_num' | 'pics'>) =>
     (await createRefund(order_id, { ...request, refund_price: price, refund_message: reason })).data.refund_order_id,
   /** After a partial refund, the remaining pieces can still be returned. */
@@ -45,20 +49,22 @@ export const refundCall = createIdempotentCall('refund', {
     const offer = getRefundOffer(order_id, order_product_id)
     if (await isRefused(offer)) return ALREADY_REQUESTED
     const { product } = (await offer).data.productData
-    return product.length < order_product_id.length || product[0]!.refund_num < refund_num ? ALREADY_REQUESTED : undefined
+    const canRequestAgain = product.length >= order_product_id.length && product[0]!.refund_num >= refund_num
+    return canRequestAgain ? undefined : ALREADY_REQUESTED
   },
 })
 
 /** Requests a return of the whole order. */
 export const returnCall = createIdempotentCall('return', {
-  ...common,
+  ...sharedOptions,
   send: async ({ order_id, mark, reason, pics }: RefundInput & { pics: string[] }) =>
     (await returnOrder(order_id, { refund_reason_wap: reason, refund_reason_wap_explain: mark, refund_reason_wap_img: pics })).data.refund_order_id,
   conflictText: async ({ order_id }) => await isRefused(getReturnOffer(order_id)) ? ALREADY_REQUESTED : undefined,
 })
 
 /** Opens the next page and closes the pages of the request, so that Back leads to the order. */
-export function leaveTo(...next: Parameters<typeof replacePage>) {
-  void replacePage(...next)
-  for (const page of pages.value.slice(0, -1)) if (page.path.startsWith('/pages/users/refund/') && page.path !== '/pages/users/refund/list') closePage(page)
+export function replaceRequestPages(...nextPage: Parameters<typeof replacePage>) {
+  void replacePage(...nextPage)
+  const isRequestPage = (path: string) => path.startsWith('/pages/users/refund/') && path !== '/pages/users/refund/list'
+  for (const page of pages.value.slice(0, -1)) if (isRequestPage(page.path)) closePage(page)
 }

@@ -1,10 +1,10 @@
 import { inTwoDigits } from '@/ui/formatTime'
 
 /** 01 to 09, then 10. */
-export const rankNumber = (index: number) => inTwoDigits(index + 1)
+export const formatRank = (index: number) => inTwoDigits(index + 1)
 
 /** 862人买过, 1.2345万人买过; empty for 0. */
-export function buyersText(sales: number) {
+export function formatBuyerCount(sales: number) {
   if (!(sales > 0)) return ''
   return `${sales > 10_000 ? `${sales / 10_000}万` : sales}人买过`
 }

@@ -5,7 +5,7 @@ import type { Option } from '@/ui/option'
 /** Categories hardly ever change, so they are loaded once. */
 let categoryTree: Promise<GoodsCategory[]> | undefined
 
-function loadAll() {
+function loadCategoryTree() {
   categoryTree ??= getCategoryList().then(({ data }) => data.list)
   categoryTree.catch(() => { categoryTree = undefined })
   return categoryTree
@@ -24,9 +24,10 @@ function findPath(categories: readonly GoodsCategory[], id: unknown): GoodsCateg
 
 /** Loads the categories within a category, for `RegionSheet`. */
 export async function loadCategories(parent?: Option): Promise<readonly Option[]> {
-  const all = await loadAll()
-  return (parent ? findPath(all, parent.value).at(-1)?.children ?? [] : all).map(toOption)
+  const tree = await loadCategoryTree()
+  const categories = parent ? findPath(tree, parent.value).at(-1)?.children ?? [] : tree
+  return categories.map(toOption)
 }
 
-/** A category, after its parent categories. */
-export const findCategory = async (id: number) => findPath(await loadAll(), id).map(toOption)
+/** A category with its parents, from the top level down. */
+export const findCategoryPath = async (id: number) => findPath(await loadCategoryTree(), id).map(toOption)

@@ -5,7 +5,7 @@ import { readDescription, writeDescription } from './description'
 const origin = 'https://orvane.test'
 const read = (html: string) => readDescription(html, origin).map(({ key: _, ...part }) => part)
 
-test('a description is taken apart and put together again', () => {
+test('splits a description into parts, and writes the same HTML again', () => {
   const html = '<p>满载测试 4 小时</p><p>附 &lt;报告&gt;</p><p><img src="/art/a.png" alt=""></p><table><tbody><tr><td>功耗</td></tr></tbody></table><p>质保<b>三年</b></p>'
   expect(read(html)).toEqual([
     { kind: 'text', text: '满载测试 4 小时\n附 <报告>' },
@@ -16,7 +16,7 @@ test('a description is taken apart and put together again', () => {
   expect(writeDescription(readDescription(html, origin))).toBe(html)
 })
 
-test('what somebody types stays text', () => {
+test('typed HTML stays text', () => {
   expect(writeDescription([{ key: 1, kind: 'text', text: ' <img src=x onerror=alert(1)>\n\n二行 ' }])).toBe('<p>&lt;img src=x onerror=alert(1)&gt;</p><p>二行</p>')
   expect(read('<p>  </p>')).toEqual([])
 })

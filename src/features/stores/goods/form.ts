@@ -4,25 +4,32 @@ import { isMoney } from '@/domain/verification/validators'
 import { changedFields } from '@/screen/mergeDraft'
 import type { Option } from '@/ui/option'
 
-/** Each price and stock is a field of its own, so that changes to different variants can be merged. */
+/**
+ * Prices and stock of the variants: `price 32G，4800`. Each is a field of its own, so that changes to different variants
+ * can be merged.
+ */
 export interface SkuFields {
   [name: `price ${string}` | `stock ${string}`]: string
   /** Number of sold pieces when the stock was read. */
   [name: `sold ${string}`]: number
 }
 
-/** Attributes and their values are separate fields for the same reason. An attribute's own field has an empty value. */
+/**
+ * Attributes and their values: `value ["容量","32G"]`. They are separate fields for the same reason. The field of the
+ * attribute itself has an empty value: `value ["容量",""]`.
+ */
 interface AttributeFields {
   [name: `value ${string}`]: boolean
 }
 
-/** Form values of all three pages. */
+/** Form values of all three pages. Drafts are stored on the phone, so fields can't be renamed. */
 export interface GoodsFields extends SkuFields, AttributeFields {
   pictures: string[]
   name: string
   /** From the top level to the third. */
   category: Option[]
   classId: number
+  /** Has variants. */
   several: boolean
   freightId: number
   warranty: number
@@ -34,6 +41,7 @@ export interface GoodsFields extends SkuFields, AttributeFields {
   sort: string
   /** HTML. */
   content: string
+  /** Address of the video. */
   film: string
 }
 
@@ -55,58 +63,62 @@ export const emptyGoods = (): GoodsFields => ({
 })
 
 /** Display name of a variant. */
-export const skuName = (values: readonly string[]) => values.join('，')
+export const getSkuName = (values: readonly string[]) => values.join('，')
 
-export function skuFields(values: readonly string[]) {
-  const name = skuName(values)
+export function getSkuFieldNames(values: readonly string[]) {
+  const name = getSkuName(values)
   return { price: `price ${name}`, stock: `stock ${name}`, sold: `sold ${name}` } as const
 }
 
 /** All combinations of the values. Without attributes, there is a single empty one. */
-export const combine = (attributes: readonly Attribute[]) => attributes
+export const combineValues = (attributes: readonly Attribute[]) => attributes
   .filter(({ values }) => values.length)
-  .reduce<string[][]>((found, { values }) => found.flatMap(before => values.map(value => [...before, value])), [[]])
+  .reduce<string[][]>((combinations, { values }) => combinations.flatMap(combination => values.map(value => [...combination, value])), [[]])
 
-const VALUE = 'value '
+const VALUE_PREFIX = 'value '
 
 /** Removed values become `false` instead of missing, so that merging with the server's current data removes them, too. */
-export const setAttributes = (before: AttributeFields, attributes: readonly Attribute[]): AttributeFields => Object.fromEntries([
-  ...Object.keys(before).filter(field => field.startsWith(VALUE)).map(field => [field, false]),
-  ...attributes.flatMap(({ name, values }) => ['', ...values].map(value => [VALUE + JSON.stringify([name, value]), true])),
-])
-
-export function attributesOf(fields: AttributeFields): Attribute[] {
-  const pairs = Object.entries(fields).filter(([field, isThere]) => field.startsWith(VALUE) && isThere === true).map(([field]) => JSON.parse(field.slice(VALUE.length)) as [string, string])
-  return pairs.filter(([, value]) => !value).map(([name]) => ({ name, values: pairs.filter(([of, value]) => of === name && value).map(([, value]) => value) }))
+export function setAttributes(previousFields: AttributeFields, attributes: readonly Attribute[]): AttributeFields {
+  const previousNames = Object.keys(previousFields).filter(field => field.startsWith(VALUE_PREFIX))
+  const newNames = attributes.flatMap(({ name, values }) => ['', ...values].map(value => VALUE_PREFIX + JSON.stringify([name, value])))
+  return Object.fromEntries([...previousNames.map(field => [field, false]), ...newNames.map(field => [field, true])])
 }
 
-export const combinationsOf = (fields: GoodsFields) => fields.several ? combine(attributesOf(fields)) : [[]]
+export function getAttributes(fields: AttributeFields): Attribute[] {
+  const pairs = Object.entries(fields)
+    .filter(([field, isSet]) => field.startsWith(VALUE_PREFIX) && isSet === true)
+    .map(([field]) => JSON.parse(field.slice(VALUE_PREFIX.length)) as [name: string, value: string])
+  const names = pairs.filter(([, value]) => !value).map(([name]) => name)
+  return names.map(name => ({ name, values: pairs.filter(pair => pair[0] === name && pair[1]).map(([, value]) => value) }))
+}
+
+export const getCombinations = (fields: GoodsFields) => fields.several ? combineValues(getAttributes(fields)) : [[]]
 
 /**
- * Prices and stock as form values. With `seen`, pieces that were sold since then are added back to the stock, because
- * the server subtracts them when it is saved.
+ * Prices and stock as form values. Pieces that were sold since `previousFields` were read are added back to the stock,
+ * because the server subtracts them when it is saved.
  */
-export const readSkus = (skus: readonly OwnSku[], seen: SkuFields = {}): SkuFields => Object.assign({}, ...skus.map(({ values, price, stock, sales }) => {
-  const field = skuFields(values)
-  const sold = seen[field.sold] ?? sales
+export const toSkuFields = (skus: readonly OwnSku[], previousFields: SkuFields = {}): SkuFields => Object.assign({}, ...skus.map(({ values, price, stock, sales }) => {
+  const field = getSkuFieldNames(values)
+  const sold = previousFields[field.sold] ?? sales
   return { [field.price]: formatYuan(toCents(price)), [field.stock]: String(stock + sales - sold), [field.sold]: sold }
 }))
 
-/** Only the changed fields, because others may have changed on the server. */
-export const toSkus = (combinations: readonly string[][], fields: SkuFields, known: SkuFields = {}) => combinations.map((values) => {
-  const { price, stock, sold } = skuFields(values)
+/** Variants with only their changed fields, because others may have changed on the server. */
+export const getChangedSkus = (combinations: readonly string[][], fields: SkuFields, savedFields: SkuFields = {}) => combinations.map((values) => {
+  const { price, stock, sold } = getSkuFieldNames(values)
   return {
     values,
-    ...fields[price] !== known[price] && { price: fields[price] },
-    ...fields[stock] !== known[stock] && { stock: Number(fields[stock]), sales: fields[sold] ?? 0 },
+    ...fields[price] !== savedFields[price] && { price: fields[price] },
+    ...fields[stock] !== savedFields[stock] && { stock: Number(fields[stock]), sales: fields[sold] ?? 0 },
   }
 }).filter(({ price, stock }) => price !== undefined || stock !== undefined)
 
 const isPrice = (typed: string) => isMoney(typed) && toCents(typed) > 0
-const isStock = (typed: string) => /^\d{1,6}$/.test(typed)
+const isStockCount = (typed: string) => /^\d{1,6}$/.test(typed)
 const isCountOrEmpty = (typed: string) => /^\d*$/.test(typed.trim())
 
-const names: Record<keyof GoodsFields | 'price' | 'stock', string> = {
+const fieldLabels: Record<keyof GoodsFields | 'price' | 'stock', string> = {
   pictures: '商品图片',
   name: '商品名称',
   category: '商品分类',
@@ -125,63 +137,67 @@ const names: Record<keyof GoodsFields | 'price' | 'stock', string> = {
   stock: '库存',
 }
 
-/** Name of a field in error texts: “白色”的售价. */
-export function nameOf(field: keyof GoodsFields) {
-  if (field.startsWith(VALUE)) return names.several
-  const [kind, ...variant] = field.split(' ')
-  return (variant.join('') && `“${variant.join(' ')}”的`) + names[kind as keyof typeof names]
+/** Name of a field in error texts: 商品名称, “白色”的售价. */
+export function getFieldLabel(field: keyof GoodsFields) {
+  if (field.startsWith(VALUE_PREFIX)) return fieldLabels.several
+  const [kind, ...rest] = field.split(' ')
+  const variant = rest.join(' ')
+  const label = fieldLabels[kind as keyof typeof fieldLabels]!
+  return variant.trim() ? `“${variant}”的${label}` : label
 }
 
-/** Error texts for each variant. */
-export const skuErrors = (combinations: readonly string[][], fields: SkuFields): { [Name in keyof SkuFields]?: string } => Object.fromEntries(combinations.flatMap((values) => {
-  const { price, stock } = skuFields(values)
+/** Error texts for the price and stock of each variant. */
+export const getSkuErrors = (combinations: readonly string[][], fields: SkuFields): { [Name in keyof SkuFields]?: string } => Object.fromEntries(combinations.flatMap((values) => {
+  const { price, stock } = getSkuFieldNames(values)
   function errorOf(field: typeof price | typeof stock, isValid: typeof isPrice) {
-    if (!fields[field]) return `请填写${nameOf(field)}`
-    return isValid(fields[field]) ? '' : `${nameOf(field)}不正确`
+    if (!fields[field]) return `请填写${getFieldLabel(field)}`
+    return isValid(fields[field]) ? '' : `${getFieldLabel(field)}不正确`
   }
-  return [[price, errorOf(price, isPrice)], [stock, errorOf(stock, isStock)]]
+  return [[price, errorOf(price, isPrice)], [stock, errorOf(stock, isStockCount)]]
 }))
 
-const MAX_SPECIFICATIONS = 100
+const MAX_COMBINATIONS = 100
 
-export function attributeError(attributes: readonly Attribute[]) {
+export function getAttributeError(attributes: readonly Attribute[]) {
   if (!attributes.length) return '请添加规格'
   const empty = attributes.find(({ values }) => !values.length)
   if (empty) return `请添加“${empty.name}”的规格值`
-  return combine(attributes).length > MAX_SPECIFICATIONS ? `规格组合不能超过${MAX_SPECIFICATIONS}个` : ''
+  return combineValues(attributes).length > MAX_COMBINATIONS ? `规格组合不能超过${MAX_COMBINATIONS}个` : ''
 }
 
 /** Error texts in the order of the fields; empty when valid. */
-export const findErrors = (fields: GoodsFields) => ({
+export const getGoodsErrors = (fields: GoodsFields) => ({
   pictures: fields.pictures.length ? '' : '请上传商品图片',
   name: fields.name.trim() ? '' : '请输入商品名称',
   category: fields.category.length === 3 ? '' : '请选择商品分类',
-  several: fields.several ? attributeError(attributesOf(fields)) : '',
-  ...skuErrors(combinationsOf(fields), fields),
+  several: fields.several ? getAttributeError(getAttributes(fields)) : '',
+  ...getSkuErrors(getCombinations(fields), fields),
   limit: isCountOrEmpty(fields.limit) ? '' : '请填写正确的限购数量',
   sort: isCountOrEmpty(fields.sort) ? '' : '请填写正确的商品排序',
 })
 
-export const flag = (value: boolean): 0 | 1 => value ? 1 : 0
+export const toFlag = (value: boolean): 0 | 1 => value ? 1 : 0
 
+/** The record without its variants. */
 const toRecord = (fields: GoodsFields): Omit<GoodsRecord, 'skus'> => ({
   slider_image: fields.pictures,
   store_name: fields.name.trim(),
   cate_id: Number(fields.category.at(-1)?.value),
   mer_cate_id: fields.classId,
-  attributes: fields.several ? attributesOf(fields) : [],
+  attributes: fields.several ? getAttributes(fields) : [],
   temp_id: fields.freightId,
   warranty_years: fields.warranty,
   is_tax_included: fields.tax,
-  is_good: flag(fields.recommended),
-  is_gift_bag: flag(fields.giftBag),
+  is_good: toFlag(fields.recommended),
+  is_gift_bag: toFlag(fields.giftBag),
   once_count: Number(fields.limit) || 0,
   sort: Number(fields.sort) || 0,
   content: fields.content,
   video_link: fields.film,
 })
 
-export const readGoodsRecord = (record: GoodsRecord, category: Option[], seen: SkuFields & AttributeFields = {}): GoodsFields => ({
+/** Form values of a product. `previousFields` are those of an earlier reading. */
+export const toGoodsFields = (record: GoodsRecord, category: Option[], previousFields: SkuFields & AttributeFields = {}): GoodsFields => ({
   pictures: record.slider_image,
   name: record.store_name,
   category,
@@ -196,12 +212,12 @@ export const readGoodsRecord = (record: GoodsRecord, category: Option[], seen: S
   sort: record.sort ? String(record.sort) : '',
   content: record.content,
   film: record.video_link,
-  ...setAttributes(seen, record.attributes),
-  ...readSkus(record.skus, seen),
+  ...setAttributes(previousFields, record.attributes),
+  ...toSkuFields(record.skus, previousFields),
 })
 
 /** All fields of a new product, or only the changed ones. */
-export function toChange(fields: GoodsFields, known?: GoodsFields): GoodsChange {
-  const skus = toSkus(combinationsOf(fields), fields, known)
-  return { ...changedFields(toRecord(fields), known ? toRecord(known) : {}), ...skus.length > 0 && { skus } }
+export function getGoodsChange(fields: GoodsFields, savedFields?: GoodsFields): GoodsChange {
+  const skus = getChangedSkus(getCombinations(fields), fields, savedFields)
+  return { ...changedFields(toRecord(fields), savedFields ? toRecord(savedFields) : {}), ...skus.length > 0 && { skus } }
 }

@@ -10,8 +10,8 @@ export const newGoodsCall = createShopRecordCall<GoodsChange, 'store_name', 'pro
   nameField: 'store_name',
   idField: 'product_id',
   resultPage: '商品管理',
-  add: createGoods,
-  list: async (merId, keyword) => ({ data: (await getMerchantGoods(merId, { keyword, page: 1, limit: 100 })).data.list }),
+  create: createGoods,
+  fetchRecords: async (merId, keyword) => ({ data: (await getMerchantGoods(merId, { keyword, page: 1, limit: 100 })).data.list }),
 })
 
 /** Creates a product, or changes the one with this id. */

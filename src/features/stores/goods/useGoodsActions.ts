@@ -9,15 +9,15 @@ import { announceChange, announceRemoval } from '@/screen/changes'
 import { useTask } from '@/screen/useTask'
 import { createDeletion, isRefused } from '@/session/deletion'
 import type { Action } from '@/ui/action'
-import type { GoodsAct } from './actions'
 import './changes'
+import type { GoodsActionName } from './goodsActions'
 
 const deletion = createDeletion('goods_deletion', {
   remove: ({ merId, id }: { merId: Id, id: Id }) => deleteGoods(merId, id),
   isGone: ({ merId, id }) => isRefused(getGoodsRecord(merId, id)),
 })
 
-/** Actions for a merchant's product. All lists are updated. */
+/** Returns a function that creates the buttons for a merchant's product. An action updates all lists. */
 export function useGoodsActions(merId: Id) {
   const changeRow = async (row: MerchantGoodsRow, call: Promise<{ message?: string }>, change: Partial<MerchantGoodsRow>) => {
     const { message } = await call
@@ -29,41 +29,41 @@ export function useGoodsActions(merId: Id) {
     announceRemoval('own_goods', row.product_id)
     toast(message || '操作成功')
   }
-  const show = (row: MerchantGoodsRow, is_show: 0 | 1) => changeRow(row, setGoodsShown(merId, row, is_show), { is_show })
-  const recommend = (row: MerchantGoodsRow, is_good: 0 | 1) => changeRow(row, setGoodsRecommended(merId, row, is_good), { is_good })
+  const setShown = (row: MerchantGoodsRow, is_show: 0 | 1) => changeRow(row, setGoodsShown(merId, row, is_show), { is_show })
+  const setRecommended = (row: MerchantGoodsRow, is_good: 0 | 1) => changeRow(row, setGoodsRecommended(merId, row, is_good), { is_good })
   async function restore(row: MerchantGoodsRow) {
     await remove(row, restoreGoods(merId, row))
     emitAppEvent('own_goods_added')
   }
-  async function forget(row: MerchantGoodsRow) {
+  async function deleteForever(row: MerchantGoodsRow) {
     const { confirm } = await showModal({ content: '删除后无法恢复，确定删除这件商品吗？', confirmText: '删除', danger: true })
     if (confirm) await remove(row, deletion.run({ merId, id: row.product_id }).then(() => ({ message: '删除成功' })))
   }
 
-  const actions: Record<GoodsAct, (row: MerchantGoodsRow) => Action> = {
-    hide: row => ({ label: '下架', run: () => show(row, 0) }),
-    show: row => ({ label: '上架', kind: 'accent', run: () => show(row, 1) }),
+  const actions: Record<GoodsActionName, (row: MerchantGoodsRow) => Action> = {
+    hide: row => ({ label: '下架', run: () => setShown(row, 0) }),
+    show: row => ({ label: '上架', kind: 'accent', run: () => setShown(row, 1) }),
     edit: ({ product_id }) => ({ label: '编辑', run: () => openPage('/pages/product/addGoods/index', { mer_id: merId, product_id }) }),
     preview: ({ product_id }) => ({ label: '预览', run: () => openPage('/pages/goods_details/index', { id: product_id }) }),
     recommend: row => row.is_good
-      ? { label: '取消推荐', run: () => recommend(row, 0) }
-      : { label: '店铺推荐', run: () => recommend(row, 1) },
+      ? { label: '取消推荐', run: () => setRecommended(row, 0) }
+      : { label: '店铺推荐', run: () => setRecommended(row, 1) },
     recycle: row => ({ label: '删除', kind: 'danger', run: () => remove(row, recycleGoods(merId, row)) }),
     restore: row => ({ label: '恢复', run: () => restore(row) }),
-    delete: row => ({ label: '删除', kind: 'danger', run: () => forget(row) }),
+    delete: row => ({ label: '删除', kind: 'danger', run: () => deleteForever(row) }),
   }
 
   /** Keys of the running actions. Several products can change at the same time. */
-  const running = shallowReactive(new Set<string>())
-  return (row: MerchantGoodsRow, acts: GoodsAct[]) => acts.map((act) => {
-    const key = `${row.product_id} ${act}`
-    const action = actions[act](row)
+  const runningKeys = shallowReactive(new Set<string>())
+  return (row: MerchantGoodsRow, names: GoodsActionName[]) => names.map((name) => {
+    const key = `${row.product_id} ${name}`
+    const action = actions[name](row)
     async function run() {
-      if (running.has(key)) return
-      running.add(key)
+      if (runningKeys.has(key)) return
+      runningKeys.add(key)
       await useTask(async () => action.run()).run()
-      running.delete(key)
+      runningKeys.delete(key)
     }
-    return { ...action, run, busy: running.has(key) }
+    return { ...action, run, busy: runningKeys.has(key) }
   })
 }

@@ -5,11 +5,11 @@ import { closePage, pages, replacePage, usePage } from '@/platform/pages'
 import { keepPendingUploads } from '@/screen/pendingUploads'
 import { useForm } from '@/screen/useForm'
 import { withTimeout } from '@/session/withReadBack'
-import { findCategory } from './categories'
-import { emptyGoods, findErrors, nameOf, readGoodsRecord, toChange } from './form'
+import { findCategoryPath } from './categories'
+import { emptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, getGoodsChange } from './form'
 import type { GoodsFields } from './form'
+import { findPendingAddresses, getPendingFileName } from './pendingAddress'
 import { newGoodsCall, saveGoods } from './saveGoods'
-import { findWaiting, keptName } from './waiting'
 
 const FIRST_PAGE = '/pages/product/addGoods/index'
 
@@ -29,16 +29,17 @@ export function useGoodsForm(openNext?: () => unknown) {
   if (!openNext && !pages.value.some(({ path }) => path === FIRST_PAGE)) void replacePage(FIRST_PAGE, query)
 
   let savedFields: GoodsFields | undefined
-  async function read() {
+  async function loadRecord() {
     const { data } = await getGoodsRecord(mer_id, id!)
-    savedFields = readGoodsRecord(data, await findCategory(data.cate_id), savedFields)
+    savedFields = toGoodsFields(data, await findCategoryPath(data.cate_id), savedFields)
     lastLoaded = { id, savedFields }
     return { fields: savedFields }
   }
 
   async function load(isReload: boolean) {
-    if (isReload && openNext) return withTimeout(read(), RELOAD_TIMEOUT).catch(() => ({}))
-    if (isReload || openNext || lastLoaded.id !== id) return read()
+    // The first page reloads before it opens the next one, but doesn't wait for long.
+    if (isReload && openNext) return withTimeout(loadRecord(), RELOAD_TIMEOUT).catch(() => ({}))
+    if (isReload || openNext || lastLoaded.id !== id) return loadRecord()
     savedFields = lastLoaded.savedFields
     return { fields: savedFields }
   }
@@ -47,18 +48,18 @@ export function useGoodsForm(openNext?: () => unknown) {
     id,
     fields: emptyGoods(),
     load: id ? load : undefined,
-    check: findErrors,
-    nameOf,
+    check: getGoodsErrors,
+    nameOf: getFieldLabel,
     async send(fields) {
       if (openNext) {
         openNext()
         return false
       }
-      if (findWaiting(fields).length) {
+      if (findPendingAddresses(fields).length) {
         toast('商品详情里还有图片没有上传完')
         return false
       }
-      await saveGoods(mer_id, toChange(fields, savedFields), id)
+      await saveGoods(mer_id, getGoodsChange(fields, savedFields), id)
       for (const page of pages.value) if (page.path === FIRST_PAGE) closePage(page)
     },
     isRunning: () => !id && newGoodsCall.isRunning(mer_id),
@@ -68,6 +69,10 @@ export function useGoodsForm(openNext?: () => unknown) {
   })
 
   // Keeps pending uploads on the phone while the form contains them.
-  watch(() => form.loaded.data ? findWaiting(form.fields).join() : undefined, () => keepPendingUploads(`goods ${mer_id} ${id ?? ''}`, findWaiting(form.fields).map(keptName)))
+  const pendingAddresses = () => findPendingAddresses(form.fields)
+  watch(
+    () => form.loaded.data ? pendingAddresses().join() : undefined,
+    () => keepPendingUploads(`goods ${mer_id} ${id ?? ''}`, pendingAddresses().map(getPendingFileName)),
+  )
   return form
 }

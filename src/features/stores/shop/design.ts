@@ -1,5 +1,5 @@
-/** Blocks for the app's own tabs. Shops don't show them. */
-export const foreignBlocks = ['HomeGroupEntryBanner', 'HomeGroupQrModal', 'HomeOrderHallEntry', 'follow', 'homeComb', 'hotRanking', 'plantList', 'shopList']
+/** Blocks of a page design that only the app's own tabs show. Shops leave them out. */
+export const appOnlyBlocks = ['HomeGroupEntryBanner', 'HomeGroupQrModal', 'HomeOrderHallEntry', 'follow', 'homeComb', 'hotRanking', 'plantList', 'shopList']
 
 /** The merchant's preview has its own head and only shows the shop's design. */
-export const leftOutOfPreview = [...foreignBlocks, 'customerService', 'headerSerch', 'news', 'promotionList', 'tabNav']
+export const blocksHiddenInPreview = [...appOnlyBlocks, 'customerService', 'headerSerch', 'news', 'promotionList', 'tabNav']

@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest'
 import type { StoreDetail } from '@/api/stores'
-import { countText, productCount, scoreText, storeType } from './store'
+import { formatStoreCount, productCount, scoreText, getStoreType } from './store'
 
 const shop = (fields: Partial<StoreDetail>) => fields as StoreDetail
 
 test.each([[0, '0'], [9999, '9999'], [10000, '1万'], [15000, '1.5万'], [19999, '2.0万'], [20000, '2万'], [undefined, '0']])(
-  'a count of %s is told as %s',
-  (count, text) => expect(countText(count)).toBe(text),
+  'formats a count of %s as %s',
+  (count, text) => expect(formatStoreCount(count)).toBe(text),
 )
 
-test('what a shop doesn\'t say itself comes from elsewhere', () => {
+test('missing fields of a shop are replaced by others', () => {
   expect(productCount(shop({ product_count: 0, pro_count: 12 }), 30)).toBe(12)
   expect(productCount(shop({ sales: 8 }), 0)).toBe(0)
   expect(productCount(shop({ sales: 8 }))).toBe(8)
   expect(scoreText(shop({ postage_score: 4.8, product_score: 4.9, service_score: 5 }))).toBe('4.9')
   expect(scoreText(shop({ product_score: 5 }))).toBe('0.0')
-  expect(storeType({ is_trader: 1, type_name: '企业入驻' })).toBe('商家自营')
-  expect(storeType({ is_trader: 0, type_name: '企业入驻' })).toBe('企业入驻')
-  expect(storeType({})).toBe('个人入驻')
+  expect(getStoreType({ is_trader: 1, type_name: '企业入驻' })).toBe('商家自营')
+  expect(getStoreType({ is_trader: 0, type_name: '企业入驻' })).toBe('企业入驻')
+  expect(getStoreType({})).toBe('个人入驻')
 })

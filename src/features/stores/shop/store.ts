@@ -1,22 +1,22 @@
 import type { StoreDetail } from '@/api/stores'
 
 /** 9999, 1万, 1.5万. Invalid numbers become 0. */
-export function countText(count?: number) {
+export function formatStoreCount(count?: number) {
   const number = Number(count) || 0
   if (number < 10_000) return String(number)
   return `${(number / 10_000).toFixed(number % 10_000 ? 1 : 0)}万`
 }
 
 /** Number of products from the shop's record, otherwise from the loaded list. */
-export const productCount = ({ product_count, goods_count, pro_count, spu_count, product_num, sales }: StoreDetail, listed = sales) =>
-  product_count || goods_count || pro_count || spu_count || product_num || listed
+export const productCount = ({ product_count, goods_count, pro_count, spu_count, product_num, sales }: StoreDetail, listedCount = sales) =>
+  product_count || goods_count || pro_count || spu_count || product_num || listedCount
 
 /** Average of the three scores, such as 4.9. */
 export const scoreText = ({ postage_score = 0, product_score = 0, service_score = 0 }: StoreDetail) =>
   (postage_score && (postage_score + product_score + service_score) / 3).toFixed(1)
 
 /** Type of the seller, for the shop's own page. */
-export const storeType = ({ is_trader, type_name }: Pick<StoreDetail, 'is_trader' | 'type_name'>) =>
+export const getStoreType = ({ is_trader, type_name }: Pick<StoreDetail, 'is_trader' | 'type_name'>) =>
   is_trader ? '商家自营' : type_name || '个人入驻'
 
 /** Whether the shop has paid a deposit. Operators can hide this. */

@@ -1,0 +1,44 @@
+import { openExternal } from '@/platform/openExternal'
+import { requestPayment, waitForSilentReturn } from '@/platform/payment'
+import type { PaymentProvider } from '@/platform/payment'
+import { explainFailure } from '@/screen/problem'
+import { findProviders, findWay, payWays } from './payWays'
+
+/** Data for the provider, or the address of its own page. */
+export interface ProviderParams {
+  provider?: PaymentProvider
+  pay_config?: unknown
+  pay_url?: string
+}
+
+export const PAYMENT_FAILED = '支付失败，请稍后重试'
+
+const getProviderName = (provider: PaymentProvider) => Object.values(payWays).find(method => method.provider === provider)?.label ?? ''
+
+/** Returns the provider, or the reason why this device can't use it. */
+export async function findProvider(method: string, { provider = findWay(method)?.provider }: ProviderParams) {
+  if (!provider) return { problem: '暂不支持当前支付方式' }
+  return (await findProviders()).includes(provider) ? { provider } : { problem: `当前 App 未开通${getProviderName(provider)}能力` }
+}
+
+/** Milliseconds for opening the provider's page. Browsers don't report whether it has opened. */
+const OPEN_TIMEOUT = 5000
+
+/**
+ * Opens the provider. `result` settles like `requestPayment`, but never for a provider's own page. `silentReturn`
+ * resolves when the user returns without a result.
+ */
+export function openProvider(provider: PaymentProvider, { pay_config, pay_url }: ProviderParams) {
+  if (!pay_url) {
+    const result = requestPayment({ provider, orderInfo: pay_config })
+    return { result, silentReturn: waitForSilentReturn(result) }
+  }
+  const result = openExternal(encodeURI(pay_url)) ? new Promise<void>(() => {}) : Promise.reject(new Error(`无法打开${getProviderName(provider)}链接，请稍后重试`))
+  return { result, silentReturn: waitForSilentReturn(result, OPEN_TIMEOUT) }
+}
+
+/** Text for a failed payment. */
+export function explainPaymentFailure(error: unknown) {
+  const { errMsg } = Object(error) as { errMsg?: string }
+  return /Payment\s*支付宝:4000|商家订单参数异常/i.test(errMsg ?? '') ? '支付宝订单参数异常，请联系后端检查订单串和签名' : explainFailure(error, PAYMENT_FAILED)
+}

@@ -1,0 +1,56 @@
+import { reactive } from 'vue'
+import { changeCartLine } from '@/api/cart'
+import type { CartLine } from '@/api/cart'
+import { onPageHide } from '@/platform/pages'
+import { showError } from '@/screen/showError'
+
+/** Milliseconds after the last change. */
+const SAVE_DELAY = 400
+
+/** Shows changed quantities at once and saves them when the user pauses. Refused changes are reverted. */
+export function useCartQuantities(reload: () => Promise<void>) {
+  /** Changed quantities by `cart_id`. */
+  const unsaved = reactive(new Map<number, number>())
+  let saveTimer: ReturnType<typeof setTimeout> | undefined
+  let pendingSave: Promise<boolean> | undefined
+
+  const getCount = ({ cart_id, cart_num }: CartLine) => unsaved.get(cart_id) ?? cart_num
+
+  function setCount({ cart_id }: CartLine, count: number) {
+    unsaved.set(cart_id, count)
+    clearTimeout(saveTimer)
+    saveTimer = setTimeout(save, SAVE_DELAY)
+  }
+
+  /** Resolves to whether the server has all shown quantities. */
+  function save(): Promise<boolean> {
+    clearTimeout(saveTimer)
+    if (!unsaved.size && !pendingSave) return Promise.resolve(true)
+    pendingSave ??= saveAll().finally(() => { pendingSave = undefined })
+    return pendingSave
+  }
+
+  /** Saves one quantity after the other, with those that change meanwhile. */
+  async function saveAll() {
+    const sent = new Map<number, number>()
+    let isAllSaved = true
+    for (;;) {
+      const next = [...unsaved].find(([id, count]) => sent.get(id) !== count)
+      if (!next) break
+      const [id, count] = next
+      sent.set(id, count)
+      try {
+        await changeCartLine(id, { cart_num: count })
+      } catch (error) {
+        isAllSaved = false
+        await showError(error, '数量修改失败，请重试')
+      }
+    }
+    await reload()
+    for (const [id, count] of sent) if (unsaved.get(id) === count) unsaved.delete(id)
+    return isAllSaved && !unsaved.size
+  }
+
+  onPageHide(save)
+  return { getCount, setCount, save }
+}

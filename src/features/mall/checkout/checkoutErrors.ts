@@ -1,0 +1,44 @@
+import { isMobileValue } from '@/api/mobile'
+import type { OrderConfirmResponse } from '@/api/orders'
+import { requiredOrInvalid } from '@/screen/requiredOrInvalid'
+import { getItemError } from './merchantForm'
+import type { FormItem } from './merchantForm'
+
+/** Everything that the user has selected and typed for the order. */
+export interface CheckoutInput {
+  paymentMethod: string
+  preview: Pick<OrderConfirmResponse, 'status' | 'order_model' | 'order_type' | 'order'>
+  /** The user has accepted the terms of the presale. */
+  isAgreed: boolean
+  contact: { real_name: string, phone: string }
+  form: readonly FormItem[]
+  /** Remarks by the shop's id. */
+  remarks: Record<string, string>
+}
+
+export const hasPickup = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order.some(shop => shop.order.isTake === 1)
+
+/** All lines of an order are paid the same way, so the first one is enough. */
+const isDeposit = ({ order }: Pick<OrderConfirmResponse, 'order'>) => order[0]?.list[0]?.productPresell?.presell_type === 2
+
+/** Error texts in the order of the page. The first one is shown, and the order isn't sent. */
+export const getCheckoutErrors = ({ paymentMethod, preview, isAgreed, contact, form, remarks }: CheckoutInput) => ({
+  paymentMethod: paymentMethod ? '' : '请选择支付方式',
+  address: getAddressError(preview),
+  isAgreed: preview.order_type === 2 && !isAgreed && isDeposit(preview) ? '请阅读并勾选协议，否则无法进行操作' : '',
+  ...hasPickup(preview) && {
+    real_name: contact.real_name ? '' : '请填写收货人姓名',
+    phone: requiredOrInvalid(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
+  },
+  answers: form.map(getItemError).find(Boolean) ?? '',
+  // Numeric keys are sorted, so the first remark belongs to the shop with the lowest id.
+  remarks: hasEmoji(Object.values(remarks)[0] ?? '') ? '备注不允许输入表情！' : '',
+})
+
+function getAddressError({ status, order_model }: CheckoutInput['preview']) {
+  if (status === 'noAddress') return '请选择收货地址'
+  if (status !== 'finish' && order_model === 0) return '收货地址不在配送区域'
+  return status === 'noDeliver' ? '暂不发货' : ''
+}
+
+const hasEmoji = (text: string) => /\p{Extended_Pictographic}|\p{Regional_Indicator}/u.test(text)

@@ -1,0 +1,43 @@
+import { computed, ref } from 'vue'
+import { showModal, toast } from '@/platform/feedback'
+import { sendWithRetry } from '@/screen/optimisticToggle'
+import type { PagedList } from '@/screen/usePagedList'
+import { useTask } from '@/screen/useTask'
+
+/** Edit mode of a list: the user selects items and removes them together. */
+export function useBulkRemoval<Item>(list: PagedList<Item>, getId: (item: Item) => string, { remove, actionText }: {
+  remove: (ids: string[]) => Promise<unknown>
+  /** Text of the red button, such as 删除. */
+  actionText: string
+}) {
+  const isEditing = ref(false)
+  const checkedIds = ref(new Set<string>())
+  const ids = computed(() => list.items.map(getId).filter(Boolean))
+  /** Checked items that are still in the list. */
+  const selectedIds = computed(() => ids.value.filter(id => checkedIds.value.has(id)))
+
+  function setChecked(id: string, isChecked: boolean) {
+    if (isChecked) checkedIds.value.add(id)
+    else checkedIds.value.delete(id)
+  }
+
+  const removal = useTask(async () => {
+    const removedIds = selectedIds.value
+    if (!removedIds.length) return toast('请先选择')
+    if (!(await showModal({ content: `确定${actionText}所选的${removedIds.length}项吗？`, confirmText: actionText, danger: true })).confirm) return
+    await sendWithRetry(() => remove(removedIds))
+    checkedIds.value.clear()
+    await list.refresh()
+    if (!list.items.length) isEditing.value = false
+  }, `${actionText}失败，请重试`)
+
+  return {
+    isEditing,
+    checkedIds,
+    count: computed(() => selectedIds.value.length),
+    isAllSelected: computed(() => selectedIds.value.length > 0 && selectedIds.value.length === ids.value.length),
+    setChecked,
+    setAllChecked: (isChecked: boolean) => ids.value.forEach(id => setChecked(id, isChecked)),
+    removal,
+  }
+}

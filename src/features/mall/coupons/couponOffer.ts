@@ -1,0 +1,18 @@
+import type { CouponOffer } from '@/api/coupons'
+import { couponDates } from '@/domain/orders/couponDates'
+
+/** By `type`. */
+const kindLabels = ['通用券', '品类券']
+/** By `is_use`. */
+const actionTexts = ['立即领取', '已领取', '已领完']
+
+/** Props of `Coupon` for a coupon that can be claimed. */
+export const toCouponOfferProps = ({ coupon_price, use_min_price, type, title, start_time, end_time, is_use }: CouponOffer) => ({
+  value: coupon_price,
+  terms: `满${use_min_price}元可用`,
+  kind: kindLabels[type] ?? '商品券',
+  title,
+  dates: couponDates(start_time, end_time),
+  action: actionTexts[is_use] ?? actionTexts[0],
+  off: is_use > 0,
+})

@@ -1,0 +1,90 @@
+import { editAddress, getAddressList } from '@/api/addresses'
+import type { UserAddress } from '@/api/addresses'
+import { findInvoice, getInvoices, saveInvoice } from '@/api/invoices'
+import type { Invoice } from '@/api/invoices'
+import { RETRY_WINDOW } from '@/session/createAttemptLog'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
+import type { IsNew } from '@/session/createIdempotentCall'
+import { userStorage } from '@/session/userStorage'
+import { ifMatches } from '@/session/withReadBack'
+
+interface Plan<Content, Row> {
+  create: (content: Content) => Promise<Row>
+  existingIds: () => Promise<number[]>
+  find: (content: Content, isNew: IsNew) => Promise<Row | undefined>
+  update: (row: Row, content: Content) => Promise<unknown>
+  /** Name of the page that lists the records. */
+  resultPage: string
+}
+
+/** Stored on the phone, so fields can't be renamed. */
+interface Submission<Content> {
+  draft: string
+  /** The content of the form. */
+  what: Content
+  /** Time in milliseconds. */
+  at: number
+}
+
+/**
+ * Returns a composable for a form that creates records: `const createAddress = useCreateAddress()`, and then
+ * `createAddress(content, draft)`. `draft` identifies the form's draft. If the reply gets lost and the user sends the
+ * form again, the record that was created is changed instead of creating a second one.
+ */
+function defineCreateRecord<Content extends object, Row>(key: string, { create, existingIds, find, update, resultPage }: Plan<Content, Row>) {
+  const recordCall = createIdempotentCall(key, {
+    send: async (submission: Submission<Content>) => ({ ...submission, row: await create(submission.what) }),
+    existingIds,
+    async find(submission, isNew) {
+      const row = await find(submission.what, isNew)
+      return row && { ...submission, row }
+    },
+    fingerprint: ({ draft }) => draft,
+    resultPage,
+  })
+  /** A record that was created with older content, until its change has succeeded. */
+  const unsavedRecord = userStorage(`arrived_${key}`)
+
+  return () => {
+    recordCall.prepare({ what: {} })
+    return async (content: Content, draft: string) => {
+      function isSameRecord(previous: Submission<Content>) {
+        if (previous.draft !== draft) return false
+        // After a longer time, different content means a new record.
+        return Date.now() - previous.at < RETRY_WINDOW || JSON.stringify(previous.what) === JSON.stringify(content)
+      }
+      recordCall.markDone(previous => !isSameRecord(previous))
+      const previous = unsavedRecord.getRecord<Submission<Content> & { row: Row }>()
+      const created = previous && isSameRecord(previous) ? previous : await recordCall.run({ draft, what: content, at: Date.now() })
+      if (created.what !== content) {
+        unsavedRecord.set(created)
+        await update(created.row, content)
+        unsavedRecord.remove()
+      }
+      return created.row
+    }
+  }
+}
+
+const fetchAddresses = async () => (await getAddressList({ page: 1, limit: 100 })).data.list
+
+export const useCreateAddress = defineCreateRecord('address', {
+  create: async (address: Omit<UserAddress, 'address_id'>) => (await editAddress(address)).data,
+  existingIds: async () => (await fetchAddresses()).map(({ address_id }) => address_id),
+  // The server may make the first address the default one.
+  find: async (address, isNew) => (await fetchAddresses())
+    .find(saved => isNew(saved.address_id) && ifMatches(saved, { ...address, is_default: address.is_default || undefined })),
+  update: ({ address_id }, address) => editAddress({ ...address, address_id }),
+  resultPage: '地址管理',
+})
+
+export const useCreateInvoice = defineCreateRecord('invoice', {
+  create: async (invoice: Omit<Invoice, 'user_receipt_id'>): Promise<Partial<Invoice>> => {
+    await saveInvoice(invoice)
+    return invoice
+  },
+  existingIds: async () => (await getInvoices()).data.list.map(({ user_receipt_id }) => user_receipt_id),
+  find: findInvoice,
+  update: ({ user_receipt_id }, invoice) => saveInvoice({ ...invoice, user_receipt_id }),
+  resultPage: '发票管理',
+})

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { findNextSection } from './findNextSection'
+
+const sections = [0, 300, 600, 900].map(top => ({ top, bottom: top + 300 }))
+
+test.each([
+  ['at the top', 0, 500, 2],
+  ['a section of which less than 50 px are visible doesn\'t count', 0, 345, 1],
+  ['scrolled', 350, 500, 3],
+  ['the last section is visible', 700, 500, 3],
+  ['no section starts or ends in the visible area', 310, 200, undefined],
+])('finds the next section: %s', (_, offset, height, next) => expect(findNextSection(sections, offset, height)).toBe(next))
+
+test('a single section has no next one', () => expect(findNextSection(sections.slice(0, 1), 0, 500)).toBeUndefined())

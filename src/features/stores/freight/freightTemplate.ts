@@ -1,0 +1,49 @@
+import type { Area, FreightRule, FreightTemplate } from '@/api/goodsAdmin'
+import { isMoney } from '@/domain/verification/validators'
+
+/** By piece, or once per order. */
+export const billingOptions = [{ value: 0, label: '按件数' }, { value: 1, label: '按订单' }] as const
+
+/** Whether some regions are excluded from delivery. */
+export const undeliveryOptions = [{ value: 0, label: '关闭' }, { value: 1, label: '自定义' }, { value: 2, label: '开启' }] as const
+
+/**
+ * Rule for some provinces, with numbers as typed: the price of the first pieces, and of each further amount of pieces.
+ */
+export type RuleFields = Omit<FreightRule, 'first' | 'more'> & Record<'first' | 'more', string>
+export type FreightFields = Omit<FreightTemplate, 'temp_id' | 'create_time' | 'region'> & { region: RuleFields[] }
+
+export const createRule = (areas: Area[] = []): RuleFields => ({ areas, first: '1', first_price: '', more: '1', more_price: '' })
+
+export const createEmptyTemplate = (): FreightFields =>
+  ({ name: '', info: '', type: 0, region: [createRule()], appoint: 0, free: [], undelivery: 0, undelivery_areas: [] })
+
+export const toTemplateFields = ({ temp_id: _id, create_time: _time, region, ...template }: FreightTemplate): FreightFields =>
+  ({ ...template, region: region.map(rule => ({ ...rule, first: String(rule.first), more: String(rule.more) })) })
+
+export const toTemplate = ({ name, region, ...template }: FreightFields): Omit<FreightTemplate, 'temp_id' | 'create_time'> =>
+  ({ ...template, name: name.trim(), region: region.map(rule => ({ ...rule, first: Number(rule.first), more: Number(rule.more) })) })
+
+export const joinAreaNames = (areas: readonly Area[]) => areas.map(({ name }) => name).join(',')
+
+/** The first invalid number, with its error text. */
+export function findRuleError(rules: readonly RuleFields[], type: FreightTemplate['type']) {
+  const fieldLabels = { first: '首件', first_price: '运费', more: '续件', more_price: '续费' } as const
+  for (const [index, { areas, ...rule }] of rules.entries()) {
+    const areaLabel = areas.length ? `“${areas[0]!.name}”${areas.length > 1 ? '等地区' : ''}` : '默认地区'
+    const numberFields = type ? ['first_price'] as const : ['first', 'first_price', 'more', 'more_price'] as const
+    for (const field of numberFields) {
+      const typed = rule[field].trim()
+      const isValid = field.endsWith('price') ? isMoney(typed) : /^0*[1-9]\d*$/.test(typed)
+      if (!isValid) return { index, field, text: typed ? `${areaLabel}的${fieldLabels[field]}不正确` : `请填写${areaLabel}的${fieldLabels[field]}` }
+    }
+  }
+}
+
+/** Error texts of a template by field; empty when valid. */
+export const getTemplateErrors = ({ name, type, region, undelivery, undelivery_areas, appoint, free }: FreightFields) => ({
+  name: name.trim() ? '' : '请填写模板名称',
+  region: findRuleError(region, type)?.text ?? (undelivery === 2 && region.every(({ areas }) => !areas.length) ? '请先添加配送区域' : ''),
+  free: appoint && !free.length ? '请选择包邮区域' : '',
+  undelivery_areas: undelivery === 1 && !undelivery_areas.length ? '请选择不配送区域' : '',
+})

@@ -1,0 +1,14 @@
+import type { GoodsKind, MerchantGoodsRow } from '@/api/goodsAdmin'
+
+export type GoodsActionName = 'hide' | 'show' | 'edit' | 'preview' | 'recycle' | 'recommend' | 'delete' | 'restore'
+
+type Row = Pick<MerchantGoodsRow, 'is_show' | 'status' | 'is_good'>
+
+/** Merchants can only publish or hide products that the platform has approved (`status` 1). */
+const getShelfActions = ({ is_show, status }: Row): GoodsActionName[] => status === 1 ? [is_show ? 'hide' : 'show'] : []
+
+/** Actions in the list of all of a shop's products. */
+export const getActionsInAllGoods = (row: Row): GoodsActionName[] => [...getShelfActions(row), 'edit', 'preview', row.is_show ? 'recommend' : 'recycle']
+
+/** Actions in the other lists: on sale (`kind` 1), sold out (3), deleted (5). */
+export const getActionsInList = (row: Row, kind: GoodsKind): GoodsActionName[] => kind === 5 ? ['delete', 'restore'] : [...getShelfActions(row), 'edit']

@@ -1,0 +1,26 @@
+import { getFreightTemplates, getSpecTemplates, getStoreClasses, saveFreightTemplate, saveSpecTemplate, saveStoreClass } from '@/api/goodsAdmin'
+import type { Id } from '@/api/parameters'
+import { createShopRecordCall } from './createShopRecordCall'
+
+/** Requests for a merchant's templates or categories, which many products share. */
+function createMerchantRecords<Row, Key extends keyof Row & string, Name extends keyof Row>(
+  key: Key,
+  name: Name,
+  resultPage: string,
+  list: (merId: Id) => Promise<{ data: Row[] }>,
+  save: (merId: Id, row: Omit<Row, Key | 'create_time'> & { [Named in Key]?: Id }) => Promise<unknown>,
+) {
+  type Body = Parameters<typeof save>[1]
+  const createCall = createShopRecordCall<Body, Name & keyof Body, Key>(key, { nameField: name as Name & keyof Body, idField: key, resultPage, create: save, fetchRecords: list as never })
+  return {
+    key,
+    list,
+    isAdding: createCall.isRunning,
+    prepare: (merId: Id) => createCall.prepare({ merId }),
+    save: (merId: Id, row: Body, id?: Id) => id ? save(merId, { ...row, [key]: id }) : createCall.run({ merId, row }),
+  }
+}
+
+export const storeClasses = createMerchantRecords('store_category_id', 'cate_name', '店铺分类', getStoreClasses, saveStoreClass)
+export const specTemplates = createMerchantRecords('template_id', 'name', '规格模板', getSpecTemplates, saveSpecTemplate)
+export const freightTemplates = createMerchantRecords('temp_id', 'name', '运费模板', getFreightTemplates, saveFreightTemplate)

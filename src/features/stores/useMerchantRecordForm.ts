@@ -1,0 +1,40 @@
+import type { Id } from '@/api/parameters'
+import { useForm } from '@/screen/useForm'
+
+interface MerchantRecords<Row, Body> {
+  key: keyof Row & string
+  list: (merId: Id) => Promise<{ data: Row[] }>
+  prepare: (merId: Id) => void
+  save: (merId: Id, body: Body, id?: Id) => Promise<unknown>
+  isAdding: (merId: Id) => boolean
+}
+
+interface FormOptions<Row, Body, Fields> {
+  query: { mer_id?: string, id?: string }
+  fields: Fields
+  /** Converts a record to form values. */
+  toFields: (row: Row) => Fields
+  check: (fields: Fields) => Partial<Record<keyof Fields, string>>
+  /** Converts form values to the request's body. */
+  toBody: (fields: Fields) => Body
+}
+
+/** Form for a record from `merchantRecords.ts`. Creates one, or edits the one in the address. */
+export function useMerchantRecordForm<Row, Body extends object, Fields extends object>({ key, list, prepare, save, isAdding }: MerchantRecords<Row, Body>, { query: { mer_id = '', id }, fields, toFields, check, toBody }: FormOptions<Row, NoInfer<Body>, Fields>) {
+  if (!id) prepare(mer_id)
+  return useForm(`${key}_${mer_id}`, {
+    id,
+    fields,
+    async load() {
+      const { data } = await list(mer_id)
+      const row = data.find(record => String(record[key]) === id)
+      if (id && !row) throw new Error('内容不存在或已删除')
+      return { data, fields: row && toFields(row) }
+    },
+    check,
+    send: fields => save(mer_id, toBody(fields), id),
+    isRunning: () => !id && isAdding(mer_id),
+    successText: '保存成功',
+    failureText: '保存失败，请重试',
+  })
+}
