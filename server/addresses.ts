@@ -1,28 +1,28 @@
 import type { Region, UserAddress } from '@/api/addresses'
-import { createRoutes, paged, refuse, reply, textOf } from './routes'
+import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import { addressesOf, nextAddressId } from './world/addresses'
 import { isPhone } from './world/people'
-import { regionsIn } from './world/regions'
+import { getRegionsIn } from './world/regions'
 
 export const routes = createRoutes()
 
-const find = (addresses: UserAddress[], id: unknown) => addresses.find(({ address_id }) => address_id === Number(id)) ?? refuse('地址不存在')
+const findAddress = (addresses: UserAddress[], id: unknown) => addresses.find(({ address_id }) => address_id === Number(id)) ?? refuse('地址不存在')
 
 /** Sets or clears the default. At most one row is the default. */
-export function setDefault<Row extends { is_default: 0 | 1 }>(rows: Row[], chosen: Row, isDefault: boolean) {
-  for (const row of rows) if (isDefault || row === chosen) row.is_default = isDefault && row === chosen ? 1 : 0
+export function setDefault<Row extends { is_default: 0 | 1 }>(rows: Row[], target: Row, isDefault: boolean) {
+  for (const row of rows) if (isDefault || row === target) row.is_default = isDefault && row === target ? 1 : 0
 }
 
 routes.get<{ list: UserAddress[] }>('user/address/lst', ({ world, user, query }) => ({ list: paged(addressesOf(world, user.uid), query).list }))
-routes.get<UserAddress>('user/address/detail/:id', ({ world, user, params }) => find(addressesOf(world, user.uid), params.id))
+routes.get<UserAddress>('user/address/detail/:id', ({ world, user, params }) => findAddress(addressesOf(world, user.uid), params.id))
 
 routes.post<{ address_id: number }>('user/address/save', ({ world, user, body }) => {
   const addresses = addressesOf(world, user.uid)
-  const text = (name: string) => textOf(body[name])
+  const text = (name: string) => toTrimmedText(body[name])
   if (!text('real_name')) refuse('请填写姓名')
   if (!isPhone(text('phone'))) refuse('请输入正确的手机号码')
   if (!text('province') || !text('detail')) refuse('请把地址填写完整')
-  const saved = {
+  const fields = {
     real_name: text('real_name'),
     phone: text('phone'),
     province: text('province'),
@@ -32,16 +32,16 @@ routes.post<{ address_id: number }>('user/address/save', ({ world, user, body })
     detail: text('detail'),
     city_id: Number(body.city_id) || '',
   }
-  const known = body.address_id ? find(addresses, body.address_id) : undefined
-  const address: UserAddress = Object.assign(known ?? { address_id: nextAddressId(world), is_default: 0 as const }, saved)
-  if (!known) addresses.unshift(address)
+  const existing = body.address_id ? findAddress(addresses, body.address_id) : undefined
+  const address: UserAddress = Object.assign(existing ?? { address_id: nextAddressId(world), is_default: 0 as const }, fields)
+  if (!existing) addresses.unshift(address)
   setDefault(addresses, address, Number(body.is_default) === 1)
   return reply('保存成功', { address_id: address.address_id })
 })
 
 routes.post('user/address/set_default/:id', ({ world, user, params, body }) => {
   const addresses = addressesOf(world, user.uid)
-  setDefault(addresses, find(addresses, params.id), Number(body.is_default) === 1)
+  setDefault(addresses, findAddress(addresses, params.id), Number(body.is_default) === 1)
   return reply('设置成功')
 })
 
@@ -52,4 +52,4 @@ routes.post('user/address/delete/:id', ({ world, user, params }) => {
   return reply('删除成功')
 })
 
-routes.open.get<Region[]>('v3/system/city/lst/:id', ({ params }) => regionsIn(params.id!))
+routes.open.get<Region[]>('v3/system/city/lst/:id', ({ params }) => getRegionsIn(params.id!))

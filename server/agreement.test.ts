@@ -6,7 +6,7 @@ import { noFilter } from '@/domain/goods/finder/goodsQuery'
 import { payWays } from '@/domain/money/payWays'
 import { emptyGoods } from '@/features/stores/goods/form'
 import { toGoodsItem } from './goods'
-import { wayNumbers } from './orders'
+import { paymentMethodNumbers } from './orders'
 import { World } from './world'
 import { cardKinds } from './world/cardKinds'
 import { goodsOf } from './world/goods'
@@ -15,35 +15,35 @@ import { seedLayouts } from './world/seed/decoration'
 const world = new World()
 
 /** The app and the local server have separate lists of these, which have to match. */
-test.each(kindNames as CardKind[])('both know a card of the kind %s', (kind) => {
+test.each(kindNames as CardKind[])('app and local server describe the card %s alike', (kind) => {
   const { name, message, asks, tells } = kinds[kind]
-  const there = cardKinds[kind]
-  expect({ name, message, labels: asks.map(detail => tells[detail]) }).toEqual({ name: there.name, message: there.message, labels: asks.map(detail => there.tells[detail]) })
+  const serverKind = cardKinds[kind]
+  expect({ name, message, labels: asks.map(detail => tells[detail]) }).toEqual({ name: serverKind.name, message: serverKind.message, labels: asks.map(detail => serverKind.fieldLabels[detail]) })
 })
 
-test('each kind of card has a place of its own in the order hall', () => {
+test('each kind of card has its own position in the order hall', () => {
   expect(new Set(Object.values(kinds).map(({ hall }) => hall.place)).size).toBe(Object.keys(kinds).length)
 })
 
-test('a result names the way somebody has paid', () => {
-  for (const [way, number] of Object.entries(wayNumbers)) expect(payWays[way as keyof typeof payWays].numbers, way).toContain(number)
+test('the app knows all payment methods in payment results', () => {
+  for (const [method, number] of Object.entries(paymentMethodNumbers)) expect(payWays[method as keyof typeof payWays].numbers, method).toContain(number)
 })
 
-test('the blocks of the pages are drawn, with all that operators set', () => {
+test('the app has a component for each block of the seed pages, which uses all of its settings', () => {
   const folder = 'src/domain/decoration'
-  const drawn = new Map(readdirSync(`${folder}/blocks`).map(file => [file.replace('.vue', ''), readFileSync(`${folder}/blocks/${file}`, 'utf8') + readFileSync(`${folder}/settings.ts`, 'utf8')]))
+  const sourceByBlock = new Map(readdirSync(`${folder}/blocks`).map(file => [file.replace('.vue', ''), readFileSync(`${folder}/blocks/${file}`, 'utf8') + readFileSync(`${folder}/settings.ts`, 'utf8')]))
   const blocks = seedLayouts().flatMap(({ value }) => Object.values(value)).filter(({ name }) => name !== 'pageFoot') // the tab bar
-  expect(blocks.filter(({ name }) => !drawn.has(name))).toEqual([])
-  expect(blocks.flatMap(({ name, timestamp: _, ...settings }) => Object.keys(settings).filter(setting => !drawn.get(name)!.includes(`'${setting}'`)).map(setting => `${name}: ${setting}`))).toEqual([])
+  expect(blocks.filter(({ name }) => !sourceByBlock.has(name))).toEqual([])
+  expect(blocks.flatMap(({ name, timestamp: _, ...settings }) => Object.keys(settings).filter(setting => !sourceByBlock.get(name)!.includes(`'${setting}'`)).map(setting => `${name}: ${setting}`))).toEqual([])
 })
 
-const read = (folder: string) => readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file => /(?<!\.test)\.(ts|vue)$/.test(file)).map(file => readFileSync(`${folder}/${file}`, 'utf8')).join('\n')
+const readSources = (folder: string) => readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file => /(?<!\.test)\.(ts|vue)$/.test(file)).map(file => readFileSync(`${folder}/${file}`, 'utf8')).join('\n')
 
 test.each([
-  ['a merchant fills in of a product', emptyGoods(), ['src/features/stores/pages'], 'fields.'],
-  ['people narrow a list of products by', noFilter(), ['src/domain/goods/finder'], 'draft.'],
-  ['a list says of a product', toGoodsItem(world, [...goodsOf(world).products.values()][0]!), ['src/domain', 'src/features'], ''],
-])('there is a place for all that %s', (_, fields, folders, prefix) => {
-  const text = folders.map(read).join('\n')
+  ['merchants edit of a product', emptyGoods(), ['src/features/stores/pages'], 'fields.'],
+  ['users filter products by', noFilter(), ['src/domain/goods/finder'], 'draft.'],
+  ['lists contain of a product', toGoodsItem(world, [...goodsOf(world).products.values()][0]!), ['src/domain', 'src/features'], ''],
+])('the app uses each field that %s', (_, fields, folders, prefix) => {
+  const text = folders.map(readSources).join('\n')
   expect(Object.keys(fields).filter(field => !text.includes(prefix + field))).toEqual([])
 })

@@ -6,54 +6,55 @@ import type { Context, HonoRequest } from 'hono'
 import type { Controls } from './controls'
 import * as families from './families'
 import { Refusal, Reply } from './routes'
-import type { Call, Fields, Route } from './routes'
-import { writeLoosely } from './loosely'
-import { once } from './world/operations'
+import type { Call, JsonObject, Endpoint } from './routes'
+import { varyValueFormats } from './varyValueFormats'
+import { runOnce } from './world/runOnce'
 
-type Shared = Pick<Call, 'world' | 'send' | 'log'>
-type Incoming = Context<{ Bindings: HttpBindings }>
+type SharedContext = Pick<Call, 'world' | 'send' | 'log'>
+type HonoContext = Context<{ Bindings: HttpBindings }>
 
-/** All routes under /api/. HTTP status is always 200: the response body contains the real status. */
-export function createApi(shared: Shared, controls: Controls) {
+/** All routes under /api/. HTTP status is always 200: the reply body contains the real status. */
+export function createApi(shared: SharedContext, controls: Controls) {
   const api = new Hono<{ Bindings: HttpBindings }>()
 
-  const listen = (method: string, path: string, answer: (context: Incoming, fields: Fields) => Promise<{ data: unknown }>) =>
+  const addRoute = (method: string, path: string, getReply: (context: HonoContext, fields: JsonObject) => Promise<{ data: unknown }>) =>
     api.on(method, `/api/${path}`, async (context) => {
       const requestPath = context.req.path.slice('/api/'.length)
       const fields = method === 'GET' ? context.req.query() : await readBody(context.req)
-      controls.watch.call(requestPath, fields)
-      const response = await controls.watch.answer(requestPath, async () => {
-        const envelope = await answer(context, fields)
+      controls.hooks.onRequest(requestPath, fields)
+      const reply = await controls.hooks.applyRule(requestPath, async () => {
+        const envelope = await getReply(context, fields)
         if (controls.looseReplies) {
-          const { writeInAnotherForm } = await import('./variants')
-          envelope.data = writeLoosely(writeInAnotherForm(`${method.toLowerCase()} ${requestPath}`, envelope.data))
+          const { applyNextVariant } = await import('./variants')
+          envelope.data = varyValueFormats(applyNextVariant(`${method.toLowerCase()} ${requestPath}`, envelope.data))
         }
         const headers = { date: new Date(shared.world.now() * 1000).toUTCString() }
-        return Response.json(controls.packReplies ? pack(envelope) : envelope, { headers })
+        return Response.json(controls.packReplies ? packReply(envelope) : envelope, { headers })
       })
-      return response === 'cut' ? cut(context) : response
+      return reply === 'disconnect' ? breakConnection(context) : reply
     })
 
-  for (const { calls } of Object.values(families)) {
-    for (const route of calls) listen(route.method, route.path, (context, fields) => run(route, context, fields, shared))
+  for (const { endpoints } of Object.values(families)) {
+    for (const endpoint of endpoints) addRoute(endpoint.method, endpoint.path, (context, fields) => handleRequest(endpoint, context, fields, shared))
   }
   for (const method of ['GET', 'POST', 'PUT', 'DELETE']) {
-    listen(method, '*', async ({ req }) => {
+    addRoute(method, '*', async ({ req }) => {
       const name = `${method} ${req.path.slice('/api/'.length)}`
       controls.unknownPaths.push(name)
-      shared.log(`Nobody answers ${name}`)
+      shared.log(`Unknown route ${name}`)
       return { status: 404, message: `接口不存在：${name}`, data: null }
     })
   }
   return api
 }
 
-async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shared) {
+async function handleRequest(endpoint: Endpoint, { req }: HonoContext, fields: JsonObject, shared: SharedContext) {
   const token = req.header('X-Token')?.replace(/^Bearer /, '') ?? ''
   const user = shared.world.findUserByToken(token)
-  if (!user && !route.forVisitors) return { status: 410000, message: '登录已失效，请重新登录', data: null }
+  // The app signs out when it gets the status 410000.
+  if (!user && !endpoint.allowsVisitors) return { status: 410000, message: '登录已失效，请重新登录', data: null }
   try {
-    const answer = () => route.answer({
+    const runHandler = () => endpoint.handler({
       ...shared,
       token,
       user: user!,
@@ -62,7 +63,9 @@ async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shar
       origin: new URL(req.url).origin,
       body: req.method === 'GET' ? {} : fields,
     })
-    const result = await (fields.operation_id ? once(shared.world, `${user?.uid} ${req.path} ${fields.operation_id}`, answer) : answer())
+    // After a lost reply, the app repeats the request with the same `operation_id`.
+    const { operation_id } = fields
+    const result = await (operation_id ? runOnce(shared.world, `${user?.uid} ${req.path} ${operation_id}`, runHandler) : runHandler())
     const { message, data } = result instanceof Reply ? result : new Reply('操作成功', result)
     return { status: 200, message, data: data ?? null }
   } catch (error) {
@@ -72,7 +75,7 @@ async function run(route: Route, { req }: Incoming, fields: Fields, shared: Shar
   }
 }
 
-async function readBody(req: HonoRequest): Promise<Fields> {
+async function readBody(req: HonoRequest): Promise<JsonObject> {
   if (/form/.test(req.header('content-type') ?? '')) return req.parseBody()
   try {
     return Object(JSON.parse(await req.text()))
@@ -81,13 +84,13 @@ async function readBody(req: HonoRequest): Promise<Fields> {
   }
 }
 
-/** Packs a response body as deflated JSON in URL-safe Base64. */
-function pack(envelope: object) {
+/** Returns the reply body as deflated JSON in URL-safe Base64. */
+function packReply(envelope: object) {
   return { encode: 1, data: deflateRawSync(JSON.stringify(envelope)).toString('base64url') }
 }
 
-/** Breaks the connection during the response. Without a first byte, the browser would repeat the request by itself. */
-function cut({ env: { outgoing } }: Incoming) {
+/** Breaks the connection during the reply. Without a first byte, the browser would repeat the request by itself. */
+function breakConnection({ env: { outgoing } }: HonoContext) {
   outgoing.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': 1000 })
   outgoing.write('{', () => outgoing.destroy())
   return RESPONSE_ALREADY_SENT

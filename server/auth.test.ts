@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { callWith } from './callWith'
 import { startServer } from './index'
 import type { LocalServer } from './index'
-import type { Fields } from './routes'
+import type { JsonObject } from './routes'
 import { isActive, supply } from './world/supply'
 import { listingsOf } from './world/trade'
 
@@ -10,33 +10,33 @@ let server: LocalServer
 beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
-async function post(path: string, body: Fields | FormData = {}, token = ''): Promise<Fields> {
+async function post(path: string, body: JsonObject | FormData = {}, token = ''): Promise<JsonObject> {
   const isForm = body instanceof FormData
   const response = await fetch(`${server.url}/api/${path}`, {
     method: 'POST',
     headers: { 'X-Token': `Bearer ${token}`, ...!isForm && { 'content-type': 'application/json' } },
     body: isForm ? body : JSON.stringify(body),
   })
-  return await response.json() as Fields
+  return await response.json() as JsonObject
 }
 
-async function solvePuzzle(off = 0) {
-  const { data } = await (await fetch(`${server.url}/api/captcha/get`)).json() as Fields
-  return post('captcha/check', { token: data.token, left: server.lastPuzzle()! + off })
+async function solvePuzzle(offset = 0) {
+  const { data } = await (await fetch(`${server.url}/api/captcha/get`)).json() as JsonObject
+  return post('captcha/check', { token: data.token, left: server.lastPuzzle()! + offset })
 }
 
-const encoded = (phone: string) => Buffer.from(phone).toString('base64')
+const encodePhone = (phone: string) => Buffer.from(phone).toString('base64')
 
-async function requestCode(phone: string): Promise<Fields> {
+async function requestCode(phone: string): Promise<JsonObject> {
   const { captchaVerification } = (await solvePuzzle()).data
-  const answer = await post('auth/verify', { phone: encoded(phone), type: 'login', captchaVerification })
-  return { ...answer, code: server.lastCode(phone), captchaVerification }
+  const reply = await post('auth/verify', { phone: encodePhone(phone), type: 'login', captchaVerification })
+  return { ...reply, code: server.lastCode(phone), captchaVerification }
 }
 
-test('a new phone number becomes a person, who is complete with a picture and a name', async () => {
+test('signs up a new phone number; the profile is complete once it has a picture and a name', async () => {
   const { phone } = server.world.visitor
   const { code } = await requestCode(phone)
-  const { data } = await post('auth/smslogin', { phone: encoded(phone), sms_code: code, spread: '7' })
+  const { data } = await post('auth/smslogin', { phone: encodePhone(phone), sms_code: code, spread: '7' })
   expect(data.user).toMatchObject({ phone, is_profile_complete: 0, isNew: 1, referrer: 7 })
 
   await post('user/info/edit', { nickname: '苏念' }, data.token)
@@ -45,9 +45,9 @@ test('a new phone number becomes a person, who is complete with a picture and a 
   expect(server.world.people.get(data.user.uid)).toMatchObject({ is_profile_complete: 1, nickname: '苏念' })
 })
 
-test('a code is good for one use, five tries and five minutes, and for its own number', async () => {
+test('an SMS code is valid for one use, five tries, five minutes and its own phone number', async () => {
   const [phone, other] = ['13812340001', '13812340002']
-  const signIn = async (sms_code: unknown, by = phone) => (await post('auth/smslogin', { phone: encoded(by), sms_code })).message
+  const signIn = async (sms_code: unknown, by = phone) => (await post('auth/smslogin', { phone: encodePhone(by), sms_code })).message
 
   const { code } = await requestCode(phone)
   expect(await signIn('000000')).toBe('验证码错误')
@@ -67,49 +67,49 @@ test('a code is good for one use, five tries and five minutes, and for its own n
   expect(await signIn(third.code)).toBe('验证码已失效，请重新获取')
 })
 
-test('the puzzle wants the right place, and its proof works once', async () => {
+test('the captcha checks the position, and its verification can be used once', async () => {
   expect((await solvePuzzle(9)).message).toBe('没有对齐，请再试一次')
   expect((await solvePuzzle(-4)).status).toBe(200)
   const { captchaVerification } = await requestCode('13812340003')
-  const again = await post('auth/verify', { phone: encoded('13812340004'), captchaVerification })
+  const again = await post('auth/verify', { phone: encodePhone('13812340004'), captchaVerification })
   expect(again).toMatchObject({ status: 400, message: '请先完成滑块验证' })
 })
 
-test('passwords open by phone or account name; a new one ends all other logins', async () => {
+test('signs in with a password by phone number or account name; a new password signs out all other devices', async () => {
   const signIn = (account: string, password: string) => post('auth/login', { account, password })
   expect((await signIn('13916620815', 'orvane2026')).data.user.nickname).toBe('林晚舟')
   expect((await signIn('linwanzhou', 'orvane2025')).message).toBe('账号或密码错误')
 
   const { token } = server.world.signIn(server.world.person('林晚舟'))
   const { code } = await requestCode('13916620815')
-  await post('auth/password', { phone: encoded('13916620815'), sms_code: code, password: 'better' })
+  await post('auth/password', { phone: encodePhone('13916620815'), sms_code: code, password: 'better' })
   expect((await signIn('linwanzhou', 'orvane2026')).status).toBe(400)
   expect((await post('auth/logout', {}, token)).status).toBe(410000)
 
-  const [here, lost] = [(await signIn('linwanzhou', 'better')).data.token, (await signIn('linwanzhou', 'better')).data.token]
+  const [currentToken, lostDeviceToken] = [(await signIn('linwanzhou', 'better')).data.token, (await signIn('linwanzhou', 'better')).data.token]
   server.moveClock(60)
-  await post('user/password', { sms_code: (await requestCode('13916620815')).code, password: 'best' }, here)
-  expect(server.world.findUserByToken(here)).toMatchObject({ uid: 8 })
-  expect(server.world.findUserByToken(lost)).toBeUndefined()
+  await post('user/password', { sms_code: (await requestCode('13916620815')).code, password: 'best' }, currentToken)
+  expect(server.world.findUserByToken(currentToken)).toMatchObject({ uid: 8 })
+  expect(server.world.findUserByToken(lostDeviceToken)).toBeUndefined()
 })
 
-test('one changes only to an account with the same phone', async () => {
+test('switches only to accounts with the same phone number', async () => {
   const { token } = server.world.signIn(server.world.person('何以川'))
   expect((await post('user/accounts/switch', { uid: 8 }, token)).status).toBe(400)
   expect((await post('user/accounts/switch', { uid: '19' }, token)).data.user.nickname).toBe('川行算力')
 })
 
-test('an Apple login asks for a phone once', async () => {
-  const login = { auth: { type: 'apple', auth: { openId: 'a1' } } }
-  const first = (await post('auth/provider', login)).data
+test('the first Apple login requires a phone number, later ones don\'t', async () => {
+  const appleLogin = { auth: { type: 'apple', auth: { openId: 'a1' } } }
+  const first = (await post('auth/provider', appleLogin)).data
   expect(first.status).toBe(201)
   const { code } = await requestCode('13805712086')
   const bound = await post('auth/register', { auth_token: first.result.key, phone: '13805712086', sms_code: code, pwd: 'x' })
   expect(bound.data.user.uid).toBe(7)
-  expect((await post('auth/provider', login)).data).toMatchObject({ status: 200, result: { user: { uid: 7 } } })
+  expect((await post('auth/provider', appleLogin)).data).toMatchObject({ status: 200, result: { user: { uid: 7 } } })
 })
 
-test('who has something to lose confirms the deletion, and leaves no group without an owner and no seat taken', async () => {
+test('deleting an account needs confirmation, refuses group owners, and removes quotes, seats and memberships of groups', async () => {
   const { token } = server.world.signIn(server.world.person('何以川'))
   expect((await post('user/cancel', {}, token)).message).toBe('您是“算力群”的群主，请先移交或解散群聊')
   await post('chat/group/owner/transfer', { group_id: 12, user_id: 8 }, token)
@@ -118,13 +118,13 @@ test('who has something to lose confirms the deletion, and leaves no group witho
   await owner('POST', 'membership/enterprise/members', { member_uid: 7 })
   expect(await seats()).toBe(3)
   const findPrices = async () => ({
-    market: (await callWith(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uid }: Fields) => uid === 7).length,
+    market: (await callWith(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uid }: JsonObject) => uid === 7).length,
     cards: supply.of(server.world).entries.filter(entry => isActive(entry, server.world.now()) && entry.quotes.some(({ uid }) => uid === 7)).length,
   })
   expect(await findPrices()).toEqual({ market: 1, cards: 1 })
-  const asked = await post('user/cancel', {}, token)
-  expect(asked).toMatchObject({ message: '您还有3笔未完成订单和1280个算力豆，注销后将无法找回，确定继续吗？', data: { status: 201 } })
-  expect((await post('user/cancel', { key: asked.data.result.key }, token)).data).toEqual({ status: 200 })
+  const confirmation = await post('user/cancel', {}, token)
+  expect(confirmation).toMatchObject({ message: '您还有3笔未完成订单和1280个算力豆，注销后将无法找回，确定继续吗？', data: { status: 201 } })
+  expect((await post('user/cancel', { key: confirmation.data.result.key }, token)).data).toEqual({ status: 200 })
   expect((await post('auth/logout', {}, token)).status).toBe(410000)
   expect(server.world.people.get(7)).toMatchObject({ nickname: '已注销用户', phone: '' })
   expect(listingsOf(server.world).filter(({ uid, on_shelf, phone }) => uid === 7 && (on_shelf || phone))).toEqual([])
@@ -133,7 +133,7 @@ test('who has something to lose confirms the deletion, and leaves no group witho
   expect([...server.world.groups.values()].filter(({ members }) => members.has(7))).toEqual([])
 })
 
-test('only pictures are kept as pictures', async () => {
+test('detects the type of uploaded pictures by their content', async () => {
   const { token } = server.world.signIn(server.world.person('何以川'))
   const upload = (content: string, name: string) => {
     const form = new FormData()
@@ -142,7 +142,7 @@ test('only pictures are kept as pictures', async () => {
   }
   expect((await upload('<svg onload="alert(1)"/>', 'a.png')).message).toBe('请选择 JPG、PNG、GIF 或 WebP 图片')
   const { data } = await upload('\x89PNG rest', 'a.svg')
-  const kept = await fetch(server.url + data.path)
-  expect(kept.headers.get('content-type')).toBe('image/png')
-  expect(await kept.text()).toBe('�PNG rest')
+  const storedFile = await fetch(server.url + data.path)
+  expect(storedFile.headers.get('content-type')).toBe('image/png')
+  expect(await storedFile.text()).toBe('�PNG rest')
 })

@@ -24,9 +24,9 @@ const MAX_CODE_TRIES = 5
 
 routes.open.post('auth/verify', ({ world, body, log }) => {
   const phone = readPhone(body.phone)
-  if (!world.redeem('captcha', body.captchaVerification)) refuse('请先完成滑块验证')
-  const wait = (world.smsCodes.get(phone)?.sent ?? 0) + CODE_INTERVAL_SECONDS - world.now()
-  if (wait > 0) refuse(`发送太频繁，请${wait}秒后再试`)
+  if (!world.redeemTicket('captcha', body.captchaVerification)) refuse('请先完成滑块验证')
+  const waitSeconds = (world.smsCodes.get(phone)?.sent ?? 0) + CODE_INTERVAL_SECONDS - world.now()
+  if (waitSeconds > 0) refuse(`发送太频繁，请${waitSeconds}秒后再试`)
   const code = String(randomInt(100_000, 1_000_000))
   world.smsCodes.set(phone, { code, sent: world.now(), tries: 0 })
   log(`SMS to ${phone}: 验证码 ${code}，5 分钟内有效`)
@@ -35,7 +35,7 @@ routes.open.post('auth/verify', ({ world, body, log }) => {
 
 routes.open.post<LoginResult>('auth/smslogin', ({ world, body }) => {
   const phone = readPhone(body.phone)
-  useCode(world, phone, body.sms_code)
+  redeemSmsCode(world, phone, body.sms_code)
   const [person] = accountsOf(world, phone)
   return person ? world.signIn(person) : signUp(world, { phone }, body.spread)
 })
@@ -53,8 +53,8 @@ routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
   const [owner] = accountsOf(world, phone)
   if (!body.pwd) refuse('请输入密码')
   if (owner && !body.auth_token) refuse('该手机号已注册，请直接登录')
-  useCode(world, phone, body.sms_code)
-  const provider = body.auth_token && (world.redeem('binding', body.auth_token) ?? refuse('登录已过期，请重新授权'))
+  redeemSmsCode(world, phone, body.sms_code)
+  const provider = body.auth_token && (world.redeemTicket('binding', body.auth_token) ?? refuse('登录已过期，请重新授权'))
   const login = owner ? world.signIn(owner) : signUp(world, { phone }, body.spread)
   if (!owner) world.passwords.set(login.user.uid, hashPassword(String(body.pwd)))
   if (provider) world.providers.set(String(provider), login.user.uid)
@@ -79,7 +79,7 @@ routes.open.post<ProviderLoginReply>('auth/provider', ({ world, body }) => {
   const person = world.people.get(world.providers.get(provider) ?? 0)
   return person
     ? { status: 200, result: world.signIn(person) }
-    : { status: 201, result: { key: world.issue('binding', provider) } }
+    : { status: 201, result: { key: world.issueTicket('binding', provider) } }
 })
 
 routes.post('auth/logout', ({ world, token }) => {
@@ -87,9 +87,9 @@ routes.post('auth/logout', ({ world, token }) => {
 })
 
 /** Signs out all other devices, such as a lost phone. */
-function setPassword(world: World, uid: number, password: unknown, here: string) {
+function setPassword(world: World, uid: number, password: unknown, currentToken: string) {
   world.passwords.set(uid, hashPassword(String(password)))
-  world.signOut(uid, here)
+  world.signOut(uid, currentToken)
 }
 
 /** Resets a forgotten password. The SMS code identifies the account. */
@@ -98,14 +98,14 @@ routes.open.post('auth/password', ({ world, body, token }) => {
   const accounts = accountsOf(world, phone)
   if (!accounts.length) refuse('该手机号尚未注册')
   if (!body.password) refuse('请输入密码')
-  useCode(world, phone, body.sms_code)
+  redeemSmsCode(world, phone, body.sms_code)
   for (const { uid } of accounts) setPassword(world, uid, body.password, token)
   return reply('密码已重置，请重新登录')
 })
 
 routes.post('user/password', ({ world, user, body, token }) => {
   if (!body.password) refuse('请输入密码')
-  useCode(world, user.phone, body.sms_code)
+  redeemSmsCode(world, user.phone, body.sms_code)
   setPassword(world, user.uid, body.password, token)
   return reply('密码修改成功')
 })
@@ -115,7 +115,7 @@ routes.post('user/phone', ({ world, user, body }) => {
   const phone = readPhone(body.phone)
   if (phone === user.phone) refuse('新手机号不能与当前手机号相同')
   if (accountsOf(world, phone).length) refuse('该手机号已绑定其他账号')
-  useCode(world, phone, body.sms_code)
+  redeemSmsCode(world, phone, body.sms_code)
   user.phone = phone
   return reply('手机号绑定成功')
 })
@@ -123,21 +123,21 @@ routes.post('user/phone', ({ world, user, body }) => {
 routes.get<UserInfo[]>('user/accounts', ({ world, user }) => (user.phone ? accountsOf(world, user.phone) : [user]).map(person => ({ ...person })))
 
 routes.post<LoginResult>('user/accounts/switch', ({ world, user, body }) => {
-  const other = world.people.get(Number(body.uid))
-  if (!other || !user.phone || other.phone !== user.phone) refuse('切换的账号不存在')
-  return world.signIn(other)
+  const account = world.people.get(Number(body.uid))
+  if (!account || !user.phone || account.phone !== user.phone) refuse('切换的账号不存在')
+  return world.signIn(account)
 })
 
 /** Asks for confirmation if the user would lose something. */
 routes.post<DeletionReply>('user/cancel', (call) => {
   const { world, user, body } = call
-  const owned = [...world.groups.values()].filter(({ members }) => members.get(user.uid)?.role === 'owner')
-  if (owned.length) refuse(`您是${owned.map(({ profile }) => `“${profile.group_name}”`).join('')}的群主，请先移交或解散群聊`)
+  const ownedGroups = [...world.groups.values()].filter(({ members }) => members.get(user.uid)?.role === 'owner')
+  if (ownedGroups.length) refuse(`您是${ownedGroups.map(({ profile }) => `“${profile.group_name}”`).join('')}的群主，请先移交或解散群聊`)
   const { noPay, noPostage, noDeliver, refund } = countOrders(world, user.uid)
   const orders = noPay + noPostage + noDeliver + refund
-  const loses = [orders && `${orders}笔未完成订单`, user.beans && `${user.beans}个算力豆`].filter(Boolean)
-  if (loses.length && world.redeem('deletion', body.key) !== user.uid) {
-    return reply(`您还有${loses.join('和')}，注销后将无法找回，确定继续吗？`, { status: 201, result: { key: world.issue('deletion', user.uid) } })
+  const losses = [orders && `${orders}笔未完成订单`, user.beans && `${user.beans}个算力豆`].filter(Boolean)
+  if (losses.length && world.redeemTicket('deletion', body.key) !== user.uid) {
+    return reply(`您还有${losses.join('和')}，注销后将无法找回，确定继续吗？`, { status: 201, result: { key: world.issueTicket('deletion', user.uid) } })
   }
   for (const listing of listingsOf(world)) if (listing.uid === user.uid) Object.assign(listing, { on_shelf: false, phone: '' })
   for (const entry of supply.of(world).entries) if (entry.card.uid === user.uid && isActive(entry, world.now())) close(call, entry)
@@ -164,8 +164,8 @@ routes.open.get<{ desc: string }>('notification/detail/:id', ({ params }) => {
 })
 
 /** Reads a phone number. Most requests encode it as Base64. */
-export function readPhone(sent: unknown) {
-  const text = String(sent ?? '')
+export function readPhone(value: unknown) {
+  const text = String(value ?? '')
   const phone = isPhone(text) ? text : Buffer.from(text, 'base64').toString()
   return isPhone(phone) ? phone : refuse('请输入正确的手机号码')
 }
@@ -182,10 +182,10 @@ function signUp(world: World, fields: Partial<Person>, spread: unknown) {
 }
 
 /** Each SMS code can be used once. */
-export function useCode(world: World, phone: string, sent: unknown) {
+export function redeemSmsCode(world: World, phone: string, submittedCode: unknown) {
   const sms = world.smsCodes.get(phone)
   if (!sms?.code || sms.sent + CODE_TTL_SECONDS <= world.now()) return refuse('验证码已失效，请重新获取')
-  if (sms.code !== String(sent)) {
+  if (sms.code !== String(submittedCode)) {
     if (++sms.tries === MAX_CODE_TRIES) sms.code = ''
     refuse(sms.code ? '验证码错误' : '错误次数过多，请重新获取验证码')
   }

@@ -1,25 +1,25 @@
 import type { BeansLogRecord, BeansRecord, RechargeOfferRecord, RechargeOrderRecord, RechargePaymentRecord } from '@/api/beans'
 import { createPayment, createWechatPayment } from './payments'
-import { powerOf } from './predictions'
+import { getPredictionPower } from './predictions'
 import { createRoutes, paged, refuse } from './routes'
 import { beanLogOf, beansFor, changeBeans, recharges } from './world/beans'
 import type { Recharge } from './world/beans'
 import { questionsOf } from './world/predictions'
-import { orderNumber } from './world/seed/beans'
-import { timeText } from './world/time'
+import { createRechargeNumber } from './world/seed/beans'
+import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
 routes.get<BeansRecord>('viz/user/compute-beans', ({ world, user }) => {
   questionsOf(world)
-  return { beans: user.beans, prediction_power: powerOf(world, user), can_quote: true }
+  return { beans: user.beans, prediction_power: getPredictionPower(world, user), can_quote: true }
 })
 
 routes.get<{ list: BeansLogRecord[] }>('viz/user/compute-beans/logs', ({ world, user, query }) => {
   questionsOf(world)
   return {
     list: paged(beanLogOf(world, user), query).list.map(({ tag = '', side = '', result = '', created_at, ...change }) =>
-      ({ ...change, tag, predict_text: side, result_text: result, created_at: timeText(created_at) })),
+      ({ ...change, tag, predict_text: side, result_text: result, created_at: formatTime(created_at) })),
   }
 })
 
@@ -35,12 +35,12 @@ routes.post<RechargePaymentRecord>('viz/user/compute-beans/recharge-orders', ({ 
   const cents = Math.round(Number(body.amount_yuan) * 100)
   if (!(cents > 0)) refuse('请输入充值金额')
   if (cents > MAX_CENTS) refuse('单笔充值不能超过50000元')
-  const channel = channels.find(known => known === body.pay_channel) ?? refuse('请选择支付方式')
+  const channel = channels.find(option => option === body.pay_channel) ?? refuse('请选择支付方式')
 
   const now = world.now()
-  const all = recharges.of(world)
-  const order: Recharge = { order_no: orderNumber(now, all.length + 1), uid: user.uid, cents, channel, created_at: now }
-  all.unshift(order)
+  const storedOrders = recharges.of(world)
+  const order: Recharge = { order_no: createRechargeNumber(now, storedOrders.length + 1), uid: user.uid, cents, channel, created_at: now }
+  storedOrders.unshift(order)
   const payment = {
     uid: user.uid,
     cents,
@@ -60,8 +60,8 @@ const rechargeRecord = (order: Recharge): RechargeOrderRecord => ({
   beans_amount: beansFor(order),
   pay_channel: order.channel,
   status: order.paid_at ? 'success' : 'pending',
-  created_at: timeText(order.created_at),
-  pay_time: order.paid_at ? timeText(order.paid_at) : '',
+  created_at: formatTime(order.created_at),
+  pay_time: order.paid_at ? formatTime(order.paid_at) : '',
   trade_no: order.paid_at ? `${order.order_no.slice(3)}22001` : '',
 })
 

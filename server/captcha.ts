@@ -9,13 +9,13 @@ export const routes = createRoutes()
 const TOLERANCE = 5
 
 routes.open.get<Puzzle>('captcha/get', ({ world }) => {
-  const left = randomInt(PIECE * 2, PUZZLE.width - PIECE - 10)
-  return { token: world.issue('puzzle', left), ...PUZZLE, piece_width: PIECE, ...drawPuzzle(left) }
+  const gapX = randomInt(PIECE * 2, PUZZLE.width - PIECE - 10)
+  return { token: world.issueTicket('puzzle', gapX), ...PUZZLE, piece_width: PIECE, ...drawPuzzle(gapX) }
 })
 
-/** Each puzzle allows one try. `left` is the position of the strip's left edge. */
+/** Each puzzle allows one try. `left` in the request is the position of the strip's left edge. */
 routes.open.post<{ captchaVerification: string }>('captcha/check', ({ world, body }) => {
-  const left = world.redeem('puzzle', body.token) ?? refuse('验证已过期，请重试')
-  if (!(Math.abs(Number(left) - Number(body.left ?? NaN)) <= TOLERANCE)) refuse('没有对齐，请再试一次')
-  return { captchaVerification: world.issue('captcha') }
+  const gapX = world.redeemTicket('puzzle', body.token) ?? refuse('验证已过期，请重试')
+  if (!(Math.abs(Number(gapX) - Number(body.left ?? NaN)) <= TOLERANCE)) refuse('没有对齐，请再试一次')
+  return { captchaVerification: world.issueTicket('captcha') }
 })

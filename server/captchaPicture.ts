@@ -11,24 +11,24 @@ const SCALE = 2
 type Color = [red: number, green: number, blue: number]
 
 /** Draws random hills under a sun. A bitmap, because SVG markup would reveal the position of the gap. */
-export function drawPuzzle(left: number) {
-  const top = randomInt(20, PUZZLE.height - PIECE - 10)
-  const scene = makeScene()
-  const hole = (x: number, y: number, margin = 0) => coverage(x - left, y - top, margin)
+export function drawPuzzle(gapX: number) {
+  const gapY = randomInt(20, PUZZLE.height - PIECE - 10)
+  const getColumnColors = createScenery()
+  const getGapCoverage = (x: number, y: number, margin = 0) => getPieceCoverage(x - gapX, y - gapY, margin)
   return {
     picture: toPng(0, PUZZLE.width, (x) => {
-      const colorAt = scene(x)
-      return y => [mix(colorAt(y), [20, 26, 32], hole(x, y) * 0.55), 1]
+      const colorAt = getColumnColors(x)
+      return y => [mixColors(colorAt(y), [20, 26, 32], getGapCoverage(x, y) * 0.55), 1]
     }),
-    piece: toPng(left, PIECE, (x) => {
-      const colorAt = scene(x)
-      return y => [mix(colorAt(y), [255, 255, 255], hole(x, y) - hole(x, y, 1.2)), hole(x, y)]
+    piece: toPng(gapX, PIECE, (x) => {
+      const colorAt = getColumnColors(x)
+      return y => [mixColors(colorAt(y), [255, 255, 255], getGapCoverage(x, y) - getGapCoverage(x, y, 1.2)), getGapCoverage(x, y)]
     }),
   }
 }
 
 /** Coverage of a point by the piece, from 0 to 1. The piece is a square with knobs on the right and on top, shrunk by `margin`. */
-function coverage(x: number, y: number, margin: number) {
+function getPieceCoverage(x: number, y: number, margin: number) {
   if (x < 0 || y < 0 || x > PIECE || y > PIECE) return 0
   const square = Math.max(Math.abs(x - 21), Math.abs(y - 33)) - 20
   const right = Math.hypot(x - 44, y - 33) - 8
@@ -37,7 +37,7 @@ function coverage(x: number, y: number, margin: number) {
 }
 
 /** Returns a function from x to a function from y to the colour. */
-function makeScene() {
+function createScenery() {
   const hills = ([[199, 211, 220], [150, 170, 186], [96, 118, 137], [52, 68, 84]] as Color[]).map((color, index) => ({
     color,
     height: 48 + index * 26,
@@ -47,25 +47,25 @@ function makeScene() {
   }))
   const sun = { x: randomInt(40, 290), y: randomInt(24, 50), size: randomInt(12, 20) }
   return (x: number) => {
-    const tops = hills.map(({ height, swing, length, start }) => height + swing * Math.sin(x / length + start))
+    const hillTops = hills.map(({ height, swing, length, start }) => height + swing * Math.sin(x / length + start))
     const glow = Math.sqrt(Math.max(0, sun.size ** 2 - (x - sun.x) ** 2))
     return (y: number): Color =>
-      hills[tops.findLastIndex(top => y > top)]?.color ?? (Math.abs(y - sun.y) < glow ? [255, 150, 80] : [233, 239, 244])
+      hills[hillTops.findLastIndex(top => y > top)]?.color ?? (Math.abs(y - sun.y) < glow ? [255, 150, 80] : [233, 239, 244])
   }
 }
 
-const mix = (one: Color, other: Color, share: number) =>
+const mixColors = (one: Color, other: Color, share: number) =>
   share ? one.map((value, index) => value + (other[index]! - value) * share) as Color : one
 
-/** Draws the columns from `left` on. `columnAt` returns a colour and its opacity. */
-function toPng(left: number, width: number, columnAt: (x: number) => (y: number) => [Color, number]) {
+/** Draws the columns from `left` on. `getColumn` returns a colour and its opacity. */
+function toPng(left: number, width: number, getColumn: (x: number) => (y: number) => [Color, number]) {
   const [columns, rows] = [width * SCALE, PUZZLE.height * SCALE]
   const rowLength = columns * 4 + 1 // each row starts with its filter type, 0
   const pixels = Buffer.alloc(rows * rowLength)
   for (let column = 0; column < columns; column++) {
-    const at = columnAt(left + column / SCALE)
+    const getPixel = getColumn(left + column / SCALE)
     for (let row = 0; row < rows; row++) {
-      const [color, opacity] = at(row / SCALE)
+      const [color, opacity] = getPixel(row / SCALE)
       pixels.set(color, row * rowLength + column * 4 + 1)
       pixels[row * rowLength + column * 4 + 4] = opacity * 255
     }

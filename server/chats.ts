@@ -1,74 +1,77 @@
 import type { ChatPartner, ConversationPage, ConversationDirectory, ConversationRemoval, CustomerRecord, MessagePage, PrivateInquiryReply, QuickReplyPage, StaffAccount } from '@/api/chats'
 import { contactRecordsOf } from './contacts'
-import { audience, deliver, sendListUpdate } from './deliver'
+import { getRecipientIds, deliver, sendListUpdate } from './deliver'
 import { pageFromEnd } from './groupMessages'
-import { createRoutes, paged, refuse, reply, textOf } from './routes'
-import type { UserContext, Call, Fields, FrameCall } from './routes'
-import { findWithdrawn, isWithdrawal, readMessage } from './sending'
+import { findMessageToWithdraw, isWithdrawal, validateMessage } from './messageRules'
+import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
+import type { UserContext, Call, JsonObject, FrameCall } from './routes'
 import { hasQuotes, sendInquiry } from './supply/olderCards'
-import { isListed, lastLogIdOf, markRead, WITHDRAWN } from './world/chats'
+import { isListed, getLastLogId, markRead, WITHDRAWN } from './world/chats'
 import type { Conversation } from './world/chats'
-import { compareNames, letterOf } from './world/letters'
-import { conversationRecord, groupRecord, lastTimeOf, messageRecord, personRecord } from './world/records'
+import { compareNames, getPinyinInitial } from './world/pinyin'
+import { conversationRecord, groupRecord, getLastTime, messageRecord, personRecord } from './world/records'
 import { state } from './world/state'
 
 export const routes = createRoutes()
 
-function privateChatWith({ world, user }: UserContext, peer: unknown) {
+function getPrivateChat({ world, user }: UserContext, peer: unknown) {
   const uid = Number(peer)
   if (uid === user.uid) refuse('不能和自己聊天')
   if (!world.people.has(uid)) refuse('用户不存在')
   return world.privateChat(user.uid, uid)
 }
 
-const serviceOf = ({ world }: UserContext, mer_id: unknown) => world.merchants.get(Number(mer_id)) ?? refuse('商户不存在')
-const ownServiceChat = (context: UserContext, mer_id: unknown) => context.world.serviceChat(context.user.uid, serviceOf(context, mer_id).mer_id)
+/** A shop with customer service, or the platform itself. */
+const findMerchant = ({ world }: UserContext, mer_id: unknown) => world.merchants.get(Number(mer_id)) ?? refuse('商户不存在')
+const getServiceChat = (context: UserContext, mer_id: unknown) => context.world.serviceChat(context.user.uid, findMerchant(context, mer_id).mer_id)
 
 /** A customer's chat, as seen by the merchant's customer service agents. */
-function customersChat(context: UserContext, customer: unknown, mer_id: unknown) {
-  const { mer_id: id, staff } = serviceOf(context, mer_id)
+function getCustomerChat(context: UserContext, customer: unknown, mer_id: unknown) {
+  const { mer_id: id, staff } = findMerchant(context, mer_id)
   if (!staff.includes(context.user.uid)) refuse('您不是该店铺的客服')
   if (!context.world.people.has(Number(customer))) refuse('用户不存在')
   return context.world.serviceChat(Number(customer), id)
 }
 
 // Opening a chat marks it as read. New messages are read immediately until the chat is closed. These frames get no reply.
-function openChat({ world, user, line }: FrameCall, chat: Conversation) {
-  world.openChats.set(line, { chat, uid: user.uid })
+function openChat({ world, user, connection }: FrameCall, chat: Conversation) {
+  world.openChats.set(connection, { chat, uid: user.uid })
   markRead(chat, user.uid)
 }
 
-function closeChat({ world, line }: FrameCall, chat: Conversation) {
-  if (world.openChats.get(line)?.chat === chat) world.openChats.delete(line)
+function closeChat({ world, connection }: FrameCall, chat: Conversation) {
+  if (world.openChats.get(connection)?.chat === chat) world.openChats.delete(connection)
 }
 
 for (const [moment, handler] of [['start', openChat], ['end', closeChat]] as const) {
-  routes.frame(`user_chat_${moment}`, call => handler(call, privateChatWith(call, call.data.uuid)))
-  routes.frame(`chat_${moment}`, call => handler(call, ownServiceChat(call, call.data.mer_id)))
-  routes.frame(`service_chat_${moment}`, (call) => { customersChat(call, call.data.uid, call.data.mer_id) })
+  routes.frame(`user_chat_${moment}`, call => handler(call, getPrivateChat(call, call.data.uuid)))
+  routes.frame(`chat_${moment}`, call => handler(call, getServiceChat(call, call.data.mer_id)))
+  routes.frame(`service_chat_${moment}`, (call) => { getCustomerChat(call, call.data.uid, call.data.mer_id) })
 }
 
-routes.frame('u_user_chat', call => post(call, 'u_user_chat', privateChatWith(call, call.data.uuid), { uid: call.user.uid }))
-routes.frame('send_chat', call => post(call, 'send_chat', ownServiceChat(call, call.data.mer_id), { uid: call.user.uid }))
+// Messages between users, from a customer to a shop, and from a shop to a customer.
+routes.frame('u_user_chat', call => handleMessage(call, 'u_user_chat', getPrivateChat(call, call.data.uuid), { uid: call.user.uid }))
+routes.frame('send_chat', call => handleMessage(call, 'send_chat', getServiceChat(call, call.data.mer_id), { uid: call.user.uid }))
 routes.frame('service_chat', call =>
-  post(call, 'service_chat', customersChat(call, call.data.uid, call.data.mer_id), { uid: 0, staff: call.user.uid }))
+  handleMessage(call, 'service_chat', getCustomerChat(call, call.data.uid, call.data.mer_id), { uid: 0, staff: call.user.uid }))
 
-function post({ world, send, data }: FrameCall, type: string, chat: Conversation, author: { uid: number, staff?: number }) {
-  if (!isWithdrawal(data)) return deliver({ world, send }, type, chat, { ...author, ...readMessage(data) })
-  const message = findWithdrawn(world, chat, author.uid, data)
+/** Sends a new message, or withdraws one. */
+function handleMessage({ world, send, data }: FrameCall, type: string, chat: Conversation, author: { uid: number, staff?: number }) {
+  if (!isWithdrawal(data)) return deliver({ world, send }, type, chat, { ...author, ...validateMessage(data) })
+  const message = findMessageToWithdraw(world, chat, author.uid, data)
   if (hasQuotes(world, message)) refuse('该询价已有报价，不能撤回')
   Object.assign(message, { msn: '', msn_type: WITHDRAWN })
-  for (const uid of audience(world, chat)) send(uid, { type: 'revoke', data: { log_id: message.log_id } })
+  for (const uid of getRecipientIds(world, chat)) send(uid, { type: 'revoke', data: { log_id: message.log_id } })
   sendListUpdate({ world, send }, chat)
 }
 
 /** The user's conversations, newest first. Empty chats are left out, except new groups. */
 function conversationsOf({ world, user }: UserContext) {
   const groups = [...world.groups.values()].filter(({ members }) => members.has(user.uid))
-  const others = world.conversations.filter(({ members, messages }) => members.has(user.uid) && messages.length)
-  return [...groups, ...others]
+  const privateChats = world.conversations.filter(({ members, messages }) => members.has(user.uid) && messages.length)
+  return [...groups, ...privateChats]
     .filter(chat => isListed(chat, user.uid))
-    .sort((one, other) => lastTimeOf(other, user.uid) - lastTimeOf(one, user.uid) || lastLogIdOf(other) - lastLogIdOf(one))
+    .sort((one, other) => getLastTime(other, user.uid) - getLastTime(one, user.uid) || getLastLogId(other) - getLastLogId(one))
 }
 
 routes.get<ConversationPage>('service/lst', call =>
@@ -76,11 +79,12 @@ routes.get<ConversationPage>('service/lst', call =>
 
 /** Possible recipients: conversations, newest first, then groups and contacts by name. */
 routes.get<ConversationDirectory>('chat/conversation/list', (call) => {
-  const words = textOf(call.query.keyword).toLowerCase()
-  return paged(directoryRows(call).filter(row => namesOf(row).some(name => name.toLowerCase().includes(words))), call.query)
+  const searchText = toTrimmedText(call.query.keyword).toLowerCase()
+  return paged(directoryRows(call).filter(row => getNames(row).some(name => name.toLowerCase().includes(searchText))), call.query)
 })
 
-function directoryRows(call: Call): Fields[] {
+/** Rows for each tab of the app's directory. */
+function directoryRows(call: Call): JsonObject[] {
   switch (call.query.tab) {
     case 'contact': return contactRecordsOf(call)
     case 'group': return groupRows(call)
@@ -101,15 +105,15 @@ const groupRows = ({ world, user }: UserContext) => [...world.groups.values()]
     ...groupRecord(world, group, user.uid),
     chat_type: 3,
     display_name: name,
-    first_char: letterOf(name),
+    first_char: getPinyinInitial(name),
     is_removed: group.members.has(user.uid) ? 0 : 1,
   }))
 
-const namesOf = (row: Fields): string[] => [row, row.user, row.group]
+const getNames = (row: JsonObject): string[] => [row, row.user, row.group]
   .flatMap(record => [record?.display_name, record?.nickname, record?.remark_name, record?.group_name, record?.group_remark])
   .filter(Boolean)
 
-/** Hides the conversation until a new message arrives. Deletes no messages. */
+/** Hides the conversation until a new message arrives. Deletes no messages. `chat_type` 3: a group. */
 routes.get<ConversationRemoval | null>('service/del_service/:id', ({ world, user, params, query, send }) => {
   const id = Number(params.id)
   const chat = Number(query.chat_type) === 3
@@ -118,7 +122,7 @@ routes.get<ConversationRemoval | null>('service/del_service/:id', ({ world, user
   const reader = chat?.members.get(user.uid)
   if (!chat || !reader) return refuse('会话不存在')
   markRead(chat, user.uid)
-  reader.deleted_log_id = lastLogIdOf(chat)
+  reader.deleted_log_id = getLastLogId(chat)
   send(user.uid, { type: 'chat_unread' })
   if (!world.groups.has(id) || Number(query.chat_type) !== 3) return reply('删除成功')
   const deletion = { group_id: id, deleted_last_log_id: reader.deleted_log_id }
@@ -130,12 +134,12 @@ routes.get<ConversationRemoval | null>('service/del_service/:id', ({ world, user
 routes.get<MessagePage>('service/historyV2/:mer_id', (call) => {
   const { query, params } = call
   const isPrivate = !Number(params.mer_id) && Number(query.uuid) > 0
-  return history(call, isPrivate ? privateChatWith(call, query.uuid) : ownServiceChat(call, params.mer_id))
+  return getHistoryPage(call, isPrivate ? getPrivateChat(call, query.uuid) : getServiceChat(call, params.mer_id))
 })
 
-routes.get<MessagePage>('service/mer_history/:mer_id', call => history(call, customersChat(call, call.query.uid, call.params.mer_id)))
+routes.get<MessagePage>('service/mer_history/:mer_id', call => getHistoryPage(call, getCustomerChat(call, call.query.uid, call.params.mer_id)))
 
-function history({ world, user, query }: Call, chat: Conversation) {
+function getHistoryPage({ world, user, query }: Call, chat: Conversation) {
   const { list, count } = pageFromEnd(chat.messages, query)
   return { list: list.map(message => messageRecord(world, chat, message, user.uid)), count }
 }
@@ -146,8 +150,9 @@ routes.get<ChatPartner>('service/user_info/:uid', ({ world, user, params }) => {
   return { ...personRecord(world, user.uid, person.uid)!, uuid: person.uid, user_desc, tags }
 })
 
+/** Refuses unknown merchants. */
 routes.get('service/has_service/:mer_id', (call) => {
-  serviceOf(call, call.params.mer_id)
+  findMerchant(call, call.params.mer_id)
 })
 
 // Customer service agents
@@ -157,32 +162,32 @@ routes.get<StaffAccount[]>('service/account/lst', ({ world, user }) => [...world
   .map(merchant => ({ service_id: merchant.mer_id, account: user.nickname, merchant })))
 
 routes.post('service/login/:key', (call) => {
-  if (!serviceOf(call, call.body.service_id).staff.includes(call.user.uid)) refuse('您不是该店铺的客服')
+  if (!findMerchant(call, call.body.service_id).staff.includes(call.user.uid)) refuse('您不是该店铺的客服')
   return reply('登录成功')
 })
 
-/** A shop's own names for its customers, by shop and customer. */
-const customerMarks = state('customer marks', () => new Map<string, string>())
-const markKey = ({ mer_id, uid }: Fields) => `${Number(mer_id)} ${Number(uid)}`
+/** A shop's own names for its customers. Keys contain the ids of both. */
+const customerNotes = state('customer marks', () => new Map<string, string>())
+const getNoteKey = ({ mer_id, uid }: JsonObject) => `${Number(mer_id)} ${Number(uid)}`
 
 routes.get<CustomerRecord>('service/customer/info', (call) => {
   const { world, user, query } = call
-  customersChat(call, query.uid, query.mer_id)
+  getCustomerChat(call, query.uid, query.mer_id)
   const { uid, phone } = world.people.get(Number(query.uid))!
   if (!world.serviceChat(uid, Number(query.mer_id)).messages.some(message => message.uid === uid)) refuse('该用户还没有联系过店铺')
-  return { user: { ...personRecord(world, user.uid, uid)!, phone, is_promoter: 0 }, mark: customerMarks.of(world).get(markKey(query)) ?? '' }
+  return { user: { ...personRecord(world, user.uid, uid)!, phone, is_promoter: 0 }, mark: customerNotes.of(world).get(getNoteKey(query)) ?? '' }
 })
 
 routes.post('service/customer/mark', (call) => {
-  customersChat(call, call.body.uid, call.body.mer_id)
-  customerMarks.of(call.world).set(markKey(call.body), textOf(call.body.mark))
+  getCustomerChat(call, call.body.uid, call.body.mer_id)
+  customerNotes.of(call.world).set(getNoteKey(call.body), toTrimmedText(call.body.mark))
   return reply('保存成功')
 })
 
 /** An inquiry to a single user. */
 routes.post<PrivateInquiryReply>('service/supply/inquiry/create', (call) => {
   const { world, user, body } = call
-  const chat = privateChatWith(call, body.uuid)
+  const chat = getPrivateChat(call, body.uuid)
   const { uuid, ...inquiry } = body
   if (!inquiry.market_category_code || !inquiry.market_product_code) refuse('请选择品类和型号')
   if (![1, 3, 5, 7, 30].includes(Number(inquiry.valid_days))) refuse('有效期有误')
@@ -199,8 +204,8 @@ const quickRepliesOf = ({ world, user }: UserContext) => world.quickReplies
 routes.get<QuickReplyPage>('chat/quick-reply/list', call => paged(quickRepliesOf(call).filter(({ status }) => status), call.query))
 routes.get<QuickReplyPage>('chat/quick-reply/user/list', call => paged(quickRepliesOf(call), call.query))
 
-function readQuickReply({ content, sort, status }: Fields) {
-  if (!textOf(content)) refuse('请输入快捷消息')
+function readQuickReply({ content, sort, status }: JsonObject) {
+  if (!toTrimmedText(content)) refuse('请输入快捷消息')
   return { content: String(content).trim().slice(0, 500), sort: Number(sort ?? 100), status: Number(status ?? 1) }
 }
 

@@ -8,7 +8,7 @@ import { state } from './world/state'
 
 export const routes = createRoutes()
 
-const openings = state('openings', (): OpeningAdvertisement => ({
+const openingAdvertisement = state('openings', (): OpeningAdvertisement => ({
   config: { open_screen_switch: 1, open_screen_space: 24, open_screen_time: 3 },
   list: [{ pic: '/art/opening-sale.svg', url: '/pages/small_page/index?diyId=2' }],
 }))
@@ -16,7 +16,7 @@ const openings = state('openings', (): OpeningAdvertisement => ({
 routes.open.get<RemoteConfig>('common/config', ({ world }) => world.config)
 
 /** The advertisement at the start of the app. */
-routes.open.get<OpeningAdvertisement>('common/splash', ({ world }) => openings.of(world))
+routes.open.get<OpeningAdvertisement>('common/splash', ({ world }) => openingAdvertisement.of(world))
 
 // A command such as "/@1 7-16": user 7 shares product 16.
 routes.open.get<SharedGoods>('common/share/command', ({ world, query }) => {

@@ -1,29 +1,29 @@
 import type { ContactPage, ContactRecord, OfferedTags } from '@/api/contacts'
-import { createRoutes, refuse, reply, textOf } from './routes'
+import { createRoutes, refuse, reply, toTrimmedText } from './routes'
 import type { UserContext, Call } from './routes'
 import { newContact } from './world/contacts'
 import type { Contact } from './world/contacts'
-import { compareNames, letterOf } from './world/letters'
+import { compareNames, getPinyinInitial } from './world/pinyin'
 import { presetTags } from './world/seed/people'
 
 export const routes = createRoutes()
 
 /** Contacts are users with a private chat, and users that this user has notes about. */
 function contactsOf({ world, user }: UserContext) {
-  const talkedWith = world.conversations
+  const chatPartnerIds = world.conversations
     .filter(({ mer_id, members, messages }) => mer_id === undefined && members.has(user.uid) && messages.length)
     .flatMap(({ members }) => [...members.keys()].filter(uid => uid !== user.uid))
-  const noted = world.contacts.filter(({ uid }) => uid === user.uid).map(({ contact_uid }) => contact_uid)
-  return [...new Set([...talkedWith, ...noted])].map(uid => noteAbout({ world, user }, uid) ?? newContact(user.uid, uid))
+  const notedIds = world.contacts.filter(({ uid }) => uid === user.uid).map(({ contact_uid }) => contact_uid)
+  return [...new Set([...chatPartnerIds, ...notedIds])].map(uid => findNote({ world, user }, uid) ?? newContact(user.uid, uid))
 }
 
-const noteAbout = ({ world, user }: UserContext, contact_uid: number) =>
+const findNote = ({ world, user }: UserContext, contact_uid: number) =>
   world.contacts.find(contact => contact.uid === user.uid && contact.contact_uid === contact_uid)
 
 function contactRecord({ world }: UserContext, { contact_uid, remark_name, tags, reliability_score, reliability_remark }: Contact): ContactRecord {
   const { nickname, avatar } = world.people.get(contact_uid) ?? refuse('联系人不存在')
   const display_name = remark_name || nickname
-  return { contact_uid, display_name, remark_name, nickname, avatar, first_char: letterOf(display_name), tags, reliability_score, reliability_remark }
+  return { contact_uid, display_name, remark_name, nickname, avatar, first_char: getPinyinInitial(display_name), tags, reliability_score, reliability_remark }
 }
 
 /** The user's contacts, sorted by name. */
@@ -33,48 +33,48 @@ export const contactRecordsOf = (context: UserContext) => contactsOf(context)
 
 routes.get<ContactPage>('contact/list', (call) => {
   const { tag_id, keyword = '', reliability_score } = call.query
-  const all = contactRecordsOf(call)
-  const words = keyword.trim().toLowerCase()
-  const list = all
+  const contacts = contactRecordsOf(call)
+  const searchText = keyword.trim().toLowerCase()
+  const list = contacts
     .filter(({ tags }) => !Number(tag_id) || tags.some(tag => tag.tag_id === Number(tag_id)))
     .filter(contact => contact.reliability_score >= (Number(reliability_score) || 0))
-    .filter(({ display_name, nickname }) => `${display_name}\n${nickname}`.toLowerCase().includes(words))
-  const filter_tags = new Map(all.flatMap(({ tags }) => tags).map(tag => [tag.tag_id, tag]))
+    .filter(({ display_name, nickname }) => `${display_name}\n${nickname}`.toLowerCase().includes(searchText))
+  const filter_tags = new Map(contacts.flatMap(({ tags }) => tags).map(tag => [tag.tag_id, tag]))
   return { list, count: list.length, filter_tags: [...filter_tags.values()] }
 })
 
 routes.get<ContactRecord>('contact/detail', (call) => {
   const uid = Number(call.query.contact_uid)
-  return contactRecord(call, noteAbout(call, uid) ?? newContact(call.user.uid, uid))
+  return contactRecord(call, findNote(call, uid) ?? newContact(call.user.uid, uid))
 })
 
-function note(call: Call, fields: Partial<Contact>) {
+function saveNote(call: Call, fields: Partial<Contact>) {
   const uid = Number(call.body.contact_uid)
-  const known = noteAbout(call, uid)
-  const contact = Object.assign(known ?? newContact(call.user.uid, uid), fields)
+  const existing = findNote(call, uid)
+  const contact = Object.assign(existing ?? newContact(call.user.uid, uid), fields)
   const record = contactRecord(call, contact)
-  if (!known) call.world.contacts.push(contact)
+  if (!existing) call.world.contacts.push(contact)
   return reply('保存成功', record)
 }
 
-routes.post<ContactRecord>('contact/remark-name/save', call => note(call, { remark_name: textOf(call.body.remark_name) }))
+routes.post<ContactRecord>('contact/remark-name/save', call => saveNote(call, { remark_name: toTrimmedText(call.body.remark_name) }))
 
-routes.post<ContactRecord>('contact/reliability/save', call => note(call, {
+routes.post<ContactRecord>('contact/reliability/save', call => saveNote(call, {
   reliability_score: Math.min(5, Math.max(0, Math.round(Number(call.body.reliability_score) || 0))),
   reliability_remark: String(call.body.reliability_remark ?? ''),
 }))
 
-const preset = presetTags.map((tag_name, index) => ({ tag_id: index + 1, tag_name, color: '#ff6b3a' }))
+const presetContactTags = presetTags.map((tag_name, index) => ({ tag_id: index + 1, tag_name, color: '#ff6b3a' }))
 
-routes.get<OfferedTags[]>('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: preset }])
+routes.get<OfferedTags[]>('contact/tag/list', () => [{ category_id: 1, category_name: '常用标签', scene: 3, first_tags: presetContactTags }])
 
 /** A new tag gets an id. Tags with the same name share it. */
 routes.post<ContactRecord>('contact/tag/save', (call) => {
   const { tag_ids = [], custom_tags = [] } = call.body
-  const known = [...preset, ...call.world.contacts.flatMap(({ tags }) => tags)]
-  let lastId = Math.max(1000, ...known.map(({ tag_id }) => tag_id))
-  const chosen = tag_ids.map((id: unknown) => known.find(({ tag_id }) => tag_id === Number(id)) ?? refuse('标签不存在'))
-  const added = custom_tags.map(({ tag_name, color }: Record<string, string>) =>
-    known.find(tag => tag.tag_name === tag_name) ?? { tag_id: ++lastId, tag_name: String(tag_name), color })
-  return note(call, { tags: [...chosen, ...added] })
+  const knownTags = [...presetContactTags, ...call.world.contacts.flatMap(({ tags }) => tags)]
+  let lastId = Math.max(1000, ...knownTags.map(({ tag_id }) => tag_id))
+  const selectedTags = tag_ids.map((id: unknown) => knownTags.find(({ tag_id }) => tag_id === Number(id)) ?? refuse('标签不存在'))
+  const newTags = custom_tags.map(({ tag_name, color }: Record<string, string>) =>
+    knownTags.find(tag => tag.tag_name === tag_name) ?? { tag_id: ++lastId, tag_name: String(tag_name), color })
+  return saveNote(call, { tags: [...selectedTags, ...newTags] })
 })

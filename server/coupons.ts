@@ -1,14 +1,14 @@
 import type { CouponOffer, NewPersonCoupon, UserCoupon } from '@/api/coupons'
 import { createRoutes, paged, reply } from './routes'
 import type { World } from './world'
-import { couponFits, couponKind, couponsOf, giveCoupon, hasCoupon, takeCoupon } from './world/coupons'
+import { isCouponValidFor, couponKind, couponsOf, giveCoupon, hasCoupon, takeCoupon } from './world/coupons'
 import type { Coupon } from './world/coupons'
-import { productOf, shopPrice } from './world/goods'
-import { dayText } from './world/time'
+import { productOf, formatShopPrice } from './world/goods'
+import { formatDay } from './world/time'
 
 export const routes = createRoutes()
 
-function useOf(world: World, { coupon_id, left }: Coupon, uid?: number) {
+function getUseState(world: World, { coupon_id, left }: Coupon, uid?: number) {
   if (hasCoupon(world, uid, coupon_id)) return 1
   return left ? 0 : 2
 }
@@ -17,13 +17,13 @@ function toOffer(world: World, coupon: Coupon, uid?: number): CouponOffer {
   const { coupon_id, price, min_price, type, title, start_time, end_time } = coupon
   return {
     id: coupon_id,
-    coupon_price: shopPrice(price),
-    use_min_price: shopPrice(min_price),
+    coupon_price: formatShopPrice(price),
+    use_min_price: formatShopPrice(min_price),
     type,
     title,
-    start_time: start_time ? dayText(start_time) : '',
-    end_time: dayText(end_time),
-    is_use: useOf(world, coupon, uid),
+    start_time: start_time ? formatDay(start_time) : '',
+    end_time: formatDay(end_time),
+    is_use: getUseState(world, coupon, uid),
   }
 }
 
@@ -31,7 +31,7 @@ routes.open.get<{ list: CouponOffer[], count: number }>('coupon/lst', ({ world, 
   const product = productOf(world, query.product_id)
   const offers = couponsOf(world).offers.filter(coupon => coupon.end_time > world.now()
     && (!query.mer_id || coupon.mer_id === Number(query.mer_id))
-    && (!query.product_id || (product && couponFits(world, coupon, product))))
+    && (!query.product_id || (product && isCouponValidFor(world, coupon, product))))
   return paged(offers, query, coupon => toOffer(world, coupon, user?.uid))
 })
 
@@ -40,7 +40,7 @@ routes.post('coupon/receive/:id', ({ world, user, params }) => {
   return reply('领取成功')
 })
 
-const states = [
+const statusFilters = [
   ({ used, over }: { used: boolean, over: boolean }) => !used && !over,
   ({ used }: { used: boolean }) => used,
   ({ used, over }: { used: boolean, over: boolean }) => !used && over,
@@ -49,21 +49,21 @@ const states = [
 routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
   const status = Number(query.status) || 0
   const { offers, held } = couponsOf(world)
-  const found = held.filter(({ uid }) => uid === user.uid)
-    .map(one => ({ ...one, offer: offers.find(({ coupon_id }) => coupon_id === one.coupon_id)! }))
-    .filter(({ used, offer }) => states[status]?.({ used, over: offer.end_time <= world.now() }))
+  const ownCoupons = held.filter(({ uid }) => uid === user.uid)
+    .map(userCoupon => ({ ...userCoupon, offer: offers.find(({ coupon_id }) => coupon_id === userCoupon.coupon_id)! }))
+    .filter(({ used, offer }) => statusFilters[status]?.({ used, over: offer.end_time <= world.now() }))
     .sort((one, other) => other.taken_at - one.taken_at)
   return {
-    list: paged(found, query).list.map(({ coupon_user_id, coupon_id, taken_at, offer }): UserCoupon => {
+    list: paged(ownCoupons, query).list.map(({ coupon_user_id, coupon_id, taken_at, offer }): UserCoupon => {
       const { mer_name, mer_avatar } = world.merchants.get(offer.mer_id)!
       return {
         coupon_user_id,
         coupon_id,
-        coupon_price: shopPrice(offer.price),
-        use_min_price: shopPrice(offer.min_price),
+        coupon_price: formatShopPrice(offer.price),
+        use_min_price: formatShopPrice(offer.min_price),
         coupon_title: offer.title,
-        start_time: dayText(offer.start_time || taken_at),
-        end_time: dayText(offer.end_time),
+        start_time: formatDay(offer.start_time || taken_at),
+        end_time: formatDay(offer.end_time),
         status: status as UserCoupon['status'],
         coupon: { type: couponKind(offer), send_type: offer.send_type },
         ...offer.mer_id && { merchant: { mer_id: offer.mer_id, mer_name, mer_avatar } },
@@ -74,16 +74,16 @@ routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
 
 /** New users get these coupons with their first request. */
 routes.get<NewPersonCoupon[]>('coupon/new_people', ({ world, user }) => {
-  const given = couponsOf(world).offers.filter(({ title }) => title.startsWith('新客'))
-  for (const { coupon_id } of given) giveCoupon(world, user.uid, coupon_id)
-  return given.map(offer => ({
+  const offers = couponsOf(world).offers.filter(({ title }) => title.startsWith('新客'))
+  for (const { coupon_id } of offers) giveCoupon(world, user.uid, coupon_id)
+  return offers.map(offer => ({
     coupon_id: offer.coupon_id,
     title: offer.title,
-    coupon_price: shopPrice(offer.price),
-    use_min_price: shopPrice(offer.min_price),
+    coupon_price: formatShopPrice(offer.price),
+    use_min_price: formatShopPrice(offer.min_price),
     coupon_type: 1,
     type: couponKind(offer),
-    use_start_time: dayText(world.now()),
-    use_end_time: dayText(offer.end_time),
+    use_start_time: formatDay(world.now()),
+    use_end_time: formatDay(offer.end_time),
   }))
 })

@@ -7,25 +7,25 @@ import { conversationRecord, isGroup, messageRecord } from './world/records'
 export type SendContext = Pick<FrameCall, 'world' | 'send'>
 
 /** Users who see a conversation: its members, and the merchant's customer service agents. */
-export function audience({ merchants }: World, chat: Chat) {
+export function getRecipientIds({ merchants }: World, chat: Chat) {
   const { mer_id } = chat as Conversation
   return [...chat.members.keys(), ...merchants.get(mer_id ?? -1)?.staff ?? []]
 }
 
-/** Saves a message and sends it to everybody who sees the chat, including its author. `type` is the type of the author's frame. */
+/** Saves a message and sends it to all users who see the chat, including its author. The frames have the given `type`. */
 export function deliver({ world, send }: SendContext, type: string, chat: Chat, draft: Omit<Message, 'log_id' | 'send_time'>) {
   const message = world.write(chat, draft)
-  for (const open of world.openChats.values()) if (open.chat === chat) markRead(chat, open.uid)
-  for (const uid of audience(world, chat)) {
+  for (const openChat of world.openChats.values()) if (openChat.chat === chat) markRead(chat, openChat.uid)
+  for (const uid of getRecipientIds(world, chat)) {
     // Getters, because groups have hundreds of members: `send` reads them only for connected users.
-    send(uid, { type, get data() { return { ...messageRecord(world, chat, message, uid), ...groupPart(chat, uid) } } })
+    send(uid, { type, get data() { return { ...messageRecord(world, chat, message, uid), ...groupFields(chat, uid) } } })
   }
   sendListUpdate({ world, send }, chat)
   return message
 }
 
 /** The group's fields, which banners need for chats that aren't open. */
-function groupPart(chat: Chat, uid: number) {
+function groupFields(chat: Chat, uid: number) {
   if (!isGroup(chat)) return {}
   const { group_id, group_name, group_number, group_avatar, member_count } = chat.profile
   return { group: { group_id, group_name, group_number, group_avatar, member_count, group_remark: chat.members.get(uid)?.group_remark } }
@@ -39,6 +39,6 @@ export function sendListUpdate({ world, send }: SendContext, chat: Chat, uids: I
   }
 }
 
-/** Adds a system message. */
-export const announce = (call: SendContext & Partial<Pick<FrameCall, 'user'>>, chat: Chat, msn: string, fields: Partial<Message> = {}) =>
-  deliver(call, 'group_chat', chat, { uid: 0, msn, msn_type: 1, is_system: 1, done_by: call.user?.uid, ...fields })
+/** Adds a system message to a group. */
+export const sendSystemMessage = (context: SendContext & Partial<Pick<FrameCall, 'user'>>, chat: Chat, msn: string, fields: Partial<Message> = {}) =>
+  deliver(context, 'group_chat', chat, { uid: 0, msn, msn_type: 1, is_system: 1, done_by: context.user?.uid, ...fields })

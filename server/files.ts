@@ -7,10 +7,10 @@ import { pictures } from './pictures'
 import type { World } from './world'
 
 /** Pictures and videos of the seed data. The app's own pictures are in `public/art`. */
-const seedArt = new Set(readdirSync('server/art').map(name => `/art/${name}`))
+const seedArtPaths = new Set(readdirSync('server/art').map(name => `/art/${name}`))
 
 /** Whether the server handles a path, and not the app. */
-export const isServed = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(pictures, path) || seedArt.has(path)
+export const isServed = (path: string) => /^\/(api|uploads|mp)\//.test(path) || Object.hasOwn(pictures, path) || seedArtPaths.has(path)
 
 /** Serves uploads, the operators' pictures, seed pictures and, with a folder, the built app. */
 export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: World, folder?: string) {
@@ -21,23 +21,23 @@ export function serveFiles(app: Hono<{ Bindings: HttpBindings }>, { uploads }: W
   for (const [path, draw] of Object.entries(pictures)) {
     app.get(path, context => context.body(draw(), 200, { 'Content-Type': 'image/svg+xml' }))
   }
-  const seed = serveStatic({ root: 'server' })
+  const serveSeedArt = serveStatic({ root: 'server' })
   app.get('/art/*', (context, next) => {
-    if (!seedArt.has(context.req.path)) return next()
+    if (!seedArtPaths.has(context.req.path)) return next()
     context.header('Cache-Control', 'no-cache')
-    return seed(context, next)
+    return serveSeedArt(context, next)
   })
   // The URL in a group's QR code. The real page offers the app, this one redirects to it.
   app.get('/mp/group-join/', ({ req, redirect }) => redirect(`/pages/chat/group_chat/apply_join_group?q=${encodeURIComponent(req.url)}`))
   if (!folder) return
 
-  const file = serveStatic({ root: folder })
+  const serveFile = serveStatic({ root: folder })
   const page = markAsLocal(readFileSync(`${folder}/index.html`, 'utf8'))
   app.get('*', async (context, next) => {
     const { path } = context.req
     // Names under /assets/ contain a hash of their content.
     context.header('Cache-Control', path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache')
     // Paths without a file extension are pages of the app.
-    return /\.\w+$/.test(path) ? file(context, next) : context.html(page)
+    return /\.\w+$/.test(path) ? serveFile(context, next) : context.html(page)
   })
 }

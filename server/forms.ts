@@ -1,6 +1,6 @@
 import type { EventRegistration, RentalRequest } from '@/api/forms'
 import { createRoutes, refuse, reply } from './routes'
-import type { Fields } from './routes'
+import type { JsonObject } from './routes'
 import { state } from './world/state'
 
 export const routes = createRoutes()
@@ -9,7 +9,7 @@ export const routes = createRoutes()
 export const registrations = state('event registrations', () => new Map<number, EventRegistration>())
 export const rentalRequests = state('rental requests', (): (RentalRequest & { uid: number })[] => [])
 
-const readTexts = <Name extends string>(body: Fields, ...names: Name[]) =>
+const readTextFields = <Name extends string>(body: JsonObject, ...names: Name[]) =>
   Object.fromEntries(names.map(name => [name, String(body[name] ?? '').slice(0, 2000)])) as Record<Name, string>
 
 routes.open.get<{ status: number }>('questionnaire/register/status', ({ world, user }) =>
@@ -17,7 +17,7 @@ routes.open.get<{ status: number }>('questionnaire/register/status', ({ world, u
 
 /** Idempotent: a repeated request doesn't register the user twice. */
 routes.post('questionnaire/register', ({ world, user, body }) => {
-  const registration = readTexts(body, 'username', 'sex', 'phone', 'email', 'company', 'position', 'industry', 'years', 'province')
+  const registration = readTextFields(body, 'username', 'sex', 'phone', 'email', 'company', 'position', 'industry', 'years', 'province')
   const { username, sex, phone, company, position, industry } = registration
   if (![username, sex, phone, company, position, industry].every(Boolean)) refuse('请填写完整的报名信息')
   registrations.of(world).set(user.uid, registration)
@@ -25,7 +25,7 @@ routes.post('questionnaire/register', ({ world, user, body }) => {
 })
 
 routes.post('user/records/create', ({ world, user, body }) => {
-  const request = readTexts(body, 'real_name', 'phone', 'company', 'content')
+  const request = readTextFields(body, 'real_name', 'phone', 'company', 'content')
   if (!request.real_name || !request.phone || !request.company) refuse('请填写完整的申请信息')
   rentalRequests.of(world).push({ uid: user.uid, ...request })
   return reply('提交成功')

@@ -20,24 +20,25 @@ import type { Paging } from '@/api/parameters'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
 import { addressesOf } from './world/addresses'
-import { bundleSaving } from './world/cart'
-import { canBeSent } from './world/checkout'
-import { categoryIdsOf, couponFits, couponsOf } from './world/coupons'
+import { getBundleDiscount } from './world/cart'
+import { canBeDelivered } from './world/checkout'
+import { getCategoryPath, isCouponValidFor, couponsOf } from './world/coupons'
 import { freightFor, isFreeShipping, isFreightRegional } from './world/freight'
-import { goodsOf, isSold, productOf, productOfActivity, shopPrice, stockOf, yuan } from './world/goods'
+import { goodsOf, isOnSale, productOf, productOfActivity, formatShopPrice, stockOf, formatYuan } from './world/goods'
 import type { Bundle, Product, ProductType, Sku } from './world/goods'
-import { isInGiftBag } from './world/ownGoods'
+import { isInGiftBag } from './world/merchantFields'
+import { DEMO_UID } from './world/seed/people'
 import { followedShops, shopOf } from './world/shops'
 import type { Shop } from './world/shops'
-import { stateOfEach } from './world/state'
-import { dayText, timeText } from './world/time'
+import { stateById } from './world/state'
+import { formatDay, formatTime } from './world/time'
 
 export const routes = createRoutes()
 
 /** Favourites and visited products, newest first. 何以川 has some in the seed data. */
-const savedGoodsOf = stateOfEach('kept goods', (uid, world) => ({
-  collected: uid === 7 ? [1, 22, 5, 9, 31] : [],
-  visited: (uid === 7 ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, at: world.now() - 3600 - index * 30_000 })),
+const savedGoodsOf = stateById('kept goods', (uid, world) => ({
+  collected: uid === DEMO_UID ? [1, 22, 5, 9, 31] : [],
+  visited: (uid === DEMO_UID ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, at: world.now() - 3600 - index * 30_000 })),
 }))
 
 /** Fields that only some products in lists have. */
@@ -59,19 +60,19 @@ export function toGoodsItem(world: World, product: Product): MallGoodsItem & Req
     store_name,
     store_info,
     image,
-    price: shopPrice(main!.price),
-    ot_price: shopPrice(main!.ot_price),
-    ...main!.svip_price && { svip_price: shopPrice(main!.svip_price), show_svip_info: { show_svip_price: true } },
+    price: formatShopPrice(main!.price),
+    ot_price: formatShopPrice(main!.ot_price),
+    ...main!.svip_price && { svip_price: formatShopPrice(main!.svip_price), show_svip_info: { show_svip_price: true } },
     stock: stockOf(product),
     sales: product.sales,
-    status: isSold(world, product) ? 1 : 0,
+    status: isOnSale(world, product) ? 1 : 0,
     stop_time: activity?.stop_time ?? 0,
-    max_extension: extension ? shopPrice(extension) : '0',
+    max_extension: extension ? formatShopPrice(extension) : '0',
     product: { browse },
     warranty_years: product.warranty_years,
     is_free_shipping: isFreeShipping(world, product) ? 1 : 0,
     is_tax_included: product.is_tax_included,
-    issetCoupon: couponsOf(world).offers.some(coupon => coupon.left > 0 && couponFits(world, coupon, product)),
+    issetCoupon: couponsOf(world).offers.some(coupon => coupon.left > 0 && isCouponValidFor(world, coupon, product)),
     merchant: { mer_id, mer_name, is_trader, type_id, merchant_tags },
   }
 }
@@ -83,7 +84,7 @@ routes.open.get<{ list: GoodsCategory[] }>('product/category/lst', ({ world }) =
 
 // Lists
 
-export const orders: Record<string, (one: Product, other: Product) => number> = {
+export const goodsComparators: Record<string, (one: Product, other: Product) => number> = {
   sales: (one, other) => other.sales - one.sales,
   browse: (one, other) => other.browse - one.browse,
   create_time: (one, other) => other.created_at - one.created_at,
@@ -106,7 +107,7 @@ function readJson<Value>(text: string, fallback: Value): Value {
   }
 }
 
-const inCategory = (id: string, world: World) => (product: Product) => !Number(id) || categoryIdsOf(world, product).includes(Number(id))
+const inCategory = (id: string, world: World) => (product: Product) => !Number(id) || getCategoryPath(world, product).includes(Number(id))
 
 /** Filters for each field of the query. */
 const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (value: string, world: World) => (product: Product) => boolean> = {
@@ -120,7 +121,7 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (va
   mer_id: id => ({ mer_id }) => mer_id === Number(id),
   coupon_id(id, world) {
     const coupon = couponsOf(world).offers.find(({ coupon_id }) => coupon_id === Number(id)) ?? refuse('优惠券不存在')
-    return product => couponFits(world, coupon, product)
+    return product => isCouponValidFor(world, coupon, product)
   },
   price_on: yuan => ({ skus }) => skus[0]!.price >= Number(yuan) * 100,
   price_off: yuan => ({ skus }) => skus[0]!.price <= Number(yuan) * 100,
@@ -142,62 +143,64 @@ const filters: Record<Exclude<keyof GoodsListQuery, keyof Paging | 'order'>, (va
 /** Products on sale. Flash sales and group buys are only included in lists of a single shop. */
 export function findGoods(world: World, query: Record<string, string> = {}) {
   const conditions = Object.entries(filters).flatMap(([name, filter]) => query[name] ? filter(query[name], world) : [])
+  const isIncluded = ({ product_type }: Product) => product_type === 0 || (query.mer_id && saleNumbers[product_type])
   return [...goodsOf(world).products.values()]
-    .filter(product => (product.product_type === 0 || (query.mer_id && saleNumbers[product.product_type])) && isSold(world, product) && !isInGiftBag(world, product) && conditions.every(fits => fits(product)))
+    .filter(product => isIncluded(product) && isOnSale(world, product) && !isInGiftBag(world, product))
+    .filter(product => conditions.every(matches => matches(product)))
 }
 
 routes.open.get<GoodsPage>('product/spu/lst', ({ world, query }) => {
-  const found = findGoods(world, query)
-  const order = orders[query.order ?? '']
-  if (order) found.sort(order)
-  return goodsPage(world, found, query)
+  const products = findGoods(world, query)
+  const comparator = goodsComparators[query.order ?? '']
+  if (comparator) products.sort(comparator)
+  return goodsPage(world, products, query)
 })
 
 /** Only filters with at least two values. */
 routes.open.get<GoodsFilters>('product/spu/filters', ({ world, query }) => {
-  const found = findGoods(world, query)
-  const valuesOf = (name: string) => [...new Set(found.flatMap(({ traits }) => traits[name] ?? []))]
+  const products = findGoods(world, query)
+  const valuesOf = (name: string) => [...new Set(products.flatMap(({ traits }) => traits[name] ?? []))]
   return {
-    brands: [...new Set(found.map(({ brand }) => brand).filter(Boolean))],
-    params: [...new Set(found.flatMap(({ traits }) => Object.keys(traits)))]
+    brands: [...new Set(products.map(({ brand }) => brand).filter(Boolean))],
+    params: [...new Set(products.flatMap(({ traits }) => Object.keys(traits)))]
       .map(name => ({ name, values: valuesOf(name) }))
       .filter(({ values }) => values.length > 1),
   }
 })
 
 routes.open.get<GoodsPage>('pc/rec_list', ({ world, query }) => {
-  const about = productOf(world, query.product_id)
-  const isNear = (product: Product) => Number(about !== undefined && categoryIdsOf(world, product)[0] === categoryIdsOf(world, about)[0])
-  const found = findGoods(world)
-    .filter(product => product !== about && stockOf(product) > 0)
-    .sort((one, other) => isNear(other) - isNear(one) || other.browse - one.browse)
-  return goodsPage(world, found, query)
+  const currentProduct = productOf(world, query.product_id)
+  const isSimilar = (product: Product) => Number(currentProduct !== undefined && getCategoryPath(world, product)[0] === getCategoryPath(world, currentProduct)[0])
+  const products = findGoods(world)
+    .filter(product => product !== currentProduct && stockOf(product) > 0)
+    .sort((one, other) => isSimilar(other) - isSimilar(one) || other.browse - one.browse)
+  return goodsPage(world, products, query)
 })
 
 routes.open.get<HotSearches>('product/hot_search', ({ world }) => {
-  const hot = ({ product_id, image, store_name, store_info }: Product): HotSearchGoods => ({ product_id, image, store_name, store_info })
-  const most = (query: Record<string, string>, count: number) => findGoods(world, query).sort(orders.browse).slice(0, count).map(hot)
+  const toHotSearchGoods = ({ product_id, image, store_name, store_info }: Product): HotSearchGoods => ({ product_id, image, store_name, store_info })
+  const getMostViewed = (query: Record<string, string>, count: number) => findGoods(world, query).sort(goodsComparators.browse).slice(0, count).map(toHotSearchGoods)
   return {
     keywords: ['RTX 4090', 'DDR5 64G', 'H100', '八卡整机', 'U.2', '400G', '液冷', 'EPYC 9654', '光模块', '硅脂'].map(keyword => ({ keyword })),
-    today: most({}, 10),
-    categories: goodsOf(world).categories.slice(0, 4).map(({ cate_name, store_category_id }) => ({ cate_name, list: most({ cate_id: String(store_category_id) }, 10) })),
+    today: getMostViewed({}, 10),
+    categories: goodsOf(world).categories.slice(0, 4).map(({ cate_name, store_category_id }) => ({ cate_name, list: getMostViewed({ cate_id: String(store_category_id) }, 10) })),
   }
 })
 
 routes.open.get<{ list: RankGoods[] }>('product/ranking', ({ world, query }) => ({
-  list: findGoods(world, { cate_id: query.cate_id ?? '' }).sort(orders.sales).slice(0, 20).map(({ product_id, product_type, image, store_name, sales, skus: [main] }) =>
-    ({ product_id, spu_id: product_id, product_type, image, store_name, sales, price: shopPrice(main!.price), ot_price: shopPrice(main!.ot_price) })),
+  list: findGoods(world, { cate_id: query.cate_id ?? '' }).sort(goodsComparators.sales).slice(0, 20).map(({ product_id, product_type, image, store_name, sales, skus: [main] }) =>
+    ({ product_id, spu_id: product_id, product_type, image, store_name, sales, price: formatShopPrice(main!.price), ot_price: formatShopPrice(main!.ot_price) })),
 }))
 
 // Products
 
-const toSku = ({ price, ot_price, svip_price, down_price, quota, ...sku }: Sku, less = 0): GoodsSku => ({
+const toSku = ({ price, ot_price, svip_price, down_price, quota, ...sku }: Sku, discount = 0): GoodsSku => ({
   ...sku,
   ...quota && { quota_show: quota },
-  price: shopPrice(price - less),
-  ot_price: shopPrice(less ? price : ot_price),
-  ...svip_price && !less && { svip_price: shopPrice(svip_price) },
-  ...down_price && { down_price: shopPrice(down_price) },
+  price: formatShopPrice(price - discount),
+  ot_price: formatShopPrice(discount ? price : ot_price),
+  ...svip_price && !discount && { svip_price: formatShopPrice(svip_price) },
+  ...down_price && { down_price: formatShopPrice(down_price) },
 })
 
 const toAttributes = ({ attributes }: Product) => attributes.map(({ name, values }) => ({ attr_name: name, attr_values: values }))
@@ -215,14 +218,14 @@ function toBundle(world: World, bundle: Bundle): DiscountBundle {
     discount_id,
     title,
     type,
-    total_price: shopPrice(items.reduce((sum, { price }) => sum + price, 0)),
+    total_price: formatShopPrice(items.reduce((sum, { price }) => sum + price, 0)),
     is_time: stop_time ? 1 : 0,
     stop_time,
     is_limit,
     limit_num,
     discountsProduct: items.map(({ product_id }): BundleProduct => {
       const product = productOf(world, product_id)!
-      const skus = product.skus.map(sku => toSku(sku, bundleSaving(world, bundle, product_id)))
+      const skus = product.skus.map(sku => toSku(sku, getBundleDiscount(world, bundle, product_id)))
       return { product_id, image: product.image, store_name: product.store_name, product: skus[0]!, attributes: toAttributes(product), skus }
     }),
   }
@@ -230,14 +233,14 @@ function toBundle(world: World, bundle: Bundle): DiscountBundle {
 
 /** Freight to the user's default address. */
 function toFreight(world: World, product: Product, uid?: number): Pick<GoodsDetail, 'postage' | 'postage_grows' | 'postage_province' | 'undelivered' | 'order_model'> {
-  if (product.is_remote) return { postage: yuan(0), order_model: 2 }
+  if (product.is_remote) return { postage: formatYuan(0), order_model: 2 }
   const address = uid === undefined ? undefined : addressesOf(world, uid)[0]
   const province = address?.province ?? ''
-  const one = freightFor(world, product, province) ?? 0
-  const undelivered = address !== undefined && !canBeSent(world, product, address)
+  const freight = freightFor(world, product, province) ?? 0
+  const undelivered = address !== undefined && !canBeDelivered(world, product, address)
   return {
-    postage: yuan(one),
-    postage_grows: (freightFor(world, product, province, 1000) ?? 0) > one,
+    postage: formatYuan(freight),
+    postage_grows: (freightFor(world, product, province, 1000) ?? 0) > freight,
     ...(undelivered || isFreightRegional(world, product)) && { postage_province: province },
     undelivered,
   }
@@ -252,7 +255,7 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
     ...item,
     activity_id: activity?.activity_id ?? 0,
     store_name: product.store_name,
-    price: shopPrice(product.skus[0]!.price),
+    price: formatShopPrice(product.skus[0]!.price),
     image: product.image,
     slider_image,
     video_link,
@@ -263,14 +266,14 @@ function toDetail(world: World, product: Product | undefined, uid?: number): Goo
     ...toFreight(world, product, uid),
     once_min_count,
     once_max_count,
-    is_sold: isSold(world, product),
+    is_sold: isOnSale(world, product),
     is_collect: uid !== undefined && savedGoodsOf(world, uid).collected.includes(product_id),
     merchant: toShop(world, product.mer_id),
     discounts: goodsOf(world).bundles
       .filter(({ items, stop_time }) => items.some(one => one.product_id === product_id) && (!stop_time || stop_time > world.now()))
       .map(bundle => toBundle(world, bundle)),
     stop_time: activity?.stop_time ?? 0,
-    ...presale && { presale: { ...presale, final_start_time: timeText(presale.final_start_time), final_end_time: timeText(presale.final_end_time) } },
+    ...presale && { presale: { ...presale, final_start_time: formatTime(presale.final_start_time), final_end_time: formatTime(presale.final_end_time) } },
     ...groupBuy && {
       group_buy: {
         people: groupBuy.people,
@@ -297,7 +300,7 @@ routes.get<{ list: CollectionEntry[], count: number }>('collect/lst', ({ world, 
   if (query.type === '2') {
     return paged([...followedShops(world, user.uid)].reverse(), query, (mer_id) => {
       const { mer_name, mer_avatar, ...shop } = toShop(world, mer_id)
-      const showProduct = findGoods(world, { mer_id: String(mer_id) }).sort(orders.sales).slice(0, 3).map(({ product_id, image }) => ({ product_id, image }))
+      const showProduct = findGoods(world, { mer_id: String(mer_id) }).sort(goodsComparators.sales).slice(0, 3).map(({ product_id, image }) => ({ product_id, image }))
       return { type_id: mer_id, merchant: { ...shop, mer_name, mer_avatar, is_del: 0, mer_state: 1, status: 1, showProduct } }
     })
   }
@@ -305,27 +308,27 @@ routes.get<{ list: CollectionEntry[], count: number }>('collect/lst', ({ world, 
 })
 
 routes.post('collect/add', ({ world, user, body }) => {
-  const own = savedGoodsOf(world, user.uid)
-  const added = readIds(body.type_id)
-  if (added.some(id => !productOf(world, id))) refuse('商品不存在')
-  own.collected = [...new Set([...added, ...own.collected])]
+  const savedGoods = savedGoodsOf(world, user.uid)
+  const addedIds = readIds(body.type_id)
+  if (addedIds.some(id => !productOf(world, id))) refuse('商品不存在')
+  savedGoods.collected = [...new Set([...addedIds, ...savedGoods.collected])]
   return reply('收藏成功')
 })
 
 routes.post('collect/delete', ({ world, user, body }) => {
-  const own = savedGoodsOf(world, user.uid)
-  const removed = readIds(body.type_id)
-  own.collected = own.collected.filter(id => !removed.includes(id))
+  const savedGoods = savedGoodsOf(world, user.uid)
+  const removedIds = readIds(body.type_id)
+  savedGoods.collected = savedGoods.collected.filter(id => !removedIds.includes(id))
   return reply('已取消收藏')
 })
 
 routes.get<{ list: VisitedGoods[], count: number }>('user/history/lst', ({ world, user, query }) =>
-  paged(savedGoodsOf(world, user.uid).visited, query, ({ product_id, at }) => ({ day: dayText(at), spu: toGoodsItem(world, productOf(world, product_id)!) })))
+  paged(savedGoodsOf(world, user.uid).visited, query, ({ product_id, at }) => ({ day: formatDay(at), spu: toGoodsItem(world, productOf(world, product_id)!) })))
 
 routes.post('user/history/delete', ({ world, user, body }) => {
-  const own = savedGoodsOf(world, user.uid)
-  const removed = readIds(body.product_id)
-  own.visited = own.visited.filter(({ product_id }) => !removed.includes(product_id))
+  const savedGoods = savedGoodsOf(world, user.uid)
+  const removedIds = readIds(body.product_id)
+  savedGoods.visited = savedGoods.visited.filter(({ product_id }) => !removedIds.includes(product_id))
   return reply('删除成功')
 })
 
@@ -334,6 +337,6 @@ routes.open.post('common/visit', ({ world, user, body }) => {
   if (!product) return
   product.browse += 1
   if (!user) return
-  const own = savedGoodsOf(world, user.uid)
-  own.visited = [{ product_id: product.product_id, at: world.now() }, ...own.visited.filter(({ product_id }) => product_id !== product.product_id)].slice(0, 200)
+  const savedGoods = savedGoodsOf(world, user.uid)
+  savedGoods.visited = [{ product_id: product.product_id, at: world.now() }, ...savedGoods.visited.filter(({ product_id }) => product_id !== product.product_id)].slice(0, 200)
 })

@@ -1,112 +1,112 @@
 import type { Area, Attribute, FreightRule, FreightTemplate, GoodsRecord, MerchantGoodsRow, OwnSku, SpecTemplate, StoreClass } from '@/api/goodsAdmin'
-import { createRoutes, paged, refuse, reply, textOf } from './routes'
-import type { Call, Fields } from './routes'
+import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
+import type { Call, JsonObject } from './routes'
 import type { World } from './world'
 import { freightTemplatesOf } from './world/freight'
-import { goodsOf, productOf, stockOf, yuan } from './world/goods'
+import { goodsOf, productOf, stockOf, formatYuan } from './world/goods'
 import type { Product, Sku } from './world/goods'
-import { ownGoodsOf } from './world/ownGoods'
+import { merchantFieldsOf } from './world/merchantFields'
 import { shopsOf } from './world/shops'
 import { state } from './world/state'
-import { timeText } from './world/time'
+import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
 type ShopContext = Pick<Call, 'world' | 'user' | 'params'>
 
-/** Returns the shop's id. Refuses everybody but its owner. */
-function ownShop({ world, user, params }: ShopContext) {
+/** Returns the shop's id. Refuses anyone but its owner. */
+function getOwnShopId({ world, user, params }: ShopContext) {
   const shop = shopsOf(world).get(Number(params.mer))
   return shop?.owner === user.uid ? shop.mer_id : refuse('只有店主可以管理这家店铺')
 }
 
-function ownProduct(call: ShopContext) {
-  const mer_id = ownShop(call)
+function findOwnProduct(call: ShopContext) {
+  const mer_id = getOwnShopId(call)
   const product = productOf(call.world, call.params.id)
-  if (!product || product.mer_id !== mer_id || product.product_type || ownGoodsOf(call.world, product).removed === 'gone') refuse('商品不存在')
+  if (!product || product.mer_id !== mer_id || product.product_type || merchantFieldsOf(call.world, product).removed === 'gone') refuse('商品不存在')
   return product
 }
 
-const flag = (value: unknown) => Number(value) === 1 ? 1 : 0
-const readCount = (value: unknown, most: number) => Math.max(0, Math.min(most, Math.floor(Number(value)) || 0))
+const toFlag = (value: unknown) => Number(value) === 1 ? 1 : 0
+const readCount = (value: unknown, max: number) => Math.max(0, Math.min(max, Math.floor(Number(value)) || 0))
 
 // Products
 
 function toRow(world: World, product: Product): MerchantGoodsRow {
   const { product_id, image, attributes, store_name, sales, skus: [main], is_show, created_at } = product
-  const { is_good, is_gift_bag } = ownGoodsOf(world, product)
+  const { is_good, is_gift_bag } = merchantFieldsOf(world, product)
   return {
     product_id,
     image,
     spec_type: attributes.length ? 1 : 0,
-    is_gift_bag: flag(is_gift_bag),
+    is_gift_bag: toFlag(is_gift_bag),
     store_name,
     stock: stockOf(product),
     sales,
-    price: yuan(main!.price),
-    ot_price: yuan(main!.ot_price),
-    is_show: flag(is_show),
+    price: formatYuan(main!.price),
+    ot_price: formatYuan(main!.ot_price),
+    is_show: toFlag(is_show),
     status: 1,
-    is_good: flag(is_good),
-    create_time: timeText(created_at),
+    is_good: toFlag(is_good),
+    create_time: formatTime(created_at),
   }
 }
 
-const kinds: Record<string, (product: Product) => boolean> = {
+const tabFilters: Record<string, (product: Product) => boolean> = {
   1: product => product.is_show && stockOf(product) > 0,
   3: product => stockOf(product) === 0,
 }
 
 routes.get<{ list: MerchantGoodsRow[], count: number }>('merchant/:mer/product/lst', (call) => {
   const { world, query } = call
-  const mer_id = ownShop(call)
-  const own = (product: Product) => ownGoodsOf(world, product)
-  const found = [...goodsOf(world).products.values()]
+  const mer_id = getOwnShopId(call)
+  const fieldsOf = (product: Product) => merchantFieldsOf(world, product)
+  const products = [...goodsOf(world).products.values()]
     .filter(product => product.mer_id === mer_id && !product.product_type
-      && own(product).removed === (query.type === '5' ? 'bin' : undefined)
-      && (kinds[query.type ?? '']?.(product) ?? true)
-      && (!query.mer_cate_id || own(product).mer_cate_id === Number(query.mer_cate_id))
-      && product.store_name.toLowerCase().includes(textOf(query.keyword).toLowerCase()))
-    .sort((one, other) => own(other).sort - own(one).sort || other.created_at - one.created_at || other.product_id - one.product_id)
-  return paged(found, query, product => toRow(world, product))
+      && fieldsOf(product).removed === (query.type === '5' ? 'bin' : undefined)
+      && (tabFilters[query.type ?? '']?.(product) ?? true)
+      && (!query.mer_cate_id || fieldsOf(product).mer_cate_id === Number(query.mer_cate_id))
+      && product.store_name.toLowerCase().includes(toTrimmedText(query.keyword).toLowerCase()))
+    .sort((one, other) => fieldsOf(other).sort - fieldsOf(one).sort || other.created_at - one.created_at || other.product_id - one.product_id)
+  return paged(products, query, product => toRow(world, product))
 })
 
 routes.post('merchant/:mer/product/status/:id', (call) => {
-  const product = ownProduct(call)
-  if (ownGoodsOf(call.world, product).removed) refuse('请先从回收站恢复商品')
-  product.is_show = flag(call.body.is_show) === 1
+  const product = findOwnProduct(call)
+  if (merchantFieldsOf(call.world, product).removed) refuse('请先从回收站恢复商品')
+  product.is_show = toFlag(call.body.is_show) === 1
   return reply(product.is_show ? '上架成功' : '下架成功')
 })
 
 routes.post('merchant/:mer/product/good/:id', (call) => {
-  const own = ownGoodsOf(call.world, ownProduct(call))
-  own.is_good = flag(call.body.is_good) === 1
-  return reply(own.is_good ? '已推荐' : '已取消推荐')
+  const fields = merchantFieldsOf(call.world, findOwnProduct(call))
+  fields.is_good = toFlag(call.body.is_good) === 1
+  return reply(fields.is_good ? '已推荐' : '已取消推荐')
 })
 
 routes.post('merchant/:mer/product/recycle/:id', (call) => {
-  const product = ownProduct(call)
+  const product = findOwnProduct(call)
   if (product.is_show) refuse('请先下架商品')
-  ownGoodsOf(call.world, product).removed = 'bin'
+  merchantFieldsOf(call.world, product).removed = 'bin'
   return reply('已移到回收站')
 })
 
 routes.post('merchant/:mer/product/restore/:id', (call) => {
-  ownGoodsOf(call.world, ownProduct(call)).removed = undefined
+  merchantFieldsOf(call.world, findOwnProduct(call)).removed = undefined
   return reply('恢复成功')
 })
 
 routes.post('merchant/:mer/product/delete/:id', (call) => {
-  const own = ownGoodsOf(call.world, ownProduct(call))
-  if (own.removed !== 'bin') refuse('请先把商品移到回收站')
-  own.removed = 'gone'
+  const fields = merchantFieldsOf(call.world, findOwnProduct(call))
+  if (fields.removed !== 'bin') refuse('请先把商品移到回收站')
+  fields.removed = 'gone'
   return reply('删除成功')
 })
 
-const toOwnSku = ({ values, price, stock, sold = 0 }: Sku): OwnSku => ({ values, price: yuan(price), stock, sales: sold })
+const toMerchantSku = ({ values, price, stock, sold = 0 }: Sku): OwnSku => ({ values, price: formatYuan(price), stock, sales: sold })
 
-function recordOf(world: World, product: Product): GoodsRecord {
-  const { is_good, is_gift_bag, sort, mer_cate_id, temp_id } = ownGoodsOf(world, product)
+function goodsRecord(world: World, product: Product): GoodsRecord {
+  const { is_good, is_gift_bag, sort, mer_cate_id, temp_id } = merchantFieldsOf(world, product)
   const { slider_image, store_name, cate_id, attributes, skus, warranty_years, is_tax_included, once_max_count, content, video_link } = product
   return {
     slider_image,
@@ -114,12 +114,12 @@ function recordOf(world: World, product: Product): GoodsRecord {
     cate_id,
     mer_cate_id,
     attributes,
-    skus: skus.map(toOwnSku),
+    skus: skus.map(toMerchantSku),
     temp_id,
     warranty_years,
     is_tax_included,
-    is_good: flag(is_good),
-    is_gift_bag: flag(is_gift_bag),
+    is_good: toFlag(is_good),
+    is_gift_bag: toFlag(is_gift_bag),
     once_count: once_max_count,
     sort,
     content,
@@ -127,46 +127,51 @@ function recordOf(world: World, product: Product): GoodsRecord {
   }
 }
 
-routes.get<GoodsRecord>('merchant/:mer/product/detail/:id', call => recordOf(call.world, ownProduct(call)))
+routes.get<GoodsRecord>('merchant/:mer/product/detail/:id', call => goodsRecord(call.world, findOwnProduct(call)))
 
 const MAX_SKUS = 100
 
-function readAttributes(sent: unknown): Attribute[] {
-  const rows = Array.isArray(sent) ? sent as Fields[] : []
-  const attributes = rows.map(({ name, values }) => ({ name: textOf(name), values: [...new Set((Array.isArray(values) ? values : []).map(textOf))] }))
+function readAttributes(value: unknown): Attribute[] {
+  const rows = Array.isArray(value) ? value as JsonObject[] : []
+  const attributes = rows.map(({ name, values }) => ({ name: toTrimmedText(name), values: [...new Set((Array.isArray(values) ? values : []).map(toTrimmedText))] }))
   if (attributes.some(({ name, values }) => !name || !values.length || values.includes(''))) refuse('请把规格填写完整')
   if (attributes.reduce((count, { values }) => count * values.length, 1) > MAX_SKUS) refuse(`规格组合不能超过${MAX_SKUS}个`)
   return attributes
 }
 
 /** All combinations. The first attribute changes slowest. */
-const combine = (attributes: Attribute[]) =>
-  attributes.reduce<string[][]>((found, { values }) => found.flatMap(before => values.map(value => [...before, value])), [[]])
+const combineValues = (attributes: Attribute[]) =>
+  attributes.reduce<string[][]>((combinations, { values }) => combinations.flatMap(combination => values.map(value => [...combination, value])), [[]])
 
 const isSame = (one: readonly string[], other: readonly string[]) => one.join('\n') === other.join('\n')
 
-/** Existing variants keep their `unique`, so that cart lines stay valid. */
-function readSkus(sent: unknown, attributes: Attribute[], image: string, { product_id, skus: known }: Pick<Product, 'product_id' | 'skus'>): Sku[] {
-  const rows = (Array.isArray(sent) ? sent : []) as OwnSku[]
+/** Reads one variant for each combination of attributes. Existing variants keep their `unique`, so that cart lines stay valid. */
+function readSkus(value: unknown, attributes: Attribute[], image: string, { product_id, skus: existingSkus }: Pick<Product, 'product_id' | 'skus'>): Sku[] {
+  const rows = (Array.isArray(value) ? value : []) as OwnSku[]
   // Lists show the first variant. Existing variants keep their order, so that other changes don't replace it.
-  const positionOf = (values: string[]) => (known.findIndex(sku => isSame(sku.values, values)) + 1) || known.length + 1
-  const combinations = combine(attributes).sort((one, other) => positionOf(one) - positionOf(other))
-  let last = Math.max(0, ...known.map(({ unique }) => Number(unique.split('-')[1]) || 0))
+  const positionOf = (values: string[]) => {
+    const index = existingSkus.findIndex(sku => isSame(sku.values, values))
+    return index < 0 ? existingSkus.length : index
+  }
+  const combinations = combineValues(attributes).sort((one, other) => positionOf(one) - positionOf(other))
+  let lastNumber = Math.max(0, ...existingSkus.map(({ unique }) => Number(unique.split('-')[1]) || 0))
   return combinations.map((values) => {
-    const before = known.find(sku => isSame(sku.values, values))
-    const row = { ...before && toOwnSku(before), ...rows.find(one => Array.isArray(one.values) && isSame(one.values.map(textOf), values)) }
-    const price = Math.round(Number(row.price) * 100)
-    const stock = Number(row.stock)
+    const existing = existingSkus.find(sku => isSame(sku.values, values))
+    const row = rows.find(one => Array.isArray(one.values) && isSame(one.values.map(toTrimmedText), values))
+    const submitted = { ...existing && toMerchantSku(existing), ...row }
+    const price = Math.round(Number(submitted.price) * 100)
+    const stock = Number(submitted.stock)
     if (!(price > 0 && price < 1e10)) refuse('请填写正确的价格')
     if (!Number.isInteger(stock) || stock < 0 || stock > 999_999) refuse('请填写正确的库存')
-    const { svip_price, ...rest } = before ?? { unique: `${product_id}-${++last}`, ot_price: price }
+    const { svip_price, ...rest } = existing ?? { unique: `${product_id}-${++lastNumber}`, ot_price: price }
     return {
       ...rest,
       values,
       price,
       ot_price: Math.max(price, rest.ot_price),
       ...svip_price && svip_price < price && { svip_price },
-      stock: Math.max(0, stock - (before?.sold ?? 0) + Number(row.sales ?? 0)),
+      // Subtracts what was sold after the merchant had loaded the form.
+      stock: Math.max(0, stock - (existing?.sold ?? 0) + Number(submitted.sales ?? 0)),
       image,
     }
   })
@@ -175,42 +180,42 @@ function readSkus(sent: unknown, attributes: Attribute[], image: string, { produ
 /** Fields that merchants can't edit. */
 type ReadOnlyField = 'product_id' | 'product_type' | 'mer_id' | 'store_info' | 'unit_name' | 'brand' | 'traits' | 'params' | 'postage' | 'sales' | 'browse' | 'extension' | 'created_at' | 'is_show' | 'is_remote' | 'activity'
 
-function readRecord({ world }: ShopContext, body: Fields, known: Product): Omit<Product, ReadOnlyField> {
-  const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(textOf).filter(Boolean).slice(0, 9)
+function readRecord({ world }: ShopContext, body: JsonObject, product: Product): Omit<Product, ReadOnlyField> {
+  const pictures = (Array.isArray(body.slider_image) ? body.slider_image : []).map(toTrimmedText).filter(Boolean).slice(0, 9)
   const cate_id = Number(body.cate_id)
   const isLeaf = goodsOf(world).categories.some(first => first.children.some(second => second.children.some(leaf => leaf.store_category_id === cate_id)))
   if (!pictures.length) refuse('请上传商品图片')
-  if (!textOf(body.store_name)) refuse('请填写商品名称')
+  if (!toTrimmedText(body.store_name)) refuse('请填写商品名称')
   if (!isLeaf) refuse('请选择商品分类')
   const attributes = readAttributes(body.attributes)
   const limit = readCount(body.once_count, 999_999)
   return {
     image: pictures[0]!,
     slider_image: pictures,
-    store_name: textOf(body.store_name).slice(0, 100),
+    store_name: toTrimmedText(body.store_name).slice(0, 100),
     cate_id,
     attributes,
-    skus: readSkus(body.skus, attributes, pictures[0]!, known),
+    skus: readSkus(body.skus, attributes, pictures[0]!, product),
     warranty_years: readCount(body.warranty_years, 99),
     is_tax_included: ([0, 1, 2] as const).find(value => value === Number(body.is_tax_included)) ?? 0,
     // Limits apply only if both are set.
-    once_min_count: limit ? Math.max(1, Math.min(known.once_min_count, limit)) : 0,
+    once_min_count: limit ? Math.max(1, Math.min(product.once_min_count, limit)) : 0,
     once_max_count: limit,
-    content: textOf(body.content),
-    video_link: textOf(body.video_link),
+    content: toTrimmedText(body.content),
+    video_link: toTrimmedText(body.video_link),
   }
 }
 
 /** Missing fields stay unchanged. */
 function updateProduct(call: ShopContext & Pick<Call, 'body'>, mer_id: number, product: Product) {
   const { world } = call
-  const body = { ...recordOf(world, product), ...call.body }
+  const body = { ...goodsRecord(world, product), ...call.body }
   Object.assign(product, readRecord(call, body, product))
-  const own = ownGoodsOf(world, product)
-  const mer_cate_id = classes.of(world).find(one => one.mer_id === mer_id && one.store_category_id === Number(body.mer_cate_id))?.store_category_id ?? 0
+  const fields = merchantFieldsOf(world, product)
+  const mer_cate_id = shopCategories.of(world).find(one => one.mer_id === mer_id && one.store_category_id === Number(body.mer_cate_id))?.store_category_id ?? 0
   const temp_id = freightTemplatesOf(world).find(one => one.mer_id === mer_id && one.temp_id === Number(body.temp_id))?.temp_id ?? 0
-  if (temp_id !== own.temp_id) product.postage = 0
-  Object.assign(own, { is_good: flag(body.is_good) === 1, is_gift_bag: flag(body.is_gift_bag) === 1, sort: readCount(body.sort, 999_999), mer_cate_id, temp_id })
+  if (temp_id !== fields.temp_id) product.postage = 0
+  Object.assign(fields, { is_good: toFlag(body.is_good) === 1, is_gift_bag: toFlag(body.is_gift_bag) === 1, sort: readCount(body.sort, 999_999), mer_cate_id, temp_id })
 }
 
 const newProduct = (product_id: number, mer_id: number, now: number): Product => ({
@@ -245,16 +250,16 @@ const newProduct = (product_id: number, mer_id: number, now: number): Product =>
 
 routes.post<MerchantGoodsRow>('merchant/:mer/product/create', (call) => {
   const { world } = call
-  const mer_id = ownShop(call)
+  const mer_id = getOwnShopId(call)
   const { products } = goodsOf(world)
-  const product = newProduct(world.newNumber(), mer_id, world.now())
+  const product = newProduct(world.createId(), mer_id, world.now())
   updateProduct(call, mer_id, product)
   products.set(product.product_id, product)
   return reply('添加成功', toRow(world, product))
 })
 
 routes.post<MerchantGoodsRow>('merchant/:mer/product/update/:id', (call) => {
-  const product = ownProduct(call)
+  const product = findOwnProduct(call)
   updateProduct(call, product.mer_id, product)
   return reply('保存成功', toRow(call.world, product))
 })
@@ -263,15 +268,15 @@ routes.post<MerchantGoodsRow>('merchant/:mer/product/update/:id', (call) => {
 
 type Owned<Row> = Row & { mer_id: number }
 
-const classSeeds: [name: string, picture: string, pid?: number][] =
+const categorySeeds: [name: string, picture: string, pid?: number][] =
   [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
-const classes = state('store classes', world => classSeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreClass> =>
-  ({ mer_id: 7, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: timeText(world.begun) })))
+const shopCategories = state('store classes', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreClass> =>
+  ({ mer_id: 7, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: formatTime(world.begun) })))
 
-const specs = state('variant templates', (world): Owned<SpecTemplate>[] => [
+const specTemplates = state('variant templates', (world): Owned<SpecTemplate>[] => [
   { name: '服务器内存', attributes: [{ name: '容量', values: ['32G', '64G', '128G'] }, { name: '频率', values: ['4800', '5600'] }] },
   { name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
-].map((template, index) => ({ ...template, mer_id: 7, template_id: index + 1, create_time: timeText(world.begun) })))
+].map((template, index) => ({ ...template, mer_id: 7, template_id: index + 1, create_time: formatTime(world.begun) })))
 
 /** Updates the row with this id, or adds a new one. */
 function upsertRow<Row extends { mer_id: number, create_time: string }, Key extends keyof Row>(
@@ -281,11 +286,11 @@ function upsertRow<Row extends { mer_id: number, create_time: string }, Key exte
   id: unknown,
   row: Omit<Row, Key | 'create_time'> & { mer_id: number },
 ) {
-  const known = id ? rows.find(one => one.mer_id === row.mer_id && one[key] === Number(id)) ?? refuse('内容不存在或已删除') : undefined
-  if (known) return Object.assign(known, row)
-  const added = { ...row, [key]: Math.max(0, ...rows.map(one => Number(one[key]))) + 1, create_time: timeText(world.now()) } as unknown as Row
-  rows.push(added)
-  return added
+  const existing = id ? rows.find(one => one.mer_id === row.mer_id && one[key] === Number(id)) ?? refuse('内容不存在或已删除') : undefined
+  if (existing) return Object.assign(existing, row)
+  const newRow = { ...row, [key]: Math.max(0, ...rows.map(one => Number(one[key]))) + 1, create_time: formatTime(world.now()) } as unknown as Row
+  rows.push(newRow)
+  return newRow
 }
 
 function deleteRow<Row extends { mer_id: number }>(rows: Row[], key: keyof Row, mer_id: number, id: unknown) {
@@ -294,73 +299,75 @@ function deleteRow<Row extends { mer_id: number }>(rows: Row[], key: keyof Row, 
   return reply('删除成功')
 }
 
-const ofShop = <Row extends { mer_id: number }>(rows: Row[], mer_id: number) => rows.filter(row => row.mer_id === mer_id)
-const ownProducts = (world: World, mer_id: number) => [...goodsOf(world).products.values()].filter(product => product.mer_id === mer_id)
+const filterByShop = <Row extends { mer_id: number }>(rows: Row[], mer_id: number) => rows.filter(row => row.mer_id === mer_id)
+const productsOfShop = (world: World, mer_id: number) => [...goodsOf(world).products.values()].filter(product => product.mer_id === mer_id)
 
-routes.get<StoreClass[]>('merchant/:mer/category/lst', call => ofShop(classes.of(call.world), ownShop(call)))
+routes.get<StoreClass[]>('merchant/:mer/category/lst', call => filterByShop(shopCategories.of(call.world), getOwnShopId(call)))
 
 routes.post('merchant/:mer/category/save', (call) => {
   const { world, body } = call
-  const mer_id = ownShop(call)
-  const all = ofShop(classes.of(world), mer_id)
-  const cate_name = textOf(body.cate_name)
+  const mer_id = getOwnShopId(call)
+  const categories = filterByShop(shopCategories.of(world), mer_id)
+  const cate_name = toTrimmedText(body.cate_name)
   const pid = Number(body.pid) || 0
   const id = Number(body.store_category_id)
   if (!cate_name || cate_name.length > 12) refuse('分类名称为 1 到 12 个字')
-  if (all.some(one => one.cate_name === cate_name && one.store_category_id !== id)) refuse('已有同名分类')
-  if (pid && (pid === id || all.find(one => one.store_category_id === pid)?.pid !== 0 || all.some(one => id && one.pid === id))) refuse('店铺分类最多两级')
-  upsertRow(world, classes.of(world), 'store_category_id', id, { mer_id, cate_name, pid, pic: textOf(body.pic), is_show: flag(body.is_show) })
+  if (categories.some(one => one.cate_name === cate_name && one.store_category_id !== id)) refuse('已有同名分类')
+  const isParentTopLevel = pid !== id && categories.find(one => one.store_category_id === pid)?.pid === 0
+  const hasChildren = id > 0 && categories.some(one => one.pid === id)
+  if (pid && (!isParentTopLevel || hasChildren)) refuse('店铺分类最多两级')
+  upsertRow(world, shopCategories.of(world), 'store_category_id', id, { mer_id, cate_name, pid, pic: toTrimmedText(body.pic), is_show: toFlag(body.is_show) })
   return reply('保存成功')
 })
 
 routes.post('merchant/:mer/category/delete/:id', (call) => {
-  const mer_id = ownShop(call)
+  const mer_id = getOwnShopId(call)
   const id = Number(call.params.id)
-  if (ofShop(classes.of(call.world), mer_id).some(({ pid }) => pid === id)) refuse('请先删除下级分类')
-  for (const product of ownProducts(call.world, mer_id)) {
-    const own = ownGoodsOf(call.world, product)
-    if (own.mer_cate_id === id) own.mer_cate_id = 0
+  if (filterByShop(shopCategories.of(call.world), mer_id).some(({ pid }) => pid === id)) refuse('请先删除下级分类')
+  for (const product of productsOfShop(call.world, mer_id)) {
+    const fields = merchantFieldsOf(call.world, product)
+    if (fields.mer_cate_id === id) fields.mer_cate_id = 0
   }
-  return deleteRow(classes.of(call.world), 'store_category_id', mer_id, id)
+  return deleteRow(shopCategories.of(call.world), 'store_category_id', mer_id, id)
 })
 
-routes.get<SpecTemplate[]>('merchant/:mer/attr/lst', call => ofShop(specs.of(call.world), ownShop(call)))
+routes.get<SpecTemplate[]>('merchant/:mer/attr/lst', call => filterByShop(specTemplates.of(call.world), getOwnShopId(call)))
 
 routes.post('merchant/:mer/attr/save', (call) => {
   const { world, body } = call
-  const mer_id = ownShop(call)
+  const mer_id = getOwnShopId(call)
   const attributes = readAttributes(body.attributes)
-  const name = textOf(body.name)
+  const name = toTrimmedText(body.name)
   if (!name) refuse('请填写模板名称')
   if (!attributes.length) refuse('请添加规格')
-  upsertRow(world, specs.of(world), 'template_id', body.template_id, { mer_id, name, attributes })
+  upsertRow(world, specTemplates.of(world), 'template_id', body.template_id, { mer_id, name, attributes })
   return reply('保存成功')
 })
 
-routes.post('merchant/:mer/attr/delete/:id', call => deleteRow(specs.of(call.world), 'template_id', ownShop(call), call.params.id))
+routes.post('merchant/:mer/attr/delete/:id', call => deleteRow(specTemplates.of(call.world), 'template_id', getOwnShopId(call), call.params.id))
 
-routes.get<FreightTemplate[]>('merchant/:mer/shipping/lst', call => ofShop(freightTemplatesOf(call.world), ownShop(call)))
+routes.get<FreightTemplate[]>('merchant/:mer/shipping/lst', call => filterByShop(freightTemplatesOf(call.world), getOwnShopId(call)))
 
-const readAreas = (sent: unknown): Area[] => (Array.isArray(sent) ? sent as Fields[] : []).map(({ id, name }) => ({ id: Number(id), name: textOf(name) }))
+const readAreas = (value: unknown): Area[] => (Array.isArray(value) ? value as JsonObject[] : []).map(({ id, name }) => ({ id: Number(id), name: toTrimmedText(name) }))
 
-function readRule({ areas, first, first_price, more, more_price }: Fields): FreightRule {
-  const price = (value: unknown) => Number(value) >= 0 && Number(value) < 1e6 ? Number(value).toFixed(2) : refuse('请填写正确的运费')
-  return { areas: readAreas(areas), first: Math.max(1, readCount(first, 9999)), first_price: price(first_price), more: Math.max(1, readCount(more, 9999)), more_price: price(more_price) }
+function readRule({ areas, first, first_price, more, more_price }: JsonObject): FreightRule {
+  const readPrice = (value: unknown) => Number(value) >= 0 && Number(value) < 1e6 ? Number(value).toFixed(2) : refuse('请填写正确的运费')
+  return { areas: readAreas(areas), first: Math.max(1, readCount(first, 9999)), first_price: readPrice(first_price), more: Math.max(1, readCount(more, 9999)), more_price: readPrice(more_price) }
 }
 
 routes.post('merchant/:mer/shipping/save', (call) => {
   const { world, body } = call
-  const mer_id = ownShop(call)
-  const region = (Array.isArray(body.region) ? body.region as Fields[] : []).map(readRule)
-  if (!textOf(body.name)) refuse('请填写模板名称')
+  const mer_id = getOwnShopId(call)
+  const region = (Array.isArray(body.region) ? body.region as JsonObject[] : []).map(readRule)
+  if (!toTrimmedText(body.name)) refuse('请填写模板名称')
   if (!region.length) refuse('请设置配送区域及运费')
   upsertRow(world, freightTemplatesOf(world), 'temp_id', body.temp_id, {
     mer_id,
-    name: textOf(body.name),
-    info: textOf(body.info),
-    type: flag(body.type),
+    name: toTrimmedText(body.name),
+    info: toTrimmedText(body.info),
+    type: toFlag(body.type),
     region,
-    appoint: flag(body.appoint),
+    appoint: toFlag(body.appoint),
     free: readAreas(body.free),
     undelivery: ([0, 1, 2] as const).find(value => value === Number(body.undelivery)) ?? 0,
     undelivery_areas: readAreas(body.undelivery_areas),
@@ -369,9 +376,9 @@ routes.post('merchant/:mer/shipping/save', (call) => {
 })
 
 routes.post('merchant/:mer/shipping/delete/:id', (call) => {
-  const mer_id = ownShop(call)
+  const mer_id = getOwnShopId(call)
   const id = Number(call.params.id)
-  const isUsed = ownProducts(call.world, mer_id).some(product => ownGoodsOf(call.world, product).temp_id === id && !ownGoodsOf(call.world, product).removed)
+  const isUsed = productsOfShop(call.world, mer_id).some(product => merchantFieldsOf(call.world, product).temp_id === id && !merchantFieldsOf(call.world, product).removed)
   if (isUsed) refuse('有商品正在使用这个模板，请先为它们更换运费模板')
   return deleteRow(freightTemplatesOf(call.world), 'temp_id', mer_id, id)
 })

@@ -1,42 +1,42 @@
 import type { GroupJoinApplication, GroupMemberPage, GroupMuteStatus, GroupNoticeRecord, GroupRecord, GroupTag, IndexGroupRecord, JoinIdentity, MyGroupRecord } from '@/api/groups'
-import { announce, sendListUpdate } from './deliver'
+import { sendSystemMessage, sendListUpdate } from './deliver'
 import type { SendContext } from './deliver'
-import { createRoutes, paged, refuse, reply, textOf } from './routes'
-import type { UserContext, Call, Fields } from './routes'
+import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
+import type { UserContext, Call, JsonObject } from './routes'
 import type { World } from './world'
-import { lastLogIdOf } from './world/chats'
+import { getLastLogId } from './world/chats'
 import { newMember, newProfile } from './world/groups'
 import type { Group, GroupProfile, Member } from './world/groups'
 import { groupRecord, memberRecord, personRecord } from './world/records'
 import { seedApplications } from './world/seed/applications'
 import { state } from './world/state'
-import { cardPayload, isActive, statsOf, supply } from './world/supply'
+import { cardPayload, isActive, countTodaysCards, supply } from './world/supply'
 
 export const routes = createRoutes()
 
 const applications = state('group applications', seedApplications)
 
-/** The group in the request, and the user's membership. Refuses everybody else. */
-export function enterGroup({ world, user }: UserContext, named: Fields) {
-  const group = world.findGroup(named) ?? refuse('群聊不存在或已解散')
+/** The group in the request, and the user's membership. Refuses users who are not members. */
+export function findJoinedGroup({ world, user }: UserContext, target: JsonObject) {
+  const group = world.findGroup(target) ?? refuse('群聊不存在或已解散')
   const member = group.members.get(user.uid) ?? refuse('你已不在该群聊中')
   return { group, member }
 }
 
-function enterAs(roles: Member['role'][], problem: string, context: UserContext, named: Fields) {
-  const entered = enterGroup(context, named)
-  if (!roles.includes(entered.member.role)) refuse(problem)
-  return entered
+function findGroupWithRole(roles: Member['role'][], refusalText: string, context: UserContext, target: JsonObject) {
+  const joined = findJoinedGroup(context, target)
+  if (!roles.includes(joined.member.role)) refuse(refusalText)
+  return joined
 }
 
-export const enterAsAdmin = (context: UserContext, named: Fields) => enterAs(['owner', 'admin'], '只有群主和管理员可以操作', context, named)
-const enterAsOwner = (context: UserContext, named: Fields) => enterAs(['owner'], '只有群主可以操作', context, named)
+export const findManagedGroup = (context: UserContext, target: JsonObject) => findGroupWithRole(['owner', 'admin'], '只有群主和管理员可以操作', context, target)
+const findOwnedGroup = (context: UserContext, target: JsonObject) => findGroupWithRole(['owner'], '只有群主可以操作', context, target)
 
 /** Reads a list, or a text with commas. */
 const readIds = (ids: unknown) => String(ids ?? '').split(',').map(Number).filter(Boolean)
 
 /** The members in the request. Ignores unknown ids. */
-const namedMembers = ({ members }: Group, { user_ids, user_id }: Fields) =>
+const findMembers = ({ members }: Group, { user_ids, user_id }: JsonObject) =>
   readIds(user_ids ?? user_id).flatMap(uid => members.get(uid) ?? [])
 
 const hasApplied = (world: World, { profile }: Group, uid: number) =>
@@ -48,9 +48,9 @@ routes.get<GroupRecord>('chat/group/info', ({ world, user, query }) => {
 })
 
 /** Tells apps to reload the group, and updates the lists, which contain the user's role. Adds no system message. */
-function sendGroupUpdate(call: Call, group: Group, outsider?: number) {
+function sendGroupUpdate(call: Call, group: Group, applicantId?: number) {
   const frame = { type: 'group_update', data: { group_id: group.profile.group_id } }
-  for (const uid of new Set([...group.members.keys(), ...outsider ? [outsider] : []])) call.send(uid, frame)
+  for (const uid of new Set([...group.members.keys(), ...applicantId ? [applicantId] : []])) call.send(uid, frame)
   sendListUpdate(call, group)
 }
 
@@ -64,9 +64,9 @@ routes.open.get<{ groups: IndexGroupRecord[] }>('chat/group/index/list', ({ worl
     .filter(({ profile }) => profile.is_show_index && profile.member_count > 30)
     .map((group) => {
       const record = groupRecord(world, group, user?.uid)
-      const today = Object.values(statsOf(world, record.group_id)).reduce((sum, count) => sum + count)
+      const todayCardCount = Object.values(countTodaysCards(world, record.group_id)).reduce((sum, count) => sum + count)
       const cards = supply.of(world).entries.filter(entry => entry.group_id === record.group_id && isActive(entry, world.now())).map(cardPayload)
-      return { ...record, early_member_avatars: record.group_avatar_members, today_card_count: today, cards }
+      return { ...record, early_member_avatars: record.group_avatar_members, today_card_count: todayCardCount, cards }
     }),
 }))
 
@@ -76,13 +76,13 @@ routes.get<JoinIdentity[]>('chat/group/identity/list', ({ user }) => [{ id: user
 
 function addMembers(call: SendContext, group: Group, uids: number[]) {
   const { world } = call
-  const fresh = uids.filter(uid => world.people.has(uid) && !group.members.has(uid))
-  if (group.members.size + fresh.length > group.profile.max_members) refuse('该群人数已满')
-  for (const uid of fresh) {
-    group.members.set(uid, newMember(uid, world.now(), { read_log_id: lastLogIdOf(group) }))
+  const newIds = uids.filter(uid => world.people.has(uid) && !group.members.has(uid))
+  if (group.members.size + newIds.length > group.profile.max_members) refuse('该群人数已满')
+  for (const uid of newIds) {
+    group.members.set(uid, newMember(uid, world.now(), { read_log_id: getLastLogId(group) }))
     group.removed?.delete(uid)
   }
-  if (fresh.length) announce(call, group, `${fresh.map(uid => world.people.get(uid)!.nickname).join('、')}加入了群聊`)
+  if (newIds.length) sendSystemMessage(call, group, `${newIds.map(uid => world.people.get(uid)!.nickname).join('、')}加入了群聊`)
 }
 
 routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
@@ -96,32 +96,32 @@ routes.post<{ join_type: 1 | 2 }>('chat/group/join', (call) => {
     return reply('加入成功', { join_type })
   }
   if (hasApplied(world, group, user.uid)) refuse('您已提交过申请，请等待审核')
-  const all = applications.of(world)
-  all.push({ apply_id: all.length + 1, group_id, uid: user.uid, answer: String(body.answer ?? ''), status: 0 })
-  announce(call, group, `${user.nickname}申请加入群聊`, { system_event: 'group_join_apply' })
+  const storedApplications = applications.of(world)
+  storedApplications.push({ apply_id: storedApplications.length + 1, group_id, uid: user.uid, answer: String(body.answer ?? ''), status: 0 })
+  sendSystemMessage(call, group, `${user.nickname}申请加入群聊`, { system_event: 'group_join_apply' })
   return reply('申请已提交，请等待审核', { join_type })
 })
 
 routes.get<{ list: GroupJoinApplication[], count: number }>('chat/group/apply/list', (call) => {
   const { world, user, query } = call
-  const { group } = enterAsAdmin(call, query)
-  const received = applications.of(world).filter(({ group_id }) => group_id === group.profile.group_id).reverse()
-  return paged(received, query, application => ({ ...application, user: personRecord(world, user.uid, application.uid) }))
+  const { group } = findManagedGroup(call, query)
+  const groupApplications = applications.of(world).filter(({ group_id }) => group_id === group.profile.group_id).reverse()
+  return paged(groupApplications, query, application => ({ ...application, user: personRecord(world, user.uid, application.uid) }))
 })
 
 routes.post('chat/group/apply/audit', (call) => {
   const application = applications.of(call.world).find(({ apply_id }) => apply_id === Number(call.body.apply_id)) ?? refuse('申请不存在')
-  const { group } = enterAsAdmin(call, application)
+  const { group } = findManagedGroup(call, application)
   if (application.status) refuse('该申请已处理')
-  const isWelcome = Number(call.body.status) === 1
-  if (isWelcome) addMembers(call, group, [application.uid])
-  application.status = isWelcome ? 1 : 2
+  const isApproved = Number(call.body.status) === 1
+  if (isApproved) addMembers(call, group, [application.uid])
+  application.status = isApproved ? 1 : 2
   sendGroupUpdate(call, group, application.uid)
-  return reply(isWelcome ? '已同意' : '已拒绝')
+  return reply(isApproved ? '已同意' : '已拒绝')
 })
 
 routes.post('chat/group/member/add', (call) => {
-  addMembers(call, enterGroup(call, call.body).group, readIds(call.body.user_ids))
+  addMembers(call, findJoinedGroup(call, call.body).group, readIds(call.body.user_ids))
   return reply('邀请成功')
 })
 
@@ -136,11 +136,11 @@ function removeMembers({ send }: Call, group: Group, members: Member[], message:
 }
 
 routes.post('chat/group/member/remove', (call) => {
-  const { group } = enterAsAdmin(call, call.body)
-  const removed = namedMembers(group, call.body)
-  if (removed.some(({ role, uid }) => role === 'owner' || uid === call.user.uid)) refuse('不能移出群主或自己')
-  group.removed = new Map([...group.removed ?? [], ...removed.map(member => [member.uid, member] as const)])
-  removeMembers(call, group, removed, '你已被移出群聊')
+  const { group } = findManagedGroup(call, call.body)
+  const removedMembers = findMembers(group, call.body)
+  if (removedMembers.some(({ role, uid }) => role === 'owner' || uid === call.user.uid)) refuse('不能移出群主或自己')
+  group.removed = new Map([...group.removed ?? [], ...removedMembers.map(member => [member.uid, member] as const)])
+  removeMembers(call, group, removedMembers, '你已被移出群聊')
   return reply('移除成功')
 })
 
@@ -153,14 +153,14 @@ export function leaveGroups(call: Call) {
 }
 
 routes.post('chat/group/leave', (call) => {
-  const { group, member } = enterGroup(call, call.body)
+  const { group, member } = findJoinedGroup(call, call.body)
   if (member.role === 'owner') refuse('群主需先移交群聊才能退出')
   removeMembers(call, group, [member], '你已退出群聊')
   return reply('已退出群聊')
 })
 
 routes.post('chat/group/disband', (call) => {
-  const { group } = enterAsOwner(call, call.body)
+  const { group } = findOwnedGroup(call, call.body)
   removeMembers(call, group, [...group.members.values()], '该群聊已解散')
   call.world.groups.delete(group.profile.group_id)
   for (const entry of supply.of(call.world).entries) if (entry.group_id === group.profile.group_id) entry.isClosed = true
@@ -185,7 +185,7 @@ function readProfile({ world, body }: Call): Partial<GroupProfile> {
 routes.post<GroupRecord>('chat/group/create', (call) => {
   const { world, user } = call
   const { group_name = refuse('请输入群名称'), ...profile } = readProfile(call)
-  const group_id = world.newNumber()
+  const group_id = world.createId()
   const members = new Map([[user.uid, newMember(user.uid, world.now(), { role: 'owner' })]])
   const group: Group = {
     profile: newProfile(members, { group_id, group_number: String(100_000 + group_id), group_name, ...profile }),
@@ -198,10 +198,10 @@ routes.post<GroupRecord>('chat/group/create', (call) => {
 })
 
 routes.post('chat/group/update', (call) => {
-  const { group } = enterAsOwner(call, call.body)
+  const { group } = findOwnedGroup(call, call.body)
   const { group_name } = group.profile
   Object.assign(group.profile, readProfile(call))
-  if (group.profile.group_name !== group_name) announce(call, group, `群名称已改为“${group.profile.group_name}”`)
+  if (group.profile.group_name !== group_name) sendSystemMessage(call, group, `群名称已改为“${group.profile.group_name}”`)
   sendGroupUpdate(call, group)
   return reply('保存成功')
 })
@@ -209,9 +209,9 @@ routes.post('chat/group/update', (call) => {
 routes.get<GroupTag[]>('chat/group/tag/list', ({ world }) => world.groupTags)
 
 routes.post<GroupTag>('chat/group/tag/create', ({ world, body }) => {
-  const tag_name = textOf(body.tag_name) || refuse('请输入标签')
-  const known = world.groupTags.find(tag => tag.tag_name === tag_name)
-  if (known) return known
+  const tag_name = toTrimmedText(body.tag_name) || refuse('请输入标签')
+  const existing = world.groupTags.find(tag => tag.tag_name === tag_name)
+  if (existing) return existing
   const tag = { tag_id: world.groupTags.length + 1, tag_name, tag_type: 2 as const, color: String(body.color ?? '') }
   world.groupTags.push(tag)
   return tag
@@ -221,7 +221,7 @@ routes.post<GroupTag>('chat/group/tag/create', ({ world, body }) => {
 
 routes.get<GroupMemberPage>('chat/group/member/list', (call) => {
   const { world, user, query } = call
-  const { group } = enterGroup(call, query)
+  const { group } = findJoinedGroup(call, query)
   const members = [...group.members.values()]
   const { list, count } = paged(members, query)
   return {
@@ -233,22 +233,22 @@ routes.get<GroupMemberPage>('chat/group/member/list', (call) => {
 })
 
 routes.post('chat/group/member/nickname', (call) => {
-  enterGroup(call, call.body).member.nickname = textOf(call.body.nickname)
+  findJoinedGroup(call, call.body).member.nickname = toTrimmedText(call.body.nickname)
   return reply('保存成功')
 })
 
 routes.post('chat/group/member/remark', (call) => {
-  enterGroup(call, call.body).member.group_remark = textOf(call.body.remark)
+  findJoinedGroup(call, call.body).member.group_remark = toTrimmedText(call.body.remark)
   return reply('保存成功')
 })
 
 function setRole(call: Call, role: 'admin' | 'member') {
-  const { group } = enterAsOwner(call, call.body)
-  const named = namedMembers(group, call.body).filter(member => member.role !== 'owner')
-  const most = Math.max(1, Math.floor(group.profile.max_members / 50))
-  const admins = new Set([...group.members.values()].filter(member => member.role === 'admin').concat(role === 'admin' ? named : []))
-  if (role === 'admin' && admins.size > most) refuse(`最多可设置${most}个管理员`)
-  for (const member of named) member.role = role
+  const { group } = findOwnedGroup(call, call.body)
+  const members = findMembers(group, call.body).filter(member => member.role !== 'owner')
+  const maxAdmins = Math.max(1, Math.floor(group.profile.max_members / 50))
+  const admins = new Set([...group.members.values()].filter(member => member.role === 'admin').concat(role === 'admin' ? members : []))
+  if (role === 'admin' && admins.size > maxAdmins) refuse(`最多可设置${maxAdmins}个管理员`)
+  for (const member of members) member.role = role
   sendGroupUpdate(call, group)
   return reply('设置成功')
 }
@@ -257,11 +257,11 @@ routes.post('chat/group/admin/set', call => setRole(call, 'admin'))
 routes.post('chat/group/admin/cancel', call => setRole(call, 'member'))
 
 routes.post('chat/group/owner/transfer', (call) => {
-  const { group, member } = enterAsOwner(call, call.body)
-  const [newOwner = refuse('该成员不在群聊中')] = namedMembers(group, call.body)
+  const { group, member } = findOwnedGroup(call, call.body)
+  const [newOwner = refuse('该成员不在群聊中')] = findMembers(group, call.body)
   member.role = 'member'
   newOwner.role = 'owner'
-  announce(call, group, `${call.world.people.get(newOwner.uid)!.nickname}已成为新群主`)
+  sendSystemMessage(call, group, `${call.world.people.get(newOwner.uid)!.nickname}已成为新群主`)
   return reply('移交成功')
 })
 
@@ -272,16 +272,16 @@ export function getMuteReason({ profile }: Group, { role, is_muted }: Member) {
   if (profile.is_all_muted && role === 'member') return '该群已开启全员禁言'
 }
 
-/** Like `enterGroup`, but also refuses muted members. */
-export function enterToSpeak(context: UserContext, named: Fields) {
-  const { group, member } = enterGroup(context, named)
-  const problem = getMuteReason(group, member)
-  return problem ? refuse(problem) : group
+/** Like `findJoinedGroup`, but also refuses muted members. */
+export function findWritableGroup(context: UserContext, target: JsonObject) {
+  const { group, member } = findJoinedGroup(context, target)
+  const muteReason = getMuteReason(group, member)
+  return muteReason ? refuse(muteReason) : group
 }
 
 /** The owner and admins can always write. */
 routes.get<GroupMuteStatus>('chat/group/mute/status', (call) => {
-  const { group, member } = enterGroup(call, call.query)
+  const { group, member } = findJoinedGroup(call, call.query)
   return {
     group_mute: { is_all_muted: member.role === 'member' ? group.profile.is_all_muted : 0 },
     member_mute: { is_muted: member.is_muted },
@@ -289,35 +289,35 @@ routes.get<GroupMuteStatus>('chat/group/mute/status', (call) => {
 })
 
 routes.get<Pick<GroupMemberPage, 'list' | 'count'>>('chat/group/mute/list', (call) => {
-  const { group } = enterAsAdmin(call, call.query)
+  const { group } = findManagedGroup(call, call.query)
   return paged([...group.members.values()].filter(({ is_muted }) => is_muted), call.query, member => memberRecord(call.world, group, call.user.uid, member))
 })
 
 routes.post('chat/group/mute/all', (call) => {
-  const { group } = enterAsAdmin(call, call.body)
+  const { group } = findManagedGroup(call, call.body)
   const is_all_muted = Number(call.body.is_muted) ? 1 : 0
   if (is_all_muted !== group.profile.is_all_muted) {
     group.profile.is_all_muted = is_all_muted
-    announce(call, group, is_all_muted ? '管理员已开启全员禁言' : '管理员已解除全员禁言')
+    sendSystemMessage(call, group, is_all_muted ? '管理员已开启全员禁言' : '管理员已解除全员禁言')
   }
   return reply('操作成功')
 })
 
-function mute(call: Call, is_muted: 0 | 1) {
-  const { group, member } = enterAsAdmin(call, call.body)
-  const named = namedMembers(group, call.body)
-  if (named.some(({ role }) => role === 'owner' || (role === 'admin' && member.role !== 'owner'))) refuse('不能禁言群主或管理员')
-  for (const other of named) {
-    if (other.is_muted === is_muted) continue
-    other.is_muted = is_muted
-    call.send(other.uid, { type: 'err_tip', data: is_muted ? '您已被管理员禁言' : '您的禁言已解除' })
+function setMuted(call: Call, is_muted: 0 | 1) {
+  const { group, member } = findManagedGroup(call, call.body)
+  const members = findMembers(group, call.body)
+  if (members.some(({ role }) => role === 'owner' || (role === 'admin' && member.role !== 'owner'))) refuse('不能禁言群主或管理员')
+  for (const target of members) {
+    if (target.is_muted === is_muted) continue
+    target.is_muted = is_muted
+    call.send(target.uid, { type: 'err_tip', data: is_muted ? '您已被管理员禁言' : '您的禁言已解除' })
   }
   sendGroupUpdate(call, group)
   return reply('操作成功')
 }
 
-routes.post('chat/group/mute/member', call => mute(call, 1))
-routes.post('chat/group/mute/remove', call => mute(call, 0))
+routes.post('chat/group/mute/member', call => setMuted(call, 1))
+routes.post('chat/group/mute/remove', call => setMuted(call, 0))
 
 // The pinned notice
 
@@ -325,10 +325,10 @@ function noticeRecord({ world, user }: UserContext, { notice }: Group) {
   return notice && { ...notice, publisher: personRecord(world, user.uid, notice.uid) }
 }
 
-routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call => noticeRecord(call, enterGroup(call, call.query).group))
+routes.get<GroupNoticeRecord | undefined>('chat/group/notice/latest', call => noticeRecord(call, findJoinedGroup(call, call.query).group))
 
-function publish(call: Call, group: Group) {
-  const content = textOf(call.body.content) || refuse('请输入群公告')
+function publishNotice(call: Call, group: Group) {
+  const content = toTrimmedText(call.body.content) || refuse('请输入群公告')
   const notice_id = group.notice?.notice_id ?? Math.max(0, ...[...call.world.groups.values()].map(other => other.notice?.notice_id ?? 0)) + 1
   group.notice = { notice_id, uid: call.user.uid, content, updated_at: call.world.now() }
   sendNotice(call, group)
@@ -340,14 +340,14 @@ function sendNotice(call: Call, group: Group) {
   for (const uid of group.members.keys()) call.send(uid, { type: 'group_notice', data })
 }
 
-const findByNotice = ({ world, body }: Call) =>
+const findGroupByNotice = ({ world, body }: Call) =>
   [...world.groups.values()].find(({ notice }) => notice?.notice_id === Number(body.notice_id))?.profile ?? refuse('公告不存在')
 
-routes.post('chat/group/notice/create', call => publish(call, enterAsAdmin(call, call.body).group))
-routes.post('chat/group/notice/update', call => publish(call, enterAsAdmin(call, findByNotice(call)).group))
+routes.post('chat/group/notice/create', call => publishNotice(call, findManagedGroup(call, call.body).group))
+routes.post('chat/group/notice/update', call => publishNotice(call, findManagedGroup(call, findGroupByNotice(call)).group))
 
 routes.post('chat/group/notice/delete', (call) => {
-  const { group } = enterAsAdmin(call, findByNotice(call))
+  const { group } = findManagedGroup(call, findGroupByNotice(call))
   delete group.notice
   sendNotice(call, group)
   return reply('已删除')

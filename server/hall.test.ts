@@ -9,40 +9,40 @@ afterEach(() => server.close())
 
 const HALL = 'chat/group/supply/v2/order-hall'
 
-const as = (name?: string) => callWith(server, name && server.world.signIn(server.world.person(name)).token)
+const clientFor = (name?: string) => callWith(server, name && server.world.signIn(server.world.person(name)).token)
 
-test('contacts and others\' prices reach members alone', async () => {
-  const visible = async (name?: string) => {
-    const call = as(name)
+test('only paying members see contact data and quotes of other users', async () => {
+  const getVisibleData = async (name?: string) => {
+    const call = clientFor(name)
     const [card] = (await call('GET', `${HALL}/list`, { type: 'inquiry', limit: 1 })).data.list
     const { data } = await call('GET', `${HALL}/detail`, { card_id: card.card_id })
     const quotes = await call('GET', `${HALL}/quote/list`, { card_id: card.card_id })
     return { uid: card.publisher_uid ?? data.publisher.uid, phone: data.publisher.phone, mayContact: data.can_contact, quotes: quotes.data?.count }
   }
   const nothing = { uid: undefined, phone: undefined, mayContact: false, quotes: undefined }
-  expect(await visible()).toEqual(nothing)
-  expect(await visible('何以川')).toEqual(nothing)
-  expect(await visible('林晚舟')).toEqual({ uid: 1004, phone: expect.stringMatching(/^1\d{10}$/), mayContact: true, quotes: 8 })
-  expect(await as('何以川')('POST', `${HALL}/contact/record`, { card_id: 8001 })).toMatchObject({ status: 400 })
+  expect(await getVisibleData()).toEqual(nothing)
+  expect(await getVisibleData('何以川')).toEqual(nothing)
+  expect(await getVisibleData('林晚舟')).toEqual({ uid: 1004, phone: expect.stringMatching(/^1\d{10}$/), mayContact: true, quotes: 8 })
+  expect(await clientFor('何以川')('POST', `${HALL}/contact/record`, { card_id: 8001 })).toMatchObject({ status: 400 })
 })
 
-test('a quote that comes twice counts once, and its owner hears of it', async () => {
+test('counts a repeated quote once, and notifies the owner of the card', async () => {
   const quote = { card_id: 1, operation_id: 'a', price: '215000', quantity: '2', exchange_time: '3天', remark: '' }
-  const count = async () => ({ quotes: (await as('何以川')('GET', `${HALL}/quote/list`, { card_id: 1 })).data.count, notices: server.world.quoteNotices.get(7)!.unread_count })
+  const count = async () => ({ quotes: (await clientFor('何以川')('GET', `${HALL}/quote/list`, { card_id: 1 })).data.count, notices: server.world.quoteNotices.get(7)!.unread_count })
   const { quotes, notices } = await count()
-  for (let time = 0; time < 2; time++) expect(await as('江海平')('POST', `${HALL}/quote/create`, quote)).toMatchObject({ status: 200 })
+  for (let time = 0; time < 2; time++) expect(await clientFor('江海平')('POST', `${HALL}/quote/create`, quote)).toMatchObject({ status: 200 })
   expect(await count()).toEqual({ quotes: quotes + 1, notices: notices + 1 })
 })
 
-test('an order is paid once, and the same operation finds it again', async () => {
-  const he = as('何以川')
+test('extends a membership once per payment, and returns the same order for a repeated request', async () => {
+  const heYichuan = clientFor('何以川')
   const order = { plan_id: 2, pay_type: 'weixin', operation_id: 'a', return_url: '' }
-  const { order: { id }, payment } = (await he('POST', 'membership/orders', order)).data
-  const end = async () => (await he('GET', 'membership/center')).data.primary?.expires_at
-  expect(await end()).toBeUndefined()
-  await he('POST', 'dev/pay', { orderInfo: payment.config })
-  const first = await end()
-  await he('POST', 'dev/pay', { orderInfo: payment.config })
-  expect(await end()).toBe(first)
-  expect((await he('POST', 'membership/orders', order)).data.order).toEqual({ id, status: 'paid', paid: 1 })
+  const { order: { id }, payment } = (await heYichuan('POST', 'membership/orders', order)).data
+  const getExpiryTime = async () => (await heYichuan('GET', 'membership/center')).data.primary?.expires_at
+  expect(await getExpiryTime()).toBeUndefined()
+  await heYichuan('POST', 'dev/pay', { orderInfo: payment.config })
+  const firstExpiry = await getExpiryTime()
+  await heYichuan('POST', 'dev/pay', { orderInfo: payment.config })
+  expect(await getExpiryTime()).toBe(firstExpiry)
+  expect((await heYichuan('POST', 'membership/orders', order)).data.order).toEqual({ id, status: 'paid', paid: 1 })
 })

@@ -1,27 +1,31 @@
 import type { HallCardRecord, HallDetailRecord, HallPageRecord, HallPublisherRecord, HallQuoteRecord, HallStatsRecord } from '@/api/hall'
 import { createRoutes, paged, refuse, reply } from './routes'
-import type { Viewer } from './routes'
+import type { ViewerContext } from './routes'
 import { quoteOn } from './supply/quotes'
 import type { World } from './world'
-import { cardKinds, ofEachKind } from './world/cardKinds'
+import { cardKinds, mapCardKinds } from './world/cardKinds'
 import { hasPaidMembership } from './world/membership'
 import { companies } from './world/seed/hall'
-import { stateOfEach } from './world/state'
-import { elsewhere, isActive, priceText, supply } from './world/supply'
+import { stateById } from './world/state'
+import { elsewhere, isActive, formatPrice, supply } from './world/supply'
 import type { Card, Entry } from './world/supply'
-import { timeText } from './world/time'
+import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-const viewersOf = stateOfEach('hall viewers', (): Set<number> => new Set())
+/** The active entries of one card, newest first. */
+type CardEntries = [Entry, ...Entry[]]
 
-/** All active cards with their entries, newest first. */
+/** Users who opened a card, by card id. */
+const viewerIdsOf = stateById('hall viewers', (): Set<number> => new Set())
+
+/** All active cards, newest first. */
 function findCards(world: World) {
-  const cards = new Map<Card, [Entry, ...Entry[]]>()
+  const cards = new Map<Card, CardEntries>()
   const entries = [...supply.of(world).entries, ...elsewhere.of(world)].filter(entry => isActive(entry, world.now()))
   for (const entry of entries.sort((one, other) => other.sent_at - one.sent_at)) {
-    const known = cards.get(entry.card)
-    if (known) known.push(entry)
+    const cardEntries = cards.get(entry.card)
+    if (cardEntries) cardEntries.push(entry)
     else cards.set(entry.card, [entry])
   }
   return [...cards.values()]
@@ -30,7 +34,7 @@ function findCards(world: World) {
 const findCard = (world: World, card_id: unknown) =>
   findCards(world).find(([{ card }]) => card.card_id === Number(card_id)) ?? refuse('卡片不存在或已失效')
 
-function publisherOf(world: World, uid: number): HallPublisherRecord & { main_business: string } {
+function publisherRecord(world: World, uid: number): HallPublisherRecord & { main_business: string } {
   const { nickname, avatar, tags, user_desc } = world.people.get(uid)!
   const company = companies.get(uid)
   return company
@@ -38,57 +42,59 @@ function publisherOf(world: World, uid: number): HallPublisherRecord & { main_bu
     : { subject_type: 'personal', name: nickname, avatar, tags: tags.map(tag => tag.tag_name), industry: '', location: '', main_business: user_desc }
 }
 
-function statsOf(world: World, entries: [Entry, ...Entry[]]): HallStatsRecord {
+function statsRecord(world: World, entries: CardEntries): HallStatsRecord {
   const { card_id } = entries[0].card
   const contacts = new Set(entries.flatMap(entry => [...entry.contacts])).size
   const quotes = entries.flatMap(entry => entry.quotes).length
-  const before = 20 + card_id * 37 % 90 + contacts * 21 + quotes * 6
-  return { response_count: contacts, quote_count: quotes, view_count: before + viewersOf(world, card_id).size }
+  // Every card has some views from the start.
+  const initialViews = 20 + card_id * 37 % 90 + contacts * 21 + quotes * 6
+  return { response_count: contacts, quote_count: quotes, view_count: initialViews + viewerIdsOf(world, card_id).size }
 }
 
 /** Only paying members get the publisher's id and phone number. */
-const mayContact = ({ world, user }: Viewer, uid: number) => user !== undefined && user.uid !== uid && hasPaidMembership(world, user.uid)
+const canContact = ({ world, user }: ViewerContext, uid: number) => user !== undefined && user.uid !== uid && hasPaidMembership(world, user.uid)
 
-function commonRecord(viewer: Viewer, entries: [Entry, ...Entry[]]) {
-  const { world, user } = viewer
+function commonRecord(context: ViewerContext, entries: CardEntries) {
+  const { world, user } = context
   const { card, sent_at, expires_at } = entries[0]
-  const can_contact = mayContact(viewer, card.uid)
+  const can_contact = canContact(context, card.uid)
   return {
     card_id: card.card_id,
     card_type: card.kind,
     status: 'active' as const,
-    expires_at: timeText(expires_at),
-    latest_published_at: timeText(sent_at),
+    expires_at: formatTime(expires_at),
+    latest_published_at: formatTime(sent_at),
     ...(can_contact || user?.uid === card.uid) && { publisher_uid: card.uid },
-    stats: statsOf(world, entries),
+    stats: statsRecord(world, entries),
     can_contact,
   }
 }
 
-const titleOf = ({ content: { model, description } }: Entry) => [model, description.split('，').slice(0, 2).join('，')].filter(Boolean).join(' ')
+/** The model, and the first two parts of the description. */
+const createTitle = ({ content: { model, description } }: Entry) => [model, description.split('，').slice(0, 2).join('，')].filter(Boolean).join(' ')
 
-function cardRecord(viewer: Viewer, entries: [Entry, ...Entry[]]): HallCardRecord {
+function cardRecord(context: ViewerContext, entries: CardEntries): HallCardRecord {
   const [entry] = entries
   const { category, model, description, quantity, origin } = entry.content
-  const { main_business: _main, ...publisher } = publisherOf(viewer.world, entry.card.uid)
+  const { main_business: _main, ...publisher } = publisherRecord(context.world, entry.card.uid)
   return {
-    ...commonRecord(viewer, entries),
-    card: { title: titleOf(entry), category, model, description, quantity, highlights: origin ? [{ label: '供货地区', value: origin }] : [] },
+    ...commonRecord(context, entries),
+    card: { title: createTitle(entry), category, model, description, quantity, highlights: origin ? [{ label: '供货地区', value: origin }] : [] },
     publisher,
     can_view_detail: true,
   }
 }
 
 routes.open.get<HallPageRecord>('chat/group/supply/v2/order-hall/list', (call) => {
-  const words = String(call.query.keyword ?? '').toLowerCase().split(/\s+/).filter(Boolean)
-  const found = findCards(call.world).filter(([{ content: { category, model, description } }]) =>
-    words.every(word => `${category} ${model} ${description}`.toLowerCase().includes(word)))
-  const ofKind = (kind: string) => found.filter(([{ card }]) => kind === 'all' || card.kind === kind)
-  const { list, count } = paged(ofKind(call.query.type ?? 'all'), call.query)
+  const keywords = String(call.query.keyword ?? '').toLowerCase().split(/\s+/).filter(Boolean)
+  const cards = findCards(call.world).filter(([{ content: { category, model, description } }]) =>
+    keywords.every(word => `${category} ${model} ${description}`.toLowerCase().includes(word)))
+  const filterByKind = (kind: string) => cards.filter(([{ card }]) => kind === 'all' || card.kind === kind)
+  const { list, count } = paged(filterByKind(call.query.type ?? 'all'), call.query)
   return {
     list: list.map(entries => cardRecord(call, entries)),
     count,
-    category_counts: { all: found.length, ...ofEachKind(kind => ofKind(kind).length) },
+    category_counts: { all: cards.length, ...mapCardKinds(kind => filterByKind(kind).length) },
   }
 })
 
@@ -96,30 +102,30 @@ routes.open.get<HallDetailRecord>('chat/group/supply/v2/order-hall/detail', (cal
   const { world, user, query } = call
   const entries = findCard(world, query.card_id)
   const { card, content } = entries[0]
-  if (user && user.uid !== card.uid) viewersOf(world, card.card_id).add(user.uid)
-  const common = commonRecord(call, entries)
+  if (user && user.uid !== card.uid) viewerIdsOf(world, card.card_id).add(user.uid)
+  const commonFields = commonRecord(call, entries)
   const { category, model, quantity, description, origin = '', price = '', tax = '', delivery = '' } = content
   return {
-    ...common,
+    ...commonFields,
     card: {
-      title: titleOf(entries[0]),
+      title: createTitle(entries[0]),
       description,
       quantity,
       ...cardKinds[card.kind].isMarket
         ? { market_category_name: category, market_product_name: model }
-        : { category_p_name: category, category_name: model, location: origin, price: price && `¥${priceText(price)} ${tax}`.trim(), delivery_type: delivery },
+        : { category_p_name: category, category_name: model, location: origin, price: price && `¥${formatPrice(price)} ${tax}`.trim(), delivery_type: delivery },
     },
-    publisher: { ...publisherOf(world, card.uid), ...common.can_contact && { uid: card.uid, phone: world.people.get(card.uid)!.phone } },
+    publisher: { ...publisherRecord(world, card.uid), ...commonFields.can_contact && { uid: card.uid, phone: world.people.get(card.uid)!.phone } },
   }
 })
 
 routes.post<{ response_created: boolean, stats: HallStatsRecord }>('chat/group/supply/v2/order-hall/contact/record', (call) => {
   const { world, user, body } = call
   const entries = findCard(world, body.card_id)
-  if (!mayContact(call, entries[0].card.uid)) refuse('开通会员可查看联系方式')
+  if (!canContact(call, entries[0].card.uid)) refuse('开通会员可查看联系方式')
   const response_created = !entries.some(({ contacts }) => contacts.has(user.uid))
   entries[0].contacts.add(user.uid)
-  return { response_created, stats: statsOf(world, entries) }
+  return { response_created, stats: statsRecord(world, entries) }
 })
 
 routes.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>('chat/group/supply/v2/order-hall/quote/list', ({ world, user, query }) => {

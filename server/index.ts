@@ -8,7 +8,7 @@ import { serveObjectStore } from './objectStore'
 import { createSockets } from './sockets'
 import { World } from './world'
 
-export { bringToLife } from './life'
+export { startSimulation, startSimulation as bringToLife } from './startSimulation' // scripts outside the repository use the second name
 export { introduction } from './world/seed/people'
 
 interface Options {
@@ -30,12 +30,12 @@ export function createBackend({ world = new World(), files, quiet = false }: Opt
 
   return Object.assign(controls, {
     world,
-    answers: isServed,
-    answer: getRequestListener(app.fetch, { overrideGlobalObjects: false }),
-    upgrade: sockets.upgrade,
+    isServed,
+    handleRequest: getRequestListener(app.fetch, { overrideGlobalObjects: false }),
+    handleUpgrade: sockets.handleUpgrade,
     send: sockets.send,
-    cutSockets: sockets.cut,
-    linesOf: sockets.linesOf,
+    cutSockets: sockets.disconnect,
+    linesOf: sockets.countSockets,
     revokeTokens: (uid: number) => world.signOut(uid),
     lastCode: (phone: string) => world.smsCodes.get(phone)?.code,
     /** Position of the missing piece in the last captcha, in units of the picture's width. */
@@ -49,7 +49,7 @@ export type Backend = ReturnType<typeof createBackend>
 export async function startServer({ port = 0, ...options }: Options & { port?: number } = {}) {
   const backend = createBackend(options)
   if (backend.looseReplies) await import('./variants') // takes seconds, which the first request shouldn't wait
-  const http = createServer(backend.answer).on('upgrade', backend.upgrade)
+  const http = createServer(backend.handleRequest).on('upgrade', backend.handleUpgrade)
   await new Promise<void>((resolve, reject) => http.once('error', reject).listen(port, resolve))
 
   return Object.assign(backend, {

@@ -1,24 +1,24 @@
 import type { Invoice } from '@/api/invoices'
 import { setDefault } from './addresses'
-import { createRoutes, refuse, reply, textOf } from './routes'
+import { createRoutes, refuse, reply, toTrimmedText } from './routes'
 import { invoicesOf } from './world/invoices'
 
 export const routes = createRoutes()
 
-const find = (invoices: Invoice[], id: unknown) => invoices.find(({ user_receipt_id }) => user_receipt_id === Number(id)) ?? refuse('发票抬头不存在')
+const findInvoice = (invoices: Invoice[], id: unknown) => invoices.find(({ user_receipt_id }) => user_receipt_id === Number(id)) ?? refuse('发票抬头不存在')
 
 routes.get<{ list: Invoice[] }>('invoice/list', ({ world, user }) =>
   ({ list: [...invoicesOf(world, user.uid)].sort((one, other) => other.is_default - one.is_default) }))
 
 routes.post('invoice/save', ({ world, user, body }) => {
   const invoices = invoicesOf(world, user.uid)
-  const text = (name: keyof Invoice) => textOf(body[name])
+  const text = (name: keyof Invoice) => toTrimmedText(body[name])
   const isCompany = Number(body.receipt_title_type) === 2
   const isSpecial = isCompany && Number(body.receipt_type) === 2
   if (!text('receipt_title')) refuse('请填写发票抬头')
   if (isCompany && !text('duty_paragraph')) refuse('请填写税号')
   if (isSpecial && !(text('bank_name') && text('bank_code') && text('address') && text('tel'))) refuse('请把专用发票的信息填写完整')
-  const saved: Omit<Invoice, 'user_receipt_id'> = {
+  const fields: Omit<Invoice, 'user_receipt_id'> = {
     receipt_title: text('receipt_title'),
     receipt_title_type: isCompany ? 2 : 1,
     receipt_type: isSpecial ? 2 : 1,
@@ -30,16 +30,16 @@ routes.post('invoice/save', ({ world, user, body }) => {
     tel: isSpecial ? text('tel') : '',
     is_default: 0,
   }
-  const known = body.user_receipt_id ? find(invoices, body.user_receipt_id) : undefined
-  const invoice = Object.assign(known ?? { user_receipt_id: Math.max(0, ...invoices.map(one => one.user_receipt_id)) + 1 }, saved) as Invoice
-  if (!known) invoices.push(invoice)
+  const existing = body.user_receipt_id ? findInvoice(invoices, body.user_receipt_id) : undefined
+  const invoice = Object.assign(existing ?? { user_receipt_id: Math.max(0, ...invoices.map(one => one.user_receipt_id)) + 1 }, fields) as Invoice
+  if (!existing) invoices.push(invoice)
   setDefault(invoices, invoice, Number(body.is_default) === 1)
   return reply('保存成功')
 })
 
 routes.post('invoice/set_default/:id', ({ world, user, params, body }) => {
   const invoices = invoicesOf(world, user.uid)
-  setDefault(invoices, find(invoices, params.id), Number(body.is_default) === 1)
+  setDefault(invoices, findInvoice(invoices, params.id), Number(body.is_default) === 1)
   return reply('设置成功')
 })
 

@@ -2,16 +2,16 @@ import type { EnterpriseCandidateRecord, EnterpriseMembersRecord, MembershipCent
 import { createWechatPayment } from './payments'
 import { createRoutes, refuse } from './routes'
 import type { UserContext } from './routes'
-import { centerOf, enterpriseOf, grant } from './world/membership'
-import { benefitsOf, plans, seatsOf } from './world/seed/membership'
+import { getMembershipCenter, findEnterpriseMembership, addMembership } from './world/membership'
+import { benefitsOf, plans, countSeats } from './world/seed/membership'
 import { state } from './world/state'
-import { timeText } from './world/time'
+import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-routes.get<MembershipCenter>('membership/center', ({ world, user }) => centerOf(world, user.uid))
+routes.get<MembershipCenter>('membership/center', ({ world, user }) => getMembershipCenter(world, user.uid))
 
-const names = { pro: '专业版', flagship: '旗舰版' }
+const editionNames = { pro: '专业版', flagship: '旗舰版' }
 
 routes.get<(Omit<MembershipPlanRecord, 'benefits_snapshot'> & { benefits_snapshot: string })[]>('membership/plans', ({ query }) => plans
   .filter(({ subject }) => subject === query.subject_type)
@@ -19,10 +19,10 @@ routes.get<(Omit<MembershipPlanRecord, 'benefits_snapshot'> & { benefits_snapsho
     id: plan.id,
     subject_type: plan.subject,
     edition: plan.edition,
-    name: `${names[plan.edition]}${plan.months}个月`,
+    name: `${editionNames[plan.edition]}${plan.months}个月`,
     duration_months: plan.months,
     price: (plan.cents / 100).toFixed(2),
-    member_seat_count: seatsOf(plan),
+    member_seat_count: countSeats(plan),
     benefits_snapshot: JSON.stringify(benefitsOf(plan)),
     is_recommended: plan.months === 3 ? 1 : 0,
     sort: plan.months,
@@ -53,19 +53,19 @@ routes.post<{ order: MembershipOrderRecord, payment: { type: string, config: obj
   if (body.pay_type !== 'weixin') refuse('当前仅支持微信支付')
   if (!body.operation_id) refuse('缺少操作编号')
   const plan = plans.find(({ id }) => id === Number(body.plan_id)) ?? refuse('套餐不存在或已下架')
-  const all = orders.of(world)
-  const order: Order = { id: 5201 + all.length, uid: user.uid, created_at: world.now(), isPaid: false }
-  all.push(order)
+  const storedOrders = orders.of(world)
+  const order: Order = { id: 5201 + storedOrders.length, uid: user.uid, created_at: world.now(), isPaid: false }
+  storedOrders.push(order)
   const config = createWechatPayment(world, {
     uid: user.uid,
     cents: plan.cents,
     onPaid() {
       if (statusOf(order, world.now()) === 'closed') refuse('订单已关闭，请重新下单')
       order.isPaid = true
-      grant(world, user.uid, plan)
+      addMembership(world, user.uid, plan)
     },
   })
-  // A getter: a repeated request with the same id returns the same response, with the current state of the order.
+  // A getter: a repeated request with the same id returns the same reply, with the current state of the order.
   return { get order() { return orderRecord(order, world.now()) }, payment: { type: 'weixin', config } }
 })
 
@@ -74,16 +74,16 @@ routes.get<MembershipOrderRecord>('membership/orders/:id', ({ world, user, param
 
 // Seats
 
-const ownEnterprise = ({ world, user }: UserContext) => enterpriseOf(world, user.uid) ?? refuse('开通有效企业会员后才可管理和分配名额')
+const getOwnEnterprise = ({ world, user }: UserContext) => findEnterpriseMembership(world, user.uid) ?? refuse('开通有效企业会员后才可管理和分配名额')
 
 function listMembers(call: UserContext): EnterpriseMembersRecord {
-  const enterprise = ownEnterprise(call)
+  const enterprise = getOwnEnterprise(call)
   return {
-    member_seat_count: seatsOf(enterprise),
+    member_seat_count: countSeats(enterprise),
     used_seat_count: enterprise.members.length,
     members: enterprise.members.map(({ uid, bound_at }) => {
       const { nickname, avatar } = call.world.people.get(uid)!
-      return { member_uid: uid, nickname, avatar, bound_at: timeText(bound_at) }
+      return { member_uid: uid, nickname, avatar, bound_at: formatTime(bound_at) }
     }),
   }
 }
@@ -92,12 +92,12 @@ routes.get<EnterpriseMembersRecord>('membership/enterprise/members', listMembers
 
 routes.post<EnterpriseMembersRecord>('membership/enterprise/members', (call) => {
   const { world, user, body } = call
-  const enterprise = ownEnterprise(call)
+  const enterprise = getOwnEnterprise(call)
   const uid = Number(body.member_uid)
   if (!world.people.has(uid)) refuse('该成员尚未注册')
   if (uid === user.uid) refuse('不能向企业主号分配名额')
   if (!enterprise.members.some(member => member.uid === uid)) {
-    if (enterprise.members.length >= seatsOf(enterprise)) refuse('可分配名额已用完')
+    if (enterprise.members.length >= countSeats(enterprise)) refuse('可分配名额已用完')
     enterprise.members.push({ uid, bound_at: world.now() })
   }
   return listMembers(call)
@@ -105,8 +105,8 @@ routes.post<EnterpriseMembersRecord>('membership/enterprise/members', (call) => 
 
 /** Only owners of an enterprise membership may search. Phone numbers are masked. */
 routes.get<EnterpriseCandidateRecord>('membership/enterprise/user/search', (call) => {
-  ownEnterprise(call)
-  const found = [...call.world.people.values()].find(({ phone }) => phone && phone === call.query.phone) ?? refuse('未找到该手机号对应的用户')
-  const { uid, nickname, avatar, phone } = found
+  getOwnEnterprise(call)
+  const candidate = [...call.world.people.values()].find(({ phone }) => phone && phone === call.query.phone) ?? refuse('未找到该手机号对应的用户')
+  const { uid, nickname, avatar, phone } = candidate
   return { uid, nickname: nickname || '未命名用户', avatar, phone_masked: `${phone.slice(0, 3)}****${phone.slice(-4)}` }
 })

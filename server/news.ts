@@ -1,11 +1,11 @@
 import type { MarketCommentPage, MarketCommentRecord, NewsRecord } from '@/api/news'
-import { createRoutes, marketPage, paged, refuse, textOf } from './routes'
+import { createRoutes, marketPage, paged, refuse, toTrimmedText } from './routes'
 import type { Call } from './routes'
 import type { Person, World } from './world'
-import type { Remark } from './world/remarks'
+import type { MarketComment } from './world/marketComments'
 import { categories } from './world/seed/market'
-import { seedNews, talk } from './world/seed/news'
-import { seedRemarks } from './world/seed/remarks'
+import { seedMarketComments } from './world/seed/marketComments'
+import { seedNews, commentCounts } from './world/seed/news'
 import { state } from './world/state'
 
 export const routes = createRoutes()
@@ -13,26 +13,26 @@ export const routes = createRoutes()
 export interface Article extends Omit<NewsRecord, 'created_at' | 'is_liked' | 'like_count' | 'comment_count' | 'is_followed'> {
   created_at: number
   /** Likes besides those in `likedBy`. */
-  others: number
+  otherLikeCount: number
   likedBy: Set<number>
 }
 
 /** Newest first. */
 export const news = state('news', seedNews)
-const remarks = state('remarks', world => seedRemarks(world.now(), talk))
+const marketComments = state('remarks', world => seedMarketComments(world.now(), commentCounts))
 
 const toIsoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
 
-const likesOf = ({ others, likedBy }: Pick<Article, 'others' | 'likedBy'>, user?: Person) =>
-  ({ like_count: others + likedBy.size, is_liked: Boolean(user && likedBy.has(user.uid)) })
+const likesOf = ({ otherLikeCount, likedBy }: Pick<Article, 'otherLikeCount' | 'likedBy'>, user?: Person) =>
+  ({ like_count: otherLikeCount + likedBy.size, is_liked: Boolean(user && likedBy.has(user.uid)) })
 
 /** Without a user, as visitors see it. */
-export function newsRecord(world: World, { others, likedBy, created_at, ...article }: Article, user?: Person): NewsRecord {
+export function newsRecord(world: World, { otherLikeCount, likedBy, created_at, ...article }: Article, user?: Person): NewsRecord {
   return {
     ...article,
-    ...likesOf({ others, likedBy }, user),
+    ...likesOf({ otherLikeCount, likedBy }, user),
     is_followed: world.follows.some(({ follower_id, followed_id }) => follower_id === user?.uid && followed_id === article.author_uid),
-    comment_count: threadsOn(world, `news ${article.id}`).length,
+    comment_count: getThreads(world, `news ${article.id}`).length,
     created_at: toIsoTime(created_at),
   }
 }
@@ -49,72 +49,72 @@ routes.open.get<NewsRecord>('viz/market/news/:id', call => newsRecord(call.world
 // Comments
 
 /** Top-level comments, newest first. */
-const threadsOn = (world: World, about: string) => remarks.of(world)
-  .filter(remark => remark.about === about && !remark.parent)
+const getThreads = (world: World, subject: string) => marketComments.of(world)
+  .filter(comment => comment.subject === subject && !comment.parentId)
   .sort((one, other) => other.created_at - one.created_at || other.id - one.id)
 
-const repliesTo = (world: World, { id }: Remark) => remarks.of(world).filter(({ parent }) => parent === id)
+const getReplies = (world: World, { id }: MarketComment) => marketComments.of(world).filter(({ parentId }) => parentId === id)
 
-function commentRecord(world: World, remark: Remark, user?: Person): MarketCommentRecord {
-  const { nickname = '', avatar = '' } = world.people.get(remark.uid) ?? {}
+function commentRecord(world: World, comment: MarketComment, user?: Person): MarketCommentRecord {
+  const { nickname = '', avatar = '' } = world.people.get(comment.uid) ?? {}
   return {
-    id: remark.id,
-    parent_id: remark.parent,
-    uid: remark.uid,
+    id: comment.id,
+    parent_id: comment.parentId,
+    uid: comment.uid,
     nickname,
     avatar,
-    content: remark.content,
-    ...likesOf(remark, user),
-    reply_count: repliesTo(world, remark).length,
-    reply_to_uid: remark.to ?? 0,
-    reply_to_nickname: world.people.get(remark.to ?? 0)?.nickname ?? '',
-    created_at: toIsoTime(remark.created_at),
+    content: comment.content,
+    ...likesOf(comment, user),
+    reply_count: getReplies(world, comment).length,
+    reply_to_uid: comment.replyToUid ?? 0,
+    reply_to_nickname: world.people.get(comment.replyToUid ?? 0)?.nickname ?? '',
+    created_at: toIsoTime(comment.created_at),
   }
 }
 
-type Reader = Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>
+type CommentContext = Pick<Call<Person | undefined>, 'world' | 'user' | 'query'>
 
-function newsTalk({ world, user, query }: Reader, article: Article): MarketCommentPage {
-  const { list, ...page } = marketPage(threadsOn(world, `news ${article.id}`), query)
+function getCommentPage({ world, user, query }: CommentContext, article: Article): MarketCommentPage {
+  const { list, ...page } = marketPage(getThreads(world, `news ${article.id}`), query)
   return {
     ...page,
-    list: list.map(remark => ({ ...commentRecord(world, remark, user), replies: repliesTo(world, remark).map(reply => commentRecord(world, reply, user)) })),
+    list: list.map(comment => ({ ...commentRecord(world, comment, user), replies: getReplies(world, comment).map(reply => commentRecord(world, reply, user)) })),
   }
 }
 
-function addComment({ world, user, body }: Call, about: string) {
-  const content = textOf(body.content) || refuse('请输入评论内容')
-  const all = remarks.of(world)
-  const answered = body.parent_id ? all.find(other => other.id === Number(body.parent_id) && other.about === about) ?? refuse('评论已删除') : undefined
-  const remark: Remark = {
-    id: all.length + 1,
-    about,
-    parent: answered?.parent || (answered?.id ?? 0),
+function addComment({ world, user, body }: Call, subject: string) {
+  const content = toTrimmedText(body.content) || refuse('请输入评论内容')
+  const storedComments = marketComments.of(world)
+  const repliedComment = body.parent_id ? storedComments.find(other => other.id === Number(body.parent_id) && other.subject === subject) ?? refuse('评论已删除') : undefined
+  const comment: MarketComment = {
+    id: storedComments.length + 1,
+    subject,
+    parentId: repliedComment?.parentId || (repliedComment?.id ?? 0),
     uid: user.uid,
-    to: answered?.parent ? answered.uid : undefined,
+    replyToUid: repliedComment?.parentId ? repliedComment.uid : undefined,
     content,
     created_at: world.now(),
-    others: 0,
+    otherLikeCount: 0,
     likedBy: new Set(),
   }
-  all.push(remark)
-  return remark
+  storedComments.push(comment)
+  return comment
 }
 
-routes.open.get<MarketCommentPage>('viz/market/news/:id/comments', call => newsTalk(call, findArticle(call)))
+routes.open.get<MarketCommentPage>('viz/market/news/:id/comments', call => getCommentPage(call, findArticle(call)))
 routes.post<MarketCommentPage>('viz/user/market/news/:id/comments', (call) => {
   const article = findArticle(call)
   addComment(call, `news ${article.id}`)
-  return newsTalk({ ...call, query: {} }, article)
+  return getCommentPage({ ...call, query: {} }, article)
 })
 
 /** Returns replies as rows of the list, after their comment. */
 routes.open.get<MarketCommentPage>('viz/market/comments', ({ world, user, query }) => {
-  const rows = threadsOn(world, String(query.category)).flatMap(remark => [remark, ...repliesTo(world, remark)])
+  const rows = getThreads(world, String(query.category)).flatMap(comment => [comment, ...getReplies(world, comment)])
   const { list, ...page } = marketPage(rows, query)
   return {
     ...page,
-    list: list.map(remark => commentRecord(world, remark, user)),
+    list: list.map(comment => commentRecord(world, comment, user)),
     category_name: categories.find(({ code }) => code === query.category)?.name,
   }
 })
@@ -125,15 +125,15 @@ routes.post<MarketCommentRecord>('viz/user/market/comments', (call) => {
 
 // Likes
 
-function like({ likedBy }: Pick<Article, 'likedBy'>, { uid }: Person, likes: boolean) {
-  if (likes) likedBy.add(uid)
+function setLike({ likedBy }: Pick<Article, 'likedBy'>, { uid }: Person, isLiked: boolean) {
+  if (isLiked) likedBy.add(uid)
   else likedBy.delete(uid)
 }
 
-const findRemark = ({ world, params }: Call) => remarks.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('评论已删除')
+const findComment = ({ world, params }: Call) => marketComments.of(world).find(({ id }) => id === Number(params.id)) ?? refuse('评论已删除')
 
-for (const [method, likes] of [['post', true], ['delete', false]] as const) {
-  routes[method]('viz/user/market/news/:id/like', call => like(findArticle(call), call.user, likes))
-  routes[method]('viz/user/market/news/comments/:id/like', call => like(findRemark(call), call.user, likes))
-  routes[method]('viz/user/market/comments/:id/like', call => like(findRemark(call), call.user, likes))
+for (const [method, isLiked] of [['post', true], ['delete', false]] as const) {
+  routes[method]('viz/user/market/news/:id/like', call => setLike(findArticle(call), call.user, isLiked))
+  routes[method]('viz/user/market/news/comments/:id/like', call => setLike(findComment(call), call.user, isLiked))
+  routes[method]('viz/user/market/comments/:id/like', call => setLike(findComment(call), call.user, isLiked))
 }

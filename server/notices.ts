@@ -4,11 +4,11 @@ import { sendListUpdate } from './deliver'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { UserContext } from './routes'
 import type { World } from './world'
-import { markRead, unreadOf } from './world/chats'
+import { markRead, countUnread } from './world/chats'
 import type { Chat } from './world/chats'
 import type { Notice } from './world/notices'
 import { personRecord } from './world/records'
-import { timeText } from './world/time'
+import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
@@ -19,7 +19,7 @@ const noticesOf = ({ world, user }: UserContext) => world.notices
 const noticeRecord = ({ world, user }: UserContext, notice: Notice): InteractionNotice => ({
   ...notice,
   status: notice.is_read,
-  create_time: timeText(notice.created_at),
+  create_time: formatTime(notice.created_at),
   reply: personRecord(world, user.uid, notice.reply_uid),
 })
 
@@ -32,22 +32,22 @@ export function addNotice(world: World, notice: Omit<Notice, 'id' | 'is_like' | 
 /** The app requests this every two seconds. */
 routes.get<NoticeCountData>('user/notice/count', (call) => {
   const { world, user } = call
-  const sum = (chats: Chat[]) => chats
+  const countUnreadIn = (chats: Chat[]) => chats
     .filter(({ members }) => members.has(user.uid))
-    .reduce((count, chat) => count + unreadOf(chat, user.uid), 0)
-  const withMerchants = world.conversations.filter(({ mer_id }) => mer_id !== undefined)
-  const withPeople = world.conversations.filter(({ mer_id }) => mer_id === undefined)
-  const socket_count_user = sum([...world.groups.values(), ...withPeople])
-  const socket_count_mer = sum(withMerchants)
-  const received = noticesOf(call).filter(({ notice_type }) => notice_type !== 1)
+    .reduce((count, chat) => count + countUnread(chat, user.uid), 0)
+  const merchantChats = world.conversations.filter(({ mer_id }) => mer_id !== undefined)
+  const privateChats = world.conversations.filter(({ mer_id }) => mer_id === undefined)
+  const socket_count_user = countUnreadIn([...world.groups.values(), ...privateChats])
+  const socket_count_mer = countUnreadIn(merchantChats)
+  const receivedNotices = noticesOf(call).filter(({ notice_type }) => notice_type !== 1)
   return {
     socket_count: socket_count_user + socket_count_mer,
     socket_count_user,
     socket_count_mer,
     socket_count_sys: 0,
     interactive: {
-      count: received.filter(({ is_read }) => !is_read).length,
-      last_msg: received[0] && noticeRecord(call, received[0]),
+      count: receivedNotices.filter(({ is_read }) => !is_read).length,
+      last_msg: receivedNotices[0] && noticeRecord(call, receivedNotices[0]),
     },
     supply_quote: world.quoteNotices.get(user.uid) ?? { unread_count: 0, version: 0 },
   }
@@ -62,13 +62,13 @@ routes.get<{ list: InteractionNotice[], count: number }>('user/notice/lst', (cal
 routes.post('user/notice/read/:id', (call) => {
   const { world, user, body, send } = call
   const action = Number(body.action)
-  const chatsOf: Record<number, () => Chat[]> = {
+  const getChatsByAction: Record<number, () => Chat[]> = {
     1: () => [...world.groups.values(), ...world.conversations],
     5: () => world.conversations.filter(({ service_user_id }) => service_user_id === Number(body.service_user_id)),
     6: () => [world.groups.get(Number(body.group_id)) ?? refuse('群聊不存在或已解散')],
   }
-  for (const chat of chatsOf[action]?.() ?? []) {
-    if (!unreadOf(chat, user.uid)) continue
+  for (const chat of getChatsByAction[action]?.() ?? []) {
+    if (!countUnread(chat, user.uid)) continue
     markRead(chat, user.uid)
     sendListUpdate(call, chat, [user.uid]) // updates the user's other devices
   }

@@ -4,7 +4,7 @@ import { callWith } from './callWith'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import { addCartLine, cartOf } from './world/cart'
-import { shareOut } from './world/checkout'
+import { distributeAmount } from './world/checkout'
 import { couponsOf } from './world/coupons'
 import { goodsOf, productOf } from './world/goods'
 import { answerRefund, findRefund } from './world/refunds'
@@ -20,22 +20,22 @@ afterEach(() => server.close())
 
 const call = (path: string, body?: object) => callWith(server, token)(body ? 'POST' : 'GET', path, body)
 
-const confirm = async (more: object = {}): Promise<OrderConfirmResponse> =>
+const previewOrder = async (more: object = {}): Promise<OrderConfirmResponse> =>
   (await call('order/confirm', { cart_id: ['11', '12'], address_id: 5, ...more })).data
 
-const create = (preview: OrderConfirmResponse, more: object = {}) => call('v2/order/create', { address_id: 5, pay_type: 'balance', key: preview.key, ...more })
+const createOrder = (preview: OrderConfirmResponse, more: object = {}) => call('v2/order/create', { address_id: 5, pay_type: 'balance', key: preview.key, ...more })
 
-test('a preview becomes one order at its price, and a cancelled one gives everything back', async () => {
+test('creates one order per preview at the shown price; cancelling returns stock, coupon and points', async () => {
   const { world } = server
   const card = productOf(world, 1)!
   const stock = card.skus[0]!.stock
-  const preview = await confirm({ use_coupon: { 3: [31] }, use_integral: true })
+  const preview = await previewOrder({ use_coupon: { 3: [31] }, use_integral: true })
   expect(preview).toMatchObject({ status: 'finish', order_coupon_price: '300.00', order_total_integral: 640, platformCoupon: [{ coupon_title: '会员专享券', disabled: true }] })
-  const [first, again] = [await create(preview), await create(preview)]
+  const [first, again] = [await createOrder(preview), await createOrder(preview)]
   expect(first.data).toEqual(again.data)
   expect(cartOf(world, 7).map(({ cart_id }) => cart_id)).toEqual([13, 14, 15])
-  const taken = () => ({ stock: card.skus[0]!.stock, coupon: couponsOf(world).held[0]!.used, points: walletOf(world, 7).points })
-  expect(taken()).toEqual({ stock: stock - 2, coupon: true, points: 0 })
+  const getUsedResources = () => ({ stock: card.skus[0]!.stock, coupon: couponsOf(world).held[0]!.used, points: walletOf(world, 7).points })
+  expect(getUsedResources()).toEqual({ stock: stock - 2, coupon: true, points: 0 })
 
   const { data: { pay_price, group_order_sn } } = await call(`order/group/${first.data.order_id}`)
   expect(pay_price).toBe(preview.order_price)
@@ -43,84 +43,84 @@ test('a preview becomes one order at its price, and a cancelled one gives everyt
   server.moveClock(31 * 60)
   expect(await call(`order/pay/${first.data.order_id}`, { pay_type: 'wechat' })).toMatchObject({ status: 400, message: '订单已取消，请重新下单' })
   // The previous unpaid order has expired, too.
-  expect(taken()).toEqual({ stock: stock + 2, coupon: false, points: 640 })
-  const { data: { list: [gone] } } = await call('order/list?status=-1')
-  expect((await call(`order/detail/${gone.order_id}`)).data).toMatchObject({ status: 5, paid: 0 })
+  expect(getUsedResources()).toEqual({ stock: stock + 2, coupon: false, points: 640 })
+  const { data: { list: [expiredOrder] } } = await call('order/list?status=-1')
+  expect((await call(`order/detail/${expiredOrder.order_id}`)).data).toMatchObject({ status: 5, paid: 0 })
 })
 
-test('nothing is ordered at another price than the one that was shown, or without a place to send it to', async () => {
-  const preview = await confirm()
+test('refuses an order if its price has changed or the address is missing', async () => {
+  const preview = await previewOrder()
   productOf(server.world, 1)!.skus[0]!.price += 100
-  expect(await create(preview)).toMatchObject({ status: 400, message: '价格有变化，请重新确认订单' })
-  expect(await create(await confirm({ address_id: 0 }), { address_id: 0 })).toMatchObject({ message: '请选择收货地址' })
+  expect(await createOrder(preview)).toMatchObject({ status: 400, message: '价格有变化，请重新确认订单' })
+  expect(await createOrder(await previewOrder({ address_id: 0 }), { address_id: 0 })).toMatchObject({ message: '请选择收货地址' })
   expect(cartOf(server.world, 7)).toHaveLength(5)
 })
 
-test('the balance pays once, also when the answer gets lost, and refunds come back to the cent', async () => {
+test('a repeated payment takes the balance once, and refunds return it exactly', async () => {
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 10_000_000
-  const preview = await confirm({ use_coupon: { 3: [31] } })
-  const { data: { order_id } } = await create(preview)
-  const owned = () => ({ money: wallet.money, points: wallet.points, coupons: couponsOf(world).held.length })
-  const before = owned()
+  const preview = await previewOrder({ use_coupon: { 3: [31] } })
+  const { data: { order_id } } = await createOrder(preview)
+  const getBalances = () => ({ money: wallet.money, points: wallet.points, coupons: couponsOf(world).held.length })
+  const balancesBefore = getBalances()
   for (const _ of [1, 2]) expect((await call(`order/pay/${order_id}`, { pay_type: 'balance' })).data.paid).toBe(1)
-  const given = owned()
-  expect(given.money).toBe(before.money - Number(preview.order_price) * 100)
-  expect(given.points).toBeGreaterThan(before.points)
-  expect(given.coupons).toBeGreaterThan(before.coupons)
+  const balancesAfter = getBalances()
+  expect(balancesAfter.money).toBe(balancesBefore.money - Number(preview.order_price) * 100)
+  expect(balancesAfter.points).toBeGreaterThan(balancesBefore.points)
+  expect(balancesAfter.coupons).toBeGreaterThan(balancesBefore.coupons)
 
   const { data: { list: [order] } } = await call('order/list?status=1')
   const [cards, memory] = order.orderProduct
-  const ask = async (id: number, refund_num?: number) => {
+  const requestRefund = async (id: number, refund_num?: number) => {
     const { data: { refund_price, productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${id}`)
     const price = refund_num ? line.refund_prices[refund_num - 1] : refund_price
     const { data } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: [id], refund_num, refund_price: price, refund_message: '其他' })
     answerRefund(world, findRefund(world, 7, data.refund_order_id))
   }
-  await ask(cards.order_product_id, 1)
-  expect(wallet.points).toBeLessThan(given.points)
-  expect(wallet.points).toBeGreaterThan(before.points)
-  await ask(cards.order_product_id)
+  await requestRefund(cards.order_product_id, 1)
+  expect(wallet.points).toBeLessThan(balancesAfter.points)
+  expect(wallet.points).toBeGreaterThan(balancesBefore.points)
+  await requestRefund(cards.order_product_id)
   expect((await call('order/counts')).data.noPostage).toBe(1)
-  await ask(memory.order_product_id)
-  expect(owned()).toEqual(before)
+  await requestRefund(memory.order_product_id)
+  expect(getBalances()).toEqual(balancesBefore)
   expect((await call('order/counts')).data.noPostage).toBe(0)
 })
 
-test('who withdraws a refund and asks again gets the freight once, and the points back in the end', async () => {
+test('refunds freight once after a cancelled refund request, and returns points with the last piece', async () => {
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
   const { points } = wallet
   const product = [...goodsOf(world).products.values()].find(({ postage, activity, skus: [sku] }) => postage && !activity && sku!.price > 20_000 && sku!.stock > 1)!
   const { cart_id } = addCartLine(world, { uid: 7, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 })
-  const preview = await confirm({ cart_id: [cart_id], use_integral: true })
-  const used = preview.order_total_integral
-  expect(used).toBeGreaterThan(0)
-  const { data: { order_id } } = await create(preview)
+  const preview = await previewOrder({ cart_id: [cart_id], use_integral: true })
+  const usedPoints = preview.order_total_integral
+  expect(usedPoints).toBeGreaterThan(0)
+  const { data: { order_id } } = await createOrder(preview)
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
 
   const { data: { list: [order] } } = await call('order/list?status=1')
   const lines = [order.orderProduct[0].order_product_id]
-  const ask = async () => {
+  const requestRefund = async () => {
     const { data: { productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${lines}`)
     const { data } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: lines, refund_num: 1, refund_price: line.refund_prices[0], refund_message: '其他' })
     return data.refund_order_id
   }
-  const [first, second] = [await ask(), await ask()]
+  const [first, second] = [await requestRefund(), await requestRefund()]
   await call(`refund/cancel/${first}`, {})
-  for (const id of [await ask(), second]) answerRefund(world, findRefund(world, 7, id))
+  for (const id of [await requestRefund(), second]) answerRefund(world, findRefund(world, 7, id))
   expect(wallet).toMatchObject({ money: 100_000_000, points })
 })
 
-test('a group that nobody joins gives back what a refund hasn\'t yet', async () => {
+test('an expired group buy refunds the amount that wasn\'t refunded before', async () => {
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
   const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.groupBuy)!
   const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1, team_id: 0 })
-  const { data: { order_id } } = await create(await confirm({ cart_id: [cart_id] }))
+  const { data: { order_id } } = await createOrder(await previewOrder({ cart_id: [cart_id] }))
   await call(`order/pay/${order_id}`, { pay_type: 'balance' })
   expect(wallet.money).toBeLessThan(100_000_000)
   const { data: { list: [order] } } = await call('order/list?status=1')
@@ -132,13 +132,13 @@ test('a group that nobody joins gives back what a refund hasn\'t yet', async () 
   expect(wallet.money).toBe(100_000_000)
 })
 
-test('a presale is paid in two parts, and each goes back the way it came', async () => {
+test('refunds deposit and balance of a presale by their own payment methods', async () => {
   const { world } = server
   const wallet = walletOf(world, 7)
   wallet.money = 100_000_000
   const { product_id, skus: [sku] } = [...goodsOf(world).products.values()].find(({ activity }) => activity?.presale?.presell_type === 2)!
   const { cart_id } = addCartLine(world, { uid: 7, product_id, unique: sku!.unique, cart_num: 2, is_new: 1 })
-  const { data: { order_id } } = await create(await confirm({ cart_id: [cart_id] }), { pay_type: 'wechat' })
+  const { data: { order_id } } = await createOrder(await previewOrder({ cart_id: [cart_id] }), { pay_type: 'wechat' })
   const { data: { pay_config: orderInfo } } = await call(`order/pay/${order_id}`, { pay_type: 'wechat' })
   await call('dev/pay', { orderInfo })
 
@@ -154,8 +154,8 @@ test('a presale is paid in two parts, and each goes back the way it came', async
   expect(wallet.money).toBe(100_000_000)
 })
 
-test('an amount is shared out without a cent left over', () => {
-  expect(shareOut(100, [1, 1, 1])).toEqual([33, 34, 33])
-  expect(shareOut(28_000, [5_304_000, 470_000]).reduce((sum, share) => sum + share)).toBe(28_000)
-  expect(shareOut(0, [0, 0])).toEqual([0, 0])
+test('distributes an amount without losing a cent', () => {
+  expect(distributeAmount(100, [1, 1, 1])).toEqual([33, 34, 33])
+  expect(distributeAmount(28_000, [5_304_000, 470_000]).reduce((sum, share) => sum + share)).toBe(28_000)
+  expect(distributeAmount(0, [0, 0])).toEqual([0, 0])
 })

@@ -17,44 +17,44 @@ import type {
 import { startPayment } from './payments'
 import { exchangeResult, exchangeShipment } from './points'
 import { createRoutes, paged, refuse, reply } from './routes'
-import type { Fields } from './routes'
+import type { JsonObject } from './routes'
 import type { World } from './world'
 import { addCartLine } from './world/cart'
 import { priceCheckout } from './world/checkout'
-import type { Checkout, HeldOffer, ShopPart, CheckoutChoices } from './world/checkout'
+import type { Checkout, CouponChoice, ShopCheckout, CheckoutChoices } from './world/checkout'
 import { couponKind } from './world/coupons'
 import { findExchange } from './world/exchanges'
-import { isSold, productOf, shopPrice, skuOf, yuan } from './world/goods'
+import { isOnSale, productOf, formatShopPrice, skuOf, formatYuan } from './world/goods'
 import { labelAnswers, merchantForm } from './world/merchantForm'
 import {
-  allOrders,
+  paidOrders,
   cancelPurchase,
   findOrder,
   findPurchase,
-  isOpen,
-  isWay,
+  isUnpaid,
+  isPaymentMethod,
   applyDeadlines,
-  lineInfo,
+  toLineInfo,
   markBalancePaid,
   markPaid,
   countMissingBuyers,
   setOrderState,
   ordersOf,
   placeOrder,
-  pointsFor,
+  getEarnedPoints,
   purchasesOf,
-  readWay,
+  readPaymentMethod,
   RECEIVE_SECONDS,
   teamOf,
-  wayNames,
+  paymentMethodNames,
 } from './world/orders'
-import type { PayWay, Purchase, ShopOrder } from './world/orders'
-import { hasArrived, sendParcel, toParcel } from './world/parcels'
+import type { PaymentMethod, Purchase, ShopOrder } from './world/orders'
+import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
 import { isPhone } from './world/people'
-import { countLeft, isUnderWay, mayBeRefunded, refundsOf, refundUnderWay } from './world/refunds'
-import { CROWD_FROM } from './world/seed/people'
+import { countRefundable, isPending, canBeRefunded, refundsOf, findPendingRefund } from './world/refunds'
+import { FIRST_GENERATED_UID } from './world/seed/people'
 import { state } from './world/state'
-import { dayText, timeText } from './world/time'
+import { formatDay, formatTime } from './world/time'
 import { POINT_CENTS } from './world/wallet'
 
 export const routes = createRoutes()
@@ -64,35 +64,35 @@ export const routes = createRoutes()
 /** Previews by key, with the order that was created from them. */
 const previews = state('previews', () => new Map<string, { uid: number, choices: CheckoutChoices, pay: number, purchase?: Purchase }>())
 
-const numbers = (value: unknown) => (Array.isArray(value) ? value : []).map(Number).filter(Boolean)
+const readIds = (value: unknown) => (Array.isArray(value) ? value : []).map(Number).filter(Boolean)
 
-const readChoices = ({ cart_id, address_id, takes, use_coupon, use_integral }: Fields): CheckoutChoices => ({
-  cart_id: numbers(cart_id),
+const readChoices = ({ cart_id, address_id, takes, use_coupon, use_integral }: JsonObject): CheckoutChoices => ({
+  cart_id: readIds(cart_id),
   address_id: Number(address_id) || 0,
-  takes: numbers(takes),
-  use_coupon: Object.fromEntries(Object.entries(Object(use_coupon) as Fields).map(([shop, ids]) => [shop, numbers(ids)])),
+  pickupShopIds: readIds(takes),
+  use_coupon: Object.fromEntries(Object.entries(Object(use_coupon) as JsonObject).map(([shop, ids]) => [shop, readIds(ids)])),
   use_integral: Boolean(use_integral),
 })
 
-const toCoupon = ({ held, coupon, checked, disabled }: HeldOffer): OrderCoupon => ({
-  coupon_user_id: held.coupon_user_id,
+const toCoupon = ({ userCoupon, coupon, checked, disabled }: CouponChoice): OrderCoupon => ({
+  coupon_user_id: userCoupon.coupon_user_id,
   mer_id: coupon.mer_id,
-  coupon_price: shopPrice(coupon.price),
-  use_min_price: shopPrice(coupon.min_price),
+  coupon_price: formatShopPrice(coupon.price),
+  use_min_price: formatShopPrice(coupon.min_price),
   coupon_title: coupon.title,
-  start_time: dayText(coupon.start_time || held.taken_at),
-  end_time: dayText(coupon.end_time),
+  start_time: formatDay(coupon.start_time || userCoupon.taken_at),
+  end_time: formatDay(coupon.end_time),
   coupon: { type: couponKind(coupon), send_type: coupon.send_type },
   checked,
   disabled,
 })
 
-function toShop(world: World, { mer_id, lines, take, isTake, coupons, goods, coupon, postage, later }: ShopPart, takesCoupons: boolean): PreviewShop {
+function toShop(world: World, { mer_id, lines, take, isPickup, coupons, goods, coupon, postage, dueLater }: ShopCheckout, takesCoupons: boolean): PreviewShop {
   return {
     mer_id,
     mer_name: world.merchants.get(mer_id)!.mer_name,
     list: lines.map(line => ({
-      ...lineInfo(line),
+      ...toLineInfo(line),
       cart_id: line.line.cart_id,
       cart_num: line.line.cart_num,
       undelivered: line.undelivered,
@@ -104,15 +104,15 @@ function toShop(world: World, { mer_id, lines, take, isTake, coupons, goods, cou
     take,
     openReceipt: lines.some(({ product }) => product.is_tax_included === 1) ? 1 : 0,
     order: {
-      isTake: isTake ? 1 : 0,
+      isTake: isPickup ? 1 : 0,
       allow_delivery: true,
       allow_take: lines.every(({ allow_take }) => allow_take),
       enabledCoupon: takesCoupons,
-      useCouponIds: coupons.filter(({ checked }) => checked).map(({ held }) => held.coupon_user_id),
-      coupon_price: yuan(coupon),
-      postage_price: yuan(postage),
+      useCouponIds: coupons.filter(({ checked }) => checked).map(({ userCoupon }) => userCoupon.coupon_user_id),
+      coupon_price: formatYuan(coupon),
+      postage_price: formatYuan(postage),
       total_num: lines.reduce((sum, { line }) => sum + line.cart_num, 0),
-      pay_price: yuan(goods - coupon + (later ? 0 : postage)),
+      pay_price: formatYuan(goods - coupon + (dueLater ? 0 : postage)),
     },
   }
 }
@@ -126,21 +126,21 @@ function toPreview(world: World, key: string, checkout: Checkout): OrderConfirmR
     status,
     order_type,
     order_model,
-    allow_address: !order_model && shops.some(({ isTake }) => !isTake),
+    allow_address: !order_model && shops.some(({ isPickup }) => !isPickup),
     order: shops.map(shop => toShop(world, shop, takesCoupons)),
     platformCoupon: coupons.map(toCoupon),
     enabledPlatformCoupon: takesCoupons,
-    total_platform_coupon_price: yuan(checkout.platformCoupon),
-    total_price: yuan(checkout.list),
-    order_price: yuan(checkout.pay),
-    order_total_postage: yuan(checkout.postage),
-    order_coupon_price: yuan(checkout.shopCoupon),
-    order_svip_discount: yuan(checkout.member),
-    total_coupon: yuan(checkout.shopCoupon + checkout.platformCoupon + checkout.member + pointCents),
+    total_platform_coupon_price: formatYuan(checkout.platformCoupon),
+    total_price: formatYuan(checkout.listTotal),
+    order_price: formatYuan(checkout.pay),
+    order_total_postage: formatYuan(checkout.postage),
+    order_coupon_price: formatYuan(checkout.shopCoupon),
+    order_svip_discount: formatYuan(checkout.memberDiscount),
+    total_coupon: formatYuan(checkout.shopCoupon + checkout.platformCoupon + checkout.memberDiscount + pointCents),
     openIntegral: points > 0,
     useIntegral: usesPoints,
     order_total_integral: usesPoints ? points : 0,
-    order_total_integral_price: yuan(pointCents),
+    order_total_integral_price: formatYuan(pointCents),
     ...merchantForm(checkout),
   }
 }
@@ -163,16 +163,16 @@ routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
     if (checkout.status === 'noAddress') refuse('请选择收货地址')
     if (checkout.status !== 'finish') refuse('收货地址不在配送区域')
     const { real_name = '', phone = '' } = Object(body.post) as Record<string, string>
-    const isTaken = checkout.shops.some(({ isTake }) => isTake)
+    const hasPickup = checkout.shops.some(({ isPickup }) => isPickup)
     const contact = { real_name, phone: Buffer.from(phone, 'base64').toString() }
-    if (isTaken && !(real_name && isPhone(contact.phone))) refuse('请填写收货人姓名和电话')
+    if (hasPickup && !(real_name && isPhone(contact.phone))) refuse('请填写收货人姓名和电话')
     preview.purchase = placeOrder(world, user.uid, checkout, {
       mark: body.mark,
       extend: merchantForm(checkout) ? labelAnswers(body.extend) : {},
       receipts: body.receipt_data,
-      ...isTaken && { contact },
+      ...hasPickup && { contact },
     })
-    if (isWay(body.pay_type)) preview.purchase.way = body.pay_type
+    if (isPaymentMethod(body.pay_type)) preview.purchase.paymentMethod = body.pay_type
   }
   const { group_order_id, paid_at } = preview.purchase
   return { order_id: group_order_id, paid: paid_at ? 1 : 0, pay_type: String(body.pay_type) }
@@ -181,47 +181,47 @@ routes.post<PaymentStart>('v2/order/create', ({ world, user, body }) => {
 // Payments
 
 /** Finds the amount due: a whole checkout, or the balance of a presale. */
-function findAmountDue(world: World, uid: number, id: string, part: unknown) {
-  if (Number(part) === 1) {
+function findAmountDue(world: World, uid: number, id: string, paymentPart: unknown) {
+  if (Number(paymentPart) === 1) {
     const order = findOrder(world, uid, id)
     const { cents = 0, paid_at } = order.balance ?? {}
-    return { purchase: order.purchase, cents, isPaid: paid_at !== undefined, mark: (way: PayWay) => markBalancePaid(world, order, way) }
+    return { purchase: order.purchase, cents, isPaid: paid_at !== undefined, onPaid: (paymentMethod: PaymentMethod) => markBalancePaid(world, order, paymentMethod) }
   }
   const purchase = findPurchase(world, uid, id)
-  return { purchase, cents: purchase.pay, isPaid: purchase.paid_at !== undefined, mark: (way: PayWay) => markPaid(world, purchase, way) }
+  return { purchase, cents: purchase.pay, isPaid: purchase.paid_at !== undefined, onPaid: (paymentMethod: PaymentMethod) => markPaid(world, purchase, paymentMethod) }
 }
 
 routes.post<PaymentStart>('order/pay/:id', ({ world, user, params, body }) => {
-  const way = readWay(body.pay_type)
-  const { purchase, cents, isPaid, mark } = findAmountDue(world, user.uid, params.id!, body.order_type)
+  const paymentMethod = readPaymentMethod(body.pay_type)
+  const { purchase, cents, isPaid, onPaid } = findAmountDue(world, user.uid, params.id!, body.order_type)
   if (purchase.cancelled) refuse('订单已取消，请重新下单')
-  if (!purchase.paid_at) purchase.way = way
-  return startPayment(world, Number(params.id), way, { uid: user.uid, cents, isPaid, onPaid: () => mark(way) })
+  if (!purchase.paid_at) purchase.paymentMethod = paymentMethod
+  return startPayment(world, Number(params.id), paymentMethod, { uid: user.uid, cents, isPaid, onPaid: () => onPaid(paymentMethod) })
 })
 
-export const wayNumbers: Record<PayWay, number> = { wechat: 1, alipay: 4, balance: 0 }
+export const paymentMethodNumbers: Record<PaymentMethod, number> = { wechat: 1, alipay: 4, balance: 0 }
 
 routes.get<PayResult>('order/pay-result/:id', ({ world, user, params, query }) => {
   const exchange = findExchange(world, user.uid, params.id)
   if (exchange) return exchangeResult(exchange)
   const { purchase, cents, isPaid } = findAmountDue(world, user.uid, params.id!, query.order_type)
-  const { group_order_sn, created_at, way = 'balance', order_type, activity_id, given } = purchase
+  const { group_order_sn, created_at, paymentMethod = 'balance', order_type, activity_id, givenCoupons } = purchase
   return {
     paid: isPaid ? 1 : 0,
     group_order_sn,
-    create_time: timeText(created_at),
-    pay_type: wayNumbers[way],
+    create_time: formatTime(created_at),
+    pay_type: paymentMethodNumbers[paymentMethod],
     integral: 0,
-    pay_price: yuan(cents),
-    give_integral: isPaid ? pointsFor(purchase) : 0,
+    pay_price: formatYuan(cents),
+    give_integral: isPaid ? getEarnedPoints(purchase) : 0,
     activity_type: order_type,
     activity_id,
-    couponList: given.map(({ price, title, min_price, start_time, end_time }) => ({
-      coupon_price: shopPrice(price),
+    couponList: givenCoupons.map(({ price, title, min_price, start_time, end_time }) => ({
+      coupon_price: formatShopPrice(price),
       title,
-      use_min_price: shopPrice(min_price),
+      use_min_price: formatShopPrice(min_price),
       ...start_time
-        ? { coupon_type: 1, use_start_time: dayText(start_time), use_end_time: dayText(end_time) }
+        ? { coupon_type: 1, use_start_time: formatDay(start_time), use_end_time: formatDay(end_time) }
         : { coupon_type: 0, coupon_time: Math.ceil((end_time - world.now()) / 86400) },
     })),
   }
@@ -239,7 +239,7 @@ const toLines = (world: World, order: ShopOrder): OrderLine[] => order.lines.map
   order_product_id: line.order_product_id,
   product_id: line.product_id,
   product_num: line.count,
-  refund_num: mayBeRefunded(order) ? countLeft(world, line) : 0,
+  refund_num: canBeRefunded(order) ? countRefundable(world, line) : 0,
   is_reply: line.reviewed ? 1 : 0,
   cart_info: line.info,
 }))
@@ -247,18 +247,18 @@ const toLines = (world: World, order: ShopOrder): OrderLine[] => order.lines.map
 function toPresale(world: World, { balance, state }: ShopOrder): PresellOrder | undefined {
   if (!balance) return undefined
   const now = world.now()
-  const isOver = state === 5 || (now >= balance.until && !balance.paid_at)
-  const hasBegun = now >= balance.from ? 1 : 0
+  const hasEnded = state === 5 || (now >= balance.until && !balance.paid_at)
+  const hasStarted = now >= balance.from ? 1 : 0
   return {
-    activeStatus: isOver ? 2 : hasBegun,
-    pay_price: yuan(balance.cents),
+    activeStatus: hasEnded ? 2 : hasStarted,
+    pay_price: formatYuan(balance.cents),
     paid: balance.paid_at ? 1 : 0,
-    final_start_time: timeText(balance.from),
-    final_end_time: timeText(balance.until),
+    final_start_time: formatTime(balance.from),
+    final_end_time: formatTime(balance.until),
   }
 }
 
-const countOf = (orders: ShopOrder[]) => orders.reduce((sum, { lines }) => sum + lines.reduce((all, { count }) => all + count, 0), 0)
+const countPieces = (orders: ShopOrder[]) => orders.reduce((sum, { lines }) => sum + lines.reduce((all, { count }) => all + count, 0), 0)
 
 const countReturned = (world: World, order: ShopOrder) =>
   refundsOf(world, order.purchase.uid).reduce((sum, refund) => sum + (refund.order === order && refund.state === 3 ? refund.items.reduce((all, { count }) => all + count, 0) : 0), 0)
@@ -270,24 +270,24 @@ const toEntry = (world: World, order: ShopOrder): OrderEntry => ({
   merchant: toMerchant(world, order.mer_id),
   mer_count: 1,
   activity_type: order.purchase.order_type,
-  pay_price: yuan(order.pay),
-  total_num: countOf([order]),
+  pay_price: formatYuan(order.pay),
+  total_num: countPieces([order]),
   refunded_num: countReturned(world, order),
-  refunded_price: yuan(order.returned),
+  refunded_price: formatYuan(order.refunded),
   orderProduct: toLines(world, order),
   presellOrder: toPresale(world, order),
   has_parcel: order.parcel !== undefined,
-  refunding: refundUnderWay(world, order)?.refund_order_id ?? 0,
+  refunding: findPendingRefund(world, order)?.refund_order_id ?? 0,
 })
 
 /** An unpaid checkout is a single entry, even with several shops. */
-const toOpenEntry = (world: World, purchase: Purchase): OrderEntry => ({
+const toUnpaidEntry = (world: World, purchase: Purchase): OrderEntry => ({
   ...toEntry(world, purchase.orders[0]!),
   order_id: purchase.group_order_id,
   status: 0,
   mer_count: purchase.orders.length,
-  pay_price: yuan(purchase.pay),
-  total_num: countOf(purchase.orders),
+  pay_price: formatYuan(purchase.pay),
+  total_num: countPieces(purchase.orders),
   orderProduct: purchase.orders.flatMap(order => toLines(world, order)),
 })
 
@@ -296,21 +296,26 @@ const owesBalance = (world: World, order: ShopOrder) => waitsForBalance(order) &
 
 routes.get<{ list: OrderEntry[] }>('order/list', ({ world, user, query }) => {
   const status = Number(query.status ?? -1)
-  const words = (query.keyword ?? '').trim().toLowerCase()
-  const found = purchasesOf(world, user.uid).flatMap((purchase): { numbers: string[], entry: OrderEntry }[] => {
+  const searchText = (query.keyword ?? '').trim().toLowerCase()
+  const hasStatus = (order: ShopOrder) => {
+    if (status === -1) return true // all orders
+    return status === 0 ? owesBalance(world, order) : order.state === status && !waitsForBalance(order)
+  }
+  const entries = purchasesOf(world, user.uid).flatMap((purchase): { numbers: string[], entry: OrderEntry }[] => {
     const { group_order_sn } = purchase
-    if (isOpen(purchase)) return status === 0 || status === -1 ? [{ numbers: [group_order_sn], entry: toOpenEntry(world, purchase) }] : []
-    return purchase.orders.filter((order) => {
-      if (order.isHidden) return false
-      if (status === 0) return owesBalance(world, order)
-      return status === -1 || (order.state === status && !waitsForBalance(order))
-    }).map(order => ({ numbers: [group_order_sn, order.order_sn], entry: toEntry(world, order) }))
+    if (isUnpaid(purchase)) return status > 0 ? [] : [{ numbers: [group_order_sn], entry: toUnpaidEntry(world, purchase) }]
+    return purchase.orders
+      .filter(order => !order.isHidden && hasStatus(order))
+      .map(order => ({ numbers: [group_order_sn, order.order_sn], entry: toEntry(world, order) }))
   })
-  const matching = found.filter(({ numbers, entry: { merchant, orderProduct, order_id } }) => !words
-    || [...numbers, String(order_id)].some(number => number.toLowerCase() === words)
-    || [merchant.mer_name, ...orderProduct.map(({ cart_info }) => cart_info.product.store_name)].some(name => name.toLowerCase().includes(words)))
-    .map(({ entry }) => entry)
-  return { list: paged(matching, query).list }
+  /** Numbers have to match completely, names of shops and products partly. */
+  const matchesSearch = ({ numbers, entry: { merchant, orderProduct, order_id } }: typeof entries[number]) => {
+    const names = [merchant.mer_name, ...orderProduct.map(({ cart_info }) => cart_info.product.store_name)]
+    return [...numbers, String(order_id)].some(number => number.toLowerCase() === searchText)
+      || names.some(name => name.toLowerCase().includes(searchText))
+  }
+  const matchingEntries = entries.filter(entry => !searchText || matchesSearch(entry)).map(({ entry }) => entry)
+  return { list: paged(matchingEntries, query).list }
 })
 
 routes.get<OrderStatusCounts>('order/counts', ({ world, user }) => countOrders(world, user.uid))
@@ -319,11 +324,11 @@ export function countOrders(world: World, uid: number): OrderStatusCounts {
   const orders = ordersOf(world, uid)
   const count = (status: number) => orders.filter(order => order.state === status && !waitsForBalance(order)).length
   return {
-    noPay: purchasesOf(world, uid).filter(isOpen).length + orders.filter(order => owesBalance(world, order)).length,
+    noPay: purchasesOf(world, uid).filter(isUnpaid).length + orders.filter(order => owesBalance(world, order)).length,
     noPostage: count(1),
     noDeliver: count(2),
     noComment: count(3),
-    refund: refundsOf(world, uid).filter(isUnderWay).length,
+    refund: refundsOf(world, uid).filter(isPending).length,
   }
 }
 
@@ -339,27 +344,28 @@ routes.get<Omit<GroupOrder, 'orderList'>>('order/group/:id', ({ world, user, par
     order_type: purchase.order_model,
     order_extend: purchase.extend,
     receipt_title: purchase.receipts[order.mer_id]?.receipt_title,
-    pay_price: yuan(order.pay),
+    pay_price: formatYuan(order.pay),
     presellOrder: toPresale(world, order),
     orderProduct: toLines(world, order),
   }))
-  const { merchant: storeInfo, orderProduct: order_product, ...only } = shops[0]!
-  const several = group_order_id % 2 ? { order_list: shops } : { orderList: shops }
+  const { merchant: storeInfo, orderProduct: order_product, ...firstShop } = shops[0]!
+  // The real server uses both names.
+  const orderList = group_order_id % 2 ? { order_list: shops } : { orderList: shops }
   return {
     group_order_id,
     group_order_sn: purchase.group_order_sn,
     paid: purchase.paid_at ? 1 : 0,
-    create_time: timeText(purchase.created_at),
-    cancel_time: timeText(purchase.cancel_at),
+    create_time: formatTime(purchase.created_at),
+    cancel_time: formatTime(purchase.cancel_at),
     ...purchase.receiver,
-    total_price: yuan(sum(({ goods }) => goods)),
-    pay_postage: yuan(purchase.orders.some(({ balance }) => balance) ? 0 : sum(({ postage }) => postage)),
-    coupon_price: yuan(sum(({ coupon }) => coupon)),
+    total_price: formatYuan(sum(({ goods }) => goods)),
+    pay_postage: formatYuan(purchase.orders.some(({ balance }) => balance) ? 0 : sum(({ postage }) => postage)),
+    coupon_price: formatYuan(sum(({ coupon }) => coupon)),
     integral: purchase.points,
-    integral_price: yuan(sum(({ points }) => points)),
+    integral_price: formatYuan(sum(({ points }) => points)),
     // The real server returns a single shop in this form.
-    ...shops.length === 1 ? { ...only, storeInfo, order_product } : several,
-    pay_price: yuan(purchase.pay),
+    ...shops.length === 1 ? { ...firstShop, storeInfo, order_product } : orderList,
+    pay_price: formatYuan(purchase.pay),
   }
 })
 
@@ -372,26 +378,26 @@ routes.post('order/group/cancel/:id', ({ world, user, params }) => {
 
 routes.get<MallOrderDetail>('order/detail/:id', ({ world, user, params }) => {
   // Unpaid orders have the id of their checkout.
-  const open = purchasesOf(world, user.uid).find(one => isOpen(one) && one.group_order_id === Number(params.id))
-  const order = open?.orders[0] ?? findOrder(world, user.uid, params.id)
+  const unpaidPurchase = purchasesOf(world, user.uid).find(one => isUnpaid(one) && one.group_order_id === Number(params.id))
+  const order = unpaidPurchase?.orders[0] ?? findOrder(world, user.uid, params.id)
   const { purchase } = order
   return {
-    ...open ? toOpenEntry(world, open) : toEntry(world, order),
-    order_sn: open ? open.group_order_sn : order.order_sn,
-    create_time: timeText(purchase.created_at),
+    ...unpaidPurchase ? toUnpaidEntry(world, unpaidPurchase) : toEntry(world, order),
+    order_sn: unpaidPurchase ? unpaidPurchase.group_order_sn : order.order_sn,
+    create_time: formatTime(purchase.created_at),
     paid: purchase.paid_at ? 1 : 0,
-    pay_way: purchase.paid_at ? wayNames[purchase.way!] : '',
+    pay_way: purchase.paid_at ? paymentMethodNames[purchase.paymentMethod!] : '',
     ...purchase.receiver,
-    total_price: yuan(order.goods),
-    pay_postage: yuan(order.balance && !order.balance.paid_at ? 0 : order.postage),
-    coupon_price: yuan(order.coupon),
+    total_price: formatYuan(order.goods),
+    pay_postage: formatYuan(order.balance && !order.balance.paid_at ? 0 : order.postage),
+    coupon_price: formatYuan(order.coupon),
     integral: order.points / POINT_CENTS,
-    integral_price: yuan(order.points),
+    integral_price: formatYuan(order.points),
     mark: order.mark,
     order_extend: purchase.extend,
     receipt_title: purchase.receipts[order.mer_id]?.receipt_title,
-    auto_receive_time: order.state === 2 ? order.since + RECEIVE_SECONDS : 0,
-    parcel: order.parcel && toParcel(world, order.parcel),
+    auto_receive_time: order.state === 2 ? order.stateChangedAt + RECEIVE_SECONDS : 0,
+    parcel: order.parcel && toParcelRecord(world, order.parcel),
     take: order.take,
     order_model: purchase.order_model,
     group_missing: order.state === 1 ? countMissingBuyers(world, purchase) : 0,
@@ -410,7 +416,7 @@ routes.post<{ cart_id: number[] }>('order/again/:id', ({ world, user, params }) 
   const cartLines = lines.map(({ product_id, unique, count, info }) => {
     const product = productOf(world, product_id)
     const sku = skuOf(product, unique)
-    if (!product || !sku || !isSold(world, product)) refuse(`“${info.product.store_name}”已下架`)
+    if (!product || !sku || !isOnSale(world, product)) refuse(`“${info.product.store_name}”已下架`)
     if (!sku.stock) refuse(`“${product.store_name}”已售罄`)
     return { uid: user.uid, product_id, unique, cart_num: Math.min(count, sku.stock), is_new: 1 as const }
   })
@@ -421,7 +427,7 @@ routes.get<Shipment>('order/logistics/:id', ({ world, user, params }) => {
   const exchange = findExchange(world, user.uid, params.id)
   if (exchange) return exchangeShipment(world, exchange)
   const { parcel, lines: [first], purchase } = findOrder(world, user.uid, params.id)
-  const { delivery_name, delivery_id, events } = parcel ? toParcel(world, parcel) : refuse('商家还没有发货')
+  const { delivery_name, delivery_id, events } = parcel ? toParcelRecord(world, parcel) : refuse('商家还没有发货')
   return {
     orderInfo: { delivery_name, delivery_id, activity_type: purchase.order_type },
     product: { product_price: first!.info.productPresellAttr?.presell_price ?? first!.info.productAttr.price, product_num: first!.count, cart_info: first!.info },
@@ -435,7 +441,7 @@ routes.get<{ list: OrderEntry[] }>('order/presell/list', ({ world, user, query }
   list: paged(ordersOf(world, user.uid).filter(({ purchase }) => purchase.order_type === 2), query).list.map(order => ({
     ...toEntry(world, order),
     // For a presale with a deposit, only the deposit.
-    pay_price: yuan(order.pay - (order.balance?.paid_at ? order.balance.cents : 0)),
+    pay_price: formatYuan(order.pay - (order.balance?.paid_at ? order.balance.cents : 0)),
   })),
 }))
 
@@ -454,17 +460,17 @@ const PARCEL_STEP_SECONDS = 12
 routes.everySecond(({ world }) => {
   applyDeadlines(world)
   const now = world.now()
-  for (const order of allOrders(world)) {
-    const waiting = now - order.since
+  for (const order of paidOrders(world)) {
+    const secondsInState = now - order.stateChangedAt
     // Shops don't ship during a refund.
-    if (order.state === 1 && !waitsForBalance(order) && !refundUnderWay(world, order) && waiting >= PACKING_SECONDS) {
+    if (order.state === 1 && !waitsForBalance(order) && !findPendingRefund(world, order) && secondsInState >= PACKING_SECONDS) {
       if (countMissingBuyers(world, order.purchase)) {
         // Simulates another buyer who joins.
-        if (Math.random() < 1 / PACKING_SECONDS) teamOf(world, order.purchase)!.uids.push(CROWD_FROM + now % 1000)
+        if (Math.random() < 1 / PACKING_SECONDS) teamOf(world, order.purchase)!.uids.push(FIRST_GENERATED_UID + now % 1000)
         continue
       }
-      order.parcel = sendParcel({ ...order, to: order.purchase.receiver.user_address }, now, PARCEL_STEP_SECONDS)
+      order.parcel = sendParcel({ ...order, address: order.purchase.receiver.user_address }, now, PARCEL_STEP_SECONDS)
       setOrderState(order, 2, now)
-    } else if (order.state === 2 && order.parcel && hasArrived(world, order.parcel) && waiting >= PARCEL_STEP_SECONDS * 20 && waiting < 86400) setOrderState(order, 3, now)
+    } else if (order.state === 2 && order.parcel && hasArrived(world, order.parcel) && secondsInState >= PARCEL_STEP_SECONDS * 20 && secondsInState < 86400) setOrderState(order, 3, now)
   }
 })

@@ -3,7 +3,7 @@ import { createPayment, createWechatPayment, takenFrom } from './payments'
 import { startServer } from './index'
 import { refuse } from './routes'
 
-test('what was paid for comes once, whoever takes the money, and what isn\'t wanted any more is paid back', async () => {
+test('delivers a paid order once, and refunds a payment that arrives too late', async () => {
   const server = await startServer({ quiet: true })
   const pay = async (orderInfo: unknown) => {
     const reply = await fetch(`${server.url}/api/dev/pay`, { method: 'POST', body: JSON.stringify({ orderInfo }) })
@@ -17,8 +17,8 @@ test('what was paid for comes once, whoever takes the money, and what isn\'t wan
   for (const order of [config, config.prepayid]) expect(await pay(order)).toBe(200)
   expect(onPaid).toHaveBeenCalledOnce()
 
-  const late = createPayment(server.world, { uid: 1, cents: 5000, onPaid: () => refuse('订单已支付') })
-  expect(await pay(late)).toBe(200)
+  const latePayment = createPayment(server.world, { uid: 1, cents: 5000, onPaid: () => refuse('订单已支付') })
+  expect(await pay(latePayment)).toBe(200)
   expect(takenFrom(server.world, 1)).toBe(1000)
   await server.close()
 })

@@ -3,7 +3,7 @@ import type { PaymentStart } from '@/api/orders'
 import { createRoutes, refuse, Refusal } from './routes'
 import type { World } from './world'
 import { payFromBalance } from './world/orders'
-import type { PayWay } from './world/orders'
+import type { PaymentMethod } from './world/orders'
 import { state } from './world/state'
 
 export const routes = createRoutes()
@@ -13,7 +13,7 @@ interface Payment {
   cents: number
   /** Runs once after the payment. Refuses if the order is closed. */
   onPaid: () => void
-  state?: 'taken' | 'returned'
+  state?: 'paid' | 'refunded'
 }
 
 const payments = state('payments', () => new Map<string, Payment>())
@@ -40,19 +40,19 @@ export function createWechatPayment(world: World, payment: Payment) {
   }
 }
 
-interface Debt extends Payment {
+interface AmountDue extends Payment {
   isPaid?: boolean
   /** Title in the balance history. */
   title?: string
 }
 
 /** Creates the data for each provider. */
-const bills: Record<Exclude<PayWay, 'balance'>, (world: World, payment: Payment) => unknown> = { wechat: createWechatPayment, alipay: createPayment }
+const providerPayments: Record<Exclude<PaymentMethod, 'balance'>, (world: World, payment: Payment) => unknown> = { wechat: createWechatPayment, alipay: createPayment }
 
 /** Pays by balance immediately, or returns the data for the provider. Idempotent: repeated requests find the order paid. */
-export function startPayment(world: World, order_id: number, pay_type: PayWay, { isPaid, title, ...payment }: Debt): PaymentStart {
+export function startPayment(world: World, order_id: number, pay_type: PaymentMethod, { isPaid, title, ...payment }: AmountDue): PaymentStart {
   if (!isPaid && pay_type !== 'balance') {
-    return { order_id, pay_type, paid: 0, pay_config: bills[pay_type](world, payment) }
+    return { order_id, pay_type, paid: 0, pay_config: providerPayments[pay_type](world, payment) }
   }
   if (!isPaid) payFromBalance(world, payment.uid, payment.cents, payment.onPaid, title)
   return { order_id, pay_type, paid: 1 }
@@ -65,13 +65,13 @@ routes.open.post('dev/pay', ({ world, body }) => {
   if (payment.state) return
   try {
     payment.onPaid()
-    payment.state = 'taken'
+    payment.state = 'paid'
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
-    payment.state = 'returned' // the order was paid or closed meanwhile
+    payment.state = 'refunded' // the order was paid or closed meanwhile
   }
 })
 
 /** Total payments of a user by external providers, in cents. */
 export const takenFrom = (world: World, uid: number) =>
-  [...payments.of(world).values()].reduce((sum, payment) => sum + (payment.uid === uid && payment.state === 'taken' ? payment.cents : 0), 0)
+  [...payments.of(world).values()].reduce((sum, payment) => sum + (payment.uid === uid && payment.state === 'paid' ? payment.cents : 0), 0)

@@ -13,26 +13,26 @@ import { startPayment } from './payments'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
 import { addressesOf } from './world/addresses'
-import { farAway } from './world/checkout'
-import { exchangesOf, findExchange, applyExchangeDeadlines, payUntil, placeExchange, pointsGoodsOf, readChoice } from './world/exchanges'
-import type { Choice, Exchange } from './world/exchanges'
-import { shopPrice, yuan } from './world/goods'
-import { readWay } from './world/orders'
-import { hasArrived, sendParcel, toParcel } from './world/parcels'
+import { undeliverableProvinces } from './world/checkout'
+import { exchangesOf, findExchange, applyExchangeDeadlines, getPaymentDeadline, placeExchange, pointsGoods, readExchangeChoice } from './world/exchanges'
+import type { PricedExchange, Exchange } from './world/exchanges'
+import { formatShopPrice, formatYuan } from './world/goods'
+import { readPaymentMethod } from './world/orders'
+import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
 import type { PointsProduct } from './world/seed/rewards'
 import { state } from './world/state'
-import { dayText, timeText } from './world/time'
+import { formatDay, formatTime } from './world/time'
 import { ledgerOf, walletOf } from './world/wallet'
 
 export const routes = createRoutes()
 
 // Balance and history
 
-/** Points expire after a year. */
+/** Points older than 40 days expire at the end of the year. */
 function expiringPoints(world: World, uid: number) {
   const entries = ledgerOf(world, uid, 'points')
-  const old = entries.filter(({ amount, at }) => amount > 0 && at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
-  return { status: 1, nextClearIntegral: Math.min(old, walletOf(world, uid).points), nextClearDay: `${dayText(world.now()).slice(0, 4)}-12-31` }
+  const oldPoints = entries.filter(({ amount, at }) => amount > 0 && at < world.now() - 40 * 86400).reduce((sum, { amount }) => sum + amount, 0)
+  return { status: 1, nextClearIntegral: Math.min(oldPoints, walletOf(world, uid).points), nextClearDay: `${formatDay(world.now()).slice(0, 4)}-12-31` }
 }
 
 routes.get<PointsSummary>('user/integral/info', ({ world, user }) => {
@@ -49,12 +49,12 @@ routes.get<PointsSummary>('user/integral/info', ({ world, user }) => {
 
 routes.get<{ list: PointsLogEntry[] }>('user/integral/lst', ({ world, user, query }) => ({
   list: paged(ledgerOf(world, user.uid, 'points'), query).list.map(({ id, title, amount, at }) =>
-    ({ id, mark: title, create_time: timeText(at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
+    ({ id, mark: title, create_time: formatTime(at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
 }))
 
 // The points mall
 
-const groups = ['推荐', '外设', '工具', '存储', '线材', '周边', '办公']
+const goodsTabs = ['推荐', '外设', '工具', '存储', '线材', '周边', '办公']
 
 routes.open.get<PointsHome>('points/home', () => ({
   banners: [
@@ -69,7 +69,7 @@ routes.open.get<PointsHome>('points/home', () => ({
     { pic: '/art/menu-points-selection.svg', name: '好物精选', url: '/pages/points_mall/goods_selection' },
     { pic: '/art/menu-points-all.svg', name: '全部商品', url: '/pages/points_mall/integral_goods_list' },
   ],
-  tabs: groups.map((title, id) => ({ id, title })),
+  tabs: goodsTabs.map((title, id) => ({ id, title })),
 }))
 
 const toGoods = ({ product_id, image, store_name, sales, skus }: PointsProduct): PointsGoods => ({
@@ -77,36 +77,36 @@ const toGoods = ({ product_id, image, store_name, sales, skus }: PointsProduct):
   image,
   store_name,
   ot_price: skus[0]!.points,
-  price: shopPrice(skus[0]!.cents),
+  price: formatShopPrice(skus[0]!.cents),
   stock: skus.reduce((sum, { stock }) => sum + stock, 0),
   sales,
 })
 
-const ways: Record<string, (one: PointsGoods, other: PointsGoods) => number> = {
+const goodsComparators: Record<string, (one: PointsGoods, other: PointsGoods) => number> = {
   ot_price_asc: (one, other) => one.ot_price - other.ot_price,
   ot_price_desc: (one, other) => other.ot_price - one.ot_price,
   sales: (one, other) => other.sales - one.sales,
 }
 
 routes.open.get<{ list: PointsGoods[] }>('points/product/list', ({ world, query }) => {
-  const words = (query.keyword ?? '').trim().toLowerCase()
-  const group = groups[Number(query.tab ?? 0)]
-  const found = pointsGoodsOf.of(world)
-    .filter(goods => goods.store_name.toLowerCase().includes(words) && (!Number(query.tab) || goods.group === group) && (!query.is_good || goods.is_good))
+  const searchText = (query.keyword ?? '').trim().toLowerCase()
+  const group = goodsTabs[Number(query.tab ?? 0)]
+  const products = pointsGoods.of(world)
+    .filter(goods => goods.store_name.toLowerCase().includes(searchText) && (!Number(query.tab) || goods.group === group) && (!query.is_good || goods.is_good))
     .map(toGoods)
-  return { list: paged(query.order ? found.sort(ways[query.order]) : found, query).list }
+  return { list: paged(query.order ? products.sort(goodsComparators[query.order]) : products, query).list }
 })
 
 routes.open.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params }) => {
-  const product = pointsGoodsOf.of(world).find(({ product_id }) => product_id === Number(params.id)) ?? refuse('商品已下架')
+  const product = pointsGoods.of(world).find(({ product_id }) => product_id === Number(params.id)) ?? refuse('商品已下架')
   const { slider_image, cost, description, attribute, limit, skus } = product
   return {
     ...toGoods(product),
     slider_image,
-    cost: shopPrice(cost),
+    cost: formatShopPrice(cost),
     description,
     attributes: [{ attr_name: attribute, attr_values: skus.map(({ value }) => value) }],
-    skus: skus.map(({ unique, value, points, cents, stock, image }) => ({ unique, values: [value], ot_price: points, price: shopPrice(cents), stock, image })),
+    skus: skus.map(({ unique, value, points, cents, stock, image }) => ({ unique, values: [value], ot_price: points, price: formatShopPrice(cents), stock, image })),
     once_min_count: limit && 1,
     once_max_count: limit,
   }
@@ -115,15 +115,15 @@ routes.open.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params
 // Orders
 
 /** Previews by key, with the order that was created from them. */
-const previews = state('exchange previews', () => new Map<string, { uid: number, choice: Choice, address_id: number, exchange?: Exchange }>())
+const previews = state('exchange previews', () => new Map<string, { uid: number, choice: PricedExchange, address_id: number, exchange?: Exchange }>())
 
-function isOutside(world: World, uid: number, address_id: number) {
+function isUndeliverable(world: World, uid: number, address_id: number) {
   const address = addressesOf(world, uid).find(one => one.address_id === address_id)
-  return address !== undefined && farAway.includes(address.province)
+  return address !== undefined && undeliverableProvinces.includes(address.province)
 }
 
 routes.post<PointsOrderPreview>('points/order/check', ({ world, user, body }) => {
-  const choice = readChoice(world, body)
+  const choice = readExchangeChoice(world, body)
   const address_id = Number(body.address_id) || 0
   const key = randomUUID()
   previews.of(world).set(key, { uid: user.uid, choice, address_id })
@@ -131,8 +131,8 @@ routes.post<PointsOrderPreview>('points/order/check', ({ world, user, body }) =>
     key,
     true_integral: walletOf(world, user.uid).points,
     order_total_integral: choice.points,
-    order_pay_price: yuan(choice.pay),
-    cartInfo: [{ mer_name: 'Orvane 自营', list: [{ ...choice.info, cart_num: choice.count, undelivered: isOutside(world, user.uid, address_id) }] }],
+    order_pay_price: formatYuan(choice.pay),
+    cartInfo: [{ mer_name: 'Orvane 自营', list: [{ ...choice.info, cart_num: choice.count, undelivered: isUndeliverable(world, user.uid, address_id) }] }],
   }
 })
 
@@ -140,11 +140,11 @@ routes.post<PaymentStart>('points/order/create', ({ world, user, body }) => {
   const preview = previews.of(world).get(String(body.key))
   if (preview?.uid !== user.uid) refuse('订单信息已过期，请重新确认')
   if (!preview.exchange) {
-    const { choice: shown, address_id } = preview
-    const choice = readChoice(world, { product_id: shown.product.product_id, unique: shown.sku.unique, cart_num: shown.count })
-    if (choice.points !== shown.points || choice.pay !== shown.pay) refuse('价格有变化，请重新确认订单')
+    const { choice: shownChoice, address_id } = preview
+    const choice = readExchangeChoice(world, { product_id: shownChoice.product.product_id, unique: shownChoice.sku.unique, cart_num: shownChoice.count })
+    if (choice.points !== shownChoice.points || choice.pay !== shownChoice.pay) refuse('价格有变化，请重新确认订单')
     if (!address_id) refuse('请选择收货地址')
-    if (isOutside(world, user.uid, address_id)) refuse('此商品不支持该区域配送')
+    if (isUndeliverable(world, user.uid, address_id)) refuse('此商品不支持该区域配送')
     preview.exchange = placeExchange(world, user.uid, choice, address_id, String(body.mark ?? '').slice(0, 150))
   }
   const { order_id, paid_at } = preview.exchange
@@ -154,21 +154,21 @@ routes.post<PaymentStart>('points/order/create', ({ world, user, body }) => {
 const findOwnExchange = (world: World, uid: number, id: unknown) => findExchange(world, uid, id) ?? refuse('订单不存在或已取消')
 
 routes.post<PaymentStart>('points/order/pay/:id', ({ world, user, params, body }) => {
-  const way = readWay(body.pay_type)
+  const paymentMethod = readPaymentMethod(body.pay_type)
   const exchange = findOwnExchange(world, user.uid, params.id)
-  return startPayment(world, exchange.order_id, way, {
+  return startPayment(world, exchange.order_id, paymentMethod, {
     uid: user.uid,
     cents: exchange.pay,
     title: '积分兑换',
     isPaid: exchange.paid_at !== undefined,
     onPaid() {
       if (exchange.paid_at || findOwnExchange(world, user.uid, params.id) !== exchange) refuse('订单已支付')
-      Object.assign(exchange, { paid_at: world.now(), since: world.now(), way })
+      Object.assign(exchange, { paid_at: world.now(), statusChangedAt: world.now(), paymentMethod })
     },
   })
 })
 
-function deliveryOf({ parcel, courier }: Exchange): Pick<PointsOrder, 'delivery_type' | 'delivery_id' | 'delivery_name'> {
+function deliveryFields({ parcel, courier }: Exchange): Pick<PointsOrder, 'delivery_type' | 'delivery_id' | 'delivery_name'> {
   if (parcel) return { delivery_type: 1, delivery_id: parcel.number, delivery_name: parcel.carrier }
   if (courier) return { delivery_type: 2, delivery_id: courier.phone, delivery_name: courier.name }
   return { delivery_type: '', delivery_id: '', delivery_name: '' }
@@ -181,17 +181,17 @@ const toOrder = (exchange: Exchange): PointsOrder => {
     order_sn,
     paid: paid_at ? 1 : 0,
     status,
-    create_time: timeText(created_at),
-    pay_time: paid_at ? timeText(paid_at) : '',
+    create_time: formatTime(created_at),
+    pay_time: paid_at ? formatTime(paid_at) : '',
     add_time_y: '',
-    cancel_time: timeText(payUntil(exchange)),
-    ...deliveryOf(exchange),
+    cancel_time: formatTime(getPaymentDeadline(exchange)),
+    ...deliveryFields(exchange),
     ...receiver,
     total_num: count,
     integral: points,
-    pay_price: yuan(pay),
+    pay_price: formatYuan(pay),
     mark,
-    orderProduct: [{ product_id: product.product_id, product_num: count, integral: points, product_price: yuan(pay), cart_info: info }],
+    orderProduct: [{ product_id: product.product_id, product_num: count, integral: points, product_price: formatYuan(pay), cart_info: info }],
   }
 }
 
@@ -201,7 +201,7 @@ routes.get<PointsOrder>('points/order/detail/:id', ({ world, user, params }) => 
 routes.post('points/order/take/:id', ({ world, user, params }) => {
   const exchange = findOwnExchange(world, user.uid, params.id)
   if (!exchange.status) refuse('订单还没有发货')
-  if (exchange.status === 1) Object.assign(exchange, { status: 3, since: world.now() })
+  if (exchange.status === 1) Object.assign(exchange, { status: 3, statusChangedAt: world.now() })
   return reply('已确认收货')
 })
 
@@ -214,7 +214,7 @@ routes.post('points/order/del/:id', ({ world, user, params }) => {
 
 /** Points orders share the tracking page with orders of the mall. */
 export function exchangeShipment(world: World, { parcel, info, count }: Exchange): Shipment {
-  const { delivery_name, delivery_id, events } = parcel ? toParcel(world, parcel) : refuse('商家还没有发货')
+  const { delivery_name, delivery_id, events } = parcel ? toParcelRecord(world, parcel) : refuse('商家还没有发货')
   const { product, productAttr } = info
   return {
     orderInfo: { delivery_name, delivery_id, activity_type: 20 },
@@ -227,10 +227,10 @@ export function exchangeShipment(world: World, { parcel, info, count }: Exchange
 export const exchangeResult = ({ paid_at, order_sn, created_at, points, pay }: Exchange): PayResult => ({
   paid: paid_at ? 1 : 0,
   group_order_sn: order_sn,
-  create_time: timeText(created_at),
+  create_time: formatTime(created_at),
   pay_type: 'integral',
   integral: points,
-  pay_price: yuan(pay),
+  pay_price: formatYuan(pay),
   give_integral: 0,
   activity_type: 20,
   activity_id: 0,
@@ -243,10 +243,10 @@ const PARCEL_STEP_SECONDS = 12
 routes.everySecond(({ world }) => {
   const now = world.now()
   for (const exchange of applyExchangeDeadlines(world)) {
-    const waiting = now - exchange.since
-    if (exchange.paid_at && exchange.status === 0 && waiting >= PACKING_SECONDS) {
-      exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: 1, to: exchange.receiver.user_address }, now, PARCEL_STEP_SECONDS)
-      Object.assign(exchange, { status: 1, since: now })
-    } else if (exchange.status === 1 && exchange.parcel && hasArrived(world, exchange.parcel) && waiting >= PARCEL_STEP_SECONDS * 20 && waiting < 86400) Object.assign(exchange, { status: 3, since: now })
+    const secondsInState = now - exchange.statusChangedAt
+    if (exchange.paid_at && exchange.status === 0 && secondsInState >= PACKING_SECONDS) {
+      exchange.parcel = sendParcel({ order_id: exchange.order_id, mer_id: 1, address: exchange.receiver.user_address }, now, PARCEL_STEP_SECONDS)
+      Object.assign(exchange, { status: 1, statusChangedAt: now })
+    } else if (exchange.status === 1 && exchange.parcel && hasArrived(world, exchange.parcel) && secondsInState >= PARCEL_STEP_SECONDS * 20 && secondsInState < 86400) Object.assign(exchange, { status: 3, statusChangedAt: now })
   }
 })

@@ -4,17 +4,17 @@ import type { Call } from './routes'
 import type { World } from './world'
 import { changeBeans } from './world/beans'
 import { findProduct, priceOf } from './world/market'
-import { opinions, pastOf, questionsOf, sharesOf, votesOf } from './world/predictions'
+import { categoryVotes, getPastVotes, questionsOf, getShare, getCurrentVotes } from './world/predictions'
 import type { Question, Vote } from './world/predictions'
 import { categories } from './world/seed/market'
-import { askWhether } from './world/seed/predictions'
-import { readTime, timeText } from './world/time'
+import { createQuestionTitle } from './world/seed/predictions'
+import { parseTime, formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-const PRICE_OF_A_QUESTION = 100
+const QUESTION_COST = 100
 
-const categoryNamed = (code: unknown) => categories.find(category => category.code === code)
+const findCategory = (code: unknown) => categories.find(category => category.code === code)
 const findQuestion = ({ world, params }: Pick<Call, 'world' | 'params'>) => questionsOf(world).find(({ id }) => id === Number(params.id)) ?? refuse('预测不存在')
 
 function readStake(beans: unknown) {
@@ -22,9 +22,9 @@ function readStake(beans: unknown) {
   return Number(beans)
 }
 
-const standOf = ({ votes, until }: Question, uid?: number) => {
-  const yes_pct = sharesOf(votes, 'yes')
-  return { yes_pct, no_pct: 100 - yes_pct, my_side: votes.findLast(vote => vote.uid === uid)?.side ?? '' as const, target_time: timeText(until) }
+const voteState = ({ votes, until }: Question, uid?: number) => {
+  const yes_pct = getShare(votes, 'yes')
+  return { yes_pct, no_pct: 100 - yes_pct, my_side: votes.findLast(vote => vote.uid === uid)?.side ?? '' as const, target_time: formatTime(until) }
 }
 
 const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<VoteRecord['side']>, index: number): VoteRecord => ({
@@ -33,7 +33,7 @@ const voteRecord = (world: World, { uid, side, beans, created_at }: Vote<VoteRec
   avatar: world.people.get(uid)?.avatar ?? '',
   side,
   cost_beans: beans,
-  created_at: timeText(created_at),
+  created_at: formatTime(created_at),
 })
 
 /** Newest first. Ids follow the order of the votes. */
@@ -45,32 +45,32 @@ const voteRecords = (world: World, votes: readonly Vote<VoteRecord['side']>[]) =
 // Questions about prices
 
 routes.open.get<{ category_name: string, list: MarketPredictionRecord[] }>('viz/market/predictions', ({ world, user, query }) => ({
-  category_name: categoryNamed(query.category)?.name ?? '',
-  list: questionsOf(world).filter(({ product_code, came }) => came === undefined && findProduct(world, product_code)?.category === query.category).map(question => ({
+  category_name: findCategory(query.category)?.name ?? '',
+  list: questionsOf(world).filter(({ product_code, wasReached }) => wasReached === undefined && findProduct(world, product_code)?.category === query.category).map(question => ({
     id: question.id,
     title: question.title,
     avatar: world.people.get(question.uid)?.avatar ?? '',
-    ...standOf(question, user?.uid),
+    ...voteState(question, user?.uid),
   })),
 }))
 
 routes.open.get<PredictionRecordsReply>('viz/market/predictions/:id/records', (call) => {
   const question = findQuestion(call)
   const list = voteRecords(call.world, question.votes)
-  return { title: question.title, ...standOf(question, call.user?.uid), list, total: list.length }
+  return { title: question.title, ...voteState(question, call.user?.uid), list, total: list.length }
 })
 
 routes.post('viz/user/market/predictions', ({ world, user, body }) => {
   const product = findProduct(world, body.product_code) ?? refuse('产品不存在')
   const price = Number(body.target_price)
   if (!(price > 0)) refuse('请输入有效价格')
-  const until = readTime(String(body.target_time))
+  const until = parseTime(String(body.target_time))
   if (!(until > world.now())) refuse('截止时间需晚于当前时间')
-  const rises = price >= priceOf(product)
-  const title = askWhether(product.name, until, rises, price)
-  changeBeans(world, user, -PRICE_OF_A_QUESTION, { tag: '发起预测', title })
-  const all = questionsOf(world)
-  all.unshift({ id: Math.max(...all.map(({ id }) => id)) + 1, uid: user.uid, product_code: product.code, title, price, rises, from: world.now(), until, votes: [] })
+  const expectsRise = price >= priceOf(product)
+  const title = createQuestionTitle(product.name, until, expectsRise, price)
+  changeBeans(world, user, -QUESTION_COST, { tag: '发起预测', title })
+  const storedQuestions = questionsOf(world)
+  storedQuestions.unshift({ id: Math.max(...storedQuestions.map(({ id }) => id)) + 1, uid: user.uid, product_code: product.code, title, price, expectsRise, from: world.now(), until, votes: [] })
 })
 
 routes.post('viz/user/market/predictions/:id/vote', (call) => {
@@ -85,60 +85,60 @@ routes.post('viz/user/market/predictions/:id/vote', (call) => {
 
 // Votes on categories
 
-const opinionOn = ({ world, params }: Pick<Call, 'world' | 'params'>) => opinions.of(world).get(params.code!) ?? refuse('分类不存在')
+const findCategoryVotes = ({ world, params }: Pick<Call, 'world' | 'params'>) => categoryVotes.of(world).get(params.code!) ?? refuse('分类不存在')
 
 routes.open.get<CategoryOpinionRecord>('viz/market/categories/:code/prediction', (call) => {
-  const votes = opinionOn(call)
-  const beansOn = (side: string) => votes.reduce((sum, vote) => sum + (vote.side === side ? vote.beans : 0), 0)
-  const bull_pct = sharesOf(votes, 'bull')
-  return { category_name: categoryNamed(call.params.code)!.name, bull_pct, bear_pct: 100 - bull_pct, bull_beans: beansOn('bull'), bear_beans: beansOn('bear') }
+  const votes = findCategoryVotes(call)
+  const countBeans = (side: string) => votes.reduce((sum, vote) => sum + (vote.side === side ? vote.beans : 0), 0)
+  const bull_pct = getShare(votes, 'bull')
+  return { category_name: findCategory(call.params.code)!.name, bull_pct, bear_pct: 100 - bull_pct, bull_beans: countBeans('bull'), bear_beans: countBeans('bear') }
 })
 
 routes.open.get<OpinionRecordsReply>('viz/market/categories/:code/prediction-records', (call) => {
   const { world, params, query } = call
-  const rows = voteRecords(world, opinionOn(call)).filter(({ side }) => side === query.side)
-  return { category_name: categoryNamed(params.code)!.name, ...marketPage(rows, query) }
+  const rows = voteRecords(world, findCategoryVotes(call)).filter(({ side }) => side === query.side)
+  return { category_name: findCategory(params.code)!.name, ...marketPage(rows, query) }
 })
 
 routes.post('viz/user/market/categories/:code/predict', (call) => {
   const { world, user, params, body } = call
-  const votes = opinionOn(call)
+  const votes = findCategoryVotes(call)
   const beans = readStake(body.beans)
   const side = body.side === 'bear' ? 'bear' : 'bull'
-  const title = `猜${categoryNamed(params.code)!.name}涨跌赢算力豆`
+  const title = `猜${findCategory(params.code)!.name}涨跌赢算力豆`
   changeBeans(world, user, -beans, { tag: '参与预测', title, side: side === 'bear' ? '看跌' : '看涨', result: '待开奖' })
   votes.push({ uid: user.uid, side, beans, created_at: world.now() })
 })
 
 /** All votes of the user, newest first. */
-const participationsOf = (world: World, user: Call['user']) => [...votesOf(world, user), ...pastOf(world, user)]
+const getAllVotes = (world: World, user: Call['user']) => [...getCurrentVotes(world, user), ...getPastVotes(world, user)]
 
 /** Percentage of correct predictions. */
-export function powerOf(world: World, user: Call['user']) {
-  const past = participationsOf(world, user).filter(({ won }) => won !== undefined)
-  return past.length ? Math.round(past.filter(({ won }) => won).length / past.length * 100) : 0
+export function getPredictionPower(world: World, user: Call['user']) {
+  const decidedVotes = getAllVotes(world, user).filter(({ won }) => won !== undefined)
+  return decidedVotes.length ? Math.round(decidedVotes.filter(({ won }) => won).length / decidedVotes.length * 100) : 0
 }
 
-function resultOf(won?: boolean) {
+function getResultStatus(won?: boolean) {
   if (won === undefined) return 'pending'
   return won ? 'win' : 'lose'
 }
 
 routes.get<PredictionPowerRecord>('viz/user/market/prediction-power', ({ world, user }) => {
   questionsOf(world)
-  const all = participationsOf(world, user)
-  const past = all.filter(({ won }) => won !== undefined)
-  const power = powerOf(world, user)
-  const wins = past.filter(({ won }) => won).length
+  const votes = getAllVotes(world, user)
+  const decidedVotes = votes.filter(({ won }) => won !== undefined)
+  const power = getPredictionPower(world, user)
+  const wins = decidedVotes.filter(({ won }) => won).length
   return {
     prediction_power: power,
-    summary: { total: past.length, win_count: wins, lose_count: past.length - wins, win_rate: power, lose_rate: past.length && 100 - power },
-    records: all.map(({ title, side, won, created_at }, index) => ({
+    summary: { total: decidedVotes.length, win_count: wins, lose_count: decidedVotes.length - wins, win_rate: power, lose_rate: decidedVotes.length && 100 - power },
+    records: votes.map(({ title, side, won, created_at }, index) => ({
       id: `${index + 1}`,
       title,
       side,
-      result_status: resultOf(won),
-      created_at: timeText(created_at),
+      result_status: getResultStatus(won),
+      created_at: formatTime(created_at),
     })),
   }
 })

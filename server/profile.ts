@@ -4,8 +4,8 @@ import { createRoutes, paged, refuse, reply } from './routes'
 import type { Person, World } from './world'
 import { personRecord } from './world/records'
 import { rewardsRecord } from './world/rewards'
-import { timeText } from './world/time'
-import { isOnPage, listingsOf } from './world/trade'
+import { formatTime } from './world/time'
+import { isOnProfile, listingsOf } from './world/trade'
 import type { TradeKind } from './world/trade'
 import { walletRecord } from './world/wallet'
 
@@ -20,7 +20,7 @@ const questions = [
   { field: 'role', title: '身份', type: 'radio', msg: '', is_require: 0, content: ['采购', '供货', '维修'] },
 ]
 
-const follows = ({ follows }: World, follower: number, followed: number) =>
+const findFollow = ({ follows }: World, follower: number, followed: number) =>
   follows.find(follow => follow.follower_id === follower && follow.followed_id === followed)
 
 routes.get<UserInfo>('user/info', ({ world, user }) => ({
@@ -34,8 +34,8 @@ routes.get<UserInfo>('user/info', ({ world, user }) => ({
 
 routes.post('user/info/edit', ({ world, user, body }) => {
   const { avatar, nickname, user_desc, extend_info } = body
-  const locked = user.is_profile_complete && !Number(world.config.open_update_info)
-  if (locked && (avatar ?? nickname) !== undefined) refuse('暂不支持修改头像和昵称')
+  const isLocked = user.is_profile_complete && !Number(world.config.open_update_info)
+  if (isLocked && (avatar ?? nickname) !== undefined) refuse('暂不支持修改头像和昵称')
   if (nickname !== undefined && !String(nickname).trim()) refuse('昵称不能为空')
   if (avatar) user.avatar = String(avatar)
   if (nickname) user.nickname = String(nickname).trim()
@@ -49,15 +49,15 @@ routes.post('user/info/edit', ({ world, user, body }) => {
 
 routes.open.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params }) => {
   const { uid, user_desc, like_count, tags } = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
-  const listed = (kind: TradeKind) => listingsOf(world).filter(listing => listing.kind === kind && listing.uid === uid && isOnPage(listing, world.now(), user?.uid)).length
+  const countListings = (kind: TradeKind) => listingsOf(world).filter(listing => listing.kind === kind && listing.uid === uid && isOnProfile(listing, world.now(), user?.uid)).length
   return {
     ...personRecord(world, user?.uid ?? 0, uid)!,
     user_desc,
     like_count,
     follower_count: world.follows.filter(follow => follow.followed_id === uid).length,
     followed_count: world.follows.filter(follow => follow.follower_id === uid).length,
-    secondhand_want_count: listed('wanttobuy'),
-    secondhand_goods_count: listed('product'),
+    secondhand_want_count: countListings('wanttobuy'),
+    secondhand_goods_count: countListings('product'),
     owned_groups: [...world.groups.values()].filter(({ members }) => members.get(uid)?.role === 'owner').map(({ profile, members }) => ({
       group_id: profile.group_id,
       group_number: profile.group_number,
@@ -72,24 +72,24 @@ routes.open.get<PublicUserProfile>('user/profile/:uid', ({ world, user, params }
 
 /** `action` 0: users that the user follows, 1 and 2: followers. */
 routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
-  const own = query.action === '0'
-  const other = (row: typeof world.follows[number]) => world.people.get(own ? row.followed_id : row.follower_id) as Person
+  const showsFollowed = query.action === '0' // otherwise followers
+  const getOtherUser = (row: typeof world.follows[number]) => world.people.get(showsFollowed ? row.followed_id : row.follower_id) as Person
   const group = world.findGroup(query)
   const rows = world.follows
-    .filter(row => user.uid === (own ? row.follower_id : row.followed_id) && other(row).nickname.includes(query.search ?? ''))
-    .filter(row => !group || follows(world, row.followed_id, row.follower_id)) // only mutual followers can be invited to groups
+    .filter(row => user.uid === (showsFollowed ? row.follower_id : row.followed_id) && getOtherUser(row).nickname.includes(query.search ?? ''))
+    .filter(row => !group || findFollow(world, row.followed_id, row.follower_id)) // only mutual followers can be invited to groups
     .reverse()
   const page = paged(rows, query)
   const followPage: FollowPage = {
     count: page.count,
     notice_count: rows.filter(row => !row.is_read).length,
-    notice_last_date: rows[0] ? timeText(rows[0].created_at) : '',
+    notice_last_date: rows[0] ? formatTime(rows[0].created_at) : '',
     list: page.list.map(row => ({
       ...row,
-      created_at: timeText(row.created_at),
-      [own ? 'followed' : 'follower']: { ...personRecord(world, user.uid, other(row).uid), user_desc: other(row).user_desc },
-      is_mutual_follow: follows(world, row.followed_id, row.follower_id) ? 1 : 0,
-      is_in_group: group?.members.has(other(row).uid) ?? false,
+      created_at: formatTime(row.created_at),
+      [showsFollowed ? 'followed' : 'follower']: { ...personRecord(world, user.uid, getOtherUser(row).uid), user_desc: getOtherUser(row).user_desc },
+      is_mutual_follow: findFollow(world, row.followed_id, row.follower_id) ? 1 : 0,
+      is_in_group: group?.members.has(getOtherUser(row).uid) ?? false,
     })),
   }
   if (query.is_read === '1') for (const row of page.list) row.is_read = 1
@@ -97,13 +97,13 @@ routes.get<FollowPage>('user/follow/lst', ({ world, user, query }) => {
 })
 
 routes.post<{ is_follow: boolean }>('user/follow/check/:uid', ({ world, user, params }) =>
-  ({ is_follow: Boolean(follows(world, user.uid, Number(params.uid))) }))
+  ({ is_follow: Boolean(findFollow(world, user.uid, Number(params.uid))) }))
 
 /** `action` 0: follow, 1: unfollow. */
 routes.post('user/follow/:uid', ({ world, user, params, body }) => {
   const followed = world.people.get(Number(params.uid)) ?? refuse('用户不存在')
   if (followed === user) refuse('不能关注自己')
-  const follow = follows(world, user.uid, followed.uid)
+  const follow = findFollow(world, user.uid, followed.uid)
   if (Number(body.action)) {
     if (follow) world.follows.splice(world.follows.indexOf(follow), 1)
     return reply('已取消关注')

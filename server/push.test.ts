@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { startServer } from './index'
 
-test('a phone belongs to who has bound it last, and a repeated call changes nothing', async () => {
+test('binds a device to the last user, and a repeated request changes nothing', async () => {
   const server = await startServer({ quiet: true })
   const call = async (path: string, operation_id: string, name?: string) => {
     const token = name && server.world.signIn(server.world.person(name)).token

@@ -1,58 +1,58 @@
 import type { RefundOffer, RefundOrderDetail, ReturnEntry, ReturnLine, ReturnOffer, ReturnShipment } from '@/api/refunds'
 import { toMerchant } from './orders'
-import { createRoutes, paged, refuse, reply, textOf } from './routes'
+import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { World } from './world'
-import { yuan } from './world/goods'
-import { findOrder, ordersOf, wayNames } from './world/orders'
+import { formatYuan } from './world/goods'
+import { findOrder, ordersOf, paymentMethodNames } from './world/orders'
 import type { OrderedLine, ShopOrder } from './world/orders'
-import { hasArrived, sendParcel, toParcel } from './world/parcels'
+import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
 import {
   allRefunds,
   answerRefund,
   createRefund,
   cancelRefund,
-  countLeft,
+  countRefundable,
   findLines,
   findRefund,
   finishRefund,
-  freightFor,
-  mayBeRefunded,
+  getFreightRefund,
+  canBeRefunded,
   setRefundState,
-  reasonsFor,
+  getRefundReasons,
   refundsOf,
-  worthOf,
+  getMaxRefund,
 } from './world/refunds'
 import type { Refund } from './world/refunds'
-import { timeText } from './world/time'
+import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
 /** Seconds in which a shop has to check returned goods. */
 const CHECK_SECONDS = 7 * 86400
 
-const texts = (value: unknown, most: number) => (Array.isArray(value) ? value : []).map(String).slice(0, most)
+const readTexts = (value: unknown, maxCount: number) => (Array.isArray(value) ? value : []).map(String).slice(0, maxCount)
 
 routes.get<RefundOffer>('refund/offer/:id', ({ world, user, params, query }) => {
   const { order, lines } = findLines(world, user.uid, params.id, query.order_product_id)
-  const open = lines.filter(line => countLeft(world, line) > 0)
-  if (!mayBeRefunded(order)) refuse('订单当前不能申请退款')
-  if (!open.length) refuse('这些商品已申请过退款')
-  const all = open.map(line => ({ line, count: countLeft(world, line) }))
-  const freight = freightFor(world, order, all)
-  const isOne = open.length === 1
+  const refundableLines = lines.filter(line => countRefundable(world, line) > 0)
+  if (!canBeRefunded(order)) refuse('订单当前不能申请退款')
+  if (!refundableLines.length) refuse('这些商品已申请过退款')
+  const items = refundableLines.map(line => ({ line, count: countRefundable(world, line) }))
+  const freight = getFreightRefund(world, order, items)
+  const isSingleLine = refundableLines.length === 1
   return {
     productData: {
-      product: all.map(({ line, count }) => ({
+      product: items.map(({ line, count }) => ({
         order_product_id: line.order_product_id,
         refund_num: count,
-        refund_prices: Array.from({ length: count }, (_, index) => yuan(worthOf(world, line, index + 1) + (isOne && index + 1 === count ? freight : 0))),
+        refund_prices: Array.from({ length: count }, (_, index) => formatYuan(getMaxRefund(world, line, index + 1) + (isSingleLine && index + 1 === count ? freight : 0))),
         cart_info: line.info,
       })),
     },
-    refund_price: yuan(all.reduce((sum, { line, count }) => sum + worthOf(world, line, count), 0) + freight),
+    refund_price: formatYuan(items.reduce((sum, { line, count }) => sum + getMaxRefund(world, line, count), 0) + freight),
     order_status: order.purchase.order_type,
     status: freight ? 0 : 1,
-    reasons: reasonsFor(order),
+    reasons: getRefundReasons(order),
   }
 })
 
@@ -65,25 +65,25 @@ routes.post<{ refund_order_id: number }>('refund/create/:id', ({ world, user, pa
     cents: Math.round(Number(body.refund_price) * 100),
     reason: String(body.refund_message),
     mark: String(body.mark ?? ''),
-    pics: texts(body.pics, 9),
+    pics: readTexts(body.pics, 9),
   })
   return { refund_order_id }
 })
 
 function toRefund(world: World, refund: Refund): RefundOrderDetail {
   const { order, items, state, state_at, created_at, cents, kind, parcel } = refund
-  const ways = new Set([order.balance?.way ?? [], order.purchase.way ?? []].flat())
+  const paymentMethods = new Set([order.balance?.paymentMethod ?? [], order.purchase.paymentMethod ?? []].flat())
   return {
     refund_order_id: refund.refund_order_id,
     refund_order_sn: refund.refund_order_sn,
     order_id: order.order_id,
     status: state,
     refund_type: kind,
-    refund_price: yuan(cents),
-    refund_way: [...ways].map(way => wayNames[way]).join('、'),
+    refund_price: formatYuan(cents),
+    refund_way: [...paymentMethods].map(method => paymentMethodNames[method]).join('、'),
     refund_num: items.reduce((sum, { count }) => sum + count, 0),
-    create_time: timeText(created_at),
-    status_time: timeText(created_at),
+    create_time: formatTime(created_at),
+    status_time: formatTime(created_at),
     datatime: parcel ? state_at + CHECK_SECONDS : 0,
     refund_message: refund.reason,
     mark: refund.mark,
@@ -114,16 +114,16 @@ routes.post('refund/send/:id', ({ world, user, params, body }) => {
   const refund = findRefund(world, user.uid, params.id)
   if (refund.state === 2) return reply('提交成功')
   if (refund.state !== 1) refuse('当前不需要退回商品')
-  const carrier = textOf(body.delivery_type) || refuse('请填写物流公司')
-  const number = textOf(body.delivery_id) || refuse('请填写快递单号')
-  refund.parcel = { ...sendParcel({ ...refund.order, to: '上海市嘉定区' }, world.now(), 6), carrier, number }
+  const carrier = toTrimmedText(body.delivery_type) || refuse('请填写物流公司')
+  const number = toTrimmedText(body.delivery_id) || refuse('请填写快递单号')
+  refund.parcel = { ...sendParcel({ ...refund.order, address: '上海市嘉定区' }, world.now(), 6), carrier, number }
   setRefundState(world, refund, 2)
   return reply('提交成功')
 })
 
 routes.get<ReturnShipment>('refund/logistics/:id', ({ world, user, params }) => {
   const { parcel } = findRefund(world, user.uid, params.id)
-  const { delivery_name, delivery_id, events } = parcel ? toParcel(world, parcel) : refuse('还没有退回商品')
+  const { delivery_name, delivery_id, events } = parcel ? toParcelRecord(world, parcel) : refuse('还没有退回商品')
   return { orderInfo: { delivery_type: delivery_name, delivery_id }, expressList: events }
 })
 
@@ -139,19 +139,19 @@ const toReturnLine = ({ count, info: { product, productAttr } }: OrderedLine): R
   },
 })
 
-const openLines = (world: World, order: ShopOrder) => order.lines.filter(line => countLeft(world, line) > 0)
+const getRefundableLines = (world: World, order: ShopOrder) => order.lines.filter(line => countRefundable(world, line) > 0)
 
 routes.get<ReturnOffer>('refund/return/:id', ({ world, user, params }) => {
   const order = findOrder(world, user.uid, params.id)
-  const lines = openLines(world, order)
-  if (!mayBeRefunded(order) || !lines.length) refuse('订单当前不能申请退货')
+  const lines = getRefundableLines(world, order)
+  if (!canBeRefunded(order) || !lines.length) refuse('订单当前不能申请退货')
   return {
     orderInfo: {
       cartInfo: lines.map(toReturnLine),
-      total_num: lines.reduce((sum, line) => sum + countLeft(world, line), 0),
-      pay_price: yuan(lines.reduce((sum, line) => sum + worthOf(world, line, countLeft(world, line)), 0)),
+      total_num: lines.reduce((sum, line) => sum + countRefundable(world, line), 0),
+      pay_price: formatYuan(lines.reduce((sum, line) => sum + getMaxRefund(world, line, countRefundable(world, line)), 0)),
     },
-    RefundArray: reasonsFor(order),
+    RefundArray: getRefundReasons(order),
   }
 })
 
@@ -159,10 +159,10 @@ routes.post<{ refund_order_id: number }>('refund/return/:id', ({ world, user, pa
   const order = findOrder(world, user.uid, params.id)
   const { refund_order_id } = createRefund(world, user.uid, order, {
     kind: 2,
-    lines: openLines(world, order),
+    lines: getRefundableLines(world, order),
     reason: String(body.refund_reason_wap),
     mark: String(body.refund_reason_wap_explain ?? ''),
-    pics: texts(body.refund_reason_wap_img, 3),
+    pics: readTexts(body.refund_reason_wap_img, 3),
     isWhole: true,
   })
   return { refund_order_id }
@@ -173,8 +173,8 @@ routes.get<{ list: ReturnEntry[] }>('refund/returns', ({ world, user, query }) =
   const orders = ordersOf(world, user.uid).filter(order => returns.some(refund => refund.order === order))
   return {
     list: paged(orders, query).list.map((order) => {
-      const found = returns.find(refund => refund.order === order)!
-      return { order_id: order.order_id, pay_price: yuan(order.pay), _status: { _type: found.state === 3 ? -2 : -1 }, cartInfo: order.lines.map(toReturnLine) }
+      const refund = returns.find(refund => refund.order === order)!
+      return { order_id: order.order_id, pay_price: formatYuan(order.pay), _status: { _type: refund.state === 3 ? -2 : -1 }, cartInfo: order.lines.map(toReturnLine) }
     }),
   }
 })

@@ -1,38 +1,38 @@
 import type { GoodsReview, ReviewKind, ReviewPage } from '@/api/reviews'
-import { createRoutes, paged, refuse, reply, textOf } from './routes'
+import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { World } from './world'
 import { setOrderState, ordersOf } from './world/orders'
 import { addReview, reviewsOf } from './world/reviews'
 import type { Review } from './world/reviews'
 import { addGrowth } from './world/rewards'
-import { timeText } from './world/time'
+import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-const kinds: Record<ReviewKind, (review: Review) => boolean> = {
+const reviewFilters: Record<ReviewKind, (review: Review) => boolean> = {
   count: () => true,
   best: ({ star }) => star > 3,
   middle: ({ star }) => star === 3,
   negative: ({ star }) => star < 3,
 }
 
-function toReview(world: World, { uid, answer, created_at, isAnonymous, ...review }: Review): GoodsReview {
+function toReview(world: World, { uid, merchantReply, created_at, isAnonymous, ...review }: Review): GoodsReview {
   const { nickname = '已注销用户', avatar = '' } = world.people.get(uid) ?? {}
-  const { product_id: _, ...shown } = review
+  const { product_id: _, ...publicFields } = review
   const author = isAnonymous ? { nickname: `${nickname.slice(0, 1)}**`, avatar: '' } : { nickname, avatar }
-  return { ...shown, ...author, create_time: timeText(created_at), ...answer && { merchant_reply_content: answer } }
+  return { ...publicFields, ...author, create_time: formatTime(created_at), ...merchantReply && { merchant_reply_content: merchantReply } }
 }
 
 routes.open.get<ReviewPage>('product/reply/:id', ({ world, params, query }) => {
-  const all = reviewsOf(world, Number(params.id))
-  const count = (kind: ReviewKind) => all.filter(kinds[kind]).length
-  const stars = all.reduce((sum, { star }) => sum + star, 0)
-  const chosen = Object.hasOwn(kinds, query.type ?? '') ? query.type as ReviewKind : 'count'
+  const reviews = reviewsOf(world, Number(params.id))
+  const count = (kind: ReviewKind) => reviews.filter(reviewFilters[kind]).length
+  const stars = reviews.reduce((sum, { star }) => sum + star, 0)
+  const selectedKind = Object.hasOwn(reviewFilters, query.type ?? '') ? query.type as ReviewKind : 'count'
   return {
-    list: paged(all.filter(kinds[chosen]), query).list.map(review => toReview(world, review)),
-    star: `${all.length ? Math.round(stars / all.length * 20) : 100}%`,
-    rate: `${all.length ? Math.round(count('best') / all.length * 100) : 100}%`,
-    ...all.length && { stat: { count: all.length, best: count('best'), middle: count('middle'), negative: count('negative') } },
+    list: paged(reviews.filter(reviewFilters[selectedKind]), query).list.map(review => toReview(world, review)),
+    star: `${reviews.length ? Math.round(stars / reviews.length * 20) : 100}%`,
+    rate: `${reviews.length ? Math.round(count('best') / reviews.length * 100) : 100}%`,
+    ...reviews.length && { stat: { count: reviews.length, best: count('best'), middle: count('middle'), negative: count('negative') } },
   }
 })
 
@@ -49,7 +49,7 @@ routes.post('reply/:id', ({ world, user, params, body }) => {
     product_id: line.product_id,
     uid: user.uid,
     star: star as Review['star'],
-    comment: textOf(body.comment).slice(0, 500) || '此用户没有填写评价。',
+    comment: toTrimmedText(body.comment).slice(0, 500) || '此用户没有填写评价。',
     pics: (Array.isArray(body.pics) ? body.pics : []).map(String).slice(0, 9),
     sku: line.info.productAttr.sku,
     ...Number(body.is_anonymous) === 1 && { isAnonymous: true as const },

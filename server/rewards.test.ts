@@ -4,7 +4,7 @@ import { startServer } from './index'
 import type { LocalServer } from './index'
 import { addCartLine } from './world/cart'
 import { priceCheckout } from './world/checkout'
-import { pointsGoodsOf } from './world/exchanges'
+import { pointsGoods } from './world/exchanges'
 import { goodsOf } from './world/goods'
 import { markPaid, refundPayment, placeOrder } from './world/orders'
 import { ledgerOf, walletOf } from './world/wallet'
@@ -19,13 +19,13 @@ afterEach(() => server.close())
 
 const call = (path: string, body?: object) => callWith(server, token)(body ? 'POST' : 'GET', path, body)
 
-const check = async (product_id: number, unique: string, address_id = 5) => (await call('points/order/check', { product_id, unique, cart_num: 1, address_id })).data
+const previewExchange = async (product_id: number, unique: string, address_id = 5) => (await call('points/order/check', { product_id, unique, cart_num: 1, address_id })).data
 
-test('points go out once, and come back when the money beside them doesn\'t come', async () => {
+test('takes points once per order, and returns them when the order isn\'t paid in time', async () => {
   const wallet = walletOf(server.world, 7)
   wallet.points = 3000
-  const { skus: [keyboard] } = pointsGoodsOf.of(server.world)[0]!
-  const { key } = await check(301, '30101')
+  const { skus: [keyboard] } = pointsGoods.of(server.world)[0]!
+  const { key } = await previewExchange(301, '30101')
   const [first, again] = [await call('points/order/create', { key, pay_type: 'balance' }), await call('points/order/create', { key, pay_type: 'balance' })]
   expect(first.data).toEqual(again.data)
   expect({ points: wallet.points, stock: keyboard!.stock }).toEqual({ points: 200, stock: 127 })
@@ -35,15 +35,15 @@ test('points go out once, and come back when the money beside them doesn\'t come
   expect({ ...wallet, stock: keyboard!.stock }).toMatchObject({ points: 3000, money: 86_050, stock: 128 })
 })
 
-test('nobody exchanges what is gone, can\'t be paid or can\'t be sent', async () => {
-  const create = async (...goods: Parameters<typeof check>) => (await call('points/order/create', { key: (await check(...goods)).key })).message
-  expect(await create(303, '30301')).toBe('商品已兑完')
-  expect(await create(302, '30201')).toBe('积分不足')
-  expect(await create(309, '30901', 0)).toBe('请选择收货地址')
+test('refuses exchanges without stock, points or address', async () => {
+  const createExchange = async (...goods: Parameters<typeof previewExchange>) => (await call('points/order/create', { key: (await previewExchange(...goods)).key })).message
+  expect(await createExchange(303, '30301')).toBe('商品已兑完')
+  expect(await createExchange(302, '30201')).toBe('积分不足')
+  expect(await createExchange(309, '30901', 0)).toBe('请选择收货地址')
   expect(walletOf(server.world, 7).points).toBe(640)
 })
 
-test('a day is signed once, and commission is paid out once', async () => {
+test('counts one check-in per day, and pays out commission once per request', async () => {
   const wallet = walletOf(server.world, 7)
   const [{ data: { number } }] = [await call('user/sign', {}), await call('user/sign', {})]
   expect(wallet.points).toBe(640 + number)
@@ -54,29 +54,29 @@ test('a day is signed once, and commission is paid out once', async () => {
   expect((await call('user/extract', { ...payout, extract_price: '300', operation_id: 'two' })).message).toBe('可用的佣金不足')
 })
 
-test('who buys from the gift bag distributes, and earns from friends what isn\'t given back', async () => {
+test('buying from the gift bag makes a distributor, who earns commission on the orders of referred users except refunded amounts', async () => {
   const { world } = server
   const [newcomer, friend] = [world.person('程小满'), world.person('何以川')]
   friend.referrer = newcomer.uid
-  const buy = (uid: number, name: string) => {
+  const buyProduct = (uid: number, name: string) => {
     const product = [...goodsOf(world).products.values()].find(({ store_name }) => store_name.startsWith(name))!
     const { cart_id } = addCartLine(world, { uid, product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 2, is_new: 1 })
-    const purchase = placeOrder(world, uid, priceCheckout(world, uid, { cart_id: [cart_id], address_id: 5, takes: [], use_coupon: {}, use_integral: false }), {})
+    const purchase = placeOrder(world, uid, priceCheckout(world, uid, { cart_id: [cart_id], address_id: 5, pickupShopIds: [], use_coupon: {}, use_integral: false }), {})
     markPaid(world, purchase, 'wechat')
     return purchase
   }
-  const earned = () => ledgerOf(world, newcomer.uid, 'commission').map(({ amount }) => amount)
+  const getCommissions = () => ledgerOf(world, newcomer.uid, 'commission').map(({ amount }) => amount)
 
-  buy(friend.uid, 'RTX 4090 24G 涡轮')
-  expect(earned()).toEqual([])
-  buy(newcomer.uid, '装机工具礼包')
-  const { orders: [order] } = buy(friend.uid, 'RTX 4090 24G 涡轮')
-  buy(friend.uid, 'RTX 4090 24G 涡轮')
-  expect(earned()).toEqual([52_000, 52_000])
+  buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
+  expect(getCommissions()).toEqual([])
+  buyProduct(newcomer.uid, '装机工具礼包')
+  const { orders: [order] } = buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
+  buyProduct(friend.uid, 'RTX 4090 24G 涡轮')
+  expect(getCommissions()).toEqual([52_000, 52_000])
   refundPayment(world, order!, Math.round(order!.pay / 4))
-  expect(earned()).toEqual([52_000, 39_000])
+  expect(getCommissions()).toEqual([52_000, 39_000])
   refundPayment(world, order!, order!.pay)
-  expect({ earned: earned(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 0 })
+  expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 0 })
   server.moveClock(16 * 86400)
-  expect({ earned: earned(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 52_000 })
+  expect({ earned: getCommissions(), free: walletOf(world, newcomer.uid).commission }).toEqual({ earned: [52_000], free: 52_000 })
 })

@@ -1,8 +1,8 @@
 import type { GrowthRecord, MemberGrade, SignInState, SignRecordMonth } from '@/api/rewards'
 import { createRoutes, paged, reply } from './routes'
-import { growthFor, growthOf, hasSignedIn, memberLevels, signedDaysOf, signInToday } from './world/rewards'
-import { SIGN_IN, signInReward } from './world/seed/rewards'
-import { dayText, inMonths, readTime, timeText } from './world/time'
+import { growthByTask, growthOf, hasCheckedInToday, memberLevels, checkInsOf, checkInToday } from './world/rewards'
+import { CHECK_IN_TITLE, getCheckInReward } from './world/seed/rewards'
+import { formatDay, addMonths, parseTime, formatTime } from './world/time'
 import { walletOf } from './world/wallet'
 
 export const routes = createRoutes()
@@ -11,37 +11,37 @@ const DAY_SECONDS = 86400
 
 routes.get<SignInState>('user/sign/info', ({ world, user }) => {
   const now = world.now()
-  const signed = signedDaysOf(world, user.uid)
-  const first = readTime(`${dayText(now).slice(0, 7)}-01 12:00`)
-  const is_signed = hasSignedIn(world, user.uid)
+  const checkIns = checkInsOf(world, user.uid)
+  const firstDay = parseTime(`${formatDay(now).slice(0, 7)}-01 12:00`)
+  const is_signed = hasCheckedInToday(world, user.uid)
   let sign_num = 0
-  while (signed.has(dayText(now - (sign_num + (is_signed ? 0 : 1)) * DAY_SECONDS))) sign_num += 1
+  while (checkIns.has(formatDay(now - (sign_num + (is_signed ? 0 : 1)) * DAY_SECONDS))) sign_num += 1
   return {
     is_signed,
     sign_num,
     integral: walletOf(world, user.uid).points,
-    today: dayText(now),
-    days: Array.from({ length: Math.round((inMonths(first, 1) - first) / DAY_SECONDS) }, (_, index) => {
-      const at = first + index * DAY_SECONDS
-      return { day: dayText(at), reward: signInReward(at), is_signed: signed.has(dayText(at)) }
+    today: formatDay(now),
+    days: Array.from({ length: Math.round((addMonths(firstDay, 1) - firstDay) / DAY_SECONDS) }, (_, index) => {
+      const at = firstDay + index * DAY_SECONDS
+      return { day: formatDay(at), reward: getCheckInReward(at), is_signed: checkIns.has(formatDay(at)) }
     }),
   }
 })
 
-routes.post<{ number: number }>('user/sign', ({ world, user }) => reply('签到成功', { number: signInToday(world, user) }))
+routes.post<{ number: number }>('user/sign', ({ world, user }) => reply('签到成功', { number: checkInToday(world, user) }))
 
 routes.get<{ list: SignRecordMonth[] }>('user/sign/month', ({ world, user, query }) => {
-  const days = [...signedDaysOf(world, user.uid)].sort(([one], [other]) => other.localeCompare(one))
+  const days = [...checkInsOf(world, user.uid)].sort(([one], [other]) => other.localeCompare(one))
   const months = [...new Set(days.map(([day]) => day.slice(0, 7)))]
   return {
     list: paged(months, query).list.map(month => ({
       month: `${month.replace('-', '年')}月`,
-      list: days.filter(([day]) => day.startsWith(month)).map(([day, number]) => ({ title: SIGN_IN, create_time: day, number })),
+      list: days.filter(([day]) => day.startsWith(month)).map(([day, number]) => ({ title: CHECK_IN_TITLE, create_time: day, number })),
     })),
   }
 })
 
-const interests = [
+const privileges = [
   { pic: '/art/right-price.svg', name: '会员价', info: '自营商品享 98 折', from: 2 },
   { pic: '/art/right-postage.svg', name: '免邮券', info: '每月 2 张', from: 3 },
   { pic: '/art/right-gift.svg', name: '生日礼包', info: '钻石会员解锁', from: 4 },
@@ -50,21 +50,21 @@ const interests = [
 
 routes.get<MemberGrade>('user/member/info', ({ world, user }) => {
   const entries = growthOf(world, user.uid)
-  const sum = (since: string) => entries.reduce((total, { amount, at }) => total + (dayText(at) >= since ? amount : 0), 0)
-  const member_value = sum('')
+  const sumSince = (since: string) => entries.reduce((total, { amount, at }) => total + (formatDay(at) >= since ? amount : 0), 0)
+  const member_value = sumSince('')
   const level = memberLevels.findLast(({ brokerage_rule }) => brokerage_rule!.value! <= member_value)!
   const next_level = memberLevels[level.brokerage_level]
   return {
     level,
     next_level,
     member_value,
-    today_value: sum(dayText(world.now())),
+    today_value: sumSince(formatDay(world.now())),
     percent: next_level ? Math.floor(member_value / next_level.brokerage_rule!.value! * 100) : 100,
-    interests: interests.map(({ from, ...interest }) => ({ ...interest, status: level.brokerage_level >= from ? 1 : 0 })),
-    values: growthFor,
+    interests: privileges.map(({ from, ...interest }) => ({ ...interest, status: level.brokerage_level >= from ? 1 : 0 })),
+    values: growthByTask,
   }
 })
 
 routes.get<{ list: GrowthRecord[] }>('user/member/log', ({ world, user, query }) => ({
-  list: paged(growthOf(world, user.uid), query).list.map(({ id, title, amount, at }) => ({ id, title, create_time: timeText(at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
+  list: paged(growthOf(world, user.uid), query).list.map(({ id, title, amount, at }) => ({ id, title, create_time: formatTime(at), pm: amount > 0 ? 1 : 0, number: Math.abs(amount) })),
 }))

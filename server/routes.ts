@@ -1,18 +1,17 @@
 import type { Person, World } from './world'
 
-/** Untrusted fields of a request. Handlers validate those they need. */
+/** Untrusted fields of a request. Handlers validate those that they need. Tests use the type for replies, too. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
-export type Fields = Record<string, any>
+export type JsonObject = Record<string, any>
 
-/** Reads a field as trimmed text. */
-export const textOf = (value: unknown) => String(value ?? '').trim()
+export const toTrimmedText = (value: unknown) => String(value ?? '').trim()
 
 export interface Frame {
   type: string
   data?: unknown
 }
 
-interface Scene<User> {
+interface HandlerContext<User> {
   world: World
   /** The signed-in user. */
   user: User
@@ -22,12 +21,12 @@ interface Scene<User> {
   log: (text: string) => void
 }
 
-export interface Call<User = Person> extends Scene<User> {
+export interface Call<User = Person> extends HandlerContext<User> {
   /** Parameters of the path: `service/user_info/:uid` gives `params.uid`. */
   params: Record<string, string>
   query: Record<string, string>
   /** Parsed JSON or form data. Uploaded files are `File` objects. */
-  body: Fields
+  body: JsonObject
   token: string
   /** Origin of the request, such as http://localhost:5173. */
   origin: string
@@ -36,54 +35,54 @@ export interface Call<User = Person> extends Scene<User> {
 /** The part of a call that most functions need. */
 export type UserContext = Pick<Call, 'world' | 'user'>
 /** The same for routes that are open to visitors. */
-export type Viewer = Pick<Call<Person | undefined>, 'world' | 'user'>
+export type ViewerContext = Pick<Call<Person | undefined>, 'world' | 'user'>
 
-export interface FrameCall extends Scene<Person> {
-  data: Fields
+export interface FrameCall extends HandlerContext<Person> {
+  data: JsonObject
   /** The device's connection. A user may have several. */
-  line: object
+  connection: object
 }
 
 /**
- * Response of a handler: its data, or a `reply` with a message for the user. Pass a type from `src/api`, so that the compiler
- * checks the response against what the app reads: `routes.get<FeedbackRecord>('feedback/detail/:id', …)`.
+ * Reply of a handler: its data, or a `reply` with a message for the user. Pass a type from `src/api`, so that the compiler
+ * checks the reply against what the app reads: `routes.get<FeedbackRecord>('feedback/detail/:id', …)`.
  */
-type Answer<Data> = Data | Reply<Data> | Promise<Data | Reply<Data>>
+type HandlerResult<Data> = Data | Reply<Data> | Promise<Data | Reply<Data>>
 
-export interface Route {
+export interface Endpoint {
   method: string
   path: string
-  forVisitors: boolean
-  answer: (call: Call) => unknown
+  allowsVisitors: boolean
+  handler: (call: Call) => unknown
 }
 
 /** Creates the routes and frame handlers of one family. */
 export function createRoutes() {
-  const calls: Route[] = []
-  const frames: Record<string, (call: FrameCall) => unknown> = {}
-  const everySecondHandlers: ((scene: Pick<FrameCall, 'world' | 'send'>) => void)[] = []
+  const endpoints: Endpoint[] = []
+  const frameHandlers: Record<string, (call: FrameCall) => unknown> = {}
+  const everySecondHandlers: ((context: Pick<FrameCall, 'world' | 'send'>) => void)[] = []
 
-  const on = <User>(method: string, forVisitors: boolean) =>
-    <Data = unknown>(path: string, answer: (call: Call<User>) => Answer<NoInfer<Data>>) => {
-      calls.push({ method, path, forVisitors, answer: answer as Route['answer'] })
+  const createMethod = <User>(method: string, allowsVisitors: boolean) =>
+    <Data = unknown>(path: string, handler: (call: Call<User>) => HandlerResult<NoInfer<Data>>) => {
+      endpoints.push({ method, path, allowsVisitors, handler: handler as Endpoint['handler'] })
     }
 
   return {
-    calls,
-    frames,
+    endpoints,
+    frameHandlers,
     everySecondHandlers,
-    get: on<Person>('GET', false),
-    post: on<Person>('POST', false),
-    put: on<Person>('PUT', false),
-    delete: on<Person>('DELETE', false),
+    get: createMethod<Person>('GET', false),
+    post: createMethod<Person>('POST', false),
+    put: createMethod<Person>('PUT', false),
+    delete: createMethod<Person>('DELETE', false),
     /** Routes that are open to visitors. `user` may be undefined. */
     open: {
-      get: on<Person | undefined>('GET', true),
-      post: on<Person | undefined>('POST', true),
+      get: createMethod<Person | undefined>('GET', true),
+      post: createMethod<Person | undefined>('POST', true),
     },
     /** Handles a frame that the app sends over the socket. */
-    frame(type: string, answer: (call: FrameCall) => unknown) {
-      frames[type] = answer
+    frame(type: string, handler: (call: FrameCall) => unknown) {
+      frameHandlers[type] = handler
     },
     /** Simulates changes over time, such as prices, orders and other users. Runs every second under `npm start`, never in tests. */
     everySecond(handler: typeof everySecondHandlers[number]) {
@@ -107,7 +106,7 @@ export class Reply<Data = unknown> {
   constructor(readonly message: string, readonly data: Data) {}
 }
 
-/** A response with a message for the user. */
+/** A reply with a message for the user. */
 export function reply(message: string): Reply<null>
 export function reply<Data>(message: string, data: Data): Reply<Data>
 export function reply(message: string, data: unknown = null) {
@@ -116,13 +115,13 @@ export function reply(message: string, data: unknown = null) {
 
 interface Paging { page?: unknown, limit?: unknown }
 
-/** Returns one page of a list. `show` converts its rows. */
+/** Returns one page of a list. `toRecord` converts its rows. */
 export function paged<Row>(rows: Row[], paging: Paging): { list: Row[], count: number }
-export function paged<Row, Shown>(rows: Row[], paging: Paging, show: (row: Row) => Shown): { list: Shown[], count: number }
-export function paged(rows: unknown[], { page, limit }: Paging, show = (row: unknown) => row) {
+export function paged<Row, Shown>(rows: Row[], paging: Paging, toRecord: (row: Row) => Shown): { list: Shown[], count: number }
+export function paged(rows: unknown[], { page, limit }: Paging, toRecord = (row: unknown) => row) {
   const size = Math.max(1, Number(limit) || 20)
   const start = (Math.max(1, Number(page) || 1) - 1) * size
-  return { list: rows.slice(start, start + size).map(row => show(row)), count: rows.length }
+  return { list: rows.slice(start, start + size).map(row => toRecord(row)), count: rows.length }
 }
 
 /** Returns one page in the format of the market endpoints. */

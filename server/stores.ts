@@ -1,26 +1,26 @@
-import type { ListedStore, MerchantCategory, MerchantIntention, StoreApplication, StoreDetail } from '@/api/stores'
 import type { DecorationLayout } from '@/api/decoration'
 import type { GoodsPage, StoreType } from '@/api/goods'
-import { readPhone, useCode } from './auth'
+import type { ListedStore, MerchantCategory, MerchantIntention, StoreApplication, StoreDetail } from '@/api/stores'
+import { readPhone, redeemSmsCode } from './auth'
 import { fillLayout } from './decoration'
-import { findGoods, goodsPage, orders, storeTypes, toGoodsItem, toShop } from './goods'
-import { createRoutes, paged, refuse, reply, textOf } from './routes'
-import type { Call, Fields } from './routes'
+import { findGoods, goodsPage, goodsComparators, storeTypes, toGoodsItem, toShop } from './goods'
+import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
+import type { Call, JsonObject } from './routes'
 import type { World } from './world'
-import { applicationsOf, approve, merchantCategories, storeTypes as applicantTypes } from './world/applications'
+import { applicationsOf, approveApplication, merchantCategories, storeTypes as applicantTypes } from './world/applications'
 import type { MerchantApplication } from './world/applications'
 import type { Product } from './world/goods'
-import { ownGoodsOf } from './world/ownGoods'
+import { merchantFieldsOf } from './world/merchantFields'
 import { seedStoreDesigns } from './world/seed/storeDesigns'
 import { followedShops, shopOf, shopsOf } from './world/shops'
 import { state } from './world/state'
-import { timeText } from './world/time'
+import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-const typeName = (type_id: unknown) => applicantTypes.find(({ mer_type_id }) => mer_type_id === Number(type_id))?.type_name ?? ''
+const getTypeName = (type_id: unknown) => applicantTypes.find(({ mer_type_id }) => mer_type_id === Number(type_id))?.type_name ?? ''
 
-const find = (world: World, id: unknown) => shopsOf(world).get(Number(id)) ?? refuse('店铺不存在')
+const findShop = (world: World, id: unknown) => shopsOf(world).get(Number(id)) ?? refuse('店铺不存在')
 
 /** Also serves the page of a chat with customer service. The platform's own merchant has no shop. */
 routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
@@ -34,7 +34,7 @@ routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
     mer_banner: '/art/photo-racks.svg',
     is_trader,
     type_id,
-    type_name: typeName(type_id),
+    type_name: getTypeName(type_id),
     merchant_tags,
     is_margin: merchant_tags.includes('gold_supplier') ? 10 : 0,
     care: user !== undefined && followedShops(world, user.uid).has(mer_id),
@@ -48,31 +48,31 @@ routes.open.get<StoreDetail>('store/detail/:id', ({ world, user, params }) => {
     mer_info,
     mer_address,
     ...place && { lat: place[0], long: place[1] },
-    create_time: timeText(created_at),
+    create_time: formatTime(created_at),
     isset_certificate: certificates.length ? 1 : 0,
   }
 })
 
 /** Recommended products first, then by the merchant's `sort`. */
-const asMerchantsLike = (world: World) => (one: Product, other: Product) => {
-  const [first, second] = [ownGoodsOf(world, one), ownGoodsOf(world, other)]
-  return Number(second.is_good) - Number(first.is_good) || second.sort - first.sort || orders.sales!(one, other)
+const createMerchantComparator = (world: World) => (one: Product, other: Product) => {
+  const [firstFields, secondFields] = [merchantFieldsOf(world, one), merchantFieldsOf(world, other)]
+  return Number(secondFields.is_good) - Number(firstFields.is_good) || secondFields.sort - firstFields.sort || goodsComparators.sales!(one, other)
 }
 
 routes.open.get<GoodsPage>('store/goods/:id', ({ world, params, query }) => {
-  const { mer_id } = find(world, params.id)
-  return goodsPage(world, findGoods(world, { mer_id: String(mer_id) }).sort(orders[query.order ?? ''] ?? asMerchantsLike(world)), query)
+  const { mer_id } = findShop(world, params.id)
+  return goodsPage(world, findGoods(world, { mer_id: String(mer_id) }).sort(goodsComparators[query.order ?? ''] ?? createMerchantComparator(world)), query)
 })
 
-routes.open.get<string[]>('store/certificate/:id', ({ world, params }) => find(world, params.id).certificates)
+routes.open.get<string[]>('store/certificate/:id', ({ world, params }) => findShop(world, params.id).certificates)
 
 const designs = state('store designs', seedStoreDesigns)
 
 routes.open.get<DecorationLayout>('store/diy/:id', ({ world, params }) =>
-  fillLayout(world, designs.of(world).get(find(world, params.id).mer_id) ?? refuse('店铺还没有装修')))
+  fillLayout(world, designs.of(world).get(findShop(world, params.id).mer_id) ?? refuse('店铺还没有装修')))
 
 routes.post('store/follow/:id', ({ world, user, params }) => {
-  const shop = find(world, params.id)
+  const shop = findShop(world, params.id)
   const followed = followedShops(world, user.uid)
   if (!followed.has(shop.mer_id)) shop.followers += 1
   followed.add(shop.mer_id)
@@ -84,7 +84,7 @@ routes.post('store/unfollow/:id', ({ world, user, params }) => {
   return reply('已取消关注')
 })
 
-const shopOrders: Record<string, (world: World) => (one: ListedStore, other: ListedStore) => number> = {
+const shopComparators: Record<string, (world: World) => (one: ListedStore, other: ListedStore) => number> = {
   sales: world => (one, other) => salesOf(world, other.mer_id) - salesOf(world, one.mer_id),
   score: () => (one, other) => Number(other.product_score) - Number(one.product_score),
 }
@@ -92,21 +92,21 @@ const shopOrders: Record<string, (world: World) => (one: ListedStore, other: Lis
 const salesOf = (world: World, mer_id: number) => findGoods(world, { mer_id: String(mer_id) }).reduce((sum, { sales }) => sum + sales, 0)
 
 routes.open.get<{ list: ListedStore[], count: number }>('store/lst', ({ world, query }) => {
-  const words = textOf(query.keyword).toLowerCase()
-  const found = [...shopsOf(world).values()]
-    .filter(shop => world.merchants.get(shop.mer_id)!.mer_name.toLowerCase().includes(words)
+  const searchText = toTrimmedText(query.keyword).toLowerCase()
+  const stores = [...shopsOf(world).values()]
+    .filter(shop => world.merchants.get(shop.mer_id)!.mer_name.toLowerCase().includes(searchText)
       && (!query.store_type || storeTypes[query.store_type as StoreType]?.(shop))
       && (!query.merchant_category_id || shop.merchant_category_id === Number(query.merchant_category_id)))
     .sort((one, other) => other.score - one.score || other.followers - one.followers)
     .map(({ mer_id, type_id }): ListedStore => ({
       ...toShop(world, mer_id),
-      type_name: typeName(type_id),
-      showProduct: findGoods(world, { mer_id: String(mer_id) }).sort(asMerchantsLike(world)).slice(0, 3)
+      type_name: getTypeName(type_id),
+      showProduct: findGoods(world, { mer_id: String(mer_id) }).sort(createMerchantComparator(world)).slice(0, 3)
         .map(product => ({ product_id: product.product_id, image: product.image, price: String(toGoodsItem(world, product).price) })),
     }))
-  const order = shopOrders[query.order ?? '']
-  if (order) found.sort(order(world))
-  return paged(found, query)
+  const createComparator = shopComparators[query.order ?? '']
+  if (createComparator) stores.sort(createComparator(world))
+  return paged(stores, query)
 })
 
 // Merchant applications
@@ -124,26 +124,26 @@ routes.get<{ list: StoreApplication[] }>('store/application/lst', ({ world, user
     mer_id: application.mer_id,
     mer_intention_id: application.mer_intention_id,
     mer_name: application.mer_name,
-    type_name: typeName(application.mer_type_id),
+    type_name: getTypeName(application.mer_type_id),
     category_name: merchantCategories.find(({ merchant_category_id }) => merchant_category_id === application.merchant_category_id)?.category_name ?? '',
-    create_time: timeText(application.created_at),
+    create_time: formatTime(application.created_at),
     fail_msg: application.fail_msg,
     phone: application.phone,
     login_url: loginUrlOf(application),
   })),
 }))
 
-const findOwn = ({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>) =>
+const findOwnApplication = ({ world, user, params }: Pick<Call, 'world' | 'user' | 'params'>) =>
   applicationsOf(world).find(({ uid, mer_intention_id }) => uid === user.uid && mer_intention_id === Number(params.id)) ?? refuse('申请不存在')
 
 routes.get<MerchantIntention>('store/application/detail/:id', (call) => {
-  const application = findOwn(call)
-  const { uid: _uid, mer_intention_id: _id, created_at: _time, ...told } = application
-  return { ...told, login_url: loginUrlOf(application) }
+  const application = findOwnApplication(call)
+  const { uid: _uid, mer_intention_id: _id, created_at: _time, ...fields } = application
+  return { ...fields, login_url: loginUrlOf(application) }
 })
 
-function readApplication(world: World, body: Fields, mer_intention_id?: number) {
-  const text = (field: string) => textOf(body[field])
+function readApplication(world: World, body: JsonObject, mer_intention_id?: number) {
+  const text = (field: string) => toTrimmedText(body[field])
   const phone = readPhone(body.phone)
   const category = merchantCategories.find(one => one.merchant_category_id === Number(body.merchant_category_id)) ?? refuse('请选择商户分类')
   const type = applicantTypes.find(one => one.mer_type_id === Number(body.mer_type_id)) ?? refuse('请选择店铺类型')
@@ -152,7 +152,7 @@ function readApplication(world: World, body: Fields, mer_intention_id?: number) 
   const isTaken = [...world.merchants.values()].some(({ mer_name }) => mer_name === text('mer_name'))
     || applicationsOf(world).some(one => one.mer_name === text('mer_name') && one.mer_intention_id !== mer_intention_id)
   if (isTaken) refuse('这个商户名称已被使用')
-  useCode(world, phone, body.code)
+  redeemSmsCode(world, phone, body.code)
   return {
     mer_name: text('mer_name'),
     name: text('name'),
@@ -168,14 +168,14 @@ function readApplication(world: World, body: Fields, mer_intention_id?: number) 
 }
 
 routes.post('store/application/create', ({ world, user, body }) => {
-  const all = applicationsOf(world)
-  const mer_intention_id = Math.max(0, ...all.map(one => one.mer_intention_id)) + 1
-  all.unshift({ mer_intention_id, uid: user.uid, mer_id: 0, ...readApplication(world, body) })
+  const storedApplications = applicationsOf(world)
+  const mer_intention_id = Math.max(0, ...storedApplications.map(one => one.mer_intention_id)) + 1
+  storedApplications.unshift({ mer_intention_id, uid: user.uid, mer_id: 0, ...readApplication(world, body) })
   return reply('提交成功')
 })
 
 routes.post('store/application/update/:id', (call) => {
-  const application = findOwn(call)
+  const application = findOwnApplication(call)
   if (application.status === 1) refuse('申请已通过，不能再修改')
   Object.assign(application, readApplication(call.world, call.body, application.mer_intention_id))
   return reply('提交成功')
@@ -187,6 +187,6 @@ const REVIEW_SECONDS = 45
 routes.everySecond(({ world }) => {
   for (const application of applicationsOf(world)) {
     const isNew = application.status === 0 && application.created_at >= world.begun
-    if (isNew && world.now() - application.created_at >= REVIEW_SECONDS) approve(world, application)
+    if (isNew && world.now() - application.created_at >= REVIEW_SECONDS) approveApplication(world, application)
   }
 })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startServer } from './index'
 import type { LocalServer } from './index'
-import type { Fields } from './routes'
+import type { JsonObject } from './routes'
 import { findListing } from './world/trade'
 
 let server: LocalServer
@@ -9,7 +9,7 @@ beforeEach(async () => { server = await startServer({ quiet: true }) })
 afterEach(() => server.close())
 
 /** Returns a function that sends requests as this user, or as a visitor. */
-function as(name?: string) {
+function clientFor(name?: string) {
   const token = name && server.world.signIn(server.world.person(name)).token
   return async (method: 'GET' | 'POST', path: string, fields: Record<string, unknown> = {}) => {
     const query = method === 'GET' ? `?${new URLSearchParams(fields as Record<string, string>)}` : ''
@@ -18,36 +18,36 @@ function as(name?: string) {
       headers: { 'content-type': 'application/json', ...token && { 'X-Token': `Bearer ${token}` } },
       body: method === 'GET' ? undefined : JSON.stringify(fields),
     })
-    return await response.json() as { status: number, message: string, data: Fields }
+    return await response.json() as { status: number, message: string, data: JsonObject }
   }
 }
 
-test('only its owner sees what is under review, changes it or deletes it', async () => {
-  const [owner, other] = [as('何以川'), as('顾南')]
+test('only the owner can see, edit or delete a listing under review', async () => {
+  const [owner, other] = [clientFor('何以川'), clientFor('顾南')]
   expect((await owner('GET', 'my/product/detail', { id: 113 })).data.review_status).toBe(0)
-  for (const answer of [
+  for (const reply of [
     await other('GET', 'home/product/detail', { id: 113 }),
     await other('GET', 'my/product/detail', { id: 113 }),
     await other('POST', 'my/product/status', { id: 101, status: 2 }),
     await other('GET', 'my/product/del', { id: 101 }),
-  ]) expect(answer.status).toBe(400)
+  ]) expect(reply.status).toBe(400)
   expect(findListing(server.world, 'product', 101)!.on_shelf).toBe(true)
 })
 
-test('the number behind a featured listing is for members, unless the operators open it for all who are signed in; lists have none', async () => {
-  const phones = async () => Promise.all([as(), as('顾南'), as('陈屿'), as('唐师傅数码')].map(async call => (await call('GET', 'home/product/detail', { id: 103 })).data.phone))
-  expect(await phones()).toEqual(['', '', '13692250167', '13692250167'])
+test('shows the phone number of a featured listing only to paying members, or to all signed-in users if the operators allow it, and never in lists', async () => {
+  const getVisiblePhones = async () => Promise.all([clientFor(), clientFor('顾南'), clientFor('陈屿'), clientFor('唐师傅数码')].map(async call => (await call('GET', 'home/product/detail', { id: 103 })).data.phone))
+  expect(await getVisiblePhones()).toEqual(['', '', '13692250167', '13692250167'])
   server.world.config.index_recommend_product = 0
-  expect(await phones()).toEqual(['', ...Array.from({ length: 3 }, () => '13692250167')])
-  expect(JSON.stringify(await as('陈屿')('GET', 'home/product/lst', { limit: 100 }))).not.toContain('13692250167')
+  expect(await getVisiblePhones()).toEqual(['', ...Array.from({ length: 3 }, () => '13692250167')])
+  expect(JSON.stringify(await clientFor('陈屿')('GET', 'home/product/lst', { limit: 100 }))).not.toContain('13692250167')
 })
 
-test('what has been changed waits for its review again, and isn\'t listed until then', async () => {
-  const owner = as('何以川')
+test('an edited listing is reviewed again, and unlisted until then', async () => {
+  const owner = clientFor('何以川')
   const { data } = await owner('GET', 'my/product/detail', { id: 101 })
   const { status } = await owner('POST', 'my/product/save', { ...data, title: '全新标题' })
   expect(status).toBe(200)
-  const titles = async () => ((await as()('GET', 'home/product/lst', { title: '全新', limit: 50 })).data.list as { title: string }[]).map(({ title }) => title)
+  const titles = async () => ((await clientFor()('GET', 'home/product/lst', { title: '全新', limit: 50 })).data.list as { title: string }[]).map(({ title }) => title)
   expect(await titles()).toEqual([])
   const listing = findListing(server.world, 'product', 101)!
   listing.review_status = 1

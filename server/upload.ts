@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import type { UploadPermit } from '@/api/upload'
-import { grantFolder } from './objectStore'
+import { createUploadPermission } from './objectStore'
 import { createRoutes, refuse, reply } from './routes'
 import type { Call } from './routes'
 
@@ -15,21 +15,21 @@ for (const path of ['upload/image', 'upload/image/file', 'upload/image/field']) 
 }
 routes.post('upload/video', call => saveUpload(call, videos, 100, '请选择 MP4 或 WebM 视频'))
 
-routes.get<UploadPermit>('upload/oss_token', ({ world, query, origin }) => grantFolder(world, origin, query.dir ?? ''))
+routes.get<UploadPermit>('upload/oss_token', ({ world, query, origin }) => createUploadPermission(world, origin, query.dir ?? ''))
 
 /** Accepts a file in any field. */
-async function saveUpload({ world, body }: Call, types: Record<string, string>, limit: number, wrongKind: string) {
+async function saveUpload({ world, body }: Call, types: Record<string, string>, maxMegabytes: number, typeError: string) {
   const file = Object.values(body).find(value => value instanceof File) as File | undefined ?? refuse('请选择要上传的文件')
-  if (file.size > limit * MB) refuse(`文件不能超过 ${limit}MB`)
+  if (file.size > maxMegabytes * MB) refuse(`文件不能超过 ${maxMegabytes}MB`)
   const bytes = new Uint8Array(await file.arrayBuffer())
-  const type = types[kindOf(bytes)] ?? refuse(wrongKind)
-  const path = `/uploads/${randomBytes(12).toString('hex')}.${kindOf(bytes)}`
+  const type = types[detectExtension(bytes)] ?? refuse(typeError)
+  const path = `/uploads/${randomBytes(12).toString('hex')}.${detectExtension(bytes)}`
   world.uploads.set(path, { type, bytes })
   return reply('上传成功', { path, url: path })
 }
 
 /** Detects the type by content, because names and declared types can be wrong. */
-function kindOf(bytes: Uint8Array) {
+function detectExtension(bytes: Uint8Array) {
   const head = Buffer.from(bytes.subarray(0, 12)).toString('latin1')
   if (head.startsWith('\x89PNG')) return 'png'
   if (head.startsWith('\xFF\xD8\xFF')) return 'jpg'

@@ -1,7 +1,7 @@
 import type { LatestVersion } from '@/api/version'
 import { createRoutes } from './routes'
-import { timeText } from './world/time'
+import { formatTime } from './world/time'
 
 export const routes = createRoutes()
 
-routes.open.get<LatestVersion>('app/version/latest', ({ world }) => ({ data: { ...world.release, update_time: timeText(world.begun - 12 * 86400) } }))
+routes.open.get<LatestVersion>('app/version/latest', ({ world }) => ({ data: { ...world.release, update_time: formatTime(world.begun - 12 * 86400) } }))

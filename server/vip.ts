@@ -3,17 +3,17 @@ import type { VipOffer } from '@/api/vip'
 import { startPayment } from './payments'
 import { createRoutes, refuse } from './routes'
 import type { World } from './world'
-import { readWay } from './world/orders'
-import { prolongMembership } from './world/rewards'
+import { readPaymentMethod } from './world/orders'
+import { extendMembership } from './world/rewards'
 import { state } from './world/state'
 
 export const routes = createRoutes()
 
 /** Current and original price in yuan. */
 const plans = [
-  { name: '月卡', days: 30, price: 29, before: 39 },
-  { name: '季卡', days: 91, price: 79, before: 99 },
-  { name: '年卡', days: 365, price: 199, before: 299 },
+  { name: '月卡', days: 30, price: 29, originalPrice: 39 },
+  { name: '季卡', days: 91, price: 79, originalPrice: 99 },
+  { name: '年卡', days: 365, price: 199, originalPrice: 299 },
 ]
 
 const rights = [
@@ -33,31 +33,31 @@ interface VipOrder {
 
 const orders = state('vip orders', () => new Map<number, VipOrder>())
 
-function find(world: World, uid: number, id: unknown) {
+function findOrder(world: World, uid: number, id: unknown) {
   const order = orders.of(world).get(Number(id))
   return order?.uid === uid ? order : refuse('订单不存在')
 }
 
 routes.open.get<VipOffer>('svip/info', () => ({
-  memberRights: rights.map(([name, picture, link], place) => ({ id: place + 1, pic: `/art/right-${picture}.svg`, name, link })),
-  memberType: plans.map(({ name, price, before }, place) => ({ group_data_id: place + 1, value: { svip_name: name, price, cost_price: before } })),
+  memberRights: rights.map(([name, picture, link], index) => ({ id: index + 1, pic: `/art/right-${picture}.svg`, name, link })),
+  memberType: plans.map(({ name, price, originalPrice }, index) => ({ group_data_id: index + 1, value: { svip_name: name, price, cost_price: originalPrice } })),
   svip_type: 0,
 }))
 
 routes.post<{ order_id: number }>('svip/order/create', ({ world, user, body }) => {
   const plan = plans[Number(body.group_data_id) - 1] ?? refuse('会员套餐已下架')
   if (Number(body.price) !== plan.price) refuse('套餐价格有变化，请重新选择')
-  const all = orders.of(world)
-  const order_id = all.size + 1
-  all.set(order_id, { uid: user.uid, plan: { ...plan }, paid: false })
+  const storedOrders = orders.of(world)
+  const order_id = storedOrders.size + 1
+  storedOrders.set(order_id, { uid: user.uid, plan: { ...plan }, paid: false })
   return { order_id }
 })
 
 routes.post<PaymentStart>('svip/order/pay/:id', ({ world, user, params, body }) => {
-  const order = find(world, user.uid, params.id)
+  const order = findOrder(world, user.uid, params.id)
   const { price, days, name } = order.plan
-  const way = readWay(body.pay_type)
-  return startPayment(world, Number(params.id), way, {
+  const paymentMethod = readPaymentMethod(body.pay_type)
+  return startPayment(world, Number(params.id), paymentMethod, {
     uid: user.uid,
     cents: price * 100,
     title: `开通会员 ${name}`,
@@ -65,9 +65,9 @@ routes.post<PaymentStart>('svip/order/pay/:id', ({ world, user, params, body }) 
     onPaid() {
       if (order.paid) refuse('订单已支付')
       order.paid = true
-      prolongMembership(world, user, days)
+      extendMembership(world, user, days)
     },
   })
 })
 
-routes.get<{ paid: 0 | 1 }>('svip/order/detail/:id', ({ world, user, params }) => ({ paid: find(world, user.uid, params.id).paid ? 1 : 0 }))
+routes.get<{ paid: 0 | 1 }>('svip/order/detail/:id', ({ world, user, params }) => ({ paid: findOrder(world, user.uid, params.id).paid ? 1 : 0 }))

@@ -8,18 +8,18 @@ type Backend = localServerModule.Backend
 export function localServer(): Plugin {
   let backend: Backend
   let introduction = ''
-  let endLife = () => {}
+  let stopSimulation = () => {}
 
   /** Reloads changed handlers and keeps the data. If files of the data itself change, only logins survive. */
-  async function load(vite: ViteDevServer, former?: Backend, sameWorld = true) {
+  async function load(vite: ViteDevServer, previous?: Backend, keepData = true) {
     const server = await vite.ssrLoadModule('/server/index.ts') as typeof localServerModule
     introduction = server.introduction
-    backend = server.createBackend({ world: sameWorld ? former?.world : undefined })
-    for (const [token, login] of former?.world.logins ?? []) backend.world.logins.set(token, login)
-    former?.cutSockets()
-    endLife()
+    backend = server.createBackend({ world: keepData ? previous?.world : undefined })
+    for (const [token, login] of previous?.world.logins ?? []) backend.world.logins.set(token, login)
+    previous?.cutSockets()
+    stopSimulation()
     // Plain `vite` simulates nothing, so that screenshots are reproducible.
-    if (process.env.npm_lifecycle_event === 'start') endLife = server.bringToLife(backend)
+    if (process.env.npm_lifecycle_event === 'start') stopSimulation = server.startSimulation(backend)
   }
 
   return {
@@ -30,9 +30,9 @@ export function localServer(): Plugin {
 
     async configureServer(vite) {
       await load(vite)
-      vite.httpServer?.on('upgrade', (request, line, head) => backend.upgrade(request, line as never, head))
+      vite.httpServer?.on('upgrade', (request, connection, head) => backend.handleUpgrade(request, connection as never, head))
       vite.middlewares.use((request, response, next) => {
-        if (backend.answers(request.url?.split('?')[0] ?? '')) void backend.answer(request, response)
+        if (backend.isServed(request.url?.split('?')[0] ?? '')) void backend.handleRequest(request, response)
         else next()
       })
       const printUrls = vite.printUrls.bind(vite)
@@ -45,7 +45,7 @@ export function localServer(): Plugin {
     async hotUpdate({ file, server }) {
       if (this.environment.name !== 'ssr' || !file.includes('/server/') || file.endsWith('.test.ts')) return
       await load(server, backend, !file.includes('/server/world/'))
-      server.config.logger.info('The local server has taken the change', { timestamp: true })
+      server.config.logger.info('The local server has reloaded', { timestamp: true })
       return []
     },
   }

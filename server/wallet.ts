@@ -1,14 +1,15 @@
 import type { BillRecord, ExtractRecord, RechargeOffer } from '@/api/wallet'
 import type { PaymentStart } from '@/api/orders'
 import { startPayment } from './payments'
-import { within } from './promotion'
-import { createRoutes, paged, refuse, reply, textOf } from './routes'
-import { shopPrice, yuan } from './world/goods'
-import { isWay } from './world/orders'
+import { createDateFilter } from './promotion'
+import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
+import { formatShopPrice, formatYuan } from './world/goods'
+import { isPaymentMethod } from './world/orders'
+import { DEMO_UID } from './world/seed/people'
 import { state } from './world/state'
-import { timeText } from './world/time'
-import { addLedgerEntry, ledgerOf, TOP_UP } from './world/wallet'
-import type { Entry } from './world/wallet'
+import { formatTime } from './world/time'
+import { addLedgerEntry, ledgerOf, TOP_UP_TITLE } from './world/wallet'
+import type { LedgerEntry } from './world/wallet'
 
 export const routes = createRoutes()
 
@@ -21,7 +22,7 @@ const MAX_CENTS = 20_000_000
 const recharges = state('balance recharges', () => new Map<number, { uid: number, paid: boolean }>())
 
 routes.get<RechargeOffer>('user/recharge/index', ({ world }) => ({
-  recharge_quota: amounts.map(([price, give], place) => ({ id: place + 1, data: { price: String(price), give: String(give) } })),
+  recharge_quota: amounts.map(([price, give], index) => ({ id: index + 1, data: { price: String(price), give: String(give) } })),
   recharge_attention: [
     '充值的金额存入商城余额，可用于购买商城商品。',
     `单次充值不少于${Number(world.config.store_user_min_recharge)}元，赠送金额与充值金额一同到账。`,
@@ -32,21 +33,21 @@ routes.get<RechargeOffer>('user/recharge/index', ({ world }) => ({
 routes.post<PaymentStart>('user/recharge', ({ world, user, body }) => {
   const [price, give] = amounts[Number(body.rechar_id) - 1] ?? [Number(body.price), 0]
   const cents = Math.round(price * 100)
-  const least = Number(world.config.store_user_min_recharge) * 100
+  const minCents = Number(world.config.store_user_min_recharge) * 100
   if (!(cents > 0)) refuse('请输入充值金额')
-  if (cents < least) refuse(`单次充值不少于${shopPrice(least)}元`)
-  if (cents > MAX_CENTS) refuse(`单次充值不能超过${shopPrice(MAX_CENTS)}元`)
-  const way = isWay(body.type) && body.type !== 'balance' ? body.type : refuse('请选择支付方式')
-  const all = recharges.of(world)
-  const order_id = all.size + 1
+  if (cents < minCents) refuse(`单次充值不少于${formatShopPrice(minCents)}元`)
+  if (cents > MAX_CENTS) refuse(`单次充值不能超过${formatShopPrice(MAX_CENTS)}元`)
+  const paymentMethod = isPaymentMethod(body.type) && body.type !== 'balance' ? body.type : refuse('请选择支付方式')
+  const storedRecharges = recharges.of(world)
+  const order_id = storedRecharges.size + 1
   const order = { uid: user.uid, paid: false }
-  all.set(order_id, order)
-  return startPayment(world, order_id, way, {
+  storedRecharges.set(order_id, order)
+  return startPayment(world, order_id, paymentMethod, {
     uid: user.uid,
     cents,
     onPaid() {
       order.paid = true
-      addLedgerEntry(world, user.uid, 'money', cents, TOP_UP)
+      addLedgerEntry(world, user.uid, 'money', cents, TOP_UP_TITLE)
       addLedgerEntry(world, user.uid, 'money', give * 100, '充值赠送')
     },
   })
@@ -67,20 +68,20 @@ routes.post('user/brokerage/transfer', ({ world, user, body }) => {
 })
 
 /** `type` → filter. Only top-ups count as type 2. */
-const billKinds: Record<string, (entry: Entry) => boolean> = {
+const billKinds: Record<string, (entry: LedgerEntry) => boolean> = {
   1: ({ amount }) => amount < 0,
-  2: ({ title }) => title === TOP_UP,
+  2: ({ title }) => title === TOP_UP_TITLE,
 }
 
 routes.get<{ list: BillRecord[] }>('user/bill', ({ world, user, query }) => ({
   list: paged(ledgerOf(world, user.uid, 'money').filter(billKinds[query.type ?? 0] ?? (() => true)), query).list.map(({ id, title, amount, at }) =>
-    ({ id, title, create_time: timeText(at), pm: amount > 0 ? 1 : 0, number: yuan(Math.abs(amount)) })),
+    ({ id, title, create_time: formatTime(at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)) })),
 }))
 
 // Withdrawals
 
-const LEAST_PAYOUT = 10_000
-const banks = ['滨江商业银行', '江南农村商业银行', '远洋银行', '华东开发银行'].map((name, place) => ({ id: place + 1, name }))
+const MIN_PAYOUT_CENTS = 10_000
+const banks = ['滨江商业银行', '江南农村商业银行', '远洋银行', '华东开发银行'].map((name, index) => ({ id: index + 1, name }))
 
 /** Stores only the kind of account, no account data. */
 interface Payout {
@@ -95,14 +96,14 @@ interface Payout {
 }
 
 const payouts = state('payouts', (world): Payout[] => [
-  { extract_id: 3, uid: 7, extract_type: 0, status: 1, cents: 20_000, fail_msg: '', at: world.begun - 28 * 86400 },
-  { extract_id: 2, uid: 7, extract_type: 2, status: -1, cents: 5000, fail_msg: '收款账号与实名不一致', at: world.begun - 44 * 86400 },
-  { extract_id: 1, uid: 7, extract_type: 1, status: 1, cents: 12_000, fail_msg: '', at: world.begun - 60 * 86400 },
+  { extract_id: 3, uid: DEMO_UID, extract_type: 0, status: 1, cents: 20_000, fail_msg: '', at: world.begun - 28 * 86400 },
+  { extract_id: 2, uid: DEMO_UID, extract_type: 2, status: -1, cents: 5000, fail_msg: '收款账号与实名不一致', at: world.begun - 44 * 86400 },
+  { extract_id: 1, uid: DEMO_UID, extract_type: 1, status: 1, cents: 12_000, fail_msg: '', at: world.begun - 60 * 86400 },
 ])
 
-routes.get<{ min_price: string, banks: typeof banks }>('user/extract/info', () => ({ min_price: shopPrice(LEAST_PAYOUT), banks }))
+routes.get<{ min_price: string, banks: typeof banks }>('user/extract/info', () => ({ min_price: formatShopPrice(MIN_PAYOUT_CENTS), banks }))
 
-const accounts: Record<number, readonly [field: string, missing: string][]> = {
+const requiredAccountFields: Record<number, readonly [field: string, missing: string][]> = {
   0: [['real_name', '请输入持卡人姓名'], ['bank_code', '请填写卡号'], ['bank_name', '请选择银行'], ['bank_address', '请输入支行信息']],
   1: [['wechat', '请填写您的微信账号'], ['extract_pic', '请上传收款码']],
   2: [['alipay_code', '请填写您的支付宝账号'], ['extract_pic', '请上传收款码']],
@@ -111,16 +112,16 @@ const accounts: Record<number, readonly [field: string, missing: string][]> = {
 
 routes.post('user/extract', ({ world, user, body }) => {
   const extract_type = Number(body.extract_type)
-  for (const [field, missing] of accounts[extract_type] ?? refuse('请选择提现方式')) if (!textOf(body[field])) refuse(missing)
+  for (const [field, error] of requiredAccountFields[extract_type] ?? refuse('请选择提现方式')) if (!toTrimmedText(body[field])) refuse(error)
   const cents = Math.round(Number(body.extract_price) * 100)
-  if (!(cents >= LEAST_PAYOUT)) refuse(`最低提现金额${shopPrice(LEAST_PAYOUT)}`)
+  if (!(cents >= MIN_PAYOUT_CENTS)) refuse(`最低提现金额${formatShopPrice(MIN_PAYOUT_CENTS)}`)
   addLedgerEntry(world, user.uid, 'commission', -cents, '佣金提现')
-  const all = payouts.of(world)
-  all.unshift({ extract_id: all.length + 1, uid: user.uid, extract_type, status: 0, cents, fail_msg: '', at: world.now() })
+  const storedPayouts = payouts.of(world)
+  storedPayouts.unshift({ extract_id: storedPayouts.length + 1, uid: user.uid, extract_type, status: 0, cents, fail_msg: '', at: world.now() })
   return reply('提现申请已提交')
 })
 
 routes.get<{ list: ExtractRecord[] }>('user/extract/lst', ({ world, user, query }) => ({
-  list: paged(payouts.of(world).filter(({ uid }) => uid === user.uid).filter(within(query)), query).list.map(({ extract_id, extract_type, status, cents, fail_msg, at }) =>
-    ({ extract_id, extract_type, status, extract_price: yuan(cents), fail_msg, create_time: timeText(at) })),
+  list: paged(payouts.of(world).filter(({ uid }) => uid === user.uid).filter(createDateFilter(query)), query).list.map(({ extract_id, extract_type, status, cents, fail_msg, at }) =>
+    ({ extract_id, extract_type, status, extract_price: formatYuan(cents), fail_msg, create_time: formatTime(at) })),
 }))

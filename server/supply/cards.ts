@@ -2,40 +2,40 @@ import { isDeepStrictEqual } from 'node:util'
 import type { ForwardReply, GroupSupplyStats, QuoteConflict, SupplyCardChange, SupplyCardPayload, SupplyCardType } from '@/api/supply'
 import { deliver } from '../deliver'
 import type { SendContext } from '../deliver'
-import { enterGroup, enterToSpeak } from '../groups'
-import { createRoutes, paged, refuse, textOf } from '../routes'
-import type { UserContext, Call, Fields } from '../routes'
+import { findJoinedGroup, findWritableGroup } from '../groups'
+import { createRoutes, paged, refuse, toTrimmedText } from '../routes'
+import type { UserContext, Call, JsonObject } from '../routes'
 import type { World } from '../world'
 import { cardKinds } from '../world/cardKinds'
 import type { Message } from '../world/chats'
 import type { Group } from '../world/groups'
 import { personRecord } from '../world/records'
-import { cardPayload, fullPayload, isActive, showChange, statsOf, supply } from '../world/supply'
+import { cardPayload, cardPayloadWithPublisher, isActive, showChange, countTodaysCards, supply } from '../world/supply'
 import type { Card, CardContent, Entry } from '../world/supply'
-import { readClass, readContent, readDays, readKind } from './content'
+import { readModel, readContent, readDays, readKind } from './content'
 
 export const routes = createRoutes()
 
-export type Scene = Pick<Call, 'world' | 'user' | 'send'>
+export type SupplyContext = Pick<Call, 'world' | 'user' | 'send'>
 
-const changeOf = (entry: Entry): SupplyCardChange => ({ group_id: entry.group_id, log_id: entry.message.log_id, card: cardPayload(entry) })
+const toCardChange = (entry: Entry): SupplyCardChange => ({ group_id: entry.group_id, log_id: entry.message.log_id, card: cardPayload(entry) })
 
 /** Updates the entry in all open chats. */
 export function sendCardUpdate({ world, send }: SendContext, entry: Entry) {
   entry.revision += 1
   showChange(entry)
-  const data = changeOf(entry)
+  const data = toCardChange(entry)
   for (const uid of world.groups.get(entry.group_id)?.members.keys() ?? []) send(uid, { type: 'supply_card_v2_update', data })
   return data
 }
 
 function sendStats({ world, send }: SendContext, { profile: { group_id }, members }: Group) {
-  const data = { group_id, ...statsOf(world, group_id) }
+  const data = { group_id, ...countTodaysCards(world, group_id) }
   for (const uid of members.keys()) send(uid, { type: 'supply_stats', data })
 }
 
 /** Publishes a card in a group, as a message. */
-export function put({ world, user, send }: Scene, group: Group, card: Card, content: CardContent, valid_days: number) {
+export function put({ world, user, send }: SupplyContext, group: Group, card: Card, content: CardContent, valid_days: number) {
   const { group_id } = group.profile
   const { entries } = supply.of(world)
   const sent_at = world.now()
@@ -54,78 +54,79 @@ export function createCard({ world, user }: UserContext, kind: SupplyCardType, c
   return card
 }
 
-export function publishCard(scene: Scene, body: Fields) {
+export function publishCard(context: SupplyContext, body: JsonObject) {
   const kind = readKind(body)
-  const group = enterToSpeak(scene, body)
-  const content = readContent(kind, body, readClass(scene.world, kind, body))
-  return put(scene, group, createCard(scene, kind, content), content, readDays(body))
+  const group = findWritableGroup(context, body)
+  const content = readContent(kind, body, readModel(context.world, kind, body))
+  return put(context, group, createCard(context, kind, content), content, readDays(body))
 }
 
 routes.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publish', (call) => {
   const entry = publishCard(call, call.body)
-  return { card_id: entry.card.card_id, ...changeOf(entry) }
+  return { card_id: entry.card.card_id, ...toCardChange(entry) }
 })
 
 const findEntry = (world: World, entry_id: unknown) => supply.of(world).entries.find(entry => entry.entry_id === Number(entry_id)) ?? refuse('卡片不存在')
 
 /** The entry in the request. Refuses users outside its group, except the owner. */
-export function enterEntry(call: UserContext, { entry_id }: Fields) {
+export function findReadableEntry(call: UserContext, { entry_id }: JsonObject) {
   const entry = findEntry(call.world, entry_id)
-  if (entry.card.uid !== call.user.uid) enterGroup(call, entry)
+  if (entry.card.uid !== call.user.uid) findJoinedGroup(call, entry)
   return entry
 }
 
-export function ownEntry({ world, user }: UserContext, { entry_id }: Fields) {
+export function findOwnEntry({ world, user }: UserContext, { entry_id }: JsonObject) {
   const entry = findEntry(world, entry_id)
   if (entry.card.uid !== user.uid) refuse('只能操作自己发布的卡片')
   if (!isActive(entry, world.now())) refuse('卡片已关闭或已失效')
   return entry
 }
 
-export function close(scene: SendContext, entry: Entry) {
+export function close(context: SendContext, entry: Entry) {
   entry.isClosed = true
-  return sendCardUpdate(scene, entry)
+  return sendCardUpdate(context, entry)
 }
 
 /** Whether the card in a message has quotes. Such a message can't be withdrawn. */
-export const isQuoted = (world: World, log_id: number) =>
+export const hasQuotedCard = (world: World, log_id: number) =>
   supply.of(world).entries.some(entry => entry.message.log_id === log_id && entry.quotes.length && isActive(entry, world.now()))
 
 /** Closes the cards of deleted messages, and updates today's numbers. */
-export function closeWithMessages(scene: SendContext, group: Group, isGoing: (message: Message) => boolean) {
-  const removed = supply.of(scene.world).entries.filter(entry => entry.group_id === group.profile.group_id && !entry.isRemoved && isGoing(entry.message))
-  for (const entry of removed) {
+export function closeEntriesOfMessages(context: SendContext, group: Group, isRemoved: (message: Message) => boolean) {
+  const removedEntries = supply.of(context.world).entries.filter(entry => entry.group_id === group.profile.group_id && !entry.isRemoved && isRemoved(entry.message))
+  for (const entry of removedEntries) {
     entry.isRemoved = true
-    if (isActive(entry, scene.world.now())) close(scene, entry)
+    if (isActive(entry, context.world.now())) close(context, entry)
   }
-  if (removed.length) sendStats(scene, group)
+  if (removedEntries.length) sendStats(context, group)
 }
 
-export function change(scene: SendContext, entry: Entry, body: Fields) {
-  const { world } = scene
+/** Changes only the fields in the request. A new validity starts now. */
+export function change(context: SendContext, entry: Entry, body: JsonObject) {
+  const { world } = context
   entry.content = entry.card.content = readContent(entry.card.kind, body, entry.content)
   entry.edited_at = world.now()
   if (body.valid_days !== undefined) {
     entry.valid_days = readDays(body, entry.valid_days)
     entry.expires_at = world.now() + entry.valid_days * 86_400
   }
-  return sendCardUpdate(scene, entry)
+  return sendCardUpdate(context, entry)
 }
 
-export const conflictOf = ({ entry_id, group_id, quotes }: Entry): QuoteConflict => ({ entry_id, group_id, quote_count: quotes.length })
+export const toConflict = ({ entry_id, group_id, quotes }: Entry): QuoteConflict => ({ entry_id, group_id, quote_count: quotes.length })
 
 routes.post<SupplyCardChange | { quoted_entry_ids: number[], conflicts: QuoteConflict[] }>('chat/group/supply/v2/edit', (call) => {
-  const entry = ownEntry(call, call.body)
+  const entry = findOwnEntry(call, call.body)
   if (entry.quotes.length && call.body.quote_conflict_mode === 'close') return close(call, entry)
-  enterToSpeak(call, entry)
+  findWritableGroup(call, entry)
   if (!entry.quotes.length) return change(call, entry, call.body)
-  return { quoted_entry_ids: [entry.entry_id], conflicts: [conflictOf(entry)] }
+  return { quoted_entry_ids: [entry.entry_id], conflicts: [toConflict(entry)] }
 })
 
-routes.post<SupplyCardChange>('chat/group/supply/v2/close', call => close(call, ownEntry(call, call.body)))
+routes.post<SupplyCardChange>('chat/group/supply/v2/close', call => close(call, findOwnEntry(call, call.body)))
 
 routes.post<{ creator_uid: number }>('chat/group/supply/v2/contact', (call) => {
-  const entry = enterEntry(call, call.body)
+  const entry = findReadableEntry(call, call.body)
   if (!isActive(entry, call.world.now())) refuse('卡片已关闭或已失效')
   entry.contacts.add(call.user.uid)
   return { creator_uid: entry.card.uid }
@@ -136,42 +137,46 @@ function forward(call: Call, isModified: boolean): ForwardReply {
   const { world, body } = call
   const card = supply.of(world).cards.find(({ card_id }) => card_id === Number(body.card_id)) ?? refuse('卡片不存在')
   const isOwner = card.uid === call.user.uid
-  const source = body.source_entry_id ? enterEntry(call, { entry_id: body.source_entry_id }) : supply.of(world).entries.findLast(entry => entry.card === card && (isOwner || refuse('缺少来源卡片')))!
+  if (!isOwner && !body.source_entry_id) refuse('缺少来源卡片')
+  const source = body.source_entry_id
+    ? findReadableEntry(call, { entry_id: body.source_entry_id })
+    : supply.of(world).entries.findLast(entry => entry.card === card)!
   if (source.card !== card) refuse('卡片不存在')
   if (!isOwner && !isActive(source, world.now())) refuse('卡片已关闭或已失效')
   const content = isModified ? readContent(card.kind, body, source.content) : source.content
-  const isNew = isModified && !(isOwner && isDeepStrictEqual(content, readContent(card.kind, {}, card.content)))
-  let copied = card
-  const done: Required<ForwardReply> = { success_group_ids: [], failed: [] }
+  const isUnchanged = isOwner && isDeepStrictEqual(content, readContent(card.kind, {}, card.content))
+  const isNew = isModified && !isUnchanged
+  let forwardedCard = card
+  const result: Required<ForwardReply> = { success_group_ids: [], failed: [] }
   for (const group_id of (Array.isArray(body.group_ids) ? body.group_ids : []).map(Number)) {
     try {
-      const group = enterToSpeak(call, { group_id })
-      if (isNew && copied === card) copied = createCard(call, card.kind, content)
-      put(call, group, copied, content, readDays(body, source.valid_days))
-      done.success_group_ids.push(group_id)
+      const group = findWritableGroup(call, { group_id })
+      if (isNew && forwardedCard === card) forwardedCard = createCard(call, card.kind, content)
+      put(call, group, forwardedCard, content, readDays(body, source.valid_days))
+      result.success_group_ids.push(group_id)
     } catch (error) {
-      done.failed.push({ group_id, reason: (error as Error).message })
+      result.failed.push({ group_id, reason: (error as Error).message })
     }
   }
-  return done
+  return result
 }
 
 routes.post<ForwardReply>('chat/group/supply/v2/forward/batch', call => forward(call, false))
 routes.post<ForwardReply>('chat/group/supply/v2/forward/batch/modified', call => forward(call, true))
 
-export const hasWords = ({ card, content }: Entry, words: string, author = '') =>
-  `${cardKinds[card.kind].name} ${content.category} ${content.model} ${content.description} ${author}`.toLowerCase().includes(words)
+export const matchesText = ({ card, content }: Entry, searchText: string, author = '') =>
+  `${cardKinds[card.kind].name} ${content.category} ${content.model} ${content.description} ${author}`.toLowerCase().includes(searchText)
 
 routes.get<{ list: SupplyCardPayload[], total: number, has_more: boolean }>('chat/group/supply/v2/list', (call) => {
   const { world, user, query } = call
-  enterGroup(call, query)
-  const words = textOf(query.keyword).toLowerCase()
-  const found = supply.of(world).entries
+  findJoinedGroup(call, query)
+  const searchText = toTrimmedText(query.keyword).toLowerCase()
+  const entries = supply.of(world).entries
     .filter(entry => entry.group_id === Number(query.group_id) && isActive(entry, world.now()))
     .filter(({ card }) => query.type === 'all' || card.kind === query.type)
-    .filter(entry => !words || hasWords(entry, words, world.people.get(entry.card.uid)!.nickname))
+    .filter(entry => !searchText || matchesText(entry, searchText, world.people.get(entry.card.uid)!.nickname))
     .sort((one, other) => other.sent_at - one.sent_at)
-  const { list, count } = paged(found, query)
+  const { list, count } = paged(entries, query)
   return {
     list: list.map((entry) => {
       const card_payload = { ...cardPayload(entry), user: personRecord(world, user.uid, entry.card.uid) }
@@ -185,12 +190,12 @@ routes.get<{ list: SupplyCardPayload[], total: number, has_more: boolean }>('cha
 })
 
 routes.get<Omit<GroupSupplyStats, 'purchase'>>('chat/group/supply/stats', (call) => {
-  enterGroup(call, call.query)
-  return statsOf(call.world, Number(call.query.group_id))
+  findJoinedGroup(call, call.query)
+  return countTodaysCards(call.world, Number(call.query.group_id))
 })
 
 routes.get<{ card: { id: number }, entry: { id: number, version: number, status?: string }, card_payload: SupplyCardPayload }>('chat/group/supply/v2/entry/detail', (call) => {
-  const entry = enterEntry(call, call.query)
-  const card_payload = { ...fullPayload(call.world, entry), group_id: entry.group_id, log_id: entry.message.log_id }
+  const entry = findReadableEntry(call, call.query)
+  const card_payload = { ...cardPayloadWithPublisher(call.world, entry), group_id: entry.group_id, log_id: entry.message.log_id }
   return { card: { id: entry.card.card_id }, entry: { id: entry.entry_id, version: entry.revision, status: card_payload.entry_status }, card_payload }
 })

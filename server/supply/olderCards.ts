@@ -1,52 +1,52 @@
 import type { SupplyQuoteRecord } from '@/api/supply'
 import { deliver } from '../deliver'
-import { enterGroup } from '../groups'
+import { findJoinedGroup } from '../groups'
 import { createRoutes, refuse, reply } from '../routes'
-import type { Call, Fields } from '../routes'
+import type { Call, JsonObject } from '../routes'
 import type { World } from '../world'
 import { cardKinds } from '../world/cardKinds'
 import { WITHDRAWN } from '../world/chats'
 import type { Chat, Message } from '../world/chats'
 import { personRecord } from '../world/records'
 import { state } from '../world/state'
-import { fullPayload, seedPosts, supply } from '../world/supply'
-import type { Post } from '../world/supply'
+import { cardPayloadWithPublisher, seedOlderCards, supply } from '../world/supply'
+import type { OlderCard } from '../world/supply'
 import { publishCard } from './cards'
-import type { Scene } from './cards'
+import type { SupplyContext } from './cards'
 import { readKind } from './content'
-import { quotesFor, tellQuote, withQuote } from './quotes'
+import { pageOfVisibleQuotes, tellQuote, addQuote } from './quotes'
 
 /** Cards of earlier versions. */
 export const routes = createRoutes()
 
-const posts = state('supply posts', seedPosts)
-const findPost = (world: World, post_id: unknown) => posts.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
+const olderCards = state('supply posts', seedOlderCards)
+const findOlderCard = (world: World, post_id: unknown) => olderCards.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
 
 /** Adds a private card, and returns the content of its message. */
-export function addPost(world: World, uids: readonly number[], fields: Fields) {
-  const all = posts.of(world)
-  const post_id = Math.max(...all.keys()) + 1
-  all.set(post_id, { uids, fields: { post_id, ...fields }, quotes: [] })
-  return all.get(post_id)!.fields
+export function addPost(world: World, uids: readonly number[], fields: JsonObject) {
+  const storedCards = olderCards.of(world)
+  const post_id = Math.max(...storedCards.keys()) + 1
+  storedCards.set(post_id, { uids, fields: { post_id, ...fields }, quotes: [] })
+  return storedCards.get(post_id)!.fields
 }
 
-export function sendInquiry({ world, send, user }: Scene, chat: Chat, uid: number, asked: Fields) {
-  const fields = addPost(world, [user.uid, uid], { ...asked, post_type: 'inquiry', user_id: user.uid })
+export function sendInquiry({ world, send, user }: SupplyContext, chat: Chat, uid: number, inquiry: JsonObject) {
+  const fields = addPost(world, [user.uid, uid], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
   const message = deliver({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(fields), msn_type: 20 })
-  findPost(world, fields.post_id).message = message
+  findOlderCard(world, fields.post_id).message = message
   return message
 }
 
 /** Whether the inquiry in a message has quotes. Such a message can't be withdrawn. */
-export const hasQuotes = (world: World, message: Message) => [...posts.of(world).values()].some(post => post.message === message && post.quotes.length > 0)
+export const hasQuotes = (world: World, message: Message) => [...olderCards.of(world).values()].some(post => post.message === message && post.quotes.length > 0)
 
-function isOver({ fields, message }: Post, now: number) {
+function hasEnded({ fields, message }: OlderCard, now: number) {
   return message !== undefined && (message.msn_type === WITHDRAWN || message.send_time + Number(fields.valid_days) * 86_400 <= now)
 }
 
 /** Only the participants of the private chat or group may open a card. */
-const enterPost = (call: Call, { uids = [], group_id, fields }: Post) =>
-  [fields.user_id, ...uids].includes(call.user.uid) || (group_id ? enterGroup(call, { group_id }) : refuse('卡片不存在'))
+const checkAccess = (call: Call, { uids = [], group_id, fields }: OlderCard) =>
+  [fields.user_id, ...uids].includes(call.user.uid) || (group_id ? findJoinedGroup(call, { group_id }) : refuse('卡片不存在'))
 
 routes.post('chat/group/supply/publish', (call) => {
   publishCard(call, call.body)
@@ -54,24 +54,24 @@ routes.post('chat/group/supply/publish', (call) => {
 })
 
 /** Also finds newer cards by `card_id`. */
-routes.get<Fields>('chat/group/supply/detail', (call) => {
+routes.get<JsonObject>('chat/group/supply/detail', (call) => {
   const { world, query } = call
-  const post = posts.of(world).get(Number(query.id))
+  const post = olderCards.of(world).get(Number(query.id))
   if (post) {
-    enterPost(call, post)
+    checkAccess(call, post)
     return { ...post.fields, publisher: personRecord(world, call.user.uid, post.fields.user_id as number) }
   }
   const entry = supply.of(world).entries.findLast(({ card, group_id }) => card.card_id === Number(query.id) && group_id === Number(query.group_id)) ?? refuse('卡片不存在')
-  enterGroup(call, entry)
-  return { ...fullPayload(world, entry), msn_type: cardKinds[entry.card.kind].message, group_id: entry.group_id, log_id: entry.message.log_id }
+  findJoinedGroup(call, entry)
+  return { ...cardPayloadWithPublisher(world, entry), msn_type: cardKinds[entry.card.kind].message, group_id: entry.group_id, log_id: entry.message.log_id }
 })
 
 routes.post('chat/group/supply/quote/create', (call) => {
   const { world, body } = call
-  const post = findPost(world, body.post_id)
+  const post = findOlderCard(world, body.post_id)
   const { fields, message } = post
-  enterPost(call, post)
-  post.quotes = withQuote(call, { kind: readKind(fields), uid: fields.user_id as number, isOver: isOver(post, world.now()), quotes: post.quotes }, body)
+  checkAccess(call, post)
+  post.quotes = addQuote(call, { kind: readKind(fields), uid: fields.user_id as number, isOver: hasEnded(post, world.now()), quotes: post.quotes }, body)
   fields.quote_count = post.quotes.length
   if (message) message.msn = JSON.stringify(fields)
   tellQuote(call, fields.user_id as number, { source_type: 'legacy', group_id: post.group_id, post_id: fields.post_id as number })
@@ -79,6 +79,6 @@ routes.post('chat/group/supply/quote/create', (call) => {
 })
 
 routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/quote/list', (call) => {
-  const post = findPost(call.world, call.query.post_id)
-  return quotesFor(call, post, post.fields.user_id as number)
+  const post = findOlderCard(call.world, call.query.post_id)
+  return pageOfVisibleQuotes(call, post, post.fields.user_id as number)
 })

@@ -1,34 +1,35 @@
 import type { OfferRecord, QuoteObstacle, SupplyCardType, SupplyQuoteRecord } from '@/api/supply'
 import type { SendContext } from '../deliver'
-import { enterToSpeak } from '../groups'
-import { createRoutes, paged, refuse, reply, textOf } from '../routes'
-import type { Call, Fields } from '../routes'
+import { findWritableGroup } from '../groups'
+import { createRoutes, paged, refuse, reply, toTrimmedText } from '../routes'
+import type { Call, JsonObject } from '../routes'
 import { cardKinds } from '../world/cardKinds'
 import type { QuoteSource } from '../world/notices'
 import { personRecord } from '../world/records'
 import { elsewhere, isActive, supply } from '../world/supply'
 import type { Entry, Quote } from '../world/supply'
-import { enterEntry, sendCardUpdate } from './cards'
-import type { Scene } from './cards'
+import { findReadableEntry, sendCardUpdate } from './cards'
+import type { SupplyContext } from './cards'
 
 export const routes = createRoutes()
 
+/** Adds one to the owner's unread quotes and sends them the new count. */
 export function tellQuote({ world, send }: SendContext, uid: number, source: QuoteSource) {
-  const former = world.quoteNotices.get(uid)
-  const snapshot = { unread_count: (former?.unread_count ?? 0) + 1, version: (former?.version ?? world.now()) + 1, ...source }
+  const previous = world.quoteNotices.get(uid)
+  const snapshot = { unread_count: (previous?.unread_count ?? 0) + 1, version: (previous?.version ?? world.now()) + 1, ...source }
   world.quoteNotices.set(uid, snapshot)
   send(uid, { type: 'supply_quote_count', data: snapshot })
 }
 
 let lastQuoteId = 1000
 
-function readQuote({ price, quantity, exchange_time, remark }: Fields, uid: number, created_at: number): Quote {
+function readQuote({ price, quantity, exchange_time, remark }: JsonObject, uid: number, created_at: number): Quote {
   if (!(Number(price) > 0)) refuse('请填写正确的报价金额')
-  if (!(Number(quantity) > 0) || !textOf(exchange_time)) refuse('请完善报价信息')
-  return { id: ++lastQuoteId, uid, price: textOf(price), quantity: textOf(quantity), exchange_time: textOf(exchange_time), remark: textOf(remark).slice(0, 200), created_at }
+  if (!(Number(quantity) > 0) || !toTrimmedText(exchange_time)) refuse('请完善报价信息')
+  return { id: ++lastQuoteId, uid, price: toTrimmedText(price), quantity: toTrimmedText(quantity), exchange_time: toTrimmedText(exchange_time), remark: toTrimmedText(remark).slice(0, 200), created_at }
 }
 
-interface Quoted {
+interface QuotableCard {
   kind: SupplyCardType
   uid: number
   isOver: boolean
@@ -36,62 +37,63 @@ interface Quoted {
 }
 
 /** Reasons why a user may not quote. The app has the same list. */
-const obstacles: Record<QuoteObstacle, (card: Quoted, uid: number) => string | false> = {
+const obstacles: Record<QuoteObstacle, (card: QuotableCard, uid: number) => string | false> = {
   kind: ({ kind }) => !cardKinds[kind].takesQuotes && '仅询价可报价',
   own: (card, uid) => card.uid === uid && '不能给自己报价',
   over: ({ isOver }) => isOver && '该询价已失效',
 }
 
 /** Adds a quote. It replaces the user's previous one. */
-export function withQuote({ world, user }: Scene, card: Quoted, body: Fields) {
+export function addQuote({ world, user }: SupplyContext, card: QuotableCard, body: JsonObject) {
   for (const getObstacle of Object.values(obstacles)) {
-    const words = getObstacle(card, user.uid)
-    if (words) refuse(words)
+    const reason = getObstacle(card, user.uid)
+    if (reason) refuse(reason)
   }
   return [...card.quotes.filter(({ uid }) => uid !== user.uid), readQuote(body, user.uid, world.now())]
 }
 
-export function quoteOn(scene: Scene, entry: Entry, body: Fields) {
-  entry.quotes = withQuote(scene, { ...entry.card, isOver: !isActive(entry, scene.world.now()), quotes: entry.quotes }, body)
-  sendCardUpdate(scene, entry)
+/** Adds the quote to the entry, updates the card and notifies the card's owner. */
+export function quoteOn(context: SupplyContext, entry: Entry, body: JsonObject) {
+  entry.quotes = addQuote(context, { ...entry.card, isOver: !isActive(entry, context.world.now()), quotes: entry.quotes }, body)
+  sendCardUpdate(context, entry)
   const { group_id, entry_id, card: { uid, card_id } } = entry
-  tellQuote(scene, uid, { source_type: 'v2', group_id, card_id, entry_id })
+  tellQuote(context, uid, { source_type: 'v2', group_id, card_id, entry_id })
 }
 
 /** Removes the quotes of a deleted account. Closed and expired cards keep theirs. */
-export function withdrawQuotes(scene: Scene) {
-  const { world, user } = scene
+export function withdrawQuotes(context: SupplyContext) {
+  const { world, user } = context
   for (const entry of [...supply.of(world).entries, ...elsewhere.of(world)]) {
     if (!isActive(entry, world.now()) || !entry.quotes.some(({ uid }) => uid === user.uid)) continue
     entry.quotes = entry.quotes.filter(({ uid }) => uid !== user.uid)
-    sendCardUpdate(scene, entry)
+    sendCardUpdate(context, entry)
   }
 }
 
 routes.post('chat/group/supply/v2/quote/create', (call) => {
-  const entry = enterEntry(call, call.body)
+  const entry = findReadableEntry(call, call.body)
   if (entry.card.card_id !== Number(call.body.expected_card_id)) refuse('入口已变更，请刷新后重试')
-  enterToSpeak(call, entry)
+  findWritableGroup(call, entry)
   quoteOn(call, entry, call.body)
   return reply('报价已提交')
 })
 
 /** The owner of a card sees all quotes, other users only their own. */
-export function quotesFor({ world, user, query }: Call, { quotes }: { quotes: Quote[] }, owner: number) {
-  return paged(quotes.filter(({ uid }) => owner === user.uid || uid === user.uid), query, ({ uid, ...quote }): SupplyQuoteRecord =>
+export function pageOfVisibleQuotes({ world, user, query }: Call, { quotes }: { quotes: Quote[] }, ownerId: number) {
+  return paged(quotes.filter(({ uid }) => ownerId === user.uid || uid === user.uid), query, ({ uid, ...quote }): SupplyQuoteRecord =>
     ({ ...quote, quote_uid: uid, is_mine: uid === user.uid ? 1 : 0, user: personRecord(world, user.uid, uid) }))
 }
 
 routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/quote/list', (call) => {
-  const entry = enterEntry(call, call.query)
-  return quotesFor(call, entry, entry.card.uid)
+  const entry = findReadableEntry(call, call.query)
+  return pageOfVisibleQuotes(call, entry, entry.card.uid)
 })
 
 /** A user's quotes on the caller's cards. For the caller's own id, all of their quotes. */
 routes.get<{ list: OfferRecord[], count: number }>('chat/group/supply/quote/user_list', ({ world, user, query }) => {
-  const made = [...supply.of(world).entries, ...elsewhere.of(world)]
+  const matchingQuotes = [...supply.of(world).entries, ...elsewhere.of(world)]
     .filter(({ card }) => card.uid === user.uid || user.uid === Number(query.uid))
     .flatMap(({ quotes, content, card: { card_id } }) => quotes.filter(({ uid }) => uid === Number(query.uid)).map(quote => ({ ...quote, title: content.model, card_id })))
     .sort((one, other) => other.created_at - one.created_at)
-  return paged(made, query, ({ id, card_id, title, price, quantity, created_at }) => ({ id, card_id, title, price, quantity, created_at }))
+  return paged(matchingQuotes, query, ({ id, card_id, title, price, quantity, created_at }) => ({ id, card_id, title, price, quantity, created_at }))
 })

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { callWith } from '../callWith'
 import { startServer } from '../index'
 import type { LocalServer } from '../index'
-import type { Fields } from '../routes'
+import type { JsonObject } from '../routes'
 import { supply } from '../world/supply'
 
 let server: LocalServer
@@ -11,100 +11,100 @@ afterEach(() => server.close())
 
 const V2 = 'chat/group/supply/v2'
 
-const as = (name: string) => callWith(server, server.world.signIn(server.world.person(name)).token)
+const clientFor = (name: string) => callWith(server, server.world.signIn(server.world.person(name)).token)
 
 const inquiry = { card_type: 'inquiry', group_id: 12, market_category_code: 'gpu', market_category_name: 'GPU', market_product_code: 'H20', market_product_name: 'H20 96G', quantity: '8', valid_days: 3 }
 
-test('a card is published, quoted, kept from changing and closed, and a request that comes twice does nothing twice', async () => {
-  const [he, chen, lu] = [as('何以川'), as('陈屿'), as('陆远山')]
-  const before = (await he('GET', 'chat/group/supply/stats', { group_id: 12 })).data
-  const [first, second] = [await he('POST', `${V2}/publish`, { ...inquiry, operation_id: 'a' }), await he('POST', `${V2}/publish`, { ...inquiry, operation_id: 'a' })]
+test('publishes, quotes and closes a card, refuses to edit a quoted one, and ignores repeated requests', async () => {
+  const [heYichuan, chen, lu] = [clientFor('何以川'), clientFor('陈屿'), clientFor('陆远山')]
+  const countsBefore = (await heYichuan('GET', 'chat/group/supply/stats', { group_id: 12 })).data
+  const [first, second] = [await heYichuan('POST', `${V2}/publish`, { ...inquiry, operation_id: 'a' }), await heYichuan('POST', `${V2}/publish`, { ...inquiry, operation_id: 'a' })]
   expect(second).toEqual(first)
-  expect((await he('GET', 'chat/group/supply/stats', { group_id: 12 })).data).toEqual({ ...before, inquiry: before.inquiry + 1 })
+  expect((await heYichuan('GET', 'chat/group/supply/stats', { group_id: 12 })).data).toEqual({ ...countsBefore, inquiry: countsBefore.inquiry + 1 })
   const { card_id, entry_id } = first.data.card
 
   const quote = { entry_id, expected_card_id: card_id, price: '98000', quantity: '8', exchange_time: '3天' }
   expect(await chen('POST', `${V2}/quote/create`, { ...quote, expected_card_id: 1, operation_id: 'b' })).toMatchObject({ status: 400, message: '入口已变更，请刷新后重试' })
   expect(await chen('POST', `${V2}/quote/create`, { ...quote, operation_id: 'b' })).toMatchObject({ status: 200 })
-  expect(await he('POST', `${V2}/quote/create`, { ...quote, operation_id: 'b' })).toMatchObject({ message: '不能给自己报价' })
-  expect((await he('GET', `${V2}/quote/list`, { entry_id })).data.list).toMatchObject([{ quote_uid: 9, is_mine: 0, price: '98000' }])
+  expect(await heYichuan('POST', `${V2}/quote/create`, { ...quote, operation_id: 'b' })).toMatchObject({ message: '不能给自己报价' })
+  expect((await heYichuan('GET', `${V2}/quote/list`, { entry_id })).data.list).toMatchObject([{ quote_uid: 9, is_mine: 0, price: '98000' }])
   expect((await lu('GET', `${V2}/quote/list`, { entry_id })).data.list).toEqual([])
 
   const change = { card_id, entry_id, quantity: '9' }
-  expect((await he('POST', `${V2}/edit`, { ...change, operation_id: 'c' })).data).toMatchObject({ quoted_entry_ids: [entry_id], conflicts: [{ quote_count: 1 }] })
+  expect((await heYichuan('POST', `${V2}/edit`, { ...change, operation_id: 'c' })).data).toMatchObject({ quoted_entry_ids: [entry_id], conflicts: [{ quote_count: 1 }] })
   expect(await chen('POST', `${V2}/edit`, { ...change, operation_id: 'd' })).toMatchObject({ message: '只能操作自己发布的卡片' })
-  expect((await he('POST', `${V2}/edit`, { ...change, operation_id: 'd', quote_conflict_mode: 'close' })).data.card).toMatchObject({ entry_status: 'closed', entry_revision: 3, quantity: '8张' })
+  expect((await heYichuan('POST', `${V2}/edit`, { ...change, operation_id: 'd', quote_conflict_mode: 'close' })).data.card).toMatchObject({ entry_status: 'closed', entry_revision: 3, quantity: '8张' })
   const page = await chen('GET', 'chat/group/message/list', { group_id: 12 })
   expect(JSON.parse(page.data.list.at(-1).msn)).toMatchObject({ entry_id, entry_status: 'closed' })
 })
 
-test('who was removed or muted can only close their cards, and a card ends with its group', async () => {
-  const [he, owner] = [as('何以川'), as('陈屿')]
-  const publish = async (operation_id: string) => (await he('POST', `${V2}/publish`, { ...inquiry, group_id: 8, operation_id })).data.card
+test('removed and muted members can only close their cards; disbanding a group closes all of its cards', async () => {
+  const [heYichuan, owner] = [clientFor('何以川'), clientFor('陈屿')]
+  const publish = async (operation_id: string) => (await heYichuan('POST', `${V2}/publish`, { ...inquiry, group_id: 8, operation_id })).data.card
   const [first, second] = [await publish('a'), await publish('b')]
-  const editBoth = async () => [
-    await he('POST', `${V2}/edit`, { ...first, quantity: '9' }),
-    await he('POST', `${V2}/manage/edit/batch`, { card_id: first.card_id, entries: [first], quantity: '9' }),
+  const editBothEntries = async () => [
+    await heYichuan('POST', `${V2}/edit`, { ...first, quantity: '9' }),
+    await heYichuan('POST', `${V2}/manage/edit/batch`, { card_id: first.card_id, entries: [first], quantity: '9' }),
   ].map(({ message }) => message)
   await owner('POST', 'chat/group/mute/member', { group_id: 8, user_ids: [7] })
-  expect(await editBoth()).toEqual(['您已被管理员禁言', '您已被管理员禁言'])
+  expect(await editBothEntries()).toEqual(['您已被管理员禁言', '您已被管理员禁言'])
   await owner('POST', 'chat/group/member/remove', { group_id: 8, user_ids: '7' })
-  expect(await editBoth()).toEqual(['你已不在该群聊中', '你已不在该群聊中'])
-  expect((await he('POST', `${V2}/close`, first)).data.card).toMatchObject({ entry_status: 'closed' })
+  expect(await editBothEntries()).toEqual(['你已不在该群聊中', '你已不在该群聊中'])
+  expect((await heYichuan('POST', `${V2}/close`, first)).data.card).toMatchObject({ entry_status: 'closed' })
 
   await owner('POST', 'chat/group/disband', { group_id: 8 })
   expect(supply.of(server.world).entries.find(({ entry_id }) => entry_id === second.entry_id)!.isClosed).toBe(true)
 })
 
-test('what somebody has offered is known to them and to whom they offered it', async () => {
-  const made = async (viewer: string, uid: number) => (await as(viewer)('GET', 'chat/group/supply/quote/user_list', { uid })).data.count
-  const own = await made('陈屿', 9)
-  const received = await made('何以川', 9)
-  expect(received).toBeGreaterThan(0)
-  expect(own).toBeGreaterThan(received)
-  expect(await made('程小满', 9)).toBe(0)
+test('only the author and the owner of the card can list a quote', async () => {
+  const countQuotes = async (viewer: string, uid: number) => (await clientFor(viewer)('GET', 'chat/group/supply/quote/user_list', { uid })).data.count
+  const ownCount = await countQuotes('陈屿', 9)
+  const receivedCount = await countQuotes('何以川', 9)
+  expect(receivedCount).toBeGreaterThan(0)
+  expect(ownCount).toBeGreaterThan(receivedCount)
+  expect(await countQuotes('程小满', 9)).toBe(0)
 })
 
-test('a copy stays its owner\'s card, a changed copy belongs to who has changed it, and groups may refuse', async () => {
-  const he = as('何以川')
-  const source = (await he('GET', `${V2}/list`, { group_id: 8, type: 'inquiry', keyword: '林晚舟' })).data.list[0]
+test('a forwarded card keeps its owner, an edited copy belongs to its editor, and failed groups are reported', async () => {
+  const heYichuan = clientFor('何以川')
+  const source = (await heYichuan('GET', `${V2}/list`, { group_id: 8, type: 'inquiry', keyword: '林晚舟' })).data.list[0]
   server.world.groups.get(9)!.members.get(7)!.is_muted = 1
-  const forward = { card_id: source.card_id, source_entry_id: source.entry_id, group_ids: [12, 9] }
-  expect((await he('POST', `${V2}/forward/batch`, { ...forward, operation_id: 'a' })).data)
+  const forwardRequest = { card_id: source.card_id, source_entry_id: source.entry_id, group_ids: [12, 9] }
+  expect((await heYichuan('POST', `${V2}/forward/batch`, { ...forwardRequest, operation_id: 'a' })).data)
     .toEqual({ success_group_ids: [12], failed: [{ group_id: 9, reason: '您已被管理员禁言' }] })
-  await he('POST', `${V2}/forward/batch/modified`, { ...forward, quantity: '3', operation_id: 'b' })
-  const { data } = await he('GET', `${V2}/list`, { group_id: 12, type: 'inquiry', keyword: 'H100' })
-  expect(data.list.slice(0, 2).map(({ card_payload }: Fields) => card_payload.user_id).sort()).toEqual([7, 8])
+  await heYichuan('POST', `${V2}/forward/batch/modified`, { ...forwardRequest, quantity: '3', operation_id: 'b' })
+  const { data } = await heYichuan('GET', `${V2}/list`, { group_id: 12, type: 'inquiry', keyword: 'H100' })
+  expect(data.list.slice(0, 2).map(({ card_payload }: JsonObject) => card_payload.user_id).sort()).toEqual([7, 8])
 })
 
-test('a card goes off the market with the message that an admin deletes', async () => {
+test('deleting a card\'s message closes the card', async () => {
   const group = server.world.groups.get(12)!
   const admin = [...group.members.values()].find(({ role }) => role === 'owner')!
-  const today = async () => (await as('何以川')('GET', 'chat/group/supply/stats', { group_id: 12 })).data
-  const before = await today()
-  const { data } = await as('何以川')('POST', `${V2}/publish`, { ...inquiry, operation_id: 'a' })
+  const getTodaysCounts = async () => (await clientFor('何以川')('GET', 'chat/group/supply/stats', { group_id: 12 })).data
+  const countsBefore = await getTodaysCounts()
+  const { data } = await clientFor('何以川')('POST', `${V2}/publish`, { ...inquiry, operation_id: 'a' })
   const owner = callWith(server, server.world.signIn(server.world.people.get(admin.uid)!).token)
-  const listed = async () => (await owner('GET', `${V2}/list`, { group_id: 12, type: 'all' })).data.list.map(({ log_id }: Fields) => log_id)
-  expect(await listed()).toContain(data.log_id)
+  const getListedIds = async () => (await owner('GET', `${V2}/list`, { group_id: 12, type: 'all' })).data.list.map(({ log_id }: JsonObject) => log_id)
+  expect(await getListedIds()).toContain(data.log_id)
   await owner('POST', 'chat/group/message/batch-delete', { group_id: 12, log_ids: [data.log_id] })
-  expect(await listed()).not.toContain(data.log_id)
-  expect(await today()).toEqual(before)
+  expect(await getListedIds()).not.toContain(data.log_id)
+  expect(await getTodaysCounts()).toEqual(countsBefore)
 })
 
-test('cards are managed in all groups at once, as far as one has seen them last', async () => {
-  const he = as('何以川')
-  const list = async (query: object = {}) => (await he('GET', `${V2}/user/management/list`, { type: 'inquiry', status: 'effective', behavior: 'all', sent_within_days: 'all', expire_within_days: 'all', keyword: '', ...query })).data
+test('edits a card in all groups at once, and refuses outdated revisions', async () => {
+  const heYichuan = clientFor('何以川')
+  const list = async (query: object = {}) => (await heYichuan('GET', `${V2}/user/management/list`, { type: 'inquiry', status: 'effective', behavior: 'all', sent_within_days: 'all', expire_within_days: 'all', keyword: '', ...query })).data
   const { overview, count, list: [card] } = await list({ keyword: 'h100' })
   expect(overview.effective_card_count).toBeGreaterThan(count)
   expect(card.groups.length).toBe(3)
-  const entries = card.groups[0].entries.map(({ entry_id, entry_revision }: Fields) => ({ entry_id, entry_revision }))
+  const entries = card.groups[0].entries.map(({ entry_id, entry_revision }: JsonObject) => ({ entry_id, entry_revision }))
 
-  expect(await he('POST', `${V2}/manage/close/batch`, { card_id: 1, entries: [{ ...entries[0], entry_revision: 1 }], operation_id: 'a' })).toMatchObject({ status: 400, message: '群聊消息版本已更新，请刷新后重试' })
-  const edit = { card_id: 1, entries, quantity: '4' }
-  expect((await he('POST', `${V2}/manage/edit/batch`, { ...edit, operation_id: 'b' })).data.conflicts).toMatchObject([{ group_id: 8, quote_count: 3 }])
-  await he('POST', `${V2}/manage/edit/batch`, { ...edit, operation_id: 'c', quote_conflict_mode: 'repost' })
-  const [changed] = (await list({ keyword: 'h100' })).list
-  expect(changed.groups[0].entries.map(({ entry_status }: Fields) => entry_status)).toEqual(['closed', 'edited', 'active'])
-  expect((await list({ status: 'closed' })).list.map(({ card_id }: Fields) => card_id)).toContain(1)
-  expect((await list({ behavior: 'none' })).list.map(({ card_id }: Fields) => card_id)).not.toContain(1)
+  expect(await heYichuan('POST', `${V2}/manage/close/batch`, { card_id: 1, entries: [{ ...entries[0], entry_revision: 1 }], operation_id: 'a' })).toMatchObject({ status: 400, message: '群聊消息版本已更新，请刷新后重试' })
+  const editRequest = { card_id: 1, entries, quantity: '4' }
+  expect((await heYichuan('POST', `${V2}/manage/edit/batch`, { ...editRequest, operation_id: 'b' })).data.conflicts).toMatchObject([{ group_id: 8, quote_count: 3 }])
+  await heYichuan('POST', `${V2}/manage/edit/batch`, { ...editRequest, operation_id: 'c', quote_conflict_mode: 'repost' })
+  const [editedCard] = (await list({ keyword: 'h100' })).list
+  expect(editedCard.groups[0].entries.map(({ entry_status }: JsonObject) => entry_status)).toEqual(['closed', 'edited', 'active'])
+  expect((await list({ status: 'closed' })).list.map(({ card_id }: JsonObject) => card_id)).toContain(1)
+  expect((await list({ behavior: 'none' })).list.map(({ card_id }: JsonObject) => card_id)).not.toContain(1)
 })

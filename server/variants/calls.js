@@ -25,8 +25,8 @@ export const events = [
   ['何以川', 'GET', 'service/del_service/9', { chat_type: 3 }],
 ]
 
-/** Requests with complete responses, by user. */
-export const calls = {
+/** Requests with complete replies, by user. */
+export const requestsByUser = {
   何以川: `
     user/address/lst
     contact/list

@@ -6,7 +6,7 @@ import { readCard, readUpdate } from '@/domain/cards/card'
 import { readCounts } from '@/features/chat/demand/counts'
 import { callWith } from '../callWith'
 import { startServer } from '../index'
-import { compareForms, variants } from '.'
+import { findDifferentPaths, variants } from '.'
 import cards from './cards'
 
 const server = await startServer({ quiet: true })
@@ -23,7 +23,7 @@ const readCards = ({ list }: MessagePage) => list.filter(({ msn_type }) => Numbe
   return { ...card, publisher: { ...card.publisher, id: String(card.publisher.id) }, cardId: String(card.cardId), entryId: String(card.entryId), expiresAt: Math.floor(card.expiresAt / 1000) }
 })
 
-const forms = variants.filter(({ call, variant }) => call === 'chat/group/message/list' && /card|lines|owner|state stands/.test(variant))
+const forms = variants.filter(({ call, variant }) => call === 'chat/group/message/list' && /card|owner|the status/.test(variant))
 
 test.each(forms)('a card in a message: $variant', ({ change, variant }) => {
   const expected = readCards(structuredClone(data) as MessagePage)
@@ -49,10 +49,10 @@ test.each(frames)('a frame $frame: $variant', ({ frame, change, variant }) => {
   expect(JSON.parse(form)).toEqual(read(structuredClone(frameData[frame!])))
 })
 
-/** The app combines several records of these responses, which the general test doesn't support. */
+/** The app combines several records of these replies, which the general test doesn't support. */
 const replies = flat.flatMap(({ address, reply }) => variants.filter(({ call }) => address === `get ${call}`).map(variant => ({ ...variant, address, reply })))
 
 test.each(replies)('$address: $variant', ({ address, reply, ...variant }) => {
   // Cards read their publisher from either record. Lists don't need a total to find their end.
-  expect(compareForms(variant, address, reply).map(path => path.join('.')).filter(path => !/total|has_more|publisher|user$/.test(path))).toEqual([])
+  expect(findDifferentPaths(variant, address, reply).map(path => path.join('.')).filter(path => !/total|has_more|publisher|user$/.test(path))).toEqual([])
 })

@@ -1,8 +1,9 @@
 import type { World } from '.'
 import type { UserAddress } from '@/api/addresses'
-import { state, stateOfEach } from './state'
+import { DEMO_UID } from './seed/people'
+import { state, stateById } from './state'
 
-const seed = (): UserAddress[] => [{
+const seedAddresses = (): UserAddress[] => [{
   address_id: 5,
   real_name: '何以川',
   phone: '13705713316',
@@ -37,7 +38,7 @@ const seed = (): UserAddress[] => [{
   is_default: 0,
 }]
 
-const addresses = stateOfEach('addresses', uid => uid === 7 ? seed() : [])
+const addresses = stateById('addresses', uid => uid === DEMO_UID ? seedAddresses() : [])
 
 /** The default first, then the newest. */
 export const addressesOf = (world: World, uid: number) => addresses(world, uid).sort((one, other) => other.is_default - one.is_default)
@@ -45,4 +46,4 @@ export const addressesOf = (world: World, uid: number) => addresses(world, uid).
 const ids = state('address ids', () => ({ last: 7 }))
 export const nextAddressId = (world: World) => ++ids.of(world).last
 
-export const addressLine = ({ province, city, district, street = '', detail }: UserAddress) => province + city + district + street + detail
+export const formatAddress = ({ province, city, district, street = '', detail }: UserAddress) => province + city + district + street + detail

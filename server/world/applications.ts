@@ -20,7 +20,7 @@ export const storeTypes = ['个人入驻', '企业入驻'].map((type_name, index
 export const applicationsOf = state('merchant applications', seedMerchantApplications).of
 
 /** Creates the shop. The applicant becomes its owner and customer service agent. */
-export function approve(world: World, application: MerchantApplication) {
+export function approveApplication(world: World, application: MerchantApplication) {
   const { uid, mer_name, phone, mer_type_id, merchant_category_id, images } = application
   const mer_id = Math.max(...world.merchants.keys()) + 1
   world.merchants.set(mer_id, { mer_id, mer_name, mer_avatar: '', staff: [uid] })

@@ -1,7 +1,7 @@
 import type { Person, World } from '.'
 import { refuse } from '../routes'
 import { seedLog, seedRecharges } from './seed/beans'
-import { state, stateOfEach } from './state'
+import { state, stateById } from './state'
 
 export interface BeanChange {
   id: number
@@ -32,15 +32,15 @@ export const recharges = state('recharges', world => seedRecharges(world.begun))
 /** One bean per cent. */
 export const beansFor = ({ cents }: Recharge) => cents
 
-const logs = stateOfEach('bean logs', (uid, world): BeanChange[] => seedLog(world, world.people.get(uid)!))
+const logsByUser = stateById('bean logs', (uid, world): BeanChange[] => seedLog(world, world.people.get(uid)!))
 
 /** All changes of a user's balance, newest first. */
-export const beanLogOf = (world: World, { uid }: Person) => logs(world, uid)
+export const beanLogOf = (world: World, { uid }: Person) => logsByUser(world, uid)
 
 /** The only function that changes balances. So each balance equals the sum of its log. */
-export function changeBeans(world: World, user: Person, delta: number, what: Omit<BeanChange, 'id' | 'delta' | 'created_at'>) {
+export function changeBeans(world: World, user: Person, delta: number, details: Omit<BeanChange, 'id' | 'delta' | 'created_at'>) {
   const log = beanLogOf(world, user)
   if (user.beans + delta < 0) refuse('算力豆余额不足')
   user.beans += delta
-  log.unshift({ ...what, id: (log[0]?.id ?? 0) + 1, delta, created_at: world.now() })
+  log.unshift({ ...details, id: (log[0]?.id ?? 0) + 1, delta, created_at: world.now() })
 }

@@ -11,16 +11,16 @@ interface CardKind {
   isMarket?: boolean
   takesQuotes?: boolean
   /** Further fields of the card, with their labels. */
-  tells: { [Field in keyof CardContent]?: string }
+  fieldLabels: { [Field in keyof CardContent]?: string }
 }
 
 export const cardKinds: Readonly<Record<SupplyCardType, CardKind>> = {
-  inquiry: { name: '询价', prefix: '询价 ', message: 23, isMarket: true, takesQuotes: true, tells: {} },
-  purchase: { name: '求购', prefix: '求购 ', message: 24, tells: { delivery: '交付方式' } },
-  product: { name: '商品', prefix: '', message: 25, tells: { price: '价格', origin: '货源地', delivery: '产品状态', condition: '成色', invoice: '发票', services: '服务' } },
+  inquiry: { name: '询价', prefix: '询价 ', message: 23, isMarket: true, takesQuotes: true, fieldLabels: {} },
+  purchase: { name: '求购', prefix: '求购 ', message: 24, fieldLabels: { delivery: '交付方式' } },
+  product: { name: '商品', prefix: '', message: 25, fieldLabels: { price: '价格', origin: '货源地', delivery: '产品状态', condition: '成色', invoice: '发票', services: '服务' } },
 }
 
 export const isCardKind = (word: string): word is SupplyCardType => Object.hasOwn(cardKinds, word)
 
-export const ofEachKind = <Value>(getValue: (kind: SupplyCardType) => Value) =>
+export const mapCardKinds = <Value>(getValue: (kind: SupplyCardType) => Value) =>
   Object.fromEntries(Object.keys(cardKinds).filter(isCardKind).map(kind => [kind, getValue(kind)])) as Record<SupplyCardType, Value>

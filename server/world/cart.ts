@@ -1,6 +1,7 @@
 import type { World } from '.'
 import { goodsOf, productOf, skuOf } from './goods'
 import type { Bundle, Product, Sku } from './goods'
+import { DEMO_UID } from './seed/people'
 import { state } from './state'
 
 /** A product in the cart or at the checkout. */
@@ -26,13 +27,13 @@ interface Carts {
 
 const carts = state('carts', (world): Carts => {
   const { products } = goodsOf(world)
-  const find = (name: string) => [...products.values()].find(({ store_name }) => store_name.startsWith(name))!
+  const findProduct = (name: string) => [...products.values()].find(({ store_name }) => store_name.startsWith(name))!
   const seeds = [['RTX 4090 24G 涡轮双宽', 2], ['DDR5 64G RECC 4800', 8], ['3.84T U.2 企业级', 2], ['EPYC 9654', 1], ['ConnectX-7 400G 单口网卡 工程', 1]] as const
   return {
     lastId: 10 + seeds.length,
     lines: seeds.map(([name, cart_num], index) => {
-      const { product_id, skus } = find(name)
-      return { cart_id: 11 + index, uid: 7, product_id, unique: skus[0]!.unique, cart_num, is_new: 0, created_at: world.now() - 86400 * index }
+      const { product_id, skus } = findProduct(name)
+      return { cart_id: 11 + index, uid: DEMO_UID, product_id, unique: skus[0]!.unique, cart_num, is_new: 0, created_at: world.now() - 86400 * index }
     }),
   }
 })
@@ -41,16 +42,16 @@ const carts = state('carts', (world): Carts => {
 export const cartOf = (world: World, uid: number) => carts.of(world).lines.filter(line => line.uid === uid)
 
 export function addCartLine(world: World, line: Omit<CartLine, 'cart_id' | 'created_at'>): CartLine {
-  const all = carts.of(world)
-  const added = { ...line, cart_id: ++all.lastId, created_at: world.now() }
-  all.lines.push(added)
-  return added
+  const storedCarts = carts.of(world)
+  const newLine = { ...line, cart_id: ++storedCarts.lastId, created_at: world.now() }
+  storedCarts.lines.push(newLine)
+  return newLine
 }
 
 /** Removes ordered or deleted lines. Ignores those of other users. */
 export function removeCartLines(world: World, uid: number, ids: readonly number[]) {
-  const all = carts.of(world)
-  all.lines = all.lines.filter(line => line.uid !== uid || !ids.includes(line.cart_id))
+  const storedCarts = carts.of(world)
+  storedCarts.lines = storedCarts.lines.filter(line => line.uid !== uid || !ids.includes(line.cart_id))
 }
 
 export interface PricedLine {
@@ -70,13 +71,13 @@ export function priceLine(world: World, line: CartLine): PricedLine | undefined 
   const sku = skuOf(product, line.unique)
   if (!product || !sku) return undefined
   const bundle = goodsOf(world).bundles.find(({ discount_id }) => discount_id === line.discount_id)
-  const less = bundle ? bundleSaving(world, bundle, line.product_id) : 0
+  const discount = bundle ? getBundleDiscount(world, bundle, line.product_id) : 0
   const isMemberPrice = !bundle && sku.svip_price !== undefined && world.people.get(line.uid)?.is_svip === 1
-  return { line, product, sku, bundle, isMemberPrice, price: isMemberPrice ? sku.svip_price! : Math.max(1, sku.price - less) }
+  return { line, product, sku, bundle, isMemberPrice, price: isMemberPrice ? sku.svip_price! : Math.max(1, sku.price - discount) }
 }
 
 /** Discount of a bundle on each variant of a product, in cents. */
-export function bundleSaving(world: World, { items }: Bundle, product_id: number) {
+export function getBundleDiscount(world: World, { items }: Bundle, product_id: number) {
   const price = items.find(item => item.product_id === product_id)?.price
   return price === undefined ? 0 : Math.max(0, productOf(world, product_id)!.skus[0]!.price - price)
 }

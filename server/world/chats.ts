@@ -16,12 +16,12 @@ export interface Message {
   done_by?: number
   quote_log_id?: number
   /** The message it replies to, as it was at that time. */
-  quote?: AnsweredMessage
+  quote?: QuotedMessage
   at_all?: boolean
   at_user_ids?: number[]
 }
 
-export interface AnsweredMessage {
+export interface QuotedMessage {
   log_id: number
   msn_type: number
   plain_text: string
@@ -33,7 +33,7 @@ export interface AnsweredMessage {
   image?: string
 }
 
-export interface Reader {
+export interface ChatMember {
   uid: number
   /** Id of the last read message. */
   read_log_id: number
@@ -45,7 +45,7 @@ export interface Reader {
 export interface Chat {
   /** Oldest first. */
   messages: Message[]
-  members: Map<number, Reader>
+  members: Map<number, ChatMember>
 }
 
 /** A private chat, or a chat with a merchant. */
@@ -76,48 +76,48 @@ export interface QuickReply {
 export const WITHDRAWN = 100
 
 /** Unread messages by others. */
-function unreadMessages({ messages, members }: Chat, uid: number) {
-  const read = members.get(uid)?.read_log_id ?? Infinity
+function getUnreadMessages({ messages, members }: Chat, uid: number) {
+  const lastReadId = members.get(uid)?.read_log_id ?? Infinity
   return messages
-    .slice(messages.findLastIndex(message => message.log_id <= read) + 1)
+    .slice(messages.findLastIndex(message => message.log_id <= lastReadId) + 1)
     .filter(message => message.uid !== uid && message.done_by !== uid && Number(message.msn_type) !== WITHDRAWN)
 }
 
-export const unreadOf = (chat: Chat, uid: number) => unreadMessages(chat, uid).length
+export const countUnread = (chat: Chat, uid: number) => getUnreadMessages(chat, uid).length
 
 /** Whether an unread message mentions the user. */
 export const isMentioned = (chat: Chat, uid: number) =>
-  unreadMessages(chat, uid).some(({ at_all, at_user_ids }) => at_all || at_user_ids?.includes(uid))
+  getUnreadMessages(chat, uid).some(({ at_all, at_user_ids }) => at_all || at_user_ids?.includes(uid))
 
-export const lastLogIdOf = ({ messages }: Chat) => messages.at(-1)?.log_id ?? 0
+export const getLastLogId = ({ messages }: Chat) => messages.at(-1)?.log_id ?? 0
 
 export function markRead(chat: Chat, uid: number) {
   const reader = chat.members.get(uid)
-  if (reader) reader.read_log_id = Math.max(reader.read_log_id, lastLogIdOf(chat))
+  if (reader) reader.read_log_id = Math.max(reader.read_log_id, getLastLogId(chat))
 }
 
 /** Whether the user's list contains the conversation. */
 export const isListed = (chat: Chat, uid: number) =>
-  lastLogIdOf(chat) > (chat.members.get(uid)?.deleted_log_id ?? -1)
+  getLastLogId(chat) > (chat.members.get(uid)?.deleted_log_id ?? -1)
 
 export const findMessage = ({ messages }: Chat, log_id: unknown) =>
   messages.findLast(message => message.log_id === Number(log_id))
 
-/** Removes messages and returns their ids. Replies to them quote `words` from then on. */
-export function removeMessages({ messages }: Chat, isWanted: (message: Message) => boolean, words: string) {
-  const removed = new Set<number>()
+/** Removes messages and returns their ids. Replies to them quote `placeholder` from then on. */
+export function removeMessages({ messages }: Chat, shouldRemove: (message: Message) => boolean, placeholder: string) {
+  const removedIds = new Set<number>()
   for (let index = messages.length - 1; index >= 0; index--) {
-    if (isWanted(messages[index]!)) removed.add(messages.splice(index, 1)[0]!.log_id)
+    if (shouldRemove(messages[index]!)) removedIds.add(messages.splice(index, 1)[0]!.log_id)
   }
   for (const message of messages) {
     const { quote_log_id = 0 } = message
-    if (removed.has(quote_log_id)) message.quote = { log_id: quote_log_id, msn_type: 1, plain_text: words }
+    if (removedIds.has(quote_log_id)) message.quote = { log_id: quote_log_id, msn_type: 1, plain_text: placeholder }
   }
-  return [...removed]
+  return [...removedIds]
 }
 
-const stands: Record<number, string> = { 2: '[表情]', 3: '[图片]', 9: '[发布商品]', 10: '[发布求购]', 12: '[视频]', 100: '撤回了一条消息' }
+const placeholders: Record<number, string> = { 2: '[表情]', 3: '[图片]', 9: '[发布商品]', 10: '[发布求购]', 12: '[视频]', 100: '撤回了一条消息' }
 
 /** The message as text, for replies and searches. */
 export const plainText = ({ msn, msn_type }: Pick<Message, 'msn' | 'msn_type'>) =>
-  stands[Number(msn_type)] ?? String(msn).replace(/\[emoji:[\w-]+\]/g, '[表情]').trim()
+  placeholders[Number(msn_type)] ?? String(msn).replace(/\[emoji:[\w-]+\]/g, '[表情]').trim()

@@ -1,15 +1,15 @@
 import type { World } from '.'
 import { seedComments, seedPosts, seedTopics } from './seed/community'
 import { state } from './state'
-import { onDay, timeText } from './time'
+import { getTimeOnDay, formatTime } from './time'
 
 /** Users who like it, and a number of others. */
-export interface Liked {
-  others: number
+export interface Likes {
+  otherLikeCount: number
   likedBy: Set<number>
 }
 
-export interface Post extends Liked {
+export interface Post extends Likes {
   community_id: number
   uid: number
   is_type: 1 | 2
@@ -25,17 +25,17 @@ export interface Post extends Liked {
   refusal: string
   created_at: number
   /** Start of the review. */
-  waits_since?: number
+  reviewStartedAt?: number
 }
 
-export interface PostComment extends Liked {
+export interface PostComment extends Likes {
   reply_id: number
   community_id: number
   uid: number
   /** The comment that a reply belongs to. 0: top-level comment. */
   parent: number
   /** The user that a reply answers, if it isn't the comment's author. */
-  to: number
+  replyToUid: number
   content: string
   created_at: number
 }
@@ -48,7 +48,7 @@ export interface Topic {
 
 export const topicCategories = seedTopics()
 const topics = new Map(topicCategories.flatMap(({ children }) => children).map(topic => [topic.topic_id, topic]))
-export const topicOf = (id: number) => topics.get(id)
+export const findTopic = (id: number) => topics.get(id)
 
 const posts = state('posts', seedPosts)
 const comments = state('post comments', world => seedComments(world, posts.of(world)))
@@ -58,14 +58,14 @@ export const postsOf = (world: World) => posts.of(world)
 export const commentsOf = (world: World) => comments.of(world)
 
 /** A user's published posts. */
-export const worksOf = (world: World, uid: number) => postsOf(world).filter(post => post.uid === uid && post.status === 1)
+export const publishedPostsOf = (world: World, uid: number) => postsOf(world).filter(post => post.uid === uid && post.status === 1)
 
 /** Such as 刚刚, 12分钟前, 3小时前, 昨天 21:08 or 06-15. */
-export function wordsFor(seconds: number, now: number) {
+export function formatRelativeTime(seconds: number, now: number) {
   const minutes = Math.floor((now - seconds) / 60)
   if (minutes < 1) return '刚刚'
   if (minutes < 60) return `${minutes}分钟前`
-  if (seconds >= onDay(now, 0, 0, 0)) return `${Math.floor(minutes / 60)}小时前`
-  const text = timeText(seconds)
-  return seconds >= onDay(now, 1, 0, 0) ? `昨天 ${text.slice(11, 16)}` : text.slice(5, 10)
+  if (seconds >= getTimeOnDay(now, 0, 0, 0)) return `${Math.floor(minutes / 60)}小时前`
+  const text = formatTime(seconds)
+  return seconds >= getTimeOnDay(now, 1, 0, 0) ? `昨天 ${text.slice(11, 16)}` : text.slice(5, 10)
 }

@@ -2,6 +2,7 @@ import type { World } from '.'
 import { refuse } from '../routes'
 import { goodsOf } from './goods'
 import type { Product } from './goods'
+import { DEMO_UID } from './seed/people'
 import { state } from './state'
 
 /** An available coupon. Amounts are in cents. */
@@ -26,7 +27,7 @@ export interface Coupon {
   send_type: 0 | 5
 }
 
-export interface HeldCoupon {
+export interface UserCoupon {
   coupon_user_id: number
   uid: number
   coupon_id: number
@@ -36,14 +37,14 @@ export interface HeldCoupon {
 
 interface Coupons {
   offers: Coupon[]
-  held: HeldCoupon[]
+  held: UserCoupon[]
 }
 
 const coupons = state('coupons', (world): Coupons => {
   const { categories, products } = goodsOf(world)
-  const day = (days: number) => world.now() + days * 86400
+  const inDays = (days: number) => world.now() + days * 86400
   const category = (name: string) => categories.find(({ cate_name }) => cate_name === name)!.store_category_id
-  const card = [...products.values()].find(({ store_name }) => store_name.startsWith('RTX 4090 24G 涡轮'))!
+  const graphicsCard = [...products.values()].find(({ store_name }) => store_name.startsWith('RTX 4090 24G 涡轮'))!
   const coupon = (coupon_id: number, title: string, price: number, min: number, more: Partial<Coupon> = {}): Coupon => ({
     coupon_id,
     mer_id: 0,
@@ -53,8 +54,8 @@ const coupons = state('coupons', (world): Coupons => {
     min_price: min * 100,
     cate_ids: [],
     product_ids: [],
-    start_time: day(-2),
-    end_time: day(30),
+    start_time: inDays(-2),
+    end_time: inDays(30),
     left: 500,
     send_type: 0,
     ...more,
@@ -63,30 +64,30 @@ const coupons = state('coupons', (world): Coupons => {
     offers: [
       coupon(1, '618 整机满减券', 200, 5000, { mer_id: 3 }),
       coupon(2, '内存硬盘专场', 80, 2000, { type: 1, cate_ids: [category('内存'), category('硬盘')] }),
-      coupon(3, 'RTX 4090 单品立减', 300, 10000, { mer_id: 3, type: 2, product_ids: [card.product_id], start_time: 0, end_time: day(12) }),
-      coupon(4, '新客首单立减', 30, 500, { start_time: 0, end_time: day(6), left: 0 }),
+      coupon(3, 'RTX 4090 单品立减', 300, 10000, { mer_id: 3, type: 2, product_ids: [graphicsCard.product_id], start_time: 0, end_time: inDays(12) }),
+      coupon(4, '新客首单立减', 30, 500, { start_time: 0, end_time: inDays(6), left: 0 }),
       coupon(5, '鼎新老客回馈', 80, 2000, { mer_id: 3 }),
       coupon(6, '会员专享券', 120, 3000, { send_type: 5 }),
     ],
-    held: [3, 6].map((coupon_id, index) => ({ coupon_user_id: 31 + index, uid: 7, coupon_id, taken_at: day(-1), used: false })),
+    held: [3, 6].map((coupon_id, index) => ({ coupon_user_id: 31 + index, uid: DEMO_UID, coupon_id, taken_at: inDays(-1), used: false })),
   }
 })
 
 export const couponsOf = (world: World) => coupons.of(world)
 
 /** Whether a coupon applies to a product. Coupons never apply to flash sales and group buys. */
-export function couponFits(world: World, { mer_id, type, cate_ids, product_ids }: Coupon, product: Product) {
+export function isCouponValidFor(world: World, { mer_id, type, cate_ids, product_ids }: Coupon, product: Product) {
   if (product.product_type === 1 || product.product_type === 4) return false
   if (mer_id && mer_id !== product.mer_id) return false
   if (type === 2) return product_ids.includes(product.product_id)
-  return type === 0 || cate_ids.some(id => categoryIdsOf(world, product).includes(id))
+  return type === 0 || cate_ids.some(id => getCategoryPath(world, product).includes(id))
 }
 
 /** A product's category and all categories above it. */
-export function categoryIdsOf(world: World, { cate_id }: Product) {
-  for (const first of goodsOf(world).categories) {
-    for (const second of first.children) {
-      if (second.children.some(leaf => leaf.store_category_id === cate_id)) return [first.store_category_id, second.store_category_id, cate_id]
+export function getCategoryPath(world: World, { cate_id }: Product) {
+  for (const topCategory of goodsOf(world).categories) {
+    for (const subcategory of topCategory.children) {
+      if (subcategory.children.some(leaf => leaf.store_category_id === cate_id)) return [topCategory.store_category_id, subcategory.store_category_id, cate_id]
     }
   }
   return [cate_id]
@@ -96,7 +97,7 @@ export function categoryIdsOf(world: World, { cate_id }: Product) {
 export const couponKind = ({ mer_id, type }: Coupon) => mer_id ? Number(type === 2) : 10 + type
 
 /** Some coupons are for paying members only. */
-export const isMeantFor = (world: World, uid: number, { send_type }: Coupon) => send_type !== 5 || world.people.get(uid)?.is_svip === 1
+export const canTakeCoupon = (world: World, uid: number, { send_type }: Coupon) => send_type !== 5 || world.people.get(uid)?.is_svip === 1
 
 export const hasCoupon = (world: World, uid: number | undefined, coupon_id: number) =>
   couponsOf(world).held.some(one => one.uid === uid && one.coupon_id === coupon_id)
@@ -114,13 +115,13 @@ export function takeCoupon(world: World, uid: number, coupon_id: number) {
   const offer = couponsOf(world).offers.find(one => one.coupon_id === coupon_id) ?? refuse('优惠券不存在')
   if (offer.end_time <= world.now()) refuse('优惠券已过期')
   if (!offer.left) refuse('优惠券已领完')
-  if (!isMeantFor(world, uid, offer)) refuse('该优惠券为会员专享，开通会员后可领取')
+  if (!canTakeCoupon(world, uid, offer)) refuse('该优惠券为会员专享，开通会员后可领取')
   offer.left -= 1
   giveCoupon(world, uid, coupon_id)
 }
 
 /** Takes unused coupons back. */
-export function dropCoupons(world: World, uid: number, coupons: readonly Coupon[]) {
+export function takeBackCoupons(world: World, uid: number, coupons: readonly Coupon[]) {
   const { held } = couponsOf(world)
   for (const coupon of coupons) {
     const index = held.findIndex(one => one.uid === uid && one.coupon_id === coupon.coupon_id && !one.used)

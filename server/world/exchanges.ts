@@ -1,11 +1,12 @@
 import type { ExchangeChoice, ExchangedGoods } from '@/api/points'
 import type { World } from '.'
 import { refuse } from '../routes'
-import { addressesOf, addressLine } from './addresses'
-import { yuan } from './goods'
-import { RECEIVE_SECONDS, serialNumber } from './orders'
-import type { Parcel, PayWay } from './orders'
+import { addressesOf, formatAddress } from './addresses'
+import { formatYuan } from './goods'
+import { RECEIVE_SECONDS, createOrderNumber } from './orders'
+import type { Parcel, PaymentMethod } from './orders'
 import { sendParcel } from './parcels'
+import { DEMO_UID } from './seed/people'
 import { seedPointsGoods } from './seed/rewards'
 import type { PointsProduct } from './seed/rewards'
 import { state } from './state'
@@ -23,10 +24,11 @@ export interface Exchange {
   uid: number
   created_at: number
   paid_at?: number
-  way: PayWay
+  paymentMethod: PaymentMethod
+  /** 0: to ship, 1: shipped, 2: received, 3: completed. */
   status: 0 | 1 | 2 | 3
   /** Time of the last status change. */
-  since: number
+  statusChangedAt: number
   points: number
   /** Cents. */
   pay: number
@@ -42,11 +44,11 @@ export interface Exchange {
   isHidden?: true
 }
 
-export const pointsGoodsOf = state('points goods', seedPointsGoods)
+export const pointsGoods = state('points goods', seedPointsGoods)
 
 /** The product and price of a request. */
-export function readChoice(world: World, { product_id, unique, cart_num }: Partial<ExchangeChoice>) {
-  const product = pointsGoodsOf.of(world).find(one => one.product_id === Number(product_id))
+export function readExchangeChoice(world: World, { product_id, unique, cart_num }: Partial<ExchangeChoice>) {
+  const product = pointsGoods.of(world).find(one => one.product_id === Number(product_id))
   const sku = product?.skus.find(one => one.unique === String(unique))
   const count = Number(cart_num)
   if (!product || !sku) refuse('商品已下架')
@@ -54,36 +56,36 @@ export function readChoice(world: World, { product_id, unique, cart_num }: Parti
   if (product.limit && count > product.limit) refuse(`每次限购${product.limit}件`)
   const info: ExchangedGoods = {
     product: { image: product.image, store_name: product.store_name },
-    productAttr: { image: sku.image, sku: sku.value, ot_price: sku.points, price: yuan(sku.cents) },
+    productAttr: { image: sku.image, sku: sku.value, ot_price: sku.points, price: formatYuan(sku.cents) },
   }
   return { product, sku, count, info, points: sku.points * count, pay: sku.cents * count }
 }
 
-export type Choice = ReturnType<typeof readChoice>
+export type PricedExchange = ReturnType<typeof readExchangeChoice>
 
 const exchanges = state('exchanges', (world): Exchange[] => {
   const receiver = { real_name: '何以川', user_phone: '13705713316', user_address: '浙江省杭州市余杭区仓前街道良睦路 1399 号未来科技城 5 幢 802 室' }
-  const seed = (daysAgo: number, index: number, status: Exchange['status'], more: Partial<Exchange> = {}): Exchange => {
-    const at = world.begun - daysAgo * 86400
-    const product = pointsGoodsOf.of(world)[index]!
-    const choice = readChoice(world, { product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 1 })
-    const exchange = write(7, choice, FIRST_ID + index, at, receiver)
-    return Object.assign(exchange, { paid_at: at + 40, status, since: at + 86400, ...more })
+  const createSeed = (daysAgo: number, index: number, status: Exchange['status'], more: Partial<Exchange> = {}): Exchange => {
+    const orderedAt = world.begun - daysAgo * 86400
+    const product = pointsGoods.of(world)[index]!
+    const choice = readExchangeChoice(world, { product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 1 })
+    const exchange = createExchange(DEMO_UID, choice, FIRST_ID + index, orderedAt, receiver)
+    return Object.assign(exchange, { paid_at: orderedAt + 40, status, statusChangedAt: orderedAt + 86400, ...more })
   }
-  const sent = seed(2, 6, 1)
-  sent.parcel = sendParcel({ order_id: sent.order_id, mer_id: 1, to: sent.receiver.user_address }, sent.since, 6 * 3600)
-  return [sent, seed(5, 9, 1, { courier: { name: '李师傅', phone: '13588201173' } }), seed(33, 7, 3)]
+  const shipped = createSeed(2, 6, 1)
+  shipped.parcel = sendParcel({ order_id: shipped.order_id, mer_id: 1, address: shipped.receiver.user_address }, shipped.statusChangedAt, 6 * 3600)
+  return [shipped, createSeed(5, 9, 1, { courier: { name: '李师傅', phone: '13588201173' } }), createSeed(33, 7, 3)]
 })
 
-function write(uid: number, { product, sku, count, info, points, pay }: Choice, order_id: number, created_at: number, receiver: Exchange['receiver'], mark = ''): Exchange {
+function createExchange(uid: number, { product, sku, count, info, points, pay }: PricedExchange, order_id: number, created_at: number, receiver: Exchange['receiver'], mark = ''): Exchange {
   return {
     order_id,
-    order_sn: serialNumber('JF', created_at, order_id),
+    order_sn: createOrderNumber('JF', created_at, order_id),
     uid,
     created_at,
-    way: 'balance',
+    paymentMethod: 'balance',
     status: 0,
-    since: created_at,
+    statusChangedAt: created_at,
     points,
     pay,
     mark,
@@ -101,12 +103,12 @@ const nextId = (world: World) => ++ids.of(world).last
 const skuOf = ({ product, unique }: Exchange) => product.skus.find(sku => sku.unique === unique)!
 
 /** Takes stock and points. If money is due and isn't paid in time, `applyExchangeDeadlines` returns both. */
-export function placeExchange(world: World, uid: number, choice: Choice, address_id: number, mark: string) {
+export function placeExchange(world: World, uid: number, choice: PricedExchange, address_id: number, mark: string) {
   const { sku, count, points, pay, product } = choice
   if (sku.stock < count) refuse(sku.stock ? `只剩${sku.stock}件` : '商品已兑完')
   const address = addressesOf(world, uid).find(one => one.address_id === address_id) ?? refuse('请选择收货地址')
-  const receiver = { real_name: address.real_name, user_phone: address.phone, user_address: addressLine(address) }
-  const exchange = write(uid, choice, nextId(world), world.now(), receiver, mark)
+  const receiver = { real_name: address.real_name, user_phone: address.phone, user_address: formatAddress(address) }
+  const exchange = createExchange(uid, choice, nextId(world), world.now(), receiver, mark)
   addLedgerEntry(world, uid, 'points', -points, `积分兑换 ${product.store_name.split(/[ ，]/)[0]}`)
   sku.stock -= count
   product.sales += count
@@ -115,21 +117,21 @@ export function placeExchange(world: World, uid: number, choice: Choice, address
   return exchange
 }
 
-export const payUntil = ({ created_at }: Exchange) => created_at + PAY_SECONDS
+export const getPaymentDeadline = ({ created_at }: Exchange) => created_at + PAY_SECONDS
 
 /** Applies everything that happens automatically over time. */
 export function applyExchangeDeadlines(world: World) {
   const now = world.now()
-  const all = exchanges.of(world)
-  for (const exchange of [...all]) {
-    if (!exchange.paid_at && payUntil(exchange) <= now) {
-      all.splice(all.indexOf(exchange), 1)
+  const storedExchanges = exchanges.of(world)
+  for (const exchange of [...storedExchanges]) {
+    if (!exchange.paid_at && getPaymentDeadline(exchange) <= now) {
+      storedExchanges.splice(storedExchanges.indexOf(exchange), 1)
       skuOf(exchange).stock += exchange.count
       exchange.product.sales -= exchange.count
       addLedgerEntry(world, exchange.uid, 'points', exchange.points, '兑换取消退回积分')
-    } else if (exchange.status === 1 && exchange.since + RECEIVE_SECONDS <= now) Object.assign(exchange, { status: 3, since: now })
+    } else if (exchange.status === 1 && exchange.statusChangedAt + RECEIVE_SECONDS <= now) Object.assign(exchange, { status: 3, statusChangedAt: now })
   }
-  return all
+  return storedExchanges
 }
 
 export const exchangesOf = (world: World, uid: number) => applyExchangeDeadlines(world).filter(exchange => exchange.uid === uid && !exchange.isHidden)

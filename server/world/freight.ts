@@ -1,11 +1,11 @@
-import type { FreightRule, FreightTemplate } from '@/api/goodsAdmin'
 import type { World } from '.'
+import type { FreightRule, FreightTemplate } from '@/api/goodsAdmin'
 import type { Product } from './goods'
-import { ownGoodsOf } from './ownGoods'
+import { merchantFieldsOf } from './merchantFields'
 import { state } from './state'
-import { timeText } from './time'
+import { formatTime } from './time'
 
-type OwnFreight = FreightTemplate & { mer_id: number }
+type ShopFreightTemplate = FreightTemplate & { mer_id: number }
 
 const rule = (names: Record<number, string>, first_price: number, more_price = 0): FreightRule => ({
   areas: Object.entries(names).map(([id, name]) => ({ id: Number(id), name })),
@@ -15,20 +15,20 @@ const rule = (names: Record<number, string>, first_price: number, more_price = 0
   more_price: more_price.toFixed(2),
 })
 
-const farAway = { 540000: '西藏自治区', 650000: '新疆维吾尔自治区' }
+const remoteRegions = { 540000: '西藏自治区', 650000: '新疆维吾尔自治区' }
 
-export const freightTemplatesOf = state('freight templates', (world): OwnFreight[] => [{
+export const freightTemplatesOf = state('freight templates', (world): ShopFreightTemplate[] => [{
   mer_id: 7,
   temp_id: 1,
   name: '现货包邮',
   info: '杭州仓发货，当日 16:00 前付款当日发出。',
   type: 1,
-  region: [rule({}, 0), rule(farAway, 60)],
+  region: [rule({}, 0), rule(remoteRegions, 60)],
   appoint: 0,
   free: [],
   undelivery: 0,
   undelivery_areas: [],
-  create_time: timeText(world.begun),
+  create_time: formatTime(world.begun),
 }, {
   mer_id: 7,
   temp_id: 2,
@@ -39,41 +39,47 @@ export const freightTemplatesOf = state('freight templates', (world): OwnFreight
   appoint: 1,
   free: [{ id: 330000, name: '浙江省' }],
   undelivery: 1,
-  undelivery_areas: Object.entries(farAway).map(([id, name]) => ({ id: Number(id), name })),
-  create_time: timeText(world.begun),
+  undelivery_areas: Object.entries(remoteRegions).map(([id, name]) => ({ id: Number(id), name })),
+  create_time: formatTime(world.begun),
 }]).of
 
-const cents = (yuan: string) => Math.round(Number(yuan) * 100)
+const toCents = (yuan: string) => Math.round(Number(yuan) * 100)
 
-function priceOf({ type, region }: FreightTemplate, among: (rule: FreightRule) => boolean, count: number) {
-  const found = region.find(among) ?? region.find(({ areas }) => !areas.length) ?? region[0]
-  if (!found) return 0
-  const further = type === 0 ? Math.ceil(Math.max(0, count - found.first) / Math.max(1, found.more)) : 0
-  return cents(found.first_price) + further * cents(found.more_price)
+/** Freight in cents. Uses the rule for the province, or the one without areas. */
+function calculateFreight({ type, region }: FreightTemplate, matchesProvince: (rule: FreightRule) => boolean, count: number) {
+  const rule = region.find(matchesProvince) ?? region.find(({ areas }) => !areas.length) ?? region[0]
+  if (!rule) return 0
+  const extraSteps = type === 0 ? Math.ceil(Math.max(0, count - rule.first) / Math.max(1, rule.more)) : 0
+  return toCents(rule.first_price) + extraSteps * toCents(rule.more_price)
 }
 
-const templateOf = (world: World, product: Product) => freightTemplatesOf(world).find(({ temp_id }) => temp_id === ownGoodsOf(world, product).temp_id)
+const findTemplate = (world: World, product: Product) => freightTemplatesOf(world).find(({ temp_id }) => temp_id === merchantFieldsOf(world, product).temp_id)
 
 /** Freight to a province in cents. Undefined if the shop doesn't deliver there. */
 export function freightFor(world: World, product: Product, province = '', count = 1): number | undefined {
-  const template = templateOf(world, product)
+  const template = findTemplate(world, product)
   if (!template) return product.postage
-  const isIn = (areas: readonly { name: string }[]) => areas.some(({ name }) => name === province)
-  const isNamed = template.region.some(({ areas }) => isIn(areas))
-  if (province && (template.undelivery === 2 ? !isNamed : template.undelivery === 1 && isIn(template.undelivery_areas))) return undefined
-  if (template.appoint && isIn(template.free)) return 0
-  return priceOf(template, ({ areas }) => isIn(areas), count)
+  const includesProvince = (areas: readonly { name: string }[]) => areas.some(({ name }) => name === province)
+  const hasOwnRule = template.region.some(({ areas }) => includesProvince(areas))
+  // 1: no delivery to some areas, 2: delivery only to areas with a rule.
+  const isExcluded = (template.undelivery === 1 && includesProvince(template.undelivery_areas)) || (template.undelivery === 2 && !hasOwnRule)
+  if (province && isExcluded) return undefined
+  if (template.appoint && includesProvince(template.free)) return 0
+  return calculateFreight(template, ({ areas }) => includesProvince(areas), count)
 }
 
 /** Whether freight depends on the province. */
 export function isFreightRegional(world: World, product: Product) {
-  const template = templateOf(world, product)
-  return template !== undefined && (template.region.length > 1 || (template.appoint === 1 && template.free.length > 0) || template.undelivery !== 0)
+  const template = findTemplate(world, product)
+  if (!template) return false
+  const hasFreeAreas = template.appoint === 1 && template.free.length > 0
+  return template.region.length > 1 || hasFreeAreas || template.undelivery !== 0
 }
 
 /** Whether freight is free for all buyers. */
 export function isFreeShipping(world: World, product: Product) {
-  const template = templateOf(world, product)
+  const template = findTemplate(world, product)
   if (!template) return !product.postage
-  return template.region.every(({ first_price, more_price }) => !cents(first_price) && (template.type !== 0 || !cents(more_price)))
+  const countsPieces = template.type === 0
+  return template.region.every(({ first_price, more_price }) => !toCents(first_price) && (!countsPieces || !toCents(more_price)))
 }

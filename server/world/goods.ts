@@ -139,13 +139,13 @@ export const stockOf = ({ skus }: Product) => skus.reduce((sum, { stock }) => su
 export const skuOf = (product: Product | undefined, unique: unknown) => product?.skus.find(sku => sku.unique === String(unique))
 
 /** Whether it is on the shelf, and its sale is active. */
-export function isSold(world: World, { is_show, activity }: Product) {
+export function isOnSale(world: World, { is_show, activity }: Product) {
   const now = world.now()
   return is_show && (!activity || (activity.start_time <= now && now < activity.stop_time))
 }
 
-/** Why `isSold` is false. */
-export const whyGone = (product?: Product) => product?.is_show && product.activity ? '活动已结束' : '已下架'
+/** Why `isOnSale` is false. */
+export const getUnavailableReason = (product?: Product) => product?.is_show && product.activity ? '活动已结束' : '已下架'
 
 interface StockItem {
   product_id: number
@@ -159,7 +159,7 @@ export function takeStock(world: World, items: readonly StockItem[]) {
   for (const { product_id, unique, count } of items) {
     const product = productOf(world, product_id)
     const sku = skuOf(product, unique)
-    if (!product || !sku || !isSold(world, product)) refuse(`“${product?.store_name ?? '商品'}”${whyGone(product)}`)
+    if (!product || !sku || !isOnSale(world, product)) refuse(`“${product?.store_name ?? '商品'}”${getUnavailableReason(product)}`)
     if (!Number.isInteger(count) || count < 1) refuse('购买数量不正确')
     needed.set(sku, { product, count: (needed.get(sku)?.count ?? 0) + count })
   }
@@ -185,8 +185,8 @@ export function returnStock(world: World, items: readonly StockItem[]) {
   }
 }
 
-/** Yuan in responses, such as 19800.00. */
-export const yuan = (cents: number) => (cents / 100).toFixed(2)
+/** Yuan in replies, such as 19800.00. */
+export const formatYuan = (cents: number) => (cents / 100).toFixed(2)
 
 /** Yuan without empty decimals, such as 19800 or 99.90. */
-export const shopPrice = (cents: number) => yuan(cents).replace('.00', '')
+export const formatShopPrice = (cents: number) => formatYuan(cents).replace('.00', '')

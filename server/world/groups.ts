@@ -1,7 +1,7 @@
 import type { GroupPlace, GroupTag } from '@/api/groups'
-import type { Chat, Reader } from './chats'
+import type { Chat, ChatMember } from './chats'
 
-export interface Member extends Reader, GroupPlace {}
+export interface Member extends ChatMember, GroupPlace {}
 
 export interface GroupProfile {
   group_id: number

@@ -6,8 +6,8 @@ import { seedConfig } from './seed/config'
 import { seedContacts } from './seed/contacts'
 import { seedFeedback } from './seed/feedback'
 import { seedNotices, seedQuoteNotices } from './seed/notices'
-import { knownUids, seedFollows, seedPasswordHash, seedPeople } from './seed/people'
-import { leadTo } from './time'
+import { uidByName, seedFollows, seedPasswordHash, seedPeople } from './seed/people'
+import { getClockOffset } from './time'
 
 export type { Person } from './people'
 
@@ -17,14 +17,14 @@ const TICKET_TTL_SECONDS = 300
 /** All data of the server, in memory. Times are in seconds since 1970. */
 export class World {
   /** Seconds that the server's clock is ahead of the real time. */
-  clockLead = leadTo()
+  clockLead = getClockOffset()
   /** Start time. Seeds use it, so that their data stays consistent, even if they are created later. */
   readonly begun = this.now()
 
   readonly people = seedPeople()
   /** Can sign up: this phone number has no account yet. */
   readonly visitor = { phone: '13912345678', nickname: '苏念' }
-  readonly passwords = new Map([...knownUids.values()].map(uid => [uid, seedPasswordHash]))
+  readonly passwords = new Map([...uidByName.values()].map(uid => [uid, seedPasswordHash]))
   readonly logins = new Map<string, { uid: number, until: number }>()
   /** Phone number → code. */
   readonly smsCodes = new Map<string, { code: string, sent: number, tries: number }>()
@@ -37,7 +37,7 @@ export class World {
   readonly states = new Map<string, unknown>()
 
   /** Installation id → device for push notifications. */
-  readonly phones = new Map<string, { push_token: string, uid?: number }>()
+  readonly devices = new Map<string, { push_token: string, uid?: number }>()
 
   /** Remote configuration. */
   readonly config = seedConfig()
@@ -58,7 +58,7 @@ export class World {
   readonly conversations
   readonly merchants
   lastLogId
-  private lastNumber = 100_000
+  private lastId = 100_000
 
   constructor() {
     const chats = seedChats(this.begun)
@@ -73,16 +73,16 @@ export class World {
   }
 
   /** A new id. Ids are never reused: a new record would inherit the data of a deleted one. */
-  newNumber() {
-    return ++this.lastNumber
+  createId() {
+    return ++this.lastId
   }
 
   /** Finds a user by name, for seeds and tests: `world.person('何以川')`. The original names keep working after a change. */
   person(nickname: string) {
-    const known = this.people.get(knownUids.get(nickname) ?? 0)
-    if (known) return known
+    const seededUser = this.people.get(uidByName.get(nickname) ?? 0)
+    if (seededUser) return seededUser
     for (const person of this.people.values()) if (person.nickname === nickname) return person
-    throw new Error(`Nobody is called ${nickname}`)
+    throw new Error(`No user is called ${nickname}`)
   }
 
   signIn(person: Person) {
@@ -98,20 +98,20 @@ export class World {
     return login && login.until > this.now() ? this.people.get(login.uid) : undefined
   }
 
-  /** Signs out all devices, except the one with the token `here`. */
-  signOut(uid: number, here?: string) {
-    for (const [token, login] of this.logins) if (login.uid === uid && token !== here) this.logins.delete(token)
+  /** Signs out all devices, except the one with the token `exceptToken`. */
+  signOut(uid: number, exceptToken?: string) {
+    for (const [token, login] of this.logins) if (login.uid === uid && token !== exceptToken) this.logins.delete(token)
   }
 
   /** Creates a key that can be used once within a few minutes. */
-  issue(purpose: string, value: unknown = true) {
+  issueTicket(purpose: string, value: unknown = true) {
     const key = randomBytes(16).toString('hex')
     this.tickets.set(key, { purpose, value, until: this.now() + TICKET_TTL_SECONDS })
     return key
   }
 
   /** Returns the value of a key, and invalidates the key. */
-  redeem(purpose: string, key: unknown) {
+  redeemTicket(purpose: string, key: unknown) {
     const ticket = this.tickets.get(String(key))
     if (ticket?.purpose !== purpose) return undefined
     this.tickets.delete(String(key))
@@ -148,10 +148,10 @@ export class World {
 
   /** Adds a message to a chat, and marks the chat as read for its author. */
   write(chat: Chat, message: Omit<Message, 'log_id' | 'send_time'>): Message {
-    const written = { ...message, log_id: ++this.lastLogId, send_time: this.now() }
-    chat.messages.push(written)
+    const newMessage = { ...message, log_id: ++this.lastLogId, send_time: this.now() }
+    chat.messages.push(newMessage)
     const author = chat.members.get(message.uid)
-    if (author) author.read_log_id = written.log_id
-    return written
+    if (author) author.read_log_id = newMessage.log_id
+    return newMessage
   }
 }

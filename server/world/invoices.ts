@@ -1,5 +1,6 @@
 import type { Invoice } from '@/api/invoices'
-import { stateOfEach } from './state'
+import { DEMO_UID } from './seed/people'
+import { stateById } from './state'
 
 const invoice = (user_receipt_id: number, receipt_title: string, email: string, more: Partial<Invoice> = {}): Invoice => ({
   user_receipt_id,
@@ -16,7 +17,7 @@ const invoice = (user_receipt_id: number, receipt_title: string, email: string, 
   ...more,
 })
 
-export const invoicesOf = stateOfEach('invoices', (uid): Invoice[] => uid !== 7 ? [] : [
+export const invoicesOf = stateById('invoices', (uid): Invoice[] => uid !== DEMO_UID ? [] : [
   invoice(1, '衡川算力科技有限公司', 'fapiao@hengchuan.example', {
     receipt_type: 2,
     duty_paragraph: '91330110MA2KXR7T4C',

@@ -14,7 +14,7 @@ export interface LibraryDocument {
   /** Number of pages. */
   pages: number
   viewnum: number
-  kept: number
+  favoriteCount: number
   downloads: number
   created_at: number
   cost_type: DocumentRecord['cost_type']
@@ -27,29 +27,29 @@ export interface LibraryDocument {
 }
 
 /** A document in a user's list. */
-export interface Entry {
+export interface DocumentEntry {
   id: number
   uid: number
-  document: number
+  documentId: number
   at: number
 }
 
-interface Purchase extends Entry {
+interface Purchase extends DocumentEntry {
   cents: number
   paid: boolean
 }
 
 export const library = state('library', (world) => {
   let lastId = 0
-  const list = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: numbers }) =>
-    numbers.map((document, index): Entry => ({ id: ++lastId, uid, document, at: world.begun - (index + 1) * 7200 })))
+  const createEntries = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: numbers }) =>
+    numbers.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, at: world.begun - (index + 1) * 7200 })))
   const documents = seedDocuments(world.begun)
   return {
     documents,
-    favorites: list('favorites'),
-    downloads: list('downloads'),
-    viewed: list('viewed'),
-    purchases: list('bought').map((entry): Purchase => ({ ...entry, cents: documents[entry.document - 1]!.cents, paid: true })),
+    favorites: createEntries('favorites'),
+    downloads: createEntries('downloads'),
+    viewed: createEntries('viewed'),
+    purchases: createEntries('bought').map((entry): Purchase => ({ ...entry, cents: documents[entry.documentId - 1]!.cents, paid: true })),
     /** Page → URL. URLs are random, so that pages can't be guessed. */
     pages: new Map<string, string>(),
     nextId: () => ++lastId,
@@ -59,74 +59,74 @@ export const library = state('library', (world) => {
 const escape = (text: string) => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;')
 
 /** Heading and text of a page. */
-function textOf({ title, overview, category, pages }: LibraryDocument, page: number) {
-  const all = chapters[category]!
-  const [head, ...lines] = page === 1 ? [title, overview, `共 ${pages} 页`] : all[(page - 2) % all.length]!
-  return { head, lines }
+function getPageText({ title, overview, category, pages }: LibraryDocument, page: number) {
+  const categoryPages = chapters[category]!
+  const [heading, ...lines] = page === 1 ? [title, overview, `共 ${pages} 页`] : categoryPages[(page - 2) % categoryPages.length]!
+  return { heading, lines }
 }
 
 function drawPage(document: LibraryDocument, page: number) {
-  const { head, lines } = textOf(document, page)
+  const { heading, lines } = getPageText(document, page)
   const rows = lines.map((line, index) => `<circle cx="54" cy="${153 + index * 62}" r="5" fill="#FF761A"/><text x="76" y="${160 + index * 62}" font-size="21" fill="#4c5159">${escape(line)}</text>`)
   return '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 690 388" font-family="PingFang SC,Noto Sans SC,Noto Sans CJK SC,sans-serif"><rect width="690" height="388" fill="#fff"/>'
-    + `<text x="46" y="68" font-size="30" font-weight="600" fill="#15171a">${escape(head)}</text><rect x="48" y="88" width="44" height="6" rx="3" fill="#FF761A"/>${rows.join('')}`
+    + `<text x="46" y="68" font-size="30" font-weight="600" fill="#15171a">${escape(heading)}</text><rect x="48" y="88" width="44" height="6" rx="3" fill="#FF761A"/>${rows.join('')}`
     + `<text x="46" y="358" font-size="16" fill="#98a3ad">${escape(document.title)}</text></svg>`
 }
 
 /** URL of a page. Draws the page on first use. */
-export function pageAddress(world: World, document: LibraryDocument, page: number) {
+export function getPageUrl(world: World, document: LibraryDocument, page: number) {
   if (page === 1 && document.cover) return `/art/document-${document.cover}.svg`
   const { pages } = library.of(world)
   const key = `${document.id} ${page}`
-  let address = pages.get(key)
-  if (!address) {
-    address = `/uploads/library/${randomUUID()}.svg`
-    pages.set(key, address)
-    world.uploads.set(address, { type: 'image/svg+xml', bytes: new TextEncoder().encode(drawPage(document, page)) })
+  let url = pages.get(key)
+  if (!url) {
+    url = `/uploads/library/${randomUUID()}.svg`
+    pages.set(key, url)
+    world.uploads.set(url, { type: 'image/svg+xml', bytes: new TextEncoder().encode(drawPage(document, page)) })
   }
-  return address
+  return url
 }
 
-const office = 'application/vnd.openxmlformats-officedocument'
+const OFFICE_TYPE = 'application/vnd.openxmlformats-officedocument'
 /** Text documents and spreadsheets are downloaded in their own format. All others, and several documents together, become a PDF. */
 const formats: { [type: number]: [ending: string, type: string, write: (lines: string[]) => Uint8Array<ArrayBuffer>] } = {
-  [DOC]: ['docx', `${office}.wordprocessingml.document`, toWord],
-  [XLS]: ['xlsx', `${office}.spreadsheetml.sheet`, toExcel],
+  [DOC]: ['docx', `${OFFICE_TYPE}.wordprocessingml.document`, toWord],
+  [XLS]: ['xlsx', `${OFFICE_TYPE}.spreadsheetml.sheet`, toExcel],
 }
 
 /** Creates a file with the text of all documents, and returns its URL. */
-export function fileAddress(world: World, documents: LibraryDocument[]) {
-  const pages = documents.flatMap(document => Array.from({ length: document.pages }, (_, index) => textOf(document, index + 1))).map(({ head, lines }) => [head, ...lines])
+export function createDownload(world: World, documents: LibraryDocument[]) {
+  const pages = documents.flatMap(document => Array.from({ length: document.pages }, (_, index) => getPageText(document, index + 1))).map(({ heading, lines }) => [heading, ...lines])
   const format = documents.length === 1 && formats[documents[0]!.type]
-  const [ending, type, bytes] = format ? [format[0], format[1], format[2](pages.flat())] as const : ['pdf', 'application/pdf', toPdf(pages)] as const
-  const address = `/uploads/library/${randomUUID()}.${ending}`
-  world.uploads.set(address, { type, bytes })
-  return address
+  const [extension, type, bytes] = format ? [format[0], format[1], format[2](pages.flat())] as const : ['pdf', 'application/pdf', toPdf(pages)] as const
+  const url = `/uploads/library/${randomUUID()}.${extension}`
+  world.uploads.set(url, { type, bytes })
+  return url
 }
 
 /** Refers to a Chinese font that all PDF readers contain, instead of embedding one. */
 function toPdf(pages: readonly (readonly string[])[]) {
-  const inHex = (text: string) => [...text].map(letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
-  const contents = pages.map(lines => `BT /F 18 Tf 60 330 Td 40 TL ${lines.map(line => `<${inHex(line)}> Tj T*`).join(' ')} ET`)
-  const first = 6
+  const toHex = (text: string) => [...text].map(letter => letter.charCodeAt(0).toString(16).padStart(4, '0')).join('')
+  const pageContents = pages.map(lines => `BT /F 18 Tf 60 330 Td 40 TL ${lines.map(line => `<${toHex(line)}> Tj T*`).join(' ')} ET`)
+  const firstPageObject = 6
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
-    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${first + index * 2} 0 R`).join(' ')}] /MediaBox [0 0 690 388] /Resources << /Font << /F 3 0 R >> >> >>`,
+    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, index) => `${firstPageObject + index * 2} 0 R`).join(' ')}] /MediaBox [0 0 690 388] /Resources << /Font << /F 3 0 R >> >> >>`,
     '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [4 0 R] >>',
     '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> /FontDescriptor 5 0 R /DW 1000 >>',
     '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] /ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
-    ...contents.flatMap((content, index) => [
-      `<< /Type /Page /Parent 2 0 R /Contents ${first + index * 2 + 1} 0 R >>`,
+    ...pageContents.flatMap((content, index) => [
+      `<< /Type /Page /Parent 2 0 R /Contents ${firstPageObject + index * 2 + 1} 0 R >>`,
       `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
     ]),
   ]
   let text = '%PDF-1.4\n'
-  const places = objects.map((object, index) => {
-    const start = text.length
+  const offsets = objects.map((object, index) => {
+    const offset = text.length
     text += `${index + 1} 0 obj\n${object}\nendobj\n`
-    return `${String(start).padStart(10, '0')} 00000 n \n`
+    return `${String(offset).padStart(10, '0')} 00000 n \n`
   })
-  const end = text.length
-  text += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${places.join('')}trailer << /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${end}\n%%EOF\n`
+  const tableOffset = text.length
+  text += `xref\n0 ${objects.length + 1}\n0000000000 65535 f \n${offsets.join('')}trailer << /Size ${objects.length + 1} /Root 1 0 R >>\nstartxref\n${tableOffset}\n%%EOF\n`
   return new TextEncoder().encode(text)
 }

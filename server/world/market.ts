@@ -2,7 +2,7 @@ import type { MarketProductRecord } from '@/api/market'
 import type { World } from '.'
 import { categories, roundPrice, seedProducts } from './seed/market'
 import { state } from './state'
-import { inChina, onDay } from './time'
+import { toChinaTime, getTimeOnDay } from './time'
 
 export interface Candle {
   /** Midnight, in seconds. */
@@ -30,11 +30,11 @@ const market = state('market', world => seedProducts(world.now()))
 /** All products. Starts a new candle after midnight. */
 export function productsOf(world: World) {
   const products = market.of(world)
-  const today = onDay(world.now(), 0, 0, 0)
+  const today = getTimeOnDay(world.now(), 0, 0, 0)
   for (const { candles, prices } of products) {
     while (candles.at(-1)!.day < today) {
       const { day, close } = candles.at(-1)!
-      candles.push({ day: onDay(day, -1, 0, 0), open: close, close, high: close, low: close })
+      candles.push({ day: getTimeOnDay(day, -1, 0, 0), open: close, close, high: close, low: close })
       prices.splice(0, prices.length, close)
     }
   }
@@ -46,17 +46,17 @@ export const findProduct = (world: World, code: unknown) => productsOf(world).fi
 export const priceOf = ({ candles }: Product) => candles.at(-1)!.close
 
 /** Change since yesterday's close, as amount and percentage. */
-export function changeOf({ candles }: Pick<Product, 'candles'>) {
-  const [before, now] = [candles.at(-2)!.close, candles.at(-1)!.close]
-  return { amount: now - before, percent: Math.round((now - before) / before * 10_000) / 100 }
+export function getPriceChange({ candles }: Pick<Product, 'candles'>) {
+  const [yesterday, today] = [candles.at(-2)!.close, candles.at(-1)!.close]
+  return { amount: today - yesterday, percent: Math.round((today - yesterday) / yesterday * 10_000) / 100 }
 }
 
 /** Simulates a trade at this price. */
-export function trade({ candles, prices }: Product, price: number) {
-  const paid = roundPrice(price)
+export function recordTrade({ candles, prices }: Product, price: number) {
+  const tradePrice = roundPrice(price)
   const today = candles.at(-1)!
-  Object.assign(today, { close: paid, high: Math.max(today.high, paid), low: Math.min(today.low, paid) })
-  prices.push(paid)
+  Object.assign(today, { close: tradePrice, high: Math.max(today.high, tradePrice), low: Math.min(today.low, tradePrice) })
+  prices.push(tradePrice)
   if (prices.length > 16) prices.shift()
 }
 
@@ -64,36 +64,36 @@ export function trade({ candles, prices }: Product, price: number) {
 export function categoryCandles(world: World, category: string): Candle[] {
   const members = productsOf(world).filter(product => product.category === category)
   return (members[0]?.candles ?? []).map(({ day }, index) => {
-    const mean = (field: 'open' | 'close' | 'high' | 'low') => members.reduce((sum, { candles }) => sum + candles[index]![field], 0) / members.length
-    const [open, close] = [mean('open'), mean('close')]
-    const [top, foot] = [Math.max(open, close), Math.min(open, close)]
+    const getAverage = (field: 'open' | 'close' | 'high' | 'low') => members.reduce((sum, { candles }) => sum + candles[index]![field], 0) / members.length
+    const [open, close] = [getAverage('open'), getAverage('close')]
+    const [bodyTop, bodyBottom] = [Math.max(open, close), Math.min(open, close)]
     return {
       day,
       open: roundPrice(open),
       close: roundPrice(close),
-      high: roundPrice(top + (mean('high') - top) / 3),
-      low: roundPrice(foot - (foot - mean('low')) / 3),
+      high: roundPrice(bodyTop + (getAverage('high') - bodyTop) / 3),
+      low: roundPrice(bodyBottom - (bodyBottom - getAverage('low')) / 3),
     }
   })
 }
 
 /** Combines the days of a week or month into one candle, with the date of the first day. */
-export function bundle(candles: Candle[], bucket: string) {
+export function groupCandles(candles: Candle[], bucket: string) {
   if (bucket === '1d') return candles
-  const bundles: Candle[] = []
+  const groups: Candle[] = []
   for (const candle of candles) {
-    const date = inChina(candle.day)
-    const begins = bucket === '1w' ? date.getUTCDay() === 1 : date.getUTCDate() === 1
-    const last = bundles.at(-1)
-    if (!last || begins) bundles.push({ ...candle })
-    else Object.assign(last, { close: candle.close, high: Math.max(last.high, candle.high), low: Math.min(last.low, candle.low) })
+    const date = toChinaTime(candle.day)
+    const startsGroup = bucket === '1w' ? date.getUTCDay() === 1 : date.getUTCDate() === 1
+    const currentGroup = groups.at(-1)
+    if (!currentGroup || startsGroup) groups.push({ ...candle })
+    else Object.assign(currentGroup, { close: candle.close, high: Math.max(currentGroup.high, candle.high), low: Math.min(currentGroup.low, candle.low) })
   }
-  return bundles
+  return groups
 }
 
 export function productRecord(product: Product): MarketProductRecord {
   const { id, code, name, brand, category, candles, prices } = product
-  const { amount, percent } = changeOf(product)
+  const { amount, percent } = getPriceChange(product)
   return {
     id,
     code,

@@ -1,9 +1,9 @@
 import type { MembershipCenter, MembershipRecord, MembershipSubject } from '@/api/membership'
 import type { World } from '.'
-import { seatsOf, seedMemberships } from './seed/membership'
+import { countSeats, seedMemberships } from './seed/membership'
 import type { Plan } from './seed/membership'
 import { state } from './state'
-import { inMonths, timeText } from './time'
+import { addMonths, formatTime } from './time'
 
 /** A purchased membership. The owner of an enterprise membership can assign seats to other users. */
 export interface Membership {
@@ -16,11 +16,11 @@ export interface Membership {
 
 const memberships = state('memberships', world => seedMemberships(world.now()))
 
-const activeOnes = (world: World) => memberships.of(world).filter(({ expires_at }) => expires_at > world.now())
+const getActiveMemberships = (world: World) => memberships.of(world).filter(({ expires_at }) => expires_at > world.now())
 
 /** The user's own enterprise membership. */
-export const enterpriseOf = (world: World, uid: number) =>
-  activeOnes(world).find(membership => membership.uid === uid && membership.subject === 'enterprise')
+export const findEnterpriseMembership = (world: World, uid: number) =>
+  getActiveMemberships(world).find(membership => membership.uid === uid && membership.subject === 'enterprise')
 
 /** Frees the seats of a deleted account. */
 export function freeSeats(world: World, uid: number) {
@@ -28,36 +28,36 @@ export function freeSeats(world: World, uid: number) {
 }
 
 /** All memberships and seats of the user, best first. */
-const enjoyedBy = (world: World, uid: number) => activeOnes(world)
+const getUsableMemberships = (world: World, uid: number) => getActiveMemberships(world)
   .filter(({ uid: owner, members }) => owner === uid || members.some(member => member.uid === uid))
   .sort((one, other) => Number(other.edition === 'flagship') - Number(one.edition === 'flagship') || Number(other.uid === uid) - Number(one.uid === uid))
 
-export const hasPaidMembership = (world: World, uid: number) => enjoyedBy(world, uid).length > 0
+export const hasPaidMembership = (world: World, uid: number) => getUsableMemberships(world, uid).length > 0
 
 function roleOf(uid: number, { uid: owner, subject }: Membership) {
   if (subject === 'personal') return 'owner'
   return owner === uid ? 'enterprise_owner' : 'enterprise_member'
 }
 
-const recordFor = (uid: number, membership: Membership): MembershipRecord => ({
+const membershipRecord = (uid: number, membership: Membership): MembershipRecord => ({
   subject_type: membership.subject,
   role: roleOf(uid, membership),
   principal_uid: membership.uid,
-  plan: { edition: membership.edition, member_seat_count: seatsOf(membership) },
-  expires_at: timeText(membership.expires_at),
+  plan: { edition: membership.edition, member_seat_count: countSeats(membership) },
+  expires_at: formatTime(membership.expires_at),
 })
 
-export function centerOf(world: World, uid: number): MembershipCenter {
-  const [primary, ...others] = enjoyedBy(world, uid).map(membership => recordFor(uid, membership))
+export function getMembershipCenter(world: World, uid: number): MembershipCenter {
+  const [primary, ...others] = getUsableMemberships(world, uid).map(membership => membershipRecord(uid, membership))
   if (!primary) return { status: 'free', capabilities: { can_manage_members: false } }
-  return { status: 'active', primary, memberships: others, capabilities: { can_manage_members: Boolean(enterpriseOf(world, uid)) } }
+  return { status: 'active', primary, memberships: others, capabilities: { can_manage_members: Boolean(findEnterpriseMembership(world, uid)) } }
 }
 
 /** Extends a membership of the same edition. Another edition starts today. */
-export function grant(world: World, uid: number, { subject, edition, months }: Plan) {
-  const former = activeOnes(world).find(membership => membership.uid === uid && membership.subject === subject)
-  const begins = former?.edition === edition ? former.expires_at : world.now()
-  const next: Membership = { uid, subject, edition, expires_at: inMonths(begins, months), members: former?.members.slice(0, seatsOf({ subject, edition })) ?? [] }
-  const all = memberships.of(world)
-  all.splice(0, all.length, ...all.filter(membership => membership !== former), next)
+export function addMembership(world: World, uid: number, { subject, edition, months }: Plan) {
+  const previous = getActiveMemberships(world).find(membership => membership.uid === uid && membership.subject === subject)
+  const startsAt = previous?.edition === edition ? previous.expires_at : world.now()
+  const membership: Membership = { uid, subject, edition, expires_at: addMonths(startsAt, months), members: previous?.members.slice(0, countSeats({ subject, edition })) ?? [] }
+  const storedMemberships = memberships.of(world)
+  storedMemberships.splice(0, storedMemberships.length, ...storedMemberships.filter(membership => membership !== previous), membership)
 }

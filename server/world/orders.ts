@@ -3,30 +3,30 @@ import type { Invoice } from '@/api/invoices'
 import type { WayName } from '@/domain/money/payWays'
 import type { World } from '.'
 import { refuse } from '../routes'
-import { addressLine } from './addresses'
+import { formatAddress } from './addresses'
 import { removeCartLines } from './cart'
 import type { PricedLine } from './cart'
-import { shareOut } from './checkout'
+import { distributeAmount } from './checkout'
 import type { Checkout } from './checkout'
-import { couponsOf, dropCoupons, hasCoupon, takeCoupon } from './coupons'
+import { couponsOf, takeBackCoupons, hasCoupon, takeCoupon } from './coupons'
 import type { Coupon } from './coupons'
-import { goodsOf, productOf, returnStock, takeStock, yuan } from './goods'
+import { goodsOf, productOf, returnStock, takeStock, formatYuan } from './goods'
 import type { Team } from './goods'
-import { reduceSale, recordSale } from './promotion'
+import { reduceCommission, recordCommission } from './promotion'
 import { addGrowth } from './rewards'
 import { seedOrders } from './seed/orders'
 import { state } from './state'
-import { timeText } from './time'
+import { formatTime } from './time'
 import { addLedgerEntry, POINT_CENTS, walletOf } from './wallet'
 
 /** Seconds until an unpaid order is cancelled, and until a parcel counts as received. */
 const PAY_SECONDS = 30 * 60
 export const RECEIVE_SECONDS = 10 * 86400
 
-export type PayWay = WayName
-export const wayNames: Record<PayWay, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
-export const isWay = (way: unknown): way is PayWay => Object.hasOwn(wayNames, String(way))
-export const readWay = (way: unknown) => isWay(way) ? way : refuse('请选择支付方式')
+export type PaymentMethod = WayName
+export const paymentMethodNames: Record<PaymentMethod, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
+export const isPaymentMethod = (value: unknown): value is PaymentMethod => Object.hasOwn(paymentMethodNames, String(value))
+export const readPaymentMethod = (value: unknown) => isPaymentMethod(value) ? value : refuse('请选择支付方式')
 
 export interface OrderedLine {
   order_product_id: number
@@ -54,9 +54,10 @@ export interface ShopOrder {
   mer_id: number
   purchase: Purchase
   lines: OrderedLine[]
+  /** 0: to pay, 1: to ship, 2: shipped, 3: to review, 4: completed, 5: closed. */
   state: OrderState
   /** Time of the last status change. */
-  since: number
+  stateChangedAt: number
   goods: number
   postage: number
   coupon: number
@@ -64,12 +65,12 @@ export interface ShopOrder {
   points: number
   pay: number
   /** Refunded amount. */
-  returned: number
+  refunded: number
   mark: string
   take?: TakePlace & { verify_code: string }
   parcel?: Parcel
   /** Balance payment of a presale. */
-  balance?: { cents: number, from: number, until: number, paid_at?: number, way?: PayWay }
+  balance?: { cents: number, from: number, until: number, paid_at?: number, paymentMethod?: PaymentMethod }
   isHidden?: true
 }
 
@@ -86,17 +87,17 @@ export interface Purchase {
   cancelled?: true
   paid_at?: number
   /** Payment method, or the last one tried. */
-  way?: PayWay
+  paymentMethod?: PaymentMethod
   pay: number
   points: number
   /** `coupon_user_id` of the used coupons. */
-  coupons: number[]
-  given: Coupon[]
+  userCouponIds: number[]
+  givenCoupons: Coupon[]
   receiver: { real_name: string, user_phone: string, user_address: string }
   extend: Record<string, string | string[]>
   receipts: Record<string, Invoice>
-  team?: number
-  bundles: number[]
+  teamId?: number
+  bundleIds: number[]
   orders: ShopOrder[]
 }
 
@@ -116,10 +117,10 @@ export function purchasesOf(world: World, uid: number) {
 }
 
 /** Whether the checkout waits for its payment. */
-export const isOpen = ({ paid_at, cancelled }: Purchase) => !paid_at && !cancelled
+export const isUnpaid = ({ paid_at, cancelled }: Purchase) => !paid_at && !cancelled
 
 export const ordersOf = (world: World, uid: number) =>
-  purchasesOf(world, uid).filter(purchase => !isOpen(purchase)).flatMap(purchase => purchase.orders).filter(({ isHidden }) => !isHidden)
+  purchasesOf(world, uid).filter(purchase => !isUnpaid(purchase)).flatMap(purchase => purchase.orders).filter(({ isHidden }) => !isHidden)
 
 export const findPurchase = (world: World, uid: number, id: unknown) =>
   purchasesOf(world, uid).find(({ group_order_id }) => group_order_id === Number(id)) ?? refuse('订单不存在')
@@ -128,30 +129,30 @@ export const findOrder = (world: World, uid: number, id: unknown) =>
   ordersOf(world, uid).find(({ order_id }) => order_id === Number(id)) ?? refuse('订单不存在')
 
 /** Such as WX202606180941260318. */
-export const serialNumber = (prefix: string, at: number, id: number) =>
-  `${prefix}${timeText(at).replace(/\D/g, '')}${String(id).padStart(4, '0').slice(-4)}`
+export const createOrderNumber = (prefix: string, at: number, id: number) =>
+  `${prefix}${formatTime(at).replace(/\D/g, '')}${String(id).padStart(4, '0').slice(-4)}`
 
 const toStockItems = ({ lines }: Pick<ShopOrder, 'lines'>) => lines.map(({ product_id, unique, count }) => ({ product_id, unique, count }))
 
 /** The fields of a product that an order stores. */
-export function lineInfo({ product, sku, price, isMemberPrice }: PricedLine): LineInfo {
+export function toLineInfo({ product, sku, price, isMemberPrice }: PricedLine): LineInfo {
   const { product_type, activity, store_name } = product
   const { presale, groupBuy } = activity ?? {}
   return {
     product_type,
     product: { image: product.image, store_name },
-    productAttr: { image: sku.image, sku: sku.values.join(' / '), price: yuan(price), show_svip_price: isMemberPrice },
+    productAttr: { image: sku.image, sku: sku.values.join(' / '), price: formatYuan(price), show_svip_price: isMemberPrice },
     ...presale && {
       productPresell: {
         store_name,
         presell_type: presale.presell_type,
         delivery_type: presale.delivery_type,
         delivery_day: presale.delivery_day,
-        final_start_time: timeText(presale.final_start_time),
+        final_start_time: formatTime(presale.final_start_time),
       },
-      productPresellAttr: { image: sku.image, presell_price: yuan(price), down_price: yuan(sku.down_price ?? price), final_price: yuan(price - (sku.down_price ?? price)) },
+      productPresellAttr: { image: sku.image, presell_price: formatYuan(price), down_price: formatYuan(sku.down_price ?? price), final_price: formatYuan(price - (sku.down_price ?? price)) },
     },
-    ...groupBuy && { activeSku: { active_price: yuan(price), product_group_id: activity!.activity_id } },
+    ...groupBuy && { activeSku: { active_price: formatYuan(price), product_group_id: activity!.activity_id } },
   }
 }
 
@@ -164,49 +165,49 @@ interface OrderNotes {
 }
 
 /** Creates an order. Changes neither stock nor balances. */
-export function createOrder(all: Orders, uid: number, checkout: Checkout, created_at: number, { mark = {}, extend = {}, receipts = {}, contact }: OrderNotes = {}): Purchase {
+export function createOrder(storedOrders: Orders, uid: number, checkout: Checkout, created_at: number, { mark = {}, extend = {}, receipts = {}, contact }: OrderNotes = {}): Purchase {
   const { shops, address, platformCoupon, points, usesPoints, order_type, order_model, pay } = checkout
-  const group_order_id = ++all.lastId
-  const first = shops[0]!.lines[0]!
-  const isSent = !order_model && shops.some(({ isTake }) => !isTake)
-  const receiver = isSent ? address : contact ?? address
+  const group_order_id = ++storedOrders.lastId
+  const firstLine = shops[0]!.lines[0]!
+  const needsDelivery = !order_model && shops.some(({ isPickup }) => !isPickup)
+  const receiver = needsDelivery ? address : contact ?? address
   const purchase: Purchase = {
     group_order_id,
-    group_order_sn: serialNumber('WX', created_at, group_order_id),
+    group_order_sn: createOrderNumber('WX', created_at, group_order_id),
     uid,
     order_type,
     order_model,
-    activity_id: first.product.activity?.activity_id ?? 0,
+    activity_id: firstLine.product.activity?.activity_id ?? 0,
     created_at,
     cancel_at: created_at + PAY_SECONDS,
     pay,
     points: usesPoints ? points : 0,
-    coupons: [...shops.flatMap(shop => shop.coupons), ...checkout.coupons].filter(({ checked }) => checked).map(({ held }) => held.coupon_user_id),
-    given: [],
+    userCouponIds: [...shops.flatMap(shop => shop.coupons), ...checkout.coupons].filter(({ checked }) => checked).map(({ userCoupon }) => userCoupon.coupon_user_id),
+    givenCoupons: [],
     receiver: {
       real_name: receiver?.real_name ?? '',
       user_phone: receiver?.phone ?? '',
-      user_address: address && isSent ? addressLine(address) : '',
+      user_address: address && needsDelivery ? formatAddress(address) : '',
     },
     extend,
     receipts,
-    ...first.line.team_id !== undefined && { team: first.line.team_id },
-    bundles: [...new Set(shops.flatMap(({ lines }) => lines.flatMap(({ bundle }) => bundle?.is_limit ? bundle.discount_id : [])))],
+    ...firstLine.line.team_id !== undefined && { teamId: firstLine.line.team_id },
+    bundleIds: [...new Set(shops.flatMap(({ lines }) => lines.flatMap(({ bundle }) => bundle?.is_limit ? bundle.discount_id : [])))],
     orders: [],
   }
   const goods = shops.map(shop => shop.goods - shop.coupon)
-  const platformShares = shareOut(platformCoupon, goods)
-  const pointShares = shareOut(purchase.points * POINT_CENTS, goods)
+  const platformShares = distributeAmount(platformCoupon, goods)
+  const pointShares = distributeAmount(purchase.points * POINT_CENTS, goods)
   purchase.orders = shops.map((shop, index): ShopOrder => {
-    const order_id = ++all.lastId
+    const order_id = ++storedOrders.lastId
     const paid = goods[index]! - platformShares[index]! - pointShares[index]!
     const linePrices = shop.lines.map(({ line, price }) => price * line.cart_num)
     const presale = shop.lines[0]!.product.activity?.presale
     // For a presale with a deposit, refunds are calculated from the deposit.
-    const shares = shareOut(paid, linePrices)
+    const shares = distributeAmount(paid, linePrices)
     return {
       order_id,
-      order_sn: serialNumber('WX', created_at, order_id),
+      order_sn: createOrderNumber('WX', created_at, order_id),
       mer_id: shop.mer_id,
       purchase,
       lines: shop.lines.map((priced, lineIndex) => ({
@@ -215,23 +216,23 @@ export function createOrder(all: Orders, uid: number, checkout: Checkout, create
         unique: priced.sku.unique,
         count: priced.line.cart_num,
         paid: shares[lineIndex]!,
-        info: lineInfo(priced),
+        info: toLineInfo(priced),
         reviewed: false,
       })),
       state: 0,
-      since: created_at,
+      stateChangedAt: created_at,
       goods: linePrices.reduce((sum, price) => sum + price, 0),
       postage: shop.postage,
       coupon: shop.coupon + platformShares[index]!,
       points: pointShares[index]!,
-      pay: paid + (shop.later ? 0 : shop.postage),
-      returned: 0,
+      pay: paid + (shop.dueLater ? 0 : shop.postage),
+      refunded: 0,
       mark: mark[shop.mer_id] ?? '',
-      ...shop.isTake && { take: { ...shop.take!, verify_code: String(order_id * 7919 % 1e8).padStart(8, '0') } },
-      ...shop.later && presale && { balance: { cents: shop.later, from: presale.final_start_time, until: presale.final_end_time } },
+      ...shop.isPickup && { take: { ...shop.take!, verify_code: String(order_id * 7919 % 1e8).padStart(8, '0') } },
+      ...shop.dueLater && presale && { balance: { cents: shop.dueLater, from: presale.final_start_time, until: presale.final_end_time } },
     }
   })
-  all.purchases.unshift(purchase)
+  storedOrders.purchases.unshift(purchase)
   return purchase
 }
 
@@ -241,7 +242,7 @@ export function placeOrder(world: World, uid: number, checkout: Checkout, notes:
   takeStock(world, lines.map(({ product: { product_id }, sku: { unique }, line }) => ({ product_id, unique, count: line.cart_num })))
   for (const bundle of new Set(lines.map(line => line.bundle))) if (bundle?.is_limit) bundle.limit_num -= 1
   const purchase = createOrder(orders.of(world), uid, checkout, world.now(), notes)
-  for (const one of couponsOf(world).held) if (purchase.coupons.includes(one.coupon_user_id)) one.used = true
+  for (const userCoupon of couponsOf(world).held) if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = true
   addLedgerEntry(world, uid, 'points', -purchase.points, '购买商品抵扣积分')
   removeCartLines(world, uid, lines.map(({ line }) => line.cart_id))
   return purchase
@@ -254,63 +255,71 @@ export function cancelPurchase(world: World, purchase: Purchase) {
     order.state = 5
     returnStock(world, toStockItems(order))
   }
-  for (const bundle of goodsOf(world).bundles) if (purchase.bundles.includes(bundle.discount_id)) bundle.limit_num += 1
-  for (const one of couponsOf(world).held) if (purchase.coupons.includes(one.coupon_user_id)) one.used = false
+  for (const bundle of goodsOf(world).bundles) if (purchase.bundleIds.includes(bundle.discount_id)) bundle.limit_num += 1
+  for (const userCoupon of couponsOf(world).held) if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = false
   addLedgerEntry(world, purchase.uid, 'points', purchase.points, '订单取消退回积分')
 }
 
 /** Marks an order as paid. */
-export function markPaid(world: World, purchase: Purchase, way: PayWay) {
+export function markPaid(world: World, purchase: Purchase, paymentMethod: PaymentMethod) {
   applyDeadlines(world)
   if (purchase.cancelled) refuse('订单已关闭，请重新下单')
   if (purchase.paid_at) refuse('订单已支付')
   const now = world.now()
-  Object.assign(purchase, { paid_at: now, way })
+  Object.assign(purchase, { paid_at: now, paymentMethod })
   for (const order of purchase.orders) {
     // Pickup orders and remote services aren't shipped.
     setOrderState(order, order.take || purchase.order_model ? 2 : 1, now)
   }
-  addLedgerEntry(world, purchase.uid, 'points', pointsFor(purchase), '购买商品赠送积分')
+  addLedgerEntry(world, purchase.uid, 'points', getEarnedPoints(purchase), '购买商品赠送积分')
   addGrowth(world, purchase.uid, 'member_pay_num')
-  purchase.given = giftsFor(world, purchase)
+  purchase.givenCoupons = giveCoupons(world, purchase)
   joinTeam(world, purchase)
-  recordSale(world, purchase)
+  recordCommission(world, purchase)
 }
 
 /** One point per 100 yuan that weren't refunded. The balance of a presale earns no points, and is refunded first. */
-export const pointsFor = ({ orders }: Purchase) => Math.floor(orders.reduce((sum, { state, pay, returned, balance }) => {
-  const later = balance?.paid_at ? balance.cents : 0
-  return sum + (state === 5 ? 0 : pay - later - Math.max(0, returned - later))
-}, 0) / 10_000)
+export function getEarnedPoints({ orders }: Purchase) {
+  let cents = 0
+  for (const { state, pay, refunded, balance } of orders) {
+    if (state === 5) continue
+    const paidBalance = balance?.paid_at ? balance.cents : 0
+    const refundedDeposit = Math.max(0, refunded - paidBalance)
+    cents += pay - paidBalance - refundedDeposit
+  }
+  return Math.floor(cents / 10_000)
+}
 
-/** Takes back the points that the buyer earned with the refunded goods, as far as they weren't spent. */
-function withPoints(world: World, purchase: Purchase, giveBack: () => void) {
-  const earned = pointsFor(purchase)
-  giveBack()
-  addLedgerEntry(world, purchase.uid, 'points', -Math.min(earned - pointsFor(purchase), walletOf(world, purchase.uid).points), '订单退款扣回赠送积分')
+/** Runs `refund`, then takes back the points that the buyer earned with the refunded goods, as far as they weren't spent. */
+function adjustEarnedPoints(world: World, purchase: Purchase, refund: () => void) {
+  const earnedBefore = getEarnedPoints(purchase)
+  refund()
+  const lostPoints = earnedBefore - getEarnedPoints(purchase)
+  const { points } = walletOf(world, purchase.uid)
+  addLedgerEntry(world, purchase.uid, 'points', -Math.min(lostPoints, points), '订单退款扣回赠送积分')
 }
 
 /** Orders over 5000 yuan get all remaining coupons. */
-function giftsFor(world: World, { uid, pay, order_type }: Purchase) {
+function giveCoupons(world: World, { uid, pay, order_type }: Purchase) {
   if (pay < 500_000 || order_type) return []
-  const given = couponsOf(world).offers.filter(({ coupon_id, left, send_type, end_time }) =>
+  const givenCoupons = couponsOf(world).offers.filter(({ coupon_id, left, send_type, end_time }) =>
     left > 0 && !send_type && end_time > world.now() && !hasCoupon(world, uid, coupon_id))
-  for (const { coupon_id } of given) takeCoupon(world, uid, coupon_id)
-  return given
+  for (const { coupon_id } of givenCoupons) takeCoupon(world, uid, coupon_id)
+  return givenCoupons
 }
 
-export const teamOf = (world: World, { team, orders: [order] }: Purchase): Team | undefined =>
-  productOf(world, order!.lines[0]!.product_id)?.activity?.groupBuy?.teams.find(({ team_id }) => team_id === team)
+export const teamOf = (world: World, { teamId, orders: [order] }: Purchase): Team | undefined =>
+  productOf(world, order!.lines[0]!.product_id)?.activity?.groupBuy?.teams.find(({ team_id }) => team_id === teamId)
 
 function joinTeam(world: World, purchase: Purchase) {
   const groupBuy = productOf(world, purchase.orders[0]!.lines[0]!.product_id)?.activity?.groupBuy
-  if (purchase.team === undefined || !groupBuy) return
-  const joined = teamOf(world, purchase)
+  if (purchase.teamId === undefined || !groupBuy) return
+  const team = teamOf(world, purchase)
   // If the team is full or expired, starts a new one.
-  if (joined && joined.uids.length < groupBuy.people && joined.stop_time > world.now()) joined.uids.push(purchase.uid)
+  if (team && team.uids.length < groupBuy.people && team.stop_time > world.now()) team.uids.push(purchase.uid)
   else {
-    purchase.team = purchase.group_order_id * 100
-    groupBuy.teams.push({ team_id: purchase.team, uids: [purchase.uid], stop_time: world.now() + groupBuy.hours * 3600 })
+    purchase.teamId = purchase.group_order_id * 100
+    groupBuy.teams.push({ team_id: purchase.teamId, uids: [purchase.uid], stop_time: world.now() + groupBuy.hours * 3600 })
   }
 }
 
@@ -322,15 +331,16 @@ export function countMissingBuyers(world: World, purchase: Purchase) {
 }
 
 /** Refunds by the original payment method, up to the paid amount. For a presale, refunds the last payment first. */
-export function refundPayment(world: World, order: ShopOrder, wanted: number) {
-  const { purchase, balance, returned } = order
-  const left = order.pay - returned
-  const cents = Math.min(wanted, left)
-  withPoints(world, purchase, () => { order.returned += cents })
-  const later = balance?.paid_at ? Math.min(cents, Math.max(0, balance.cents - returned)) : 0
-  const toWallet = (balance?.way === 'balance' ? later : 0) + (purchase.way === 'balance' ? cents - later : 0)
-  addLedgerEntry(world, purchase.uid, 'money', toWallet, '商品退款')
-  reduceSale(world, order, left && (left - cents) / left)
+export function refundPayment(world: World, order: ShopOrder, requestedCents: number) {
+  const { purchase, balance, refunded } = order
+  const refundableCents = order.pay - refunded
+  const cents = Math.min(requestedCents, refundableCents)
+  adjustEarnedPoints(world, purchase, () => { order.refunded += cents })
+  const fromBalance = balance?.paid_at ? Math.min(cents, Math.max(0, balance.cents - refunded)) : 0
+  const walletCents = (balance?.paymentMethod === 'balance' ? fromBalance : 0) + (purchase.paymentMethod === 'balance' ? cents - fromBalance : 0)
+  addLedgerEntry(world, purchase.uid, 'money', walletCents, '商品退款')
+  const keptShare = refundableCents && (refundableCents - cents) / refundableCents
+  reduceCommission(world, order, keptShare)
 }
 
 /**
@@ -340,21 +350,24 @@ export function refundPayment(world: World, order: ShopOrder, wanted: number) {
 export function closeOrder(world: World, order: ShopOrder) {
   const { purchase } = order
   const { uid, orders } = purchase
-  const pointsBack = () => Math.floor(orders.reduce((sum, { state, points }) => sum + (state === 5 ? points : 0), 0) / POINT_CENTS)
-  const before = pointsBack()
-  withPoints(world, purchase, () => {
+  const getReturnedPoints = () => Math.floor(orders.reduce((sum, { state, points }) => sum + (state === 5 ? points : 0), 0) / POINT_CENTS)
+  const alreadyReturned = getReturnedPoints()
+  adjustEarnedPoints(world, purchase, () => {
     setOrderState(order, 5, world.now())
-    addLedgerEntry(world, uid, 'points', pointsBack() - before, '订单退款退回积分')
+    addLedgerEntry(world, uid, 'points', getReturnedPoints() - alreadyReturned, '订单退款退回积分')
   })
-  if (orders.every(({ state }) => state === 5)) dropCoupons(world, uid, purchase.given.splice(0))
+  if (orders.every(({ state }) => state === 5)) takeBackCoupons(world, uid, purchase.givenCoupons.splice(0))
 }
 
-export function setOrderState(order: ShopOrder, to: OrderState, at: number) {
-  order.state = to
-  order.since = at
+export function setOrderState(order: ShopOrder, newState: OrderState, at: number) {
+  order.state = newState
+  order.stateChangedAt = at
 }
 
-/** Applies everything that happens automatically over time. Called before orders are read. */
+/**
+ * Applies everything that happens automatically over time: cancels unpaid orders, marks parcels as received, closes presales
+ * without balance payment, and refunds group buys whose team stayed incomplete. Called before orders are read.
+ */
 export function applyDeadlines(world: World) {
   const now = world.now()
   for (const purchase of orders.of(world).purchases) {
@@ -363,7 +376,7 @@ export function applyDeadlines(world: World) {
       continue
     }
     for (const order of purchase.orders) {
-      if (order.state === 2 && order.since + RECEIVE_SECONDS <= now) setOrderState(order, 3, now)
+      if (order.state === 2 && order.stateChangedAt + RECEIVE_SECONDS <= now) setOrderState(order, 3, now)
       if (order.balance && !order.balance.paid_at && order.balance.until <= now && order.state === 1) {
         setOrderState(order, 5, now)
         returnStock(world, toStockItems(order))
@@ -378,24 +391,25 @@ export function applyDeadlines(world: World) {
 }
 
 /** The paid orders of all users, for the simulation. */
-export const allOrders = (world: World) => orders.of(world).purchases.filter(({ paid_at }) => paid_at).flatMap(purchase => purchase.orders)
+export const paidOrders = (world: World) => orders.of(world).purchases.filter(({ paid_at }) => paid_at).flatMap(purchase => purchase.orders)
 
 /** Marks the balance of a presale as paid. */
-export function markBalancePaid(world: World, order: ShopOrder, way: PayWay) {
+export function markBalancePaid(world: World, order: ShopOrder, paymentMethod: PaymentMethod) {
   applyDeadlines(world)
   const { balance } = order
   if (!balance || order.state !== 1) refuse('订单已关闭')
   if (balance.paid_at) refuse('尾款已支付')
   if (balance.from > world.now()) refuse('还没到支付尾款的时间')
-  Object.assign(balance, { paid_at: world.now(), way })
+  Object.assign(balance, { paid_at: world.now(), paymentMethod })
   order.pay += balance.cents
   order.lines[0]!.paid += balance.cents - order.postage
 }
 
-export function payFromBalance(world: World, uid: number, cents: number, mark: () => void, title = '购买商品') {
+/** Takes the amount from the user's balance, and runs `onPaid`. If this fails, returns the amount. */
+export function payFromBalance(world: World, uid: number, cents: number, onPaid: () => void, title = '购买商品') {
   const undo = addLedgerEntry(world, uid, 'money', -cents, title)
   try {
-    mark()
+    onPaid()
   } catch (error) {
     undo()
     throw error

@@ -1,7 +1,7 @@
 import type { Person, World } from '.'
 import { beanLogOf, changeBeans } from './beans'
 import { findProduct } from './market'
-import { seedOpinions, seedPast, seedQuestions } from './seed/predictions'
+import { seedCategoryVotes, seedPastQuestions, seedQuestions } from './seed/predictions'
 import { state } from './state'
 
 export interface Vote<Side extends string = 'yes' | 'no'> {
@@ -20,19 +20,19 @@ export interface Question {
   title: string
   /** The closing price to reach. */
   price: number
-  rises: boolean
+  expectsRise: boolean
   from: number
   until: number
   votes: Vote[]
   /** The result. Missing until `until`. */
-  came?: boolean
+  wasReached?: boolean
 }
 
 /** A question with a result. */
 export interface PastQuestion {
   title: string
   until: number
-  came: boolean
+  wasReached: boolean
 }
 
 interface Participation {
@@ -45,55 +45,61 @@ interface Participation {
 
 const questions = state('questions', seedQuestions)
 /** Votes on rising or falling prices, by category code. */
-export const opinions = state('opinions', world => seedOpinions(world.begun))
-const pastQuestions = state('past questions', seedPast)
+export const categoryVotes = state('opinions', world => seedCategoryVotes(world.begun))
+const pastQuestions = state('past questions', seedPastQuestions)
 
-/** Share of beans in whole percent. Both sides add up to 100. */
-export function sharesOf(votes: readonly Vote<string>[], side: string) {
-  const sum = (some: readonly Vote<string>[]) => some.reduce((beans, vote) => beans + vote.beans, 0)
-  const all = sum(votes)
-  return all ? Math.min(99, Math.max(1, Math.round(sum(votes.filter(vote => vote.side === side)) / all * 100))) : 50
+/** Share of beans in whole percent, from 1 to 99. Without votes, 50. */
+export function getShare(votes: readonly Vote<string>[], side: string) {
+  const sumBeans = (someVotes: readonly Vote<string>[]) => someVotes.reduce((sum, { beans }) => sum + beans, 0)
+  const totalBeans = sumBeans(votes)
+  if (!totalBeans) return 50
+  const percent = Math.round(sumBeans(votes.filter(vote => vote.side === side)) / totalBeans * 100)
+  return Math.min(99, Math.max(1, percent))
 }
 
 /** The user's votes in past questions, newest first. Wrong ones are evenly distributed. */
-export function pastOf(world: World, { prediction_power }: Person): (Participation & { won: boolean })[] {
+export function getPastVotes(world: World, { prediction_power }: Person): (Participation & { won: boolean })[] {
   if (!prediction_power) return []
-  const past = pastQuestions.of(world)
-  const wrong = past.length - Math.round(past.length * prediction_power / 100)
-  const wrongUpTo = (index: number) => Math.floor((index + 5) * wrong / past.length)
-  return past.map(({ title, until, came }, index) => {
-    const won = wrongUpTo(index + 1) === wrongUpTo(index)
-    return { title, side: won === came ? 'yes' : 'no', won, created_at: until }
+  const storedQuestions = pastQuestions.of(world)
+  const wrongCount = storedQuestions.length - Math.round(storedQuestions.length * prediction_power / 100)
+  const countWrongBefore = (index: number) => Math.floor((index + 5) * wrongCount / storedQuestions.length)
+  return storedQuestions.map(({ title, until, wasReached }, index) => {
+    const won = countWrongBefore(index + 1) === countWrongBefore(index)
+    return { title, side: won === wasReached ? 'yes' : 'no', won, created_at: until }
   })
 }
 
 /** The user's votes in current questions, newest first. */
-export const votesOf = (world: World, { uid }: Person): (Participation & Pick<Vote, 'beans'>)[] => questions.of(world)
-  .flatMap(({ title, came, votes }) => votes.filter(vote => vote.uid === uid)
-    .map(vote => ({ ...vote, title, won: came === undefined ? undefined : came === (vote.side === 'yes') })))
+export const getCurrentVotes = (world: World, { uid }: Person): (Participation & Pick<Vote, 'beans'>)[] => questions.of(world)
+  .flatMap(({ title, wasReached, votes }) => votes
+    .filter(vote => vote.uid === uid)
+    .map(vote => ({ ...vote, title, won: wasReached === undefined ? undefined : wasReached === (vote.side === 'yes') })))
   .sort((one, other) => other.created_at - one.created_at)
 
 /** Profit of a correct vote, in addition to the stake. */
-export const gainOn = (stake: number) => Math.floor(stake * 9 / 10)
+export const getProfit = (stake: number) => Math.floor(stake * 9 / 10)
 
-function settle(world: World, question: Question) {
-  const { product_code, title, price, rises, from, until, votes } = question
-  const came = findProduct(world, product_code)!.candles
-    .some(({ day, close }) => day + 86_400 > from && day <= until && (rises ? close >= price : close <= price))
+/** Sets the result, and pays the correct votes. */
+function settleQuestion(world: World, question: Question) {
+  const { product_code, title, price, expectsRise, from, until, votes } = question
+  const wasReached = findProduct(world, product_code)!.candles
+    .some(({ day, close }) => day + 86_400 > from && day <= until && (expectsRise ? close >= price : close <= price))
   for (const { uid, side, beans } of votes) {
     const person = world.people.get(uid)
     if (!person) continue
-    const won = came === (side === 'yes')
+    const won = wasReached === (side === 'yes')
     const stake = beanLogOf(world, person).find(change => change.title === title && change.delta === -beans && change.result === '待开奖')
     if (stake) stake.result = won ? '' : '落败'
-    if (won) changeBeans(world, person, beans + gainOn(beans), { tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', result: '胜利' })
+    if (won) changeBeans(world, person, beans + getProfit(beans), { tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', result: '胜利' })
   }
-  question.came = came
+  question.wasReached = wasReached
 }
 
 /** All questions, newest first. Settles those that have ended. */
 export function questionsOf(world: World) {
-  const all = questions.of(world)
-  for (const question of all) if (question.came === undefined && question.until < world.now()) settle(world, question)
-  return all
+  const storedQuestions = questions.of(world)
+  for (const question of storedQuestions) {
+    if (question.wasReached === undefined && question.until < world.now()) settleQuestion(world, question)
+  }
+  return storedQuestions
 }

@@ -1,15 +1,15 @@
 import type { World } from '.'
-import { goodsOf, isSold, productOf } from './goods'
+import { goodsOf, isOnSale, productOf } from './goods'
+import { isInGiftBag } from './merchantFields'
 import type { Purchase, ShopOrder } from './orders'
-import { isInGiftBag } from './ownGoods'
-import { CROWD_FROM } from './seed/people'
-import { stateOfEach } from './state'
-import { bookFrozen, cutFrozen } from './wallet'
+import { DEMO_UID, FIRST_GENERATED_UID } from './seed/people'
+import { stateById } from './state'
+import { addFrozenCommission, reduceFrozenCommission } from './wallet'
 
 const DAY_SECONDS = 86400
 
 /** A referred user. */
-interface Promoted {
+interface ReferredUser {
   uid: number
   at: number
   level: 1 | 2
@@ -27,14 +27,14 @@ interface PromotedOrder {
 
 interface Promotion {
   isPromoter: boolean
-  people: Promoted[]
+  people: ReferredUser[]
   orders: PromotedOrder[]
 }
 
 /** 何以川 has referred 38 users with 126 orders. */
 function seedPromotion(world: World): Promotion {
-  const people = Array.from({ length: 38 }, (_, index): Promoted => ({ uid: CROWD_FROM + index * 3, at: world.begun - (index * 2.3 + 1) * DAY_SECONDS, level: index % 4 === 3 ? 2 : 1 }))
-  const goods = [...goodsOf(world).products.values()].filter(product => isSold(world, product) && !product.activity).slice(0, 40)
+  const people = Array.from({ length: 38 }, (_, index): ReferredUser => ({ uid: FIRST_GENERATED_UID + index * 3, at: world.begun - (index * 2.3 + 1) * DAY_SECONDS, level: index % 4 === 3 ? 2 : 1 }))
+  const goods = [...goodsOf(world).products.values()].filter(product => isOnSale(world, product) && !product.activity).slice(0, 40)
   const orders = Array.from({ length: 126 }, (_, index): PromotedOrder => {
     const { store_name, skus } = goods[index * 7 % goods.length]!
     const pay = skus[0]!.price
@@ -43,7 +43,7 @@ function seedPromotion(world: World): Promotion {
   return { isPromoter: true, people, orders }
 }
 
-const promotions = stateOfEach('promotions', (uid, world): Promotion => uid === 7 ? seedPromotion(world) : { isPromoter: false, people: [], orders: [] })
+const promotions = stateById('promotions', (uid, world): Promotion => uid === DEMO_UID ? seedPromotion(world) : { isPromoter: false, people: [], orders: [] })
 
 export function promotionOf(world: World, uid: number): Promotion {
   const promotion = promotions(world, uid)
@@ -54,24 +54,24 @@ export function promotionOf(world: World, uid: number): Promotion {
 }
 
 /** Buying from the gift bag makes the buyer a distributor. Other orders earn commission for the referrer. */
-export function recordSale(world: World, { uid, created_at, orders }: Purchase) {
+export function recordCommission(world: World, { uid, created_at, orders }: Purchase) {
   const { referrer, nickname } = world.people.get(uid)!
-  const products = (order: ShopOrder) => order.lines.map(({ product_id, count }) => ({ product: productOf(world, product_id)!, count }))
-  if (orders.flatMap(products).some(({ product }) => isInGiftBag(world, product))) promotionOf(world, uid).isPromoter = true
+  const productsOf = (order: ShopOrder) => order.lines.map(({ product_id, count }) => ({ product: productOf(world, product_id)!, count }))
+  if (orders.flatMap(productsOf).some(({ product }) => isInGiftBag(world, product))) promotionOf(world, uid).isPromoter = true
   if (!referrer || !promotionOf(world, referrer).isPromoter) return
   for (const order of orders) {
-    const commission = products(order).reduce((sum, { product, count }) => sum + product.extension * count, 0)
+    const commission = productsOf(order).reduce((sum, { product, count }) => sum + product.extension * count, 0)
     if (!commission) continue
     const { order_id, lines: [first], pay } = order
     promotionOf(world, referrer).orders.unshift({ order_id, uid, at: created_at, name: first!.info.product.store_name, pay, commission })
-    bookFrozen(world, referrer, commission, `${nickname} 下单返佣`, order_id)
+    addFrozenCommission(world, referrer, commission, `${nickname} 下单返佣`, order_id)
   }
 }
 
 /** Reduces the commission after a refund. `share` is the part of the order that wasn't refunded. */
-export function reduceSale(world: World, { order_id, purchase: { uid } }: ShopOrder, share: number) {
+export function reduceCommission(world: World, { order_id, purchase: { uid } }: ShopOrder, share: number) {
   const { referrer } = world.people.get(uid)!
-  if (!referrer || !cutFrozen(world, referrer, order_id, share)) return
+  if (!referrer || !reduceFrozenCommission(world, referrer, order_id, share)) return
   const promotion = promotionOf(world, referrer)
   promotion.orders = promotion.orders.flatMap((order) => {
     if (order.order_id !== order_id) return order

@@ -2,21 +2,22 @@ import type { RefundKind, RefundState } from '@/api/refunds'
 import type { World } from '.'
 import { refuse } from '../routes'
 import { returnStock } from './goods'
-import { closeOrder, findOrder, nextOrderId, refundPayment, serialNumber } from './orders'
+import { closeOrder, findOrder, nextOrderId, refundPayment, createOrderNumber } from './orders'
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
 import { state } from './state'
 
-const beforeSent = ['买错了，不想要了', '发货太慢，不想等了', '其他']
-const reasons = ['规格型号与描述不符', '收到商品少件、破损', '质量问题，无法正常工作', ...beforeSent]
+const reasonsBeforeShipping = ['买错了，不想要了', '发货太慢，不想等了', '其他']
+const reasons = ['规格型号与描述不符', '收到商品少件、破损', '质量问题，无法正常工作', ...reasonsBeforeShipping]
 
 /** Before shipping, quality problems aren't offered as a reason. */
-export const reasonsFor = ({ state }: ShopOrder) => state === 1 ? beforeSent : reasons
+export const getRefundReasons = ({ state }: ShopOrder) => state === 1 ? reasonsBeforeShipping : reasons
 
 export interface Refund {
   refund_order_id: number
   refund_order_sn: string
   uid: number
   order: ShopOrder
+  /** 1: refund only, 2: return and refund. */
   kind: RefundKind
   /** The whole order was returned. */
   isWhole: boolean
@@ -28,6 +29,7 @@ export interface Refund {
   reason: string
   mark: string
   pics: string[]
+  /** -2: cancelled, -1: refused, 0: under review, 1: to send back, 2: sent back, 3: refunded. */
   state: RefundState
   created_at: number
   state_at: number
@@ -50,24 +52,24 @@ const itemsOf = (world: World, line: OrderedLine) =>
   refunds.of(world).filter(refund => refund.state >= 0).flatMap(({ items }) => items).filter(item => item.line === line)
 
 /** How many pieces of a line can still be returned. */
-export const countLeft = (world: World, line: OrderedLine) => line.count - itemsOf(world, line).reduce((sum, { count }) => sum + count, 0)
+export const countRefundable = (world: World, line: OrderedLine) => line.count - itemsOf(world, line).reduce((sum, { count }) => sum + count, 0)
 
 /** Maximum refund for some pieces of a line, in cents. The last piece gets the rest, so that rounding loses nothing. */
-export function worthOf(world: World, line: OrderedLine, count: number) {
-  const left = line.paid - itemsOf(world, line).reduce((sum, { cents }) => sum + cents, 0)
-  return count >= countLeft(world, line) ? left : Math.min(left, Math.floor(line.paid * count / line.count))
+export function getMaxRefund(world: World, line: OrderedLine, count: number) {
+  const leftCents = line.paid - itemsOf(world, line).reduce((sum, { cents }) => sum + cents, 0)
+  return count >= countRefundable(world, line) ? leftCents : Math.min(leftCents, Math.floor(line.paid * count / line.count))
 }
 
 /** Freight is refunded once, if the whole order is refunded before shipping. */
-export function freightFor(world: World, order: ShopOrder, items: readonly { line: OrderedLine, count: number }[]) {
-  const isAll = order.lines.every(line => countLeft(world, line) === (items.find(item => item.line === line)?.count ?? 0))
+export function getFreightRefund(world: World, order: ShopOrder, items: readonly { line: OrderedLine, count: number }[]) {
+  const isWholeOrder = order.lines.every(line => countRefundable(world, line) === (items.find(item => item.line === line)?.count ?? 0))
   const wasPaid = !order.balance || order.balance.paid_at !== undefined
-  const isBack = refunds.of(world).some(refund => refund.order === order && refund.state >= 0 && refund.hasFreight)
-  return order.state === 1 && isAll && wasPaid && !isBack ? order.postage : 0
+  const wasFreightRefunded = refunds.of(world).some(refund => refund.order === order && refund.state >= 0 && refund.hasFreight)
+  return order.state === 1 && isWholeOrder && wasPaid && !wasFreightRefunded ? order.postage : 0
 }
 
 /** Deposits aren't refunded. */
-export const mayBeRefunded = ({ state, balance }: ShopOrder) => state >= 1 && state <= 4 && (!balance || balance.paid_at !== undefined)
+export const canBeRefunded = ({ state, balance }: ShopOrder) => state >= 1 && state <= 4 && (!balance || balance.paid_at !== undefined)
 
 interface RefundRequest {
   kind: RefundKind
@@ -82,25 +84,25 @@ interface RefundRequest {
 }
 
 export function createRefund(world: World, uid: number, order: ShopOrder, { kind, lines, count, cents, reason, mark, pics, isWhole = false }: RefundRequest) {
-  if (!mayBeRefunded(order)) refuse('订单当前不能申请退款')
+  if (!canBeRefunded(order)) refuse('订单当前不能申请退款')
   if (!lines.length) refuse('请选择要退款的商品')
   const items = lines.map((line) => {
-    const left = countLeft(world, line)
-    if (!left) refuse(`“${line.info.product.store_name}”已申请过退款`)
-    const requested = lines.length === 1 ? count ?? left : left
-    if (!Number.isInteger(requested) || requested < 1 || requested > left) refuse(`最多可退${left}件`)
-    return { line, count: requested, cents: worthOf(world, line, requested) }
+    const leftCount = countRefundable(world, line)
+    if (!leftCount) refuse(`“${line.info.product.store_name}”已申请过退款`)
+    const requested = lines.length === 1 ? count ?? leftCount : leftCount
+    if (!Number.isInteger(requested) || requested < 1 || requested > leftCount) refuse(`最多可退${leftCount}件`)
+    return { line, count: requested, cents: getMaxRefund(world, line, requested) }
   })
-  const freight = freightFor(world, order, items)
-  const most = items.reduce((sum, item) => sum + item.cents, 0) + freight
-  const requestedCents = cents ?? most
-  if (!(requestedCents > 0) || requestedCents > most) refuse('退款金额不正确，请重新填写')
+  const freight = getFreightRefund(world, order, items)
+  const maxCents = items.reduce((sum, item) => sum + item.cents, 0) + freight
+  const requestedCents = cents ?? maxCents
+  if (!(requestedCents > 0) || requestedCents > maxCents) refuse('退款金额不正确，请重新填写')
   if (!reasons.includes(reason)) refuse('请选择退款原因')
   const now = world.now()
   const refund_order_id = nextOrderId(world)
   const refund: Refund = {
     refund_order_id,
-    refund_order_sn: serialNumber('TK', now, refund_order_id),
+    refund_order_sn: createOrderNumber('TK', now, refund_order_id),
     uid,
     order,
     // Before shipping, there is nothing to send back.
@@ -121,8 +123,8 @@ export function createRefund(world: World, uid: number, order: ShopOrder, { kind
   return refund
 }
 
-export function setRefundState(world: World, refund: Refund, to: RefundState) {
-  refund.state = to
+export function setRefundState(world: World, refund: Refund, newState: RefundState) {
+  refund.state = newState
   refund.state_at = world.now()
 }
 
@@ -142,24 +144,24 @@ export function answerRefund(world: World, refund: Refund, fail_message = '') {
   else finishRefund(world, refund)
 }
 
-export const isUnderWay = ({ state }: Refund) => state >= 0 && state < 3
+export const isPending = ({ state }: Refund) => state >= 0 && state < 3
 
-export const refundUnderWay = (world: World, order: ShopOrder) => refunds.of(world).find(refund => refund.order === order && isUnderWay(refund))
+export const findPendingRefund = (world: World, order: ShopOrder) => refunds.of(world).find(refund => refund.order === order && isPending(refund))
 
 /** Refunds the money. Closes the order if nothing is left of it. */
 export function finishRefund(world: World, refund: Refund) {
   const { order, items, cents, kind } = refund
-  const isBack = kind === 2 || order.state === 1
+  const needsRestocking = kind === 2 || order.state === 1
   setRefundState(world, refund, 3)
   refundPayment(world, order, cents)
-  if (isBack) returnStock(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
-  if (order.lines.every(line => countLeft(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === 3)) {
+  if (needsRestocking) returnStock(world, items.map(({ line: { product_id, unique }, count }) => ({ product_id, unique, count })))
+  if (order.lines.every(line => countRefundable(world, line) === 0) && refunds.of(world).every(one => one.order !== order || one.state < 0 || one.state === 3)) {
     closeOrder(world, order)
   }
 }
 
 export const findLines = (world: World, uid: number, orderId: unknown, ids: unknown) => {
   const order = findOrder(world, uid, orderId)
-  const requested = (Array.isArray(ids) ? ids : String(ids ?? '').split(',')).map(Number)
-  return { order, lines: order.lines.filter(({ order_product_id }) => requested.includes(order_product_id)) }
+  const requestedIds = (Array.isArray(ids) ? ids : String(ids ?? '').split(',')).map(Number)
+  return { order, lines: order.lines.filter(({ order_product_id }) => requestedIds.includes(order_product_id)) }
 }

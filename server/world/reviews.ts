@@ -1,8 +1,8 @@
 import type { World } from '.'
 import { goodsOf, productOf } from './goods'
-import { CROWD_FROM } from './seed/people'
-import { stateOfEach } from './state'
-import { onDay } from './time'
+import { FIRST_GENERATED_UID } from './seed/people'
+import { stateById } from './state'
+import { getTimeOnDay } from './time'
 
 export interface Review {
   reply_id: number
@@ -14,11 +14,11 @@ export interface Review {
   /** The purchased variant. */
   sku: string
   created_at: number
-  answer?: string
+  merchantReply?: string
   isAnonymous?: true
 }
 
-const known: [uid: number, star: Review['star'], days: number, comment: string, sku: string, pics?: string[]][] = [
+const detailedReviews: [uid: number, star: Review['star'], days: number, comment: string, sku: string, pics?: string[]][] = [
   [9, 5, 6, '两张直接上架，跑了三天满载 72 度，没有掉频。发票随货寄到，和报价单一致。', '涡轮双宽 24G / 三年质保', ['goods-gpu', 'photo-boxes']],
   [10, 4, 15, '包装很稳，比约定早到一天。挡板螺丝少了一颗，客服当天补寄。', '涡轮双宽 24G / 一年质保'],
   [8, 5, 21, '第三次回购，四张装 2U，散热没问题。', '涡轮双宽 24G / 三年质保'],
@@ -26,10 +26,10 @@ const known: [uid: number, star: Review['star'], days: number, comment: string, 
   [17, 2, 33, '到货有一张风扇异响，换货等了一周。', '三风扇 24G / 一年质保'],
 ]
 
-const remarks = ['和描述一致，发货快。', '已经上架跑了一周，稳定。', '价格比线下拿货合适，会再来。', '客服回复及时，发票也齐。', '包装结实，没有磕碰。', '帮公司采购的，验收一次通过。', '默认好评。']
+const commonTexts = ['和描述一致，发货快。', '已经上架跑了一周，稳定。', '价格比线下拿货合适，会再来。', '客服回复及时，发票也齐。', '包装结实，没有磕碰。', '帮公司采购的，验收一次通过。', '默认好评。']
 
 /** Reviews of a product, newest first. */
-export const reviewsOf = stateOfEach('reviews', (product_id, world) => {
+export const reviewsOf = stateById('reviews', (product_id, world) => {
   const isOld = (productOf(world, product_id)?.created_at ?? Infinity) < world.begun
   return isOld ? seedReviews(world, product_id) : []
 })
@@ -41,16 +41,16 @@ export function addReview(world: World, review: Omit<Review, 'reply_id' | 'creat
 
 function seedReviews(world: World, product_id: number): Review[] {
   const isFirst = product_id === goodsOf(world).products.keys().next().value
-  const own = isFirst ? known : []
+  const seeds = isFirst ? detailedReviews : []
   const count = isFirst ? 128 : product_id * 13 % 40
   const { skus } = productOf(world, product_id)!
   const now = world.now()
   return Array.from({ length: count }, (_, index): Review => {
-    const [uid, star, days, comment, sku, pics = []] = own[index] ?? [
-      CROWD_FROM + product_id * 3 + index,
+    const [uid, star, days, comment, sku, pics = []] = seeds[index] ?? [
+      FIRST_GENERATED_UID + product_id * 3 + index,
       isFirst || index % 9 ? 5 : 4,
       34 + index * 2,
-      remarks[(index + product_id) % remarks.length]!,
+      commonTexts[(index + product_id) % commonTexts.length]!,
       skus[index % skus.length]!.values.join(' / '),
     ] as const
     return {
@@ -61,8 +61,8 @@ function seedReviews(world: World, product_id: number): Review[] {
       comment,
       pics: pics.map(picture => `/art/${picture}.svg`),
       sku,
-      created_at: onDay(now, days, 10 + index % 9, index % 60),
-      ...star < 3 && { answer: '抱歉让您久等，换货已优先处理，运费由我们承担。' },
+      created_at: getTimeOnDay(now, days, 10 + index % 9, index % 60),
+      ...star < 3 && { merchantReply: '抱歉让您久等，换货已优先处理，运费由我们承担。' },
     }
   })
 }

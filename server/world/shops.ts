@@ -1,6 +1,7 @@
 import type { World } from '.'
+import { DEMO_UID } from './seed/people'
 import { seedShops } from './seed/shops'
-import { state, stateOfEach } from './state'
+import { state, stateById } from './state'
 
 /** A shop. Its name and picture are in `world.merchants`. */
 export interface Shop {
@@ -51,4 +52,4 @@ export const shopsOf = (world: World) => shops.of(world)
 export const shopOf = (world: World, mer_id: number) => shopsOf(world).get(mer_id) ?? newShop({ mer_id, created_at: world.begun })
 
 /** Shops that a user follows, newest last. */
-export const followedShops = stateOfEach('shop follows', uid => new Set(uid === 7 ? [5, 6, 3] : []))
+export const followedShops = stateById('shop follows', uid => new Set(uid === DEMO_UID ? [5, 6, 3] : []))

@@ -1,7 +1,7 @@
 import type { World } from '.'
 
 /**
- * Data of one family, created on first use. Other files needn't know about it:
+ * Data of one family, created on first use. Each world has its own:
  *
  *   const beans = state('beans', (world) => seedBeans(world.now()))
  *   routes.get('…', ({ world }) => beans.of(world))
@@ -16,14 +16,14 @@ export const state = <Value>(key: string, seed: (world: World) => Value) => ({
 /**
  * The same for each user or record, by id:
  *
- *   export const growthOf = stateOfEach('growth', (uid): Entry[] => [])
+ *   export const growthOf = stateById('growth', (uid): Entry[] => [])
  *   growthOf(world, user.uid)
  */
-export function stateOfEach<Value, Id = number>(key: string, seed: (id: Id, world: World) => Value) {
-  const all = state(key, () => new Map<Id, Value>())
+export function stateById<Value, Id = number>(key: string, seed: (id: Id, world: World) => Value) {
+  const valuesState = state(key, () => new Map<Id, Value>())
   return (world: World, id: Id) => {
-    const known = all.of(world)
-    if (!known.has(id)) known.set(id, seed(id, world))
-    return known.get(id)!
+    const values = valuesState.of(world)
+    if (!values.has(id)) values.set(id, seed(id, world))
+    return values.get(id)!
   }
 }

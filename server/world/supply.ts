@@ -1,12 +1,12 @@
 import type { SupplyCardPayload, SupplyCardType } from '@/api/supply'
 import type { World } from '.'
-import { cardKinds, ofEachKind } from './cardKinds'
+import { cardKinds, mapCardKinds } from './cardKinds'
 import type { Message } from './chats'
 import { publicRecord } from './people'
-import { seedElsewhere } from './seed/hall'
-import { olderPosts, seedSupply } from './seed/supply'
+import { seedHallOnlyEntries } from './seed/hall'
+import { olderCardSeeds, seedSupply } from './seed/supply'
 import { state } from './state'
-import { onDay } from './time'
+import { getTimeOnDay } from './time'
 
 /** An inquiry, purchase or product card. It may have entries in several groups. */
 export interface Card {
@@ -65,10 +65,11 @@ export interface Quote {
   created_at: number
 }
 
-const OLDER_GROUP = 8
+/** The group whose seed data contains cards of an earlier version. */
+const OLDER_CARDS_GROUP_ID = 8
 
 /** A card of an earlier version. Its message never changes, and the app loads details by `post_id`. */
-export interface Post {
+export interface OlderCard {
   group_id?: number
   /** The two participants of a private chat. */
   uids?: readonly number[]
@@ -78,53 +79,62 @@ export interface Post {
   message?: Message
 }
 
-export const seedPosts = () => new Map(olderPosts.map(({ post_id, msn_type, uid, category, model, quantity, price }): [number, Post] => {
+export const seedOlderCards = () => new Map(olderCardSeeds.map(({ post_id, msn_type, uid, category, model, quantity, price }): [number, OlderCard] => {
+  // Message types 20 to 22 became 23 to 25.
   const post_type = Object.keys(cardKinds).find(kind => cardKinds[kind as SupplyCardType].message === msn_type + 3)!
   const fields = { post_id, post_type, user_id: uid, market_category_name: category, market_product_name: model, quantity, valid_days: 30, ...price && { price, tax: '含税' } }
-  return [post_id, { group_id: OLDER_GROUP, fields, quotes: [] }]
+  return [post_id, { group_id: OLDER_CARDS_GROUP_ID, fields, quotes: [] }]
 }))
 
 /** Messages of the cards in a group's seed data. */
 export function seedCardMessages(group_id: number, now: number) {
-  const posts = seedPosts()
-  const older = group_id === OLDER_GROUP ? olderPosts : []
+  const olderCards = seedOlderCards()
+  const olderSeeds = group_id === OLDER_CARDS_GROUP_ID ? olderCardSeeds : []
   return [
-    ...older.map(({ post_id, msn_type, uid, daysAgo }) =>
-      ({ uid, msn: JSON.stringify(posts.get(post_id)!.fields), msn_type, send_time: onDay(now, daysAgo, 15, 20) })),
+    ...olderSeeds.map(({ post_id, msn_type, uid, daysAgo }) =>
+      ({ uid, msn: JSON.stringify(olderCards.get(post_id)!.fields), msn_type, send_time: getTimeOnDay(now, daysAgo, 15, 20) })),
     ...seedSupply(now).entries
       .filter(entry => entry.group_id === group_id)
-      .map(entry => ({ uid: entry.uid, msn: cardText(entry), msn_type: cardKinds[entry.card.kind].message, send_time: entry.sent_at })),
+      .map(entry => ({ uid: entry.uid, msn: toMessageText(entry), msn_type: cardKinds[entry.card.kind].message, send_time: entry.sent_at })),
   ]
 }
 
+/** All cards and their entries, each with its message. */
 export const supply = state('supply', (world) => {
   const { cards, entries } = seedSupply(world.begun)
-  const messages = [...new Set(entries.map(({ group_id }) => group_id))].flatMap(id => world.groups.get(id)?.messages ?? [])
-  const shown = new Map(messages.filter(({ msn_type }) => Object.values(cardKinds).some(({ message }) => message === Number(msn_type)))
-    .map(message => [(JSON.parse(String(message.msn)) as SupplyCardPayload).entry_id, message]))
-  return { cards, entries: entries.map((entry): Entry => ({ ...entry, message: shown.get(entry.entry_id)! })) }
+  const groupIds = [...new Set(entries.map(({ group_id }) => group_id))]
+  const cardMessages = groupIds
+    .flatMap(id => world.groups.get(id)?.messages ?? [])
+    .filter(({ msn_type }) => Object.values(cardKinds).some(({ message }) => message === Number(msn_type)))
+  const messageByEntryId = new Map(cardMessages.map(message => [(JSON.parse(String(message.msn)) as SupplyCardPayload).entry_id, message]))
+  return { cards, entries: entries.map((entry): Entry => ({ ...entry, message: messageByEntryId.get(entry.entry_id)! })) }
 })
 
 /** Cards in groups without known users. Only the order hall shows them. */
-export const elsewhere = state('hall cards', world => seedElsewhere(world.begun))
+export const elsewhere = state('hall cards', world => seedHallOnlyEntries(world.begun))
 
 export const isActive = ({ isClosed, expires_at }: Pick<Entry, 'isClosed' | 'expires_at'>, now: number) => !isClosed && expires_at > now
 
 /** Prices from 10000 on are in 万. */
-export const priceText = (price: string) => Number(price) >= 10_000 ? `${Math.round(Number(price) / 100) / 100}万` : price
+export const formatPrice = (price: string) => Number(price) >= 10_000 ? `${Math.round(Number(price) / 100) / 100}万` : price
 
-function summaryOf(kind: SupplyCardType, content: CardContent, expires_at: string) {
+/** The rows of the card. Leaves out empty ones. */
+function createSummary(kind: SupplyCardType, content: CardContent, expires_at: string) {
   const { price, tax, services } = content
-  const texts = { ...content, price: price && `${priceText(price)} ${tax}`, services: services?.join('、') }
-  const rows = Object.entries(cardKinds[kind].tells).map(([field, label]) => ({ label, value: texts[field as keyof CardContent] }))
-  return [{ label: '型号', value: content.model }, { label: '描述', value: content.description }, { label: '数量', value: content.quantity }, ...rows, { label: '有效期', value: expires_at }]
-    .flatMap(({ label, value }) => value ? [{ label, value }] : [])
+  const texts = { ...content, price: price && `${formatPrice(price)} ${tax}`, services: services?.join('、') }
+  const rows = [
+    { label: '型号', value: content.model },
+    { label: '描述', value: content.description },
+    { label: '数量', value: content.quantity },
+    ...Object.entries(cardKinds[kind].fieldLabels).map(([field, label]) => ({ label, value: texts[field as keyof CardContent] })),
+    { label: '有效期', value: expires_at },
+  ]
+  return rows.flatMap(({ label, value }) => value ? [{ label, value }] : [])
 }
 
 export function cardPayload(entry: Omit<Entry, 'message'>): SupplyCardPayload {
   const { card, content, expires_at, edited_at } = entry
   const { category, model, quantity, description, price, tax, invoice, delivery, condition, origin, services } = content
-  const until = String(expires_at)
   return {
     card_type: card.kind,
     card_id: card.card_id,
@@ -140,7 +150,7 @@ export function cardPayload(entry: Omit<Entry, 'message'>): SupplyCardPayload {
     user_id: card.uid,
     title: cardKinds[card.kind].prefix + model,
     tag: category,
-    summary: summaryOf(card.kind, content, until),
+    summary: createSummary(card.kind, content, String(expires_at)),
     description,
     quantity,
     ...cardKinds[card.kind].isMarket
@@ -151,16 +161,18 @@ export function cardPayload(entry: Omit<Entry, 'message'>): SupplyCardPayload {
   }
 }
 
-const cardText = (entry: Omit<Entry, 'message'>) => JSON.stringify(cardPayload(entry))
+const toMessageText = (entry: Omit<Entry, 'message'>) => JSON.stringify(cardPayload(entry))
 
 /** Updates the message, so that the chat history shows the card's current state. */
-export const showChange = (entry: Entry) => { entry.message.msn = cardText(entry) }
+export const showChange = (entry: Entry) => { entry.message.msn = toMessageText(entry) }
 
-/** With the publisher, for details. */
-export const fullPayload = (world: World, entry: Entry) => ({ ...cardPayload(entry), publisher: publicRecord(world.people.get(entry.card.uid)!) })
+/** The card as its details show it. */
+export const cardPayloadWithPublisher = (world: World, entry: Entry) => ({ ...cardPayload(entry), publisher: publicRecord(world.people.get(entry.card.uid)!) })
 
-export function statsOf(world: World, group_id: number) {
-  const today = onDay(world.now(), 0, 0, 0)
-  const { purchase, ...others } = ofEachKind(kind => supply.of(world).entries.filter(entry => entry.group_id === group_id && entry.card.kind === kind && entry.sent_at >= today && !entry.isRemoved).length)
+/** Cards that were published in a group today, by kind. The server calls purchases `demand` here. */
+export function countTodaysCards(world: World, group_id: number) {
+  const midnight = getTimeOnDay(world.now(), 0, 0, 0)
+  const entries = supply.of(world).entries.filter(entry => entry.group_id === group_id && entry.sent_at >= midnight && !entry.isRemoved)
+  const { purchase, ...others } = mapCardKinds(kind => entries.filter(({ card }) => card.kind === kind).length)
   return { ...others, demand: purchase }
 }

@@ -1,8 +1,9 @@
 import type { World } from '.'
 import { refuse } from '../routes'
-import { yuan } from './goods'
+import { formatYuan } from './goods'
+import { DEMO_UID } from './seed/people'
 import { seedCommissions, seedMoney, seedPoints } from './seed/rewards'
-import { stateOfEach } from './state'
+import { stateById } from './state'
 
 /** Balance and commission in cents, and points. */
 interface Wallet {
@@ -12,7 +13,7 @@ interface Wallet {
 }
 
 /** A change of a balance. */
-export interface Entry {
+export interface LedgerEntry {
   id: number
   title: string
   /** Positive or negative. */
@@ -30,49 +31,49 @@ export const POINT_CENTS = 100
 /** Days until commission becomes available. */
 export const FREEZE_DAYS = 15
 
-export const TOP_UP = '余额充值'
+export const TOP_UP_TITLE = '余额充值'
 
-export const walletOf = stateOfEach('wallets', (uid): Wallet =>
-  uid === 7 ? { money: 86_050, commission: 32_680, points: 640 } : { money: 0, commission: 0, points: 0 })
+export const walletOf = stateById('wallets', (uid): Wallet =>
+  uid === DEMO_UID ? { money: 86_050, commission: 32_680, points: 640 } : { money: 0, commission: 0, points: 0 })
 
-const ledgers = stateOfEach('ledgers', (uid, { begun }): Record<keyof Wallet, Entry[]> =>
-  uid === 7
+const ledgers = stateById('ledgers', (uid, { begun }): Record<keyof Wallet, LedgerEntry[]> =>
+  uid === DEMO_UID
     ? { money: seedMoney(begun), commission: seedCommissions(begun), points: seedPoints(begun, 640) }
     : { money: [], commission: [], points: [] })
 
 /** Newest first. Releases commission that has become available. */
-export function ledgerOf(world: World, uid: number, what: keyof Wallet) {
-  const entries = ledgers(world, uid)[what]
+export function ledgerOf(world: World, uid: number, account: keyof Wallet) {
+  const entries = ledgers(world, uid)[account]
   for (const entry of entries) {
     if (!entry.free_at || entry.free_at > world.now()) continue
     delete entry.free_at
-    walletOf(world, uid)[what] += entry.amount
+    walletOf(world, uid)[account] += entry.amount
   }
   return entries
 }
 
 /** Changes a balance. Refuses if it is too low. Returns a function that undoes the change. */
-export function addLedgerEntry(world: World, uid: number, what: keyof Wallet, amount: number, title: string) {
-  const entries = ledgerOf(world, uid, what)
+export function addLedgerEntry(world: World, uid: number, account: keyof Wallet, amount: number, title: string) {
+  const entries = ledgerOf(world, uid, account)
   const wallet = walletOf(world, uid)
-  if (wallet[what] + amount < 0) refuse({ money: '余额不足', commission: '可用的佣金不足', points: '积分不足' }[what])
+  if (wallet[account] + amount < 0) refuse({ money: '余额不足', commission: '可用的佣金不足', points: '积分不足' }[account])
   const entry = { id: (entries[0]?.id ?? 0) + 1, title, amount, at: world.now() }
-  wallet[what] += amount
+  wallet[account] += amount
   if (amount) entries.unshift(entry)
   return () => {
-    wallet[what] -= amount
+    wallet[account] -= amount
     if (amount) entries.splice(entries.indexOf(entry), 1)
   }
 }
 
 /** Adds commission that becomes available after `FREEZE_DAYS`. */
-export function bookFrozen(world: World, uid: number, amount: number, title: string, order_id: number) {
+export function addFrozenCommission(world: World, uid: number, amount: number, title: string, order_id: number) {
   const entries = ledgerOf(world, uid, 'commission')
   entries.unshift({ id: (entries[0]?.id ?? 0) + 1, title, amount, at: world.now(), free_at: world.now() + FREEZE_DAYS * 86400, order_id })
 }
 
 /** Reduces frozen commission after a refund. `share` is the part of the order that wasn't refunded. */
-export function cutFrozen(world: World, uid: number, order_id: number, share: number) {
+export function reduceFrozenCommission(world: World, uid: number, order_id: number, share: number) {
   const entries = ledgerOf(world, uid, 'commission')
   const entry = entries.find(entry => entry.free_at && entry.order_id === order_id)
   if (!entry) return false
@@ -85,5 +86,5 @@ export function cutFrozen(world: World, uid: number, order_id: number, share: nu
 export function walletRecord(world: World, uid: number) {
   const frozen = ledgerOf(world, uid, 'commission').reduce((sum, { amount, free_at }) => sum + (free_at ? amount : 0), 0)
   const { money, commission, points } = walletOf(world, uid)
-  return { now_money: yuan(money), brokerage_price: yuan(commission), lock_brokerage: yuan(frozen), broken_day: FREEZE_DAYS, integral: points }
+  return { now_money: formatYuan(money), brokerage_price: formatYuan(commission), lock_brokerage: formatYuan(frozen), broken_day: FREEZE_DAYS, integral: points }
 }

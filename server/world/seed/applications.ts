@@ -1,9 +1,9 @@
 import type { World } from '..'
 import type { Application } from '../groups'
-import { CROWD_FROM } from './people'
+import { FIRST_GENERATED_UID } from './people'
 
 /** Requests to join 显卡维修与回收互助 and 液冷与机房运维圈, oldest first. */
-const knocks: [group_id: number, person: number, status: Application['status'], answer?: string][] = [
+const joinRequests: [group_id: number, crowdIndex: number, status: Application['status'], answer?: string][] = [
   [9, 4, 1, '出 4090 涡轮卡，每周有货'],
   [9, 11, 2],
   [9, 14, 1],
@@ -12,5 +12,5 @@ const knocks: [group_id: number, person: number, status: Application['status'], 
   [9, 31, 0, '周岩介绍来的，做显卡拆机，杭州有仓，可当天自提'],
 ]
 
-export const seedApplications = (_world: World): Application[] => knocks.map(([group_id, person, status, answer = ''], index) =>
-  ({ apply_id: index + 1, group_id, uid: CROWD_FROM + person, answer, status }))
+export const seedApplications = (_world: World): Application[] => joinRequests.map(([group_id, crowdIndex, status, answer = ''], index) =>
+  ({ apply_id: index + 1, group_id, uid: FIRST_GENERATED_UID + crowdIndex, answer, status }))

@@ -1,14 +1,15 @@
 import type { Person, World } from '..'
 import { beansFor, recharges } from '../beans'
 import type { BeanChange, Recharge } from '../beans'
-import { gainOn, pastOf, votesOf } from '../predictions'
-import { onDay, timeText } from '../time'
+import { getProfit, getPastVotes, getCurrentVotes } from '../predictions'
+import { getTimeOnDay, formatTime } from '../time'
+import { DEMO_UID } from './people'
 
-export const orderNumber = (created_at: number, index: number) =>
-  `RCB${timeText(created_at).replace(/\D/g, '')}${String(index).padStart(4, '0')}`
+export const createRechargeNumber = (created_at: number, index: number) =>
+  `RCB${formatTime(created_at).replace(/\D/g, '')}${String(index).padStart(4, '0')}`
 
 /** Top-ups of 何以川: price in cents, payment method, and time. */
-const bought: [cents: number, channel: Recharge['channel'], daysAgo: number, hour: number, minute: number][] = [
+const topUps: [cents: number, channel: Recharge['channel'], daysAgo: number, hour: number, minute: number][] = [
   [1000, 'alipay', 1, 9, 36],
   [500, 'wechat', 16, 11, 25],
   [3000, 'wechat', 29, 18, 2],
@@ -19,9 +20,9 @@ const bought: [cents: number, channel: Recharge['channel'], daysAgo: number, hou
   [2000, 'alipay', 80, 10, 6],
 ]
 
-export const seedRecharges = (now: number): Recharge[] => bought.map(([cents, channel, ...time], index) => {
-  const created_at = onDay(now, ...time)
-  return { order_no: orderNumber(created_at, bought.length - index), uid: 7, cents, channel, created_at, paid_at: created_at + 12 }
+export const seedRecharges = (now: number): Recharge[] => topUps.map(([cents, channel, ...time], index) => {
+  const created_at = getTimeOnDay(now, ...time)
+  return { order_no: createRechargeNumber(created_at, topUps.length - index), uid: DEMO_UID, cents, channel, created_at, paid_at: created_at + 12 }
 })
 
 /** Stakes of 何以川, newest first. Wrong votes have higher stakes. */
@@ -30,17 +31,17 @@ const stakes = [400, 5816, 50, 100, 100, 200, 80, 400, 9000, 50, 100, 100, 200, 
 /** Creates a user's log. It adds up to their current balance. */
 export function seedLog(world: World, user: Person): BeanChange[] {
   const changes: Omit<BeanChange, 'id'>[] = [
-    ...votesOf(world, user).map(({ title, side, beans, created_at }) =>
+    ...getCurrentVotes(world, user).map(({ title, side, beans, created_at }) =>
       ({ tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: -beans, result: '待开奖', created_at })),
-    ...pastOf(world, user).map(({ title, side, won, created_at }, index) => {
-      const stake = user.uid === 7 ? stakes[index]! : 20
-      return { tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: won ? gainOn(stake) : -stake, result: won ? '胜利' : '落败', created_at }
+    ...getPastVotes(world, user).map(({ title, side, won, created_at }, index) => {
+      const stake = user.uid === DEMO_UID ? stakes[index]! : 20
+      return { tag: '参与预测', title, side: side === 'yes' ? '能' : '不能', delta: won ? getProfit(stake) : -stake, result: won ? '胜利' : '落败', created_at }
     }),
     ...recharges.of(world).filter(({ uid, paid_at }) => uid === user.uid && paid_at).map(order =>
       ({ title: '算力豆充值', delta: beansFor(order), created_at: order.paid_at! })),
   ]
-  const rest = user.beans - changes.reduce((sum, { delta }) => sum + delta, 0)
-  if (rest) changes.push({ title: '新人礼包', delta: rest, created_at: onDay(world.begun, 120, 10, 0) })
+  const missingBeans = user.beans - changes.reduce((sum, { delta }) => sum + delta, 0)
+  if (missingBeans) changes.push({ title: '新人礼包', delta: missingBeans, created_at: getTimeOnDay(world.begun, 120, 10, 0) })
   return changes
     .sort((one, other) => other.created_at - one.created_at)
     .map((change, index) => ({ ...change, id: changes.length - index }))

@@ -1,5 +1,5 @@
 /** Products of the mall, with prices in yuan. `goods.ts` creates the records. */
-export interface Seed {
+export interface ProductSeed {
   name: string
   price: number
   /** Id of the shop. */
@@ -19,7 +19,7 @@ export interface Seed {
   limits?: [least: number, most: number]
   browse?: number
   sales?: number
-  earn?: number
+  commission?: number
   text?: string
   photos?: string[]
   video?: boolean
@@ -29,7 +29,7 @@ export interface Seed {
   sale?: { kind: 'flash' | 'presale' | 'deposit' | 'group', from: number, hours: number, people?: number }
 }
 
-type Leaf = [name: string, picture: string, ...goods: Seed[]]
+type Leaf = [name: string, picture: string, ...goods: ProductSeed[]]
 type Section = [name: string, ...leaves: Leaf[]]
 
 const cardChoices = {
@@ -37,8 +37,8 @@ const cardChoices = {
   质保: { 一年质保: -600, 三年质保: 0 },
   配件: { 单卡: 0, 含转接线与支架: 120 },
 }
-const years = (extra: number) => ({ 质保: { 一年质保: 0, 三年质保: extra } })
-const state = (used: number) => ({ 成色: { 全新: 0, 拆机九五新: -used } })
+const warrantyChoices = (surcharge: number) => ({ 质保: { 一年质保: 0, 三年质保: surcharge } })
+const conditionChoices = (discount: number) => ({ 成色: { 全新: 0, 拆机九五新: -discount } })
 
 export const catalogue: [name: string, ...sections: Section[]][] = [
   ['显卡', [
@@ -57,7 +57,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       stock: 126,
       browse: 1204,
       sales: 862,
-      earn: 260,
+      commission: 260,
       text: '涡轮直排，双宽 267 毫米短卡，适合 4U 八卡机箱密集安装。每张出库前满载测试 4 小时，附测试报告。',
       photos: ['photo-aisle', 'photo-boxes'],
       video: true,
@@ -71,8 +71,8 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       warranty: 1,
       browse: 2318,
       sales: 640,
-      earn: 320,
-      choices: years(900),
+      commission: 320,
+      choices: warrantyChoices(900),
     }, {
       name: 'RTX 3090 24G 涡轮 拆机测试通过',
       price: 6380,
@@ -80,7 +80,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       brand: '图澜',
       traits: { 显存: '24G', 散热: '涡轮' },
       tax: 0,
-      choices: state(500),
+      choices: conditionChoices(500),
     }],
     ['风扇卡', 'gpu2', {
       name: 'RTX 4090 24G 双风扇静音版，双卡工作站可用',
@@ -110,7 +110,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       limits: [1, 2],
       browse: 5210,
       sales: 388,
-      earn: 300,
+      commission: 300,
     }, {
       name: 'RTX 4080 SUPER 16G 三风扇',
       price: 8199,
@@ -137,7 +137,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       brand: '公版',
       traits: { 显存: '48G', 散热: '被动' },
       warranty: 3,
-      earn: 520,
+      commission: 520,
     }, {
       name: 'H100 80G PCIe 全新未拆封',
       price: 198000,
@@ -148,7 +148,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       stock: 6,
       browse: 8840,
       sales: 42,
-      earn: 1500,
+      commission: 1500,
     }],
     ['半高卡', 'gpu-slim', {
       name: 'L4 24G 半高单宽 72W 免供电',
@@ -195,7 +195,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       stock: 16,
       browse: 4120,
       sales: 96,
-      earn: 460,
+      commission: 460,
       photos: ['photo-racks'],
     }, {
       name: 'RTX 4090 八卡整机，双路平台，含导轨与四电源，现货三台',
@@ -206,7 +206,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       stock: 3,
       browse: 3077,
       sales: 31,
-      earn: 1800,
+      commission: 1800,
     }, {
       name: 'H100 八卡整机 上海现货，支持上门验机',
       price: 1980000,
@@ -217,7 +217,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       stock: 2,
       browse: 12640,
       sales: 18,
-      earn: 9000,
+      commission: 9000,
     }],
     ['四卡整机', 'server-gpu', {
       name: '2U 四卡推理服务器 单路平台',
@@ -255,7 +255,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       shop: 5,
       traits: { 机箱: '1U' },
       tax: 0,
-      choices: state(0),
+      choices: conditionChoices(0),
     }],
     ['2U服务器', 'server-2u', {
       name: '2U 双路机架服务器 12 盘位',
@@ -309,7 +309,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       limits: [8, 96],
       browse: 6402,
       sales: 11_860,
-      earn: 18,
+      commission: 18,
     }, {
       name: 'DDR5 96G RECC 5600 高频',
       price: 3180,
@@ -341,7 +341,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       traits: { 容量: '64G', 频率: '3200' },
       warranty: 1,
       sales: 9310,
-      choices: state(110),
+      choices: conditionChoices(110),
     }, {
       name: 'DDR4 32G RECC 2933 拆机原装',
       price: 298,
@@ -432,7 +432,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
       price: 21600,
       shop: 5,
       traits: { 核心数: '96核' },
-      choices: { 包装: { 散片: 0, 盒装: 2600 }, ...years(1200) },
+      choices: { 包装: { 散片: 0, 盒装: 2600 }, ...warrantyChoices(1200) },
       warranty: 3,
       sales: 740,
       browse: 3370,
@@ -574,7 +574,7 @@ export const catalogue: [name: string, ...sections: Section[]][] = [
 ]
 
 /** Sales, and the newest products. `leaf` is the name of the third-level category. */
-export const activities: { leaf: string, goods: Seed }[] = [
+export const activities: { leaf: string, goods: ProductSeed }[] = [
   { leaf: '风扇卡', goods: { name: '限时秒杀 RTX 4090 24G 双风扇', price: 18888, shop: 5, picture: 'gpu2', traits: { 显存: '24G' }, warranty: 1, stock: 12, limits: [1, 2], sales: 28, sale: { kind: 'flash', from: -6, hours: 30 } } },
   { leaf: 'M.2', goods: { name: '限时秒杀 2T M.2 固态硬盘', price: 699, shop: 5, picture: 'disk-m2', traits: { 容量: '2T', 接口: 'M.2' }, warranty: 5, stock: 60, limits: [1, 5], sales: 140, sale: { kind: 'flash', from: -6, hours: 30 } } },
   { leaf: '风扇', goods: { name: '限时秒杀 12038 暴力风扇 十只装', price: 399, shop: 5, picture: 'fan', postage: 8, stock: 0, sales: 200, sale: { kind: 'flash', from: -6, hours: 30 } } },

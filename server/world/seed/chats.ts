@@ -5,7 +5,7 @@ import type { Group, Member } from '../groups'
 import { seedCardMessages } from '../supply'
 import { makeChatter } from './chatter'
 import type { Topic } from './chatter'
-import { CROWD_FROM } from './people'
+import { DEMO_UID, FIRST_GENERATED_UID } from './people'
 import { readScript } from './script'
 import type { Draft } from './script'
 
@@ -30,7 +30,7 @@ interface GroupSeed {
   unread?: number
 }
 
-interface TalkSeed {
+interface ConversationSeed {
   uids: number[]
   mer_id?: number
   script: string
@@ -161,7 +161,7 @@ const groupSeeds: GroupSeed[] = [{
     1天前 17:05 徐朗：ConnectX-7 单口今天到 40 片，深圳自提`,
 }]
 
-const talks: TalkSeed[] = [{
+const privateChats: ConversationSeed[] = [{
   uids: [7, 8],
   unread: 2,
   script: `
@@ -212,7 +212,7 @@ const merchants: Merchant[] = [
   { mer_id: 8, mer_name: '澄越网络与机房配套', mer_avatar: '/art/shop-cheng.svg', staff: [] },
 ]
 
-const serviceTalks: TalkSeed[] = [{
+const merchantChats: ConversationSeed[] = [{
   uids: [7],
   mer_id: 3,
   script: `
@@ -229,26 +229,26 @@ const serviceTalks: TalkSeed[] = [{
 }]
 
 export const seedQuickReplies = (): QuickReply[] => ['现货当天可发', '含税可开专票', '麻烦发下收货地址和联系人'].map(
-  (content, index) => ({ reply_id: index + 1, uid: 7, content, sort: 100, status: 1 }),
+  (content, index) => ({ reply_id: index + 1, uid: DEMO_UID, content, sort: 100, status: 1 }),
 )
 
 /** All conversations. Messages of a group are generated on first use. */
 export function seedChats(now: number) {
   let lastLogId = 0
-  const reserve = (count: number) => (lastLogId += count) - count
+  const reserveIds = (count: number) => (lastLogId += count) - count
 
   const tags = seedGroupTags()
   const groups = new Map<number, Group>()
   for (const seed of groupSeeds) {
-    const members = seatMembers(seed, now)
-    const speakers = [...members.keys()].filter(uid => uid !== 7).slice(0, 40)
+    const members = createMembers(seed, now)
+    const authorIds = [...members.keys()].filter(uid => uid !== DEMO_UID).slice(0, 40)
     const script = [...readScript(seed.script, now), ...seedCardMessages(seed.id, now)]
-    const before = reserve(seed.chatter.count + script.length)
+    const lastIdBefore = reserveIds(seed.chatter.count + script.length)
     const group: Group = {
       profile: profileOf(seed, members, tags),
       members,
       get messages() {
-        const messages = number([...makeChatter({ ...seed.chatter, uids: speakers, now }), ...script], before)
+        const messages = numberMessages([...makeChatter({ ...seed.chatter, uids: authorIds, now }), ...script], lastIdBefore)
         Object.defineProperty(this, 'messages', { value: messages })
         return messages
       },
@@ -258,12 +258,12 @@ export function seedChats(now: number) {
     groups.set(seed.id, group)
   }
 
-  const conversations = [...talks, ...serviceTalks].map((talk, index) => {
+  const conversations = [...privateChats, ...merchantChats].map((talk, index) => {
     const script = readScript(talk.script, now)
     const conversation: Conversation = {
       service_user_id: index + 1,
       mer_id: talk.mer_id,
-      messages: number(script, reserve(script.length)),
+      messages: numberMessages(script, reserveIds(script.length)),
       members: new Map(talk.uids.map(uid => [uid, { uid, read_log_id: 0 }])),
     }
     markRead(conversation, lastLogId, talk.unread)
@@ -273,15 +273,15 @@ export function seedChats(now: number) {
   return { groups, conversations, merchants: new Map(merchants.map(merchant => [merchant.mer_id, { ...merchant }])), lastLogId }
 }
 
-const number = (drafts: Draft[], before: number): Message[] => drafts
+const numberMessages = (drafts: Draft[], lastIdBefore: number): Message[] => drafts
   .sort((one, other) => one.send_time - other.send_time)
-  .map((draft, index) => ({ ...draft, log_id: before + index + 1 }))
+  .map((draft, index) => ({ ...draft, log_id: lastIdBefore + index + 1 }))
 
-function seatMembers({ size, owner, admins = [], members, id }: GroupSeed, now: number) {
-  const known = [owner, ...admins, ...members]
-  const crowd = Array.from({ length: size - known.length }, (_, index) => CROWD_FROM + index + id * 10)
+function createMembers({ size, owner, admins = [], members, id }: GroupSeed, now: number) {
+  const knownIds = [owner, ...admins, ...members]
+  const generatedIds = Array.from({ length: size - knownIds.length }, (_, index) => FIRST_GENERATED_UID + index + id * 10)
   const roleOf = (uid: number) => admins.includes(uid) ? 'admin' : 'member'
-  return new Map([...known, ...crowd].map((uid, index) => [uid, newMember(uid, now - Math.floor((200 - index / size * 60) * 86400), {
+  return new Map([...knownIds, ...generatedIds].map((uid, index) => [uid, newMember(uid, now - Math.floor((200 - index / size * 60) * 86400), {
     role: uid === owner ? 'owner' : roleOf(uid),
   })]))
 }
@@ -302,5 +302,5 @@ const profileOf = (seed: GroupSeed, members: Map<number, Member>, tags: GroupTag
 
 /** Marks everything as read, except the last `unread` messages for 何以川. */
 function markRead({ members }: Chat, lastLogId: number, unread = 0) {
-  for (const member of members.values()) member.read_log_id = member.uid === 7 ? lastLogId - unread : lastLogId
+  for (const member of members.values()) member.read_log_id = member.uid === DEMO_UID ? lastLogId - unread : lastLogId
 }

@@ -1,8 +1,8 @@
-import { onDay } from '../time'
+import { getTimeOnDay } from '../time'
 import type { Draft } from './script'
 
 /** Conversations between two traders. A slash separates their messages. */
-const exchanges = {
+const dialogues = {
   machines: [
     '求 {machine} {few} 台，要能开专票的，有货的老板报个价/上海仓有现货，含税，私你了/收到，谢谢',
     '{machine} 现在什么行情？/比上周涨了一点，货不多/那我今天先定两台',
@@ -38,7 +38,7 @@ const exchanges = {
   ],
 }
 
-const goods: Record<string, string[]> = {
+const wordsByPlaceholder: Record<string, string[]> = {
   machine: ['H100 八卡整机', 'H800 八卡整机', 'A100 80G 八卡整机', '4090 八卡准系统', 'L40S 四卡服务器'],
   memory: ['DDR5 64G RECC 4800', 'DDR5 96G 5600', 'DDR4 64G 3200', 'DDR4 32G 2933'],
   card: ['RTX 4090 24G 涡轮', 'RTX 3090', 'A6000', 'RTX 5090', 'L40S'],
@@ -48,7 +48,7 @@ const goods: Record<string, string[]> = {
   price: ['1480', '1505', '1520', '1460', '1550'],
 }
 
-export type Topic = keyof typeof exchanges
+export type Topic = keyof typeof dialogues
 
 interface Chatter {
   topics: Topic[]
@@ -61,19 +61,19 @@ interface Chatter {
 
 /** Generates messages. The result is the same on every start. */
 export function makeChatter({ topics, count, days, uids, now }: Chatter) {
-  const pick = dice(count)
-  const talks = topics.flatMap(topic => exchanges[topic])
+  const pick = createPicker(count)
+  const matchingDialogues = topics.flatMap(topic => dialogues[topic])
   const perDay = Math.ceil(count / (days - 1))
   const drafts: Draft[] = []
   while (drafts.length < count) {
-    const named: Record<string, string> = {}
-    const talk = pick(talks).replaceAll(/\{(\w+)\}/g, (_, kind: string) => named[kind] ??= pick(goods[kind]!))
-    const one = pick(uids)
-    const other = uids[(uids.indexOf(one) + 1) % uids.length]!
+    const chosenWords: Record<string, string> = {}
+    const dialogue = pick(matchingDialogues).replaceAll(/\{(\w+)\}/g, (_, kind: string) => chosenWords[kind] ??= pick(wordsByPlaceholder[kind]!))
+    const firstAuthor = pick(uids)
+    const secondAuthor = uids[(uids.indexOf(firstAuthor) + 1) % uids.length]!
     const day = days - Math.floor(drafts.length / perDay)
-    let send_time = onDay(now, day, 8, 30) + Math.floor(drafts.length % perDay / perDay * 43_200)
-    for (const [turn, msn] of talk.split('/').entries()) {
-      drafts.push({ uid: turn % 2 ? other : one, msn, msn_type: 1, send_time })
+    let send_time = getTimeOnDay(now, day, 8, 30) + Math.floor(drafts.length % perDay / perDay * 43_200)
+    for (const [index, msn] of dialogue.split('/').entries()) {
+      drafts.push({ uid: index % 2 ? secondAuthor : firstAuthor, msn, msn_type: 1, send_time })
       send_time += pick([18, 35, 50, 110])
     }
   }
@@ -81,7 +81,7 @@ export function makeChatter({ topics, count, days, uids, now }: Chatter) {
 }
 
 /** A pseudorandom generator with a fixed seed. */
-function dice(seed: number) {
+function createPicker(seed: number) {
   let state = seed
   return <Side>(sides: readonly Side[]) => {
     state = state * 48_271 % 2_147_483_647

@@ -1,7 +1,7 @@
 import type { World } from '..'
 import type { Post, PostComment, Topic } from '../community'
 import { goodsOf } from '../goods'
-import { CROWD_FROM } from './people'
+import { FIRST_GENERATED_UID } from './people'
 
 const art = (picture: string) => `/art/${picture}.svg`
 
@@ -17,11 +17,11 @@ const topicSeeds: Record<string, [name: string, picture?: string][]> = {
 }
 
 export function seedTopics() {
-  let last = 0
+  let lastId = 0
   return Object.entries(topicSeeds).map(([cate_name, topics], index) => ({
     category_id: index + 1,
     cate_name,
-    children: topics.map(([topic_name, picture]): Topic => ({ topic_id: ++last, topic_name, pic: picture ? art(picture) : '' })),
+    children: topics.map(([topic_name, picture]): Topic => ({ topic_id: ++lastId, topic_name, pic: picture ? art(picture) : '' })),
   }))
 }
 
@@ -46,7 +46,7 @@ interface PostSeed {
 }
 
 /** Recommended posts, in their order. */
-const known: PostSeed[] = [
+const featuredPosts: PostSeed[] = [
   {
     uid: 14,
     content: '4090 拆机清灰换硅脂，温度降了 11 度。拆散热前先拍照，螺丝按位置摆进托盘，装回去时对角上紧，最后一步别忘了。',
@@ -180,11 +180,11 @@ const CROWD_POSTS = 60
 export function seedPosts(world: World): Post[] {
   const now = world.now()
   const products = [...goodsOf(world).products.values()]
-  const find = (name: string) => products.find(({ store_name }) => store_name.startsWith(name))?.product_id ?? []
+  const findProductId = (name: string) => products.find(({ store_name }) => store_name.startsWith(name))?.product_id ?? []
 
-  const seeds: PostSeed[] = [...known, ...Array.from({ length: CROWD_POSTS }, (_, index): PostSeed => {
+  const seeds: PostSeed[] = [...featuredPosts, ...Array.from({ length: CROWD_POSTS }, (_, index): PostSeed => {
     const [content, picture, topic] = crowdTexts[index % crowdTexts.length]!
-    return { uid: CROWD_FROM + index * 17, content, pictures: [picture], topic, hours: 140 + index * 7, likes: index * 7 % 60 }
+    return { uid: FIRST_GENERATED_UID + index * 17, content, pictures: [picture], topic, hours: 140 + index * 7, likes: index * 7 % 60 }
   })]
   return seeds.map((seed, index): Post => ({
     community_id: index + 1,
@@ -195,20 +195,20 @@ export function seedPosts(world: World): Post[] {
     image: seed.pictures.map(art),
     video_link: seed.film ? `/art/film-${seed.film}.webm` : '',
     topic_ids: [topicIds.get(seed.topic)!],
-    spu_ids: (seed.goods ?? []).flatMap(find),
+    spu_ids: (seed.goods ?? []).flatMap(findProductId),
     group_id: seed.group ?? 0,
     status: seed.status ?? 1,
     refusal: seed.refusal ?? '',
     created_at: now - Math.round(seed.hours * 3600),
-    others: seed.likes,
+    otherLikeCount: seed.likes,
     likedBy: new Set(seed.liked ? [7] : []),
   }))
 }
 
-type Said = [uid: number, text: string, minutes: number, likes: number, to?: number]
+type CommentSeed = [uid: number, text: string, minutes: number, likes: number, to?: number]
 
 /** Comments by post. Those starting with a heart are liked by 何以川. */
-const talks: Record<number, Said[][]> = {
+const threadsByPost: Record<number, CommentSeed[][]> = {
   1: [
     [[12, '♥硅脂换的哪一款？我这张烤机 83 度。', 26, 18], [14, '相变片，比硅脂耐用，两年不用管。', 20, 9]],
     [[7, '四张一起送修，能便宜点吗？', 75, 2]],
@@ -225,28 +225,28 @@ const talks: Record<number, Said[][]> = {
   ],
 }
 
-const common = ['学到了，收藏。', '请问在哪里提货？', '同款在用，稳定。', '照片拍得真清楚。', '价格方便说一下吗？', '下次直播拆一台吧。', '这个思路可以。', '等一个后续。']
+const commonTexts = ['学到了，收藏。', '请问在哪里提货？', '同款在用，稳定。', '照片拍得真清楚。', '价格方便说一下吗？', '下次直播拆一台吧。', '这个思路可以。', '等一个后续。']
 /** Number of comments by post. Other posts have a few. */
-const counts: Record<number, number> = { 1: 86, 2: 36, 4: 41, 5: 12, 8: 120 }
+const commentCounts: Record<number, number> = { 1: 86, 2: 36, 4: 41, 5: 12, 8: 120 }
 
 export function seedComments(world: World, posts: readonly Post[]) {
   const comments: PostComment[] = []
   for (const { community_id, status } of posts) {
-    const say = ([uid, text, minutes, likes, to = 0]: Said, parent = 0) => {
+    const addComment = ([uid, text, minutes, likes, replyToUid = 0]: CommentSeed, parent = 0) => {
       const liked = text.startsWith('♥')
       const reply_id = comments.length + 1
-      comments.push({ reply_id, community_id, uid, parent, to, content: text.replace('♥', ''), created_at: world.now() - minutes * 60, others: likes - Number(liked), likedBy: new Set(liked ? [7] : []) })
+      comments.push({ reply_id, community_id, uid, parent, replyToUid, content: text.replace('♥', ''), created_at: world.now() - minutes * 60, otherLikeCount: likes - Number(liked), likedBy: new Set(liked ? [7] : []) })
       return reply_id
     }
     if (status !== 1) continue
-    const threads = talks[community_id] ?? []
-    for (const [first, ...replies] of threads) {
-      const parent = say(first!)
-      for (const reply of replies) say(reply, parent)
+    const threads = threadsByPost[community_id] ?? []
+    for (const [topComment, ...replies] of threads) {
+      const parent = addComment(topComment!)
+      for (const reply of replies) addComment(reply, parent)
     }
-    const count = counts[community_id] ?? community_id * 3 % 7
-    for (let turn = threads.flat().length; turn < count; turn++) {
-      say([CROWD_FROM + turn * 9 + community_id, common[(turn + community_id) % common.length]!, 700 + turn * 37, turn % 3 ? 0 : turn % 9])
+    const count = commentCounts[community_id] ?? community_id * 3 % 7
+    for (let index = threads.flat().length; index < count; index++) {
+      addComment([FIRST_GENERATED_UID + index * 9 + community_id, commonTexts[(index + community_id) % commonTexts.length]!, 700 + index * 37, index % 3 ? 0 : index % 9])
     }
   }
   return comments

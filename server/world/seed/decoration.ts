@@ -1,40 +1,40 @@
 import type { DecorationBlock, DecorationLayout } from '@/api/decoration'
 
 const art = (name: string) => `/art/${name}.svg`
-export const entry = (picture: string, title: string, link: string) => ({ img: art(picture), info: [{ value: title }, { value: link }] })
-const color = (...items: string[]) => ({ color: items.map(item => ({ item })) })
+export const createLink = (picture: string, title: string, link: string) => ({ img: art(picture), info: [{ value: title }, { value: link }] })
+const createColors = (...items: string[]) => ({ color: items.map(item => ({ item })) })
 
 /** Blocks are sorted by their keys, which are texts. */
-const inOrder = (...blocks: DecorationBlock[]) =>
-  Object.fromEntries(blocks.map((block, place) => [String(1_781_000_001 + place), { timestamp: 1_781_000_001 + place, ...block }]))
+const toOrderedBlocks = (...blocks: DecorationBlock[]) =>
+  Object.fromEntries(blocks.map((block, index) => [String(1_781_000_001 + index), { timestamp: 1_781_000_001 + index, ...block }]))
 
-export const page = (id: number, title: string, ...blocks: DecorationBlock[]): DecorationLayout =>
-  ({ id, title, is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: inOrder(...blocks) })
+export const createLayout = (id: number, title: string, ...blocks: DecorationBlock[]): DecorationLayout =>
+  ({ id, title, is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: toOrderedBlocks(...blocks) })
 
 /** The layout of the tabs has to be first. */
 export const seedLayouts = (): DecorationLayout[] => [
-  page(1, 'Orvane', {
+  createLayout(1, 'Orvane', {
     name: 'menus',
     number: { type: 2 },
     rowsNum: { type: 0 },
     menuStyle: { type: 1 },
     menuConfig: {
       list: [
-        entry('menu-gpu', 'GPU专区', '/pages/columnGoods/goods_list/index?id=1&title=显卡'),
-        entry('menu-rent', '算力租赁', '/pages/goForm/index'),
-        entry('menu-flash', '限时秒杀', '/pages/small_page/index?diyId=2'),
-        entry('menu-coupons', '领券中心', '/pages/users/user_get_coupon/index'),
-        entry('menu-points', '积分商城', '/pages/points_mall/index'),
-        entry('menu-hall', '订单大厅', '/pages/business/order-hall/index'),
-        entry('menu-library', '算力宝典', '/pages/book/home/index'),
-        entry('menu-documents', '我的文档', '/pages/book/owner/index'),
-        entry('menu-account', '我的账户', '/pages/users/user_money/index'),
-        entry('menu-store', '我的店铺', '/pages/store/applicationRecord/index'),
-        entry('menu-vouchers', '我的优惠券', '/pages/users/user_coupon/index'),
-        entry('menu-categories', '商品分类', '/pages/goods_cate/goods_cate'),
-        entry('menu-ranking', '热卖排行', '/pages/activity/rank/index'),
-        entry('menu-members', '会员中心', '/pages/business/membership/benefits'),
-        entry('menu-cart', '购物车', '/pages/order_addcart/order_addcart'),
+        createLink('menu-gpu', 'GPU专区', '/pages/columnGoods/goods_list/index?id=1&title=显卡'),
+        createLink('menu-rent', '算力租赁', '/pages/goForm/index'),
+        createLink('menu-flash', '限时秒杀', '/pages/small_page/index?diyId=2'),
+        createLink('menu-coupons', '领券中心', '/pages/users/user_get_coupon/index'),
+        createLink('menu-points', '积分商城', '/pages/points_mall/index'),
+        createLink('menu-hall', '订单大厅', '/pages/business/order-hall/index'),
+        createLink('menu-library', '算力宝典', '/pages/book/home/index'),
+        createLink('menu-documents', '我的文档', '/pages/book/owner/index'),
+        createLink('menu-account', '我的账户', '/pages/users/user_money/index'),
+        createLink('menu-store', '我的店铺', '/pages/store/applicationRecord/index'),
+        createLink('menu-vouchers', '我的优惠券', '/pages/users/user_coupon/index'),
+        createLink('menu-categories', '商品分类', '/pages/goods_cate/goods_cate'),
+        createLink('menu-ranking', '热卖排行', '/pages/activity/rank/index'),
+        createLink('menu-members', '会员中心', '/pages/business/membership/benefits'),
+        createLink('menu-cart', '购物车', '/pages/order_addcart/order_addcart'),
       ],
     },
   }, {
@@ -42,21 +42,21 @@ export const seedLayouts = (): DecorationLayout[] => [
     status: { status: 0 },
     menuList: [{ name: '首页', link: '/pages/index/newIndex' }, { name: '购物车', link: '/pages/order_addcart/order_addcart' }],
   }),
-  page(2, '618 装机节', {
+  createLayout(2, '618 装机节', {
     name: 'swiperBg',
     swiperStyle: { type: 1 },
     swiperConfig: {
       list: [
-        entry('banner-sale', '618 装机节', '/pages/columnGoods/goods_list/index?id=1&title=显卡'),
-        entry('photo-racks', '整机专场', '/pages/columnGoods/goods_list/index?id=13&title=整机'),
-        entry('photo-boxes', '内存专场', '/pages/columnGoods/goods_list/index?id=38&title=内存'),
+        createLink('banner-sale', '618 装机节', '/pages/columnGoods/goods_list/index?id=1&title=显卡'),
+        createLink('photo-racks', '整机专场', '/pages/columnGoods/goods_list/index?id=13&title=整机'),
+        createLink('photo-boxes', '内存专场', '/pages/columnGoods/goods_list/index?id=38&title=内存'),
       ],
     },
   }, {
     name: 'coupon',
   }, {
     name: 'seckill',
-    countDownColor: color('#22262B'),
+    countDownColor: createColors('#22262B'),
   }, {
     name: 'pictureCube',
     tabConfig: { tabVal: 3 },
@@ -73,7 +73,7 @@ export const seedLayouts = (): DecorationLayout[] => [
     name: 'goodList',
     goodsList: { list: [{ product_id: 16 }, { product_id: 53 }, { product_id: 29 }] },
   }),
-  page(3, '算力好店', {
+  createLayout(3, '算力好店', {
     name: 'headerSerch',
   }, {
     name: 'tabNav',
@@ -82,10 +82,10 @@ export const seedLayouts = (): DecorationLayout[] => [
     name: 'news',
   }, {
     name: 'activeParty',
-    menuConfig: { list: [entry('photo-racks', '整机专场', '/pages/columnGoods/goods_list/index?id=13&title=整机'), entry('photo-packing', '内存专场', '/pages/columnGoods/goods_list/index?id=38&title=内存')] },
+    menuConfig: { list: [createLink('photo-racks', '整机专场', '/pages/columnGoods/goods_list/index?id=13&title=整机'), createLink('photo-packing', '内存专场', '/pages/columnGoods/goods_list/index?id=38&title=内存')] },
   }, {
     name: 'topic',
-    topicConfig: { list: [entry('photo-liquid', '液冷改造', '/pages/small_page/index?diyId=2')] },
+    topicConfig: { list: [createLink('photo-liquid', '液冷改造', '/pages/small_page/index?diyId=2')] },
   }, {
     name: 'combination',
     goodsList: { list: [{ product_id: 123 }, { product_id: 124 }] },

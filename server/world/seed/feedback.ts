@@ -18,7 +18,7 @@ export const feedbackKinds = [
   { category_id: 4, cate_name: '其他' },
 ]
 
-const days = 86400
+const DAY_SECONDS = 86400
 
 export const seedFeedback = (now: number): Feedback[] => [
   {
@@ -30,9 +30,9 @@ export const seedFeedback = (now: number): Feedback[] => [
     images: [],
     realname: '何以川',
     contact: '13805712086',
-    created_at: now - 19 * days,
+    created_at: now - 19 * DAY_SECONDS,
     reply: '谢谢建议。按容量拆分的价格指数已经在做，上线后会在群公告里通知。',
-    replied_at: now - 18 * days,
+    replied_at: now - 18 * DAY_SECONDS,
   },
   {
     feedback_id: 2,
@@ -43,7 +43,7 @@ export const seedFeedback = (now: number): Feedback[] => [
     images: ['/art/photo-boxes.svg'],
     realname: '何以川',
     contact: '13805712086',
-    created_at: now - 2 * days,
+    created_at: now - 2 * DAY_SECONDS,
     reply: '',
     replied_at: 0,
   },

@@ -1,9 +1,9 @@
 import type { Activity, Bundle, Category, Goods, Product, ProductType, Sku } from '../goods'
 import { activities, bundleSeeds, catalogue, moreGoods } from './catalogue'
-import type { Seed } from './catalogue'
+import type { ProductSeed } from './catalogue'
 
 const art = (picture: string) => `/art/${picture}.svg`
-const cents = (price: number) => Math.round(price * 100)
+const toCents = (price: number) => Math.round(price * 100)
 
 const productTypes = { flash: 1, presale: 2, deposit: 2, group: 4 } as const satisfies Record<string, ProductType>
 
@@ -11,37 +11,37 @@ export function seedGoods(now: number): Goods {
   const categories: Category[] = []
   const products = new Map<number, Product>()
   const leaves = new Map<string, Category>()
-  let lastCategory = 0
-  const category = (cate_name: string, pic = ''): Category => ({ store_category_id: ++lastCategory, cate_name, pic, children: [] })
-  const add = (seed: Seed, leaf: Category) => {
+  let lastCategoryId = 0
+  const createCategory = (cate_name: string, pic = ''): Category => ({ store_category_id: ++lastCategoryId, cate_name, pic, children: [] })
+  const addProduct = (seed: ProductSeed, leaf: Category) => {
     const product = makeProduct(products.size + 1, { picture: leaf.pic.slice(5, -4).replace('goods-', ''), ...seed }, leaf, now)
     products.set(product.product_id, product)
   }
 
   for (const [name, ...sections] of catalogue) {
-    const first = category(name)
-    categories.push(first)
-    for (const [section, ...ofSection] of sections) {
-      const second = category(section)
-      first.children.push(second)
-      for (const [leafName, picture, ...goods] of ofSection) {
-        const leaf = category(leafName, art(`goods-${picture}`))
-        second.children.push(leaf)
+    const topCategory = createCategory(name)
+    categories.push(topCategory)
+    for (const [section, ...sectionLeaves] of sections) {
+      const subcategory = createCategory(section)
+      topCategory.children.push(subcategory)
+      for (const [leafName, picture, ...goods] of sectionLeaves) {
+        const leaf = createCategory(leafName, art(`goods-${picture}`))
+        subcategory.children.push(leaf)
         if (!leaves.has(leafName)) leaves.set(leafName, leaf)
-        for (const seed of goods) add(seed, leaf)
+        for (const seed of goods) addProduct(seed, leaf)
       }
     }
   }
   for (const [leaf, rows] of Object.entries(moreGoods)) {
-    for (const [name, price, shop] of rows) add({ name, price, shop, warranty: 1 }, leaves.get(leaf)!)
+    for (const [name, price, shop] of rows) addProduct({ name, price, shop, warranty: 1 }, leaves.get(leaf)!)
   }
-  for (const { leaf, goods } of activities) add(goods, leaves.get(leaf)!)
+  for (const { leaf, goods } of activities) addProduct(goods, leaves.get(leaf)!)
 
   return { categories, products, bundles: makeBundles([...products.values()], now) }
 }
 
 /** Derives missing fields from the product's id, so that the result is the same on every start. */
-function makeProduct(product_id: number, seed: Seed, leaf: Category, now: number): Product {
+function makeProduct(product_id: number, seed: ProductSeed, leaf: Category, now: number): Product {
   const { name, shop, picture, choices = {}, traits = {}, warranty = 0, tax = 1, postage = 0, sale } = seed
   const image = art(`goods-${picture}`)
   const photos = seed.photos ?? ['photo-boxes']
@@ -68,13 +68,13 @@ function makeProduct(product_id: number, seed: Seed, leaf: Category, now: number
     content: `<p>${seed.text ?? `${name}，发货前逐件检测并贴封条，到货可当面验收。`}</p>`
       + photos.map(photo => `<p><img src="${art(photo)}" alt=""></p>`).join('<p>16:00 前付款当日发出。</p>'),
     warranty_years: warranty,
-    postage: cents(postage),
+    postage: toCents(postage),
     is_tax_included: tax,
     once_min_count: seed.limits?.[0] ?? 0,
     once_max_count: seed.limits?.[1] ?? 0,
     sales: seed.sales ?? 12 + product_id * 61 % 900,
     browse,
-    extension: cents(seed.earn ?? 0),
+    extension: toCents(seed.commission ?? 0),
     created_at: now - (product_id * 7 % 200 + 1) * 86400,
     is_show: !seed.offShelf,
     is_remote: seed.remote === true,
@@ -83,37 +83,37 @@ function makeProduct(product_id: number, seed: Seed, leaf: Category, now: number
 }
 
 /** All combinations of the choices. The default variant, which costs `price`, comes first. */
-function makeSkus(product_id: number, seed: Seed, image: string): Sku[] {
+function makeSkus(product_id: number, seed: ProductSeed, image: string): Sku[] {
   const { price, choices = {}, stock, sale, warranty = 0, shop } = seed
-  let combinations: { values: string[], more: number }[] = [{ values: [], more: 0 }]
+  let combinations: { values: string[], surcharge: number }[] = [{ values: [], surcharge: 0 }]
   for (const options of Object.values(choices)) {
-    combinations = combinations.flatMap(({ values, more }) =>
-      Object.entries(options).map(([value, extra]) => ({ values: [...values, value], more: more + extra })))
+    combinations = combinations.flatMap(({ values, surcharge }) =>
+      Object.entries(options).map(([value, extra]) => ({ values: [...values, value], surcharge: surcharge + extra })))
   }
-  const usual = combinations.findIndex((_, index) => Object.values(choices)
-    .every((options, at) => options[combinations[index]!.values[at]!] === 0))
+  const defaultIndex = combinations.findIndex((_, index) => Object.values(choices)
+    .every((options, attributeIndex) => options[combinations[index]!.values[attributeIndex]!] === 0))
   const stockOf = (index: number) => {
     if (stock === undefined) return 20 + (product_id * 31 + index * 17) % 400
-    return index === usual ? stock : Math.round(stock * (index % 4) / 4)
+    return index === defaultIndex ? stock : Math.round(stock * (index % 4) / 4)
   }
-  const skus = combinations.map(({ values, more }, index): Sku => {
-    const all = cents(price + more)
+  const skus = combinations.map(({ values, surcharge }, index): Sku => {
+    const fullPrice = toCents(price + surcharge)
     return {
       unique: `${product_id}${String.fromCharCode(97 + index)}`,
       values,
-      price: all,
-      ot_price: sale ? Math.ceil(all * 1.1 / 100) * 100 : Math.ceil(all * 1.05 / 100) * 100,
-      ...!sale && shop === 3 && warranty === 3 && { svip_price: Math.floor(all * 0.985 / 1000) * 1000 },
-      ...sale?.kind === 'deposit' && { down_price: Math.round(all / 1000) * 100 },
+      price: fullPrice,
+      ot_price: sale ? Math.ceil(fullPrice * 1.1 / 100) * 100 : Math.ceil(fullPrice * 1.05 / 100) * 100,
+      ...!sale && shop === 3 && warranty === 3 && { svip_price: Math.floor(fullPrice * 0.985 / 1000) * 1000 },
+      ...sale?.kind === 'deposit' && { down_price: Math.round(fullPrice / 1000) * 100 },
       stock: stockOf(index),
       ...sale && { quota: stockOf(index) + (seed.sales ?? 0) },
       image,
     }
   })
-  return [skus[usual]!, ...skus.filter((_, index) => index !== usual)]
+  return [skus[defaultIndex]!, ...skus.filter((_, index) => index !== defaultIndex)]
 }
 
-function makeActivity(product_id: number, { kind, from, hours, people = 2 }: NonNullable<Seed['sale']>, now: number): Activity {
+function makeActivity(product_id: number, { kind, from, hours, people = 2 }: NonNullable<ProductSeed['sale']>, now: number): Activity {
   const start_time = now + from * 3600
   const stop_time = start_time + hours * 3600
   return {
@@ -146,7 +146,7 @@ const makeBundles = (products: Product[], now: number) => bundleSeeds.map(({ tit
   discount_id: index + 1,
   title,
   type,
-  items: items.map(([name, price]) => ({ product_id: products.find(({ store_name }) => store_name.startsWith(name))!.product_id, price: cents(price) })),
+  items: items.map(([name, price]) => ({ product_id: products.find(({ store_name }) => store_name.startsWith(name))!.product_id, price: toCents(price) })),
   stop_time: hours ? now + hours * 3600 : 0,
   is_limit: limit === undefined ? 0 : 1,
   limit_num: limit ?? 0,

@@ -45,15 +45,15 @@ export const chapters: Readonly<Record<number, readonly (readonly [head: string,
   ],
 }
 
-type Line = [title: string, overview: string, type: number, category: number, pages: number, viewnum: number, kept: number, more?: Partial<LibraryDocument>]
+type DocumentSeed = [title: string, overview: string, type: number, category: number, pages: number, viewnum: number, kept: number, more?: Partial<LibraryDocument>]
 
-const paid = (price: number, memberPrice?: number): Partial<LibraryDocument> => ({ cost_type: memberPrice ? 3 : 4, cents: price, memberCents: memberPrice ?? price })
+const createPrice = (price: number, memberPrice?: number): Partial<LibraryDocument> => ({ cost_type: memberPrice ? 3 : 4, cents: price, memberCents: memberPrice ?? price })
 const forMembers: Partial<LibraryDocument> = { cost_type: 2 }
 const official: Partial<LibraryDocument> = { is_official: true }
 const product: Partial<LibraryDocument> = { is_product: true }
 
-const lines: Line[] = [
-  ['八卡整机选型与报价对照', '从功耗、交期和质保三个角度比较三种主流配置，附华东现货价', PPT, 1, 32, 1204, 36, { ...paid(990, 790), cover: 'selection' }],
+const documentSeeds: DocumentSeed[] = [
+  ['八卡整机选型与报价对照', '从功耗、交期和质保三个角度比较三种主流配置，附华东现货价', PPT, 1, 32, 1204, 36, { ...createPrice(990, 790), cover: 'selection' }],
   ['液冷机房改造验收清单（2026 版）', '管路保压、漏液检测、冷板温差，共 48 项，可直接打印', PDF, 2, 12, 862, 51, { ...official, cover: 'liquid' }],
   ['二手显卡收货验机记录表', '按序列号登记烤机温度、显存坏点与风扇转速', XLS, 3, 3, 2318, 127, { cover: 'inspection' }],
   ['GPU 租赁合同范本与条款说明', '押金、宕机赔付和数据清除条款的常见写法', DOC, 4, 9, 574, 22, { ...official, cover: 'contract' }],
@@ -63,9 +63,9 @@ const lines: Line[] = [
   ['八卡整机噪音与散热实测', '四种风扇曲线，满载与待机各测一小时', PDF, 1, 8, 655, 29],
   ['整机运输包装要求', '木箱、减震和签收检查', PDF, 3, 4, 418, 12],
   ['整机报价单填写说明', '含税、质保与交期三栏怎么写', PDF, 4, 2, 377, 9, official],
-  ['六月算力硬件行情月报', '整机、内存与硬盘的价格走势和成交观察', PPT, 5, 18, 1533, 88, { ...paid(1990), cover: 'market' }],
+  ['六月算力硬件行情月报', '整机、内存与硬盘的价格走势和成交观察', PPT, 5, 18, 1533, 88, { ...createPrice(1990), cover: 'market' }],
   ['五月算力硬件行情月报', '整机、内存与硬盘的价格走势和成交观察', PPT, 5, 16, 1207, 61, { ...forMembers, cover: 'market' }],
-  ['H100 与 A100 推理吞吐对比', '六种模型、三种批量，附测试脚本说明', PPT, 1, 14, 968, 74, paid(690, 490)],
+  ['H100 与 A100 推理吞吐对比', '六种模型、三种批量，附测试脚本说明', PPT, 1, 14, 968, 74, createPrice(690, 490)],
   ['企业级硬盘通电时间解读', '从 SMART 数据判断剩余寿命', PDF, 3, 7, 812, 45, product],
   ['400G 光模块选型手册', '速率、距离与接口对照，附线缆清单', PDF, 1, 11, 506, 27, product],
   ['小型机房电力测算表', '输入设备清单，得到电源与空调容量', XLS, 2, 4, 1120, 96],
@@ -76,7 +76,7 @@ const lines: Line[] = [
 ]
 
 export const seedDocuments = (now: number): LibraryDocument[] =>
-  lines.map(([title, overview, type, category, pages, viewnum, kept, more], index) => ({
+  documentSeeds.map(([title, overview, type, category, pages, viewnum, favoriteCount, more], index) => ({
     id: index + 1,
     title,
     overview,
@@ -84,8 +84,8 @@ export const seedDocuments = (now: number): LibraryDocument[] =>
     category,
     pages,
     viewnum,
-    kept,
-    downloads: Math.round(viewnum / 3 + kept),
+    favoriteCount,
+    downloads: Math.round(viewnum / 3 + favoriteCount),
     created_at: now - (5 + index * 6) * 86400,
     cost_type: 1,
     cents: 0,

@@ -1,5 +1,5 @@
 import type { Candle, Product } from '../market'
-import { onDay } from '../time'
+import { getTimeOnDay } from '../time'
 
 export const categories = [
   { code: 'gpu', name: 'GPU' },
@@ -25,10 +25,10 @@ export const brands = Object.entries(brandNames)
   .flatMap(([category_code, names]) => names.map(name => ({ category_code, name })))
   .map((brand, index) => ({ id: index + 1, ...brand }))
 
-type Line = [code: string, name: string, price: number, change: number, high: number, low: number]
+type ProductSeed = [code: string, name: string, price: number, change: number, high: number, low: number]
 
 /** Current prices, leading products first. Earlier prices are generated. */
-const lines: Record<string, Line[]> = {
+const productSeeds: Record<string, ProductSeed[]> = {
   gpu: [
     ['H100S', 'H100 80G SXM5', 218_600, 1305, 219_800, 216_900],
     ['A100P', 'A100 80G PCIe', 92_429, -9550, 102_300, 91_800],
@@ -84,7 +84,7 @@ const lines: Record<string, Line[]> = {
 }
 
 /** Pseudorandom numbers from 0 to 1, always the same for the same word. */
-export function chanceOf(word: string) {
+export function createRandom(word: string) {
   let seed = [...word].reduce((sum, letter) => Math.imul(sum ^ letter.codePointAt(0)!, 16_777_619), 2_166_136_261)
   return () => {
     seed = Math.imul(seed ^ seed >>> 15, seed | 1)
@@ -99,46 +99,46 @@ export const roundPrice = (price: number) => price < 1000 ? Math.round(price * 2
 const DAYS = 400
 
 /** Generates daily candles backwards from today's. Prices have moved in today's direction for three days. */
-function leadUpTo([code, , price, change, high, low]: Line, now: number) {
-  const chance = chanceOf(code)
-  const trend = (chance() - 0.2) * 0.002
-  const wave = chance() * 6
-  const candles: Candle[] = [{ day: onDay(now, 0, 0, 0), open: price - change, close: price, high, low }]
+function generateCandles([code, , price, change, high, low]: ProductSeed, now: number) {
+  const random = createRandom(code)
+  const trend = (random() - 0.2) * 0.002
+  const wave = random() * 6
+  const candles: Candle[] = [{ day: getTimeOnDay(now, 0, 0, 0), open: price - change, close: price, high, low }]
   for (let ago = 1; ago < DAYS; ago++) {
     const close = candles[0]!.open
-    let rate = trend + Math.sin(ago / 17 + wave) * 0.004 + (chance() - 0.5) * 0.022
-    if (ago < 3 && change) rate = Math.sign(change) * (Math.abs(rate) / 2 + 0.001)
-    const open = roundPrice(close / (1 + rate))
+    let growthRate = trend + Math.sin(ago / 17 + wave) * 0.004 + (random() - 0.5) * 0.022
+    if (ago < 3 && change) growthRate = Math.sign(change) * (Math.abs(growthRate) / 2 + 0.001)
+    const open = roundPrice(close / (1 + growthRate))
     candles.unshift({
-      day: onDay(now, ago, 0, 0),
+      day: getTimeOnDay(now, ago, 0, 0),
       open,
       close,
-      high: roundPrice(Math.max(open, close) * (1 + chance() * 0.007)),
-      low: roundPrice(Math.min(open, close) * (1 - chance() * 0.007)),
+      high: roundPrice(Math.max(open, close) * (1 + random() * 0.007)),
+      low: roundPrice(Math.min(open, close) * (1 - random() * 0.007)),
     })
   }
   return candles
 }
 
 /** Today's prices, which pass today's highest and lowest price. */
-function pathOf([code, , price, change, high, low]: Line) {
-  const chance = chanceOf(`${code} today`)
-  const from = price - change
-  const way = Array.from({ length: 16 }, (_, step) => {
-    const there = from + change * step / 15 + (chance() - 0.5) * (high - low) * 0.5
-    return roundPrice(Math.min(high, Math.max(low, there)))
+function generateTodaysPrices([code, , price, change, high, low]: ProductSeed) {
+  const random = createRandom(`${code} today`)
+  const firstPrice = price - change
+  const prices = Array.from({ length: 16 }, (_, step) => {
+    const rawPrice = firstPrice + change * step / 15 + (random() - 0.5) * (high - low) * 0.5
+    return roundPrice(Math.min(high, Math.max(low, rawPrice)))
   })
-  const [early, late] = [2 + Math.floor(chance() * 5), 9 + Math.floor(chance() * 5)]
-  Object.assign(way, { 0: from, [change < 0 ? late : early]: low, [change < 0 ? early : late]: high, 15: price })
-  return way
+  const [earlyIndex, lateIndex] = [2 + Math.floor(random() * 5), 9 + Math.floor(random() * 5)]
+  Object.assign(prices, { 0: firstPrice, [change < 0 ? lateIndex : earlyIndex]: low, [change < 0 ? earlyIndex : lateIndex]: high, 15: price })
+  return prices
 }
 
-export const seedProducts = (now: number): Product[] => Object.entries(lines).flatMap(([category, rows]) => rows.map((line, index) => {
-  const ofCategory = brands.filter(({ category_code }) => category_code === category)
-  return { code: line[0], name: line[1], category, brand: ofCategory[index % ofCategory.length]!.name, candles: leadUpTo(line, now), prices: pathOf(line) }
+export const seedProducts = (now: number): Product[] => Object.entries(productSeeds).flatMap(([category, rows]) => rows.map((line, index) => {
+  const categoryBrands = brands.filter(({ category_code }) => category_code === category)
+  return { code: line[0], name: line[1], category, brand: categoryBrands[index % categoryBrands.length]!.name, candles: generateCandles(line, now), prices: generateTodaysPrices(line) }
 })).map((product, index) => ({ id: index + 1, ...product }))
 
 /** The five most searched products. */
-export const searchedMost = ['H100S', '4090T', 'D5R64', 'CX7400', 'E9654']
+export const mostSearchedCodes = ['H100S', '4090T', 'D5R64', 'CX7400', 'E9654']
 
 export const seedFavorites = () => new Map([[7, ['H100S', '4090T', 'L20']]])

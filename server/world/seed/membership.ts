@@ -20,15 +20,15 @@ export const plans = Object.entries(prices)
     Object.entries(terms).map(([months, yuan]) => ({ subject, edition, months: Number(months), cents: yuan * 100 }))))
   .map((plan, index) => ({ id: index + 1, ...plan } as Plan))
 
-const seats = { enterprise: { pro: 2, flagship: 5 }, personal: { pro: 0, flagship: 0 } }
-export const seatsOf = ({ subject, edition }: Pick<Plan, 'subject' | 'edition'>) => seats[subject][edition]
+const seatCounts = { enterprise: { pro: 2, flagship: 5 }, personal: { pro: 0, flagship: 0 } }
+export const countSeats = ({ subject, edition }: Pick<Plan, 'subject' | 'edition'>) => seatCounts[subject][edition]
 
 export function benefitsOf({ subject, edition }: Plan) {
-  const count = seatsOf({ subject, edition })
-  const own = edition === 'flagship'
+  const count = countSeats({ subject, edition })
+  const editionBenefits = edition === 'flagship'
     ? ['每月15次加急', '每月15次商机订阅', '高价值客户精准推送', '订单大厅无限畅谈', '数据中心', '批量联系高意向客户']
     : ['每月5次加急', '每月5次商机订阅', '意向用户推送', '订单大厅无限畅谈', '数据中心']
-  return [edition === 'flagship' ? '旗舰认证标识' : '专业认证标识', ...count ? [`${count}个成员分配名额`] : [], '解锁全平台真实报价', '订单大厅高曝光', ...own]
+  return [edition === 'flagship' ? '旗舰认证标识' : '专业认证标识', ...count ? [`${count}个成员分配名额`] : [], '解锁全平台真实报价', '订单大厅高曝光', ...editionBenefits]
 }
 
 const DAY_SECONDS = 86_400

@@ -1,15 +1,15 @@
 import type { World } from '..'
 import type { MerchantApplication } from '../applications'
-import { onDay } from '../time'
+import { getTimeOnDay } from '../time'
 
 const art = (...names: string[]) => names.map(name => `/art/${name}.svg`)
 
 /** One application of 何以川 in each state, and the approved ones of two other shop owners. */
 export function seedMerchantApplications(world: World): MerchantApplication[] {
   const now = world.now()
-  const he = { uid: 7, name: '何以川', card_id: '330106199208150037', phone: '13805712086' }
+  const demoUser = { uid: 7, name: '何以川', card_id: '330106199208150037', phone: '13805712086' }
   const rows: Omit<MerchantApplication, 'mer_intention_id'>[] = [{
-    ...he,
+    ...demoUser,
     mer_id: 0,
     status: 0,
     mer_name: '以川网络设备店',
@@ -17,9 +17,9 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 2,
     images: art('document-licence', 'document-permit'),
     fail_msg: '',
-    created_at: onDay(now, 1, 9, 32),
+    created_at: getTimeOnDay(now, 1, 9, 32),
   }, {
-    ...he,
+    ...demoUser,
     mer_id: 0,
     status: 2,
     mer_name: '以川内存硬盘回收',
@@ -27,9 +27,9 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 1,
     images: art('document-licence'),
     fail_msg: '营业执照照片四角不完整，请重新拍摄后提交。',
-    created_at: onDay(now, 24, 15, 8),
+    created_at: getTimeOnDay(now, 24, 15, 8),
   }, {
-    ...he,
+    ...demoUser,
     mer_id: 7,
     status: 1,
     mer_name: '以川智算服务器专营店',
@@ -37,7 +37,7 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 2,
     images: art('document-licence', 'document-permit'),
     fail_msg: '',
-    created_at: onDay(now, 475, 10, 20),
+    created_at: getTimeOnDay(now, 475, 10, 20),
   }, {
     uid: 14,
     name: '唐志明',
@@ -50,7 +50,7 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 1,
     images: [],
     fail_msg: '',
-    created_at: onDay(now, 880, 14, 6),
+    created_at: getTimeOnDay(now, 880, 14, 6),
   }, {
     uid: 9,
     name: '陈屿',
@@ -63,7 +63,7 @@ export function seedMerchantApplications(world: World): MerchantApplication[] {
     mer_type_id: 2,
     images: art('document-licence', 'document-permit'),
     fail_msg: '',
-    created_at: onDay(now, 1130, 11, 40),
+    created_at: getTimeOnDay(now, 1130, 11, 40),
   }]
   return rows.map((row, index) => ({ mer_intention_id: rows.length - index, ...row }))
 }

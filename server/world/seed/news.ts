@@ -1,26 +1,26 @@
 import type { World } from '..'
 import type { Article } from '../../news'
-import { changeOf, findProduct, priceOf } from '../market'
-import { onDay } from '../time'
+import { getPriceChange, findProduct, priceOf } from '../market'
+import { getTimeOnDay } from '../time'
 
-const wan = (price: number) => price < 10_000 ? `${price} 元` : `${Math.round(price / 100) / 100} 万元`
+const formatPrice = (price: number) => price < 10_000 ? `${price} 元` : `${Math.round(price / 100) / 100} 万元`
 
 /** Articles match the prices of their day. */
 export function seedNews(world: World): Article[] {
   const now = world.now()
-  const told = (code: string) => {
+  const describePrices = (code: string) => {
     const product = findProduct(world, code)!
-    const { amount, percent } = changeOf(product)
-    return { price: wan(priceOf(product)), change: `${Math.abs(percent).toFixed(2)}%`, amount: wan(Math.abs(amount)) }
+    const { amount, percent } = getPriceChange(product)
+    return { price: formatPrice(priceOf(product)), change: `${Math.abs(percent).toFixed(2)}%`, amount: formatPrice(Math.abs(amount)) }
   }
-  const [h100, a100, card, ram, net, cpu, disk] = ['H100S', 'A100P', '4090T', 'D5R64', 'CX7400', 'E9654', 'U2768'].map(told)
-  const house = { source: '算力新闻', author_uid: 18, author_avatar: '/art/avatar-sea.webp' }
+  const [h100, a100, card, ram, net, cpu, disk] = ['H100S', 'A100P', '4090T', 'D5R64', 'CX7400', 'E9654', 'U2768'].map(describePrices)
+  const newsDesk = { source: '算力新闻', author_uid: 18, author_avatar: '/art/avatar-sea.webp' }
   const weekly = { source: '华东硬件周报', author_uid: 16, author_avatar: '/art/avatar-hill.webp' }
-  const rooms = { source: '机房与网络观察', author_uid: 17, author_avatar: '/art/avatar-leaf.webp' }
+  const roomWatch = { source: '机房与网络观察', author_uid: 17, author_avatar: '/art/avatar-leaf.webp' }
 
-  const articles: Omit<Article, 'id' | 'others' | 'likedBy'>[] = [
+  const articles: Omit<Article, 'id' | 'otherLikeCount' | 'likedBy'>[] = [
     {
-      ...house,
+      ...newsDesk,
       category: 'gpu',
       title: '八卡整机现货收紧，华东报价三日连涨',
       summary: `上海、杭州两地现货商反馈，H100 八卡整机可售库存降至一周以内，单卡报价今日再涨 ${h100!.change}，至 ${h100!.price}。`,
@@ -57,7 +57,7 @@ export function seedNews(world: World): Article[] {
       created_at: now - 3 * 3600,
     },
     {
-      ...house,
+      ...newsDesk,
       category: 'gpu',
       title: `A100 80G PCIe 单日下跌 ${a100!.change}，拆机卡集中到货`,
       summary: `一批退租机房的拆机卡今日集中入市，A100 80G PCIe 下跌 ${a100!.amount}，报 ${a100!.price}。`,
@@ -66,22 +66,22 @@ export function seedNews(world: World): Article[] {
       created_at: now - 5 * 3600,
     },
     {
-      ...rooms,
+      ...roomWatch,
       category: 'nic',
       title: '400G 网卡交期缩短至四周',
       summary: `两家分销商表示，单口 400G 网卡的到货周期已由八周缩短至四周。今日现货价 ${net!.price}。`,
       content: `两家分销商表示，单口 400G 网卡的到货周期已由八周缩短至四周。今日现货价 **${net!.price}**。`,
       cover_url: '/art/photo-boxes.svg',
-      created_at: onDay(now, 1, 19, 5),
+      created_at: getTimeOnDay(now, 1, 19, 5),
     },
     {
-      ...rooms,
+      ...roomWatch,
       category: 'cpu',
       title: `EPYC 9654 报 ${cpu!.price}，成交清淡`,
       summary: `整机厂按单提货，散片价格今日低 ${cpu!.change}。`,
       content: `整机厂按单提货，散片价格今日低 ${cpu!.change}。`,
       cover_url: '',
-      created_at: onDay(now, 1, 16, 20),
+      created_at: getTimeOnDay(now, 1, 16, 20),
     },
     {
       ...weekly,
@@ -90,20 +90,20 @@ export function seedNews(world: World): Article[] {
       summary: `7.68T U.2 今日上涨 ${disk!.change}，报 ${disk!.price}。`,
       content: `7.68T U.2 今日上涨 ${disk!.change}，报 **${disk!.price}**。`,
       cover_url: '',
-      created_at: onDay(now, 2, 10, 22),
+      created_at: getTimeOnDay(now, 2, 10, 22),
     },
     {
-      ...house,
+      ...newsDesk,
       category: 'gpu',
       title: '二手 4090 回收价止跌，九九新成色重回 1.7 万元一线',
       summary: '回收商称，成色好、在保的卡两天内即可出手。',
       content: '回收商称，成色好、在保的卡两天内即可出手。',
       cover_url: '',
-      created_at: onDay(now, 3, 9, 40),
+      created_at: getTimeOnDay(now, 3, 9, 40),
     },
   ]
-  return articles.map((article, index) => ({ ...article, id: index + 1, others: [127, 42, 66, 31, 15, 9, 20, 47][index]!, likedBy: new Set(index ? [] : [7]) }))
+  return articles.map((article, index) => ({ ...article, id: index + 1, otherLikeCount: [127, 42, 66, 31, 15, 9, 20, 47][index]!, likedBy: new Set(index ? [] : [7]) }))
 }
 
 /** Number of comments by article and category. */
-export const talk = { 'news 1': 36, 'news 2': 8, 'news 3': 12, 'news 4': 5, 'news 6': 2, 'news 7': 4, 'news 8': 9, gpu: 31, memory: 14, disk: 6, cpu: 3, nic: 5 }
+export const commentCounts = { 'news 1': 36, 'news 2': 8, 'news 3': 12, 'news 4': 5, 'news 6': 2, 'news 7': 4, 'news 8': 9, gpu: 31, memory: 14, disk: 6, cpu: 3, nic: 5 }

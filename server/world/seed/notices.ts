@@ -4,26 +4,26 @@ import type { Notice, QuoteNotice } from '../notices'
 export function seedNotices(now: number): Notice[] {
   const listing = (id: number, uid: number, picture: string) => ({ id, uid, community_id: 0, is_type: 0 as const, main_img: `/art/${picture}.svg` })
   const goods = listing(101, 7, 'goods-ram')
-  const wanted = listing(203, 7, 'goods-server-gpu')
-  const theirs = listing(103, 14, 'goods-gpu2')
+  const purchaseRequest = listing(203, 7, 'goods-server-gpu')
+  const otherListing = listing(103, 14, 'goods-gpu2')
   const post = { id: 0, uid: 7, community_id: 15, is_type: 1 as const, main_img: '/art/photo-office.svg' }
-  const told: [Pick<Notice, 'notice_type' | 'pk_type' | 'notice' | 'reply_uid' | 'product'> & Partial<Notice>, number][] = [
+  const seeds: [Pick<Notice, 'notice_type' | 'pk_type' | 'notice' | 'reply_uid' | 'product'> & Partial<Notice>, number][] = [
     [{ notice_type: 3, pk_type: 1, notice: '', reply_uid: 15, product: goods }, 9000],
-    [{ notice_type: 1, pk_type: 1, notice: '这张卡过保了吗？', reply_uid: 14, product: theirs }, 4600],
+    [{ notice_type: 1, pk_type: 1, notice: '这张卡过保了吗？', reply_uid: 14, product: otherListing }, 4600],
     [{ notice_type: 2, pk_type: 3, notice: '同批次怎么认？看序列号，还是看标签上的生产周期', reply_uid: 16, product: post, comment_id: 0 }, 3900],
     [{ notice_type: 4, pk_type: 1, notice: '', reply_uid: 13, product: goods }, 3100],
-    [{ notice_type: 2, pk_type: 2, notice: '两台 H800 可以吗？价格差不多', reply_uid: 9, product: wanted }, 1500],
-    [{ notice_type: 2, pk_type: 1, notice: '可以当面验，四张一起带走', reply_uid: 12, product: theirs, is_creator: 0, is_like: 1 }, 130],
+    [{ notice_type: 2, pk_type: 2, notice: '两台 H800 可以吗？价格差不多', reply_uid: 9, product: purchaseRequest }, 1500],
+    [{ notice_type: 2, pk_type: 1, notice: '可以当面验，四张一起带走', reply_uid: 12, product: otherListing, is_creator: 0, is_like: 1 }, 130],
     [{ notice_type: 3, pk_type: 3, notice: '', reply_uid: 13, product: post }, 49],
     [{ notice_type: 2, pk_type: 1, notice: '这批 64G 内存还有吗？', reply_uid: 10, product: goods }, 34],
   ]
-  return told.map(([notice, minutesAgo], index) => ({
+  return seeds.map(([notice, minutesAgo], index) => ({
     id: index + 1,
     uid: 7,
     comment_id: notice.notice_type < 3 ? 900 + index : 0,
     is_creator: notice.notice_type === 2 ? 1 : 0,
     is_like: 0,
-    is_read: index === told.length - 1 ? 0 : 1,
+    is_read: index === seeds.length - 1 ? 0 : 1,
     created_at: now - minutesAgo * 60,
     ...notice,
   }))

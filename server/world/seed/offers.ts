@@ -1,9 +1,9 @@
 import type { World } from '..'
 import type { Offer } from '../../market'
 import { priceOf, productsOf } from '../market'
-import { onDay } from '../time'
-import { chanceOf, roundPrice } from './market'
-import { knownUids } from './people'
+import { getTimeOnDay } from '../time'
+import { createRandom, roundPrice } from './market'
+import { uidByName } from './people'
 
 const shops = ['鼎新智算服务器专营店', '华东算力现货（上海松江仓）科技有限公司', '唐师傅数码', '川行算力']
 const sellers = ['陈屿', '林晚舟', '徐朗', '沈亦辰', '陆远山', '叶青禾', '江海平']
@@ -12,7 +12,7 @@ const sellers = ['陈屿', '林晚舟', '徐朗', '沈亦辰', '陆远山', '叶
 const staff: Record<string, number> = { 鼎新智算服务器专营店: 9, '华东算力现货（上海松江仓）科技有限公司': 16 }
 
 /** Offers for the leading product. Without a price, buyers have to ask. */
-const leading: [name: string, price?: number][] = [
+const leadingOffers: [name: string, price?: number][] = [
   ['鼎新智算服务器专营店', 218_600],
   ['陈屿', 218_000],
   ['唐师傅数码', 219_500],
@@ -27,7 +27,7 @@ const leading: [name: string, price?: number][] = [
 ]
 
 /** Quotes by 何以川. */
-const own: [code: string, price: number, status: string, years: number, daysAgo: number][] = [
+const ownQuotes: [code: string, price: number, status: string, years: number, daysAgo: number][] = [
   ['H100S', 217_800, 'new', 3, 0],
   ['4090T', 19_800, 'split_new', 1, 1],
   ['D5R64', 1480, 'new', 3, 1],
@@ -38,21 +38,21 @@ const own: [code: string, price: number, status: string, years: number, daysAgo:
 export function seedOffers(world: World): Offer[] {
   const now = world.now()
   const offers = productsOf(world).flatMap((product) => {
-    const chance = chanceOf(`${product.code} offers`)
-    const usual = [...shops, ...sellers].filter(() => chance() < 0.45)
-      .map((name): [string, number?] => [name, chance() < 0.2 ? undefined : roundPrice(priceOf(product) * (0.99 + chance() * 0.025))])
-    return (product.code === 'H100S' ? leading : usual).map(([name, price], index) => ({
+    const random = createRandom(`${product.code} offers`)
+    const generatedOffers = [...shops, ...sellers].filter(() => random() < 0.45)
+      .map((name): [string, number?] => [name, random() < 0.2 ? undefined : roundPrice(priceOf(product) * (0.99 + random() * 0.025))])
+    return (product.code === 'H100S' ? leadingOffers : generatedOffers).map(([name, price], index) => ({
       product_code: product.code,
       name,
-      uid: knownUids.get(name) ?? staff[name],
-      merchant: shops.includes(name),
+      uid: uidByName.get(name) ?? staff[name],
+      isMerchant: shops.includes(name),
       price,
       status: 'new',
       years: 3,
       created_at: now - (index + 1) * 3600,
     }))
   })
-  const his = own.map(([product_code, price, status, years, days]) =>
-    ({ product_code, price, status, years, uid: 7, name: '何以川', merchant: false, created_at: onDay(now, days, 0, 20) }))
-  return [...offers, ...his].map((offer, index) => ({ ...offer, id: index + 1 }))
+  const ownOffers = ownQuotes.map(([product_code, price, status, years, days]) =>
+    ({ product_code, price, status, years, uid: 7, name: '何以川', isMerchant: false, created_at: getTimeOnDay(now, days, 0, 20) }))
+  return [...offers, ...ownOffers].map((offer, index) => ({ ...offer, id: index + 1 }))
 }

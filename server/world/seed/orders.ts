@@ -29,35 +29,35 @@ const seeds: Seed[] = [
 ]
 
 export function seedOrders(world: World): Orders {
-  const all: Orders = { lastId: 899, purchases: [] }
-  for (const seed of seeds) addOrder(world, all, seed)
-  return all
+  const storedOrders: Orders = { lastId: 899, purchases: [] }
+  for (const seed of seeds) addOrder(world, storedOrders, seed)
+  return storedOrders
 }
 
-function addOrder(world: World, all: Orders, { goods, ago, state, coupon = 0 }: Seed) {
+function addOrder(world: World, storedOrders: Orders, { goods, ago, state, coupon = 0 }: Seed) {
   const uid = 7
-  const at = world.begun - ago
+  const orderedAt = world.begun - ago
   const products = [...goodsOf(world).products.values()]
   const lines = goods.map(([name, cart_num]) => {
     const product = products.find(({ store_name }) => store_name.startsWith(name))!
     const sku = product.skus[0]!
-    const line = { cart_id: 0, uid, product_id: product.product_id, unique: sku.unique, cart_num, is_new: 1 as const, created_at: at }
+    const line = { cart_id: 0, uid, product_id: product.product_id, unique: sku.unique, cart_num, is_new: 1 as const, created_at: orderedAt }
     return { line, product, sku, price: sku.price, isMemberPrice: false }
   })
-  const checkout = priceLines(world, uid, lines, { cart_id: [], address_id: addressesOf(world, uid)[0]!.address_id, takes: [], use_coupon: {}, use_integral: false })
+  const checkout = priceLines(world, uid, lines, { cart_id: [], address_id: addressesOf(world, uid)[0]!.address_id, pickupShopIds: [], use_coupon: {}, use_integral: false })
   checkout.shops[0]!.coupon = coupon * 100
   checkout.pay -= coupon * 100
-  const purchase = createOrder(all, uid, checkout, at)
-  if (state) deliver(purchase, at, state)
+  const purchase = createOrder(storedOrders, uid, checkout, orderedAt)
+  if (state) markShipped(purchase, orderedAt, state)
 }
 
 /** Marks an order as paid after a minute and shipped after some hours. */
-function deliver(purchase: Purchase, at: number, state: 2 | 3 | 4) {
-  Object.assign(purchase, { paid_at: at + 60, way: 'wechat' })
+function markShipped(purchase: Purchase, orderedAt: number, state: 2 | 3 | 4) {
+  Object.assign(purchase, { paid_at: orderedAt + 60, paymentMethod: 'wechat' })
   for (const order of purchase.orders) {
-    const sent = at + 5 * HOUR
-    order.parcel = sendParcel({ ...order, to: purchase.receiver.user_address }, sent, 10 * HOUR)
-    setOrderState(order, state, state === 2 ? sent : at + 60 * HOUR)
+    const shippedAt = orderedAt + 5 * HOUR
+    order.parcel = sendParcel({ ...order, address: purchase.receiver.user_address }, shippedAt, 10 * HOUR)
+    setOrderState(order, state, state === 2 ? shippedAt : orderedAt + 60 * HOUR)
     if (state === 4) for (const line of order.lines) line.reviewed = true
   }
 }

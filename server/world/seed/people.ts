@@ -11,9 +11,12 @@ const tags = (...names: string[]): ProfileTag[] =>
 /** The id is the position, starting with 1. */
 export const presetTags = ['GPU整机', '显卡', '内存', '硬盘', '网卡', '处理器', '长期采购', '现货供应', '维修', '机房托管', '上海', '杭州', '深圳', '北京', '可开专票', '企业实名']
 
-/** The known users. The first one appears in the app's pictures. */
-const known = (): Person[] => [
-  newPerson(7, {
+/** 何以川, who has the most seed data. */
+export const DEMO_UID = 7
+
+/** The users with a name and a profile of their own. The first one appears in the app's pictures. */
+const createKnownUsers = (): Person[] => [
+  newPerson(DEMO_UID, {
     nickname: '何以川',
     avatar: '/art/avatar-he.webp',
     phone: '13805712086',
@@ -161,48 +164,48 @@ const known = (): Person[] => [
 ]
 
 const surnames = [...'王李张刘杨黄赵吴孙马朱胡郭高罗郑梁谢宋唐许韩冯邓曹彭曾肖田董袁潘于蒋蔡余杜叶程苏魏吕丁任姚卢傅钟姜崔谭廖范汪陆金石戴贾韦夏邱方侯邹熊孟秦白江阎薛尹段雷黎史龙陶贺顾毛郝龚邵万钱严覃武戴莫孔向汤']
-const names = ['建国', '晓峰', '志强', '雨桐', '浩然', '佳怡', '明轩', '思远', '海涛', '丽华', '子墨', '俊杰', '婷婷', '永刚', '雪梅', '文博', '振宇', '欣然', '立新', '春燕', '一鸣', '晨曦', '国栋', '小龙', '慧敏']
-const faces = ['', 'leaf', 'sea', 'hill', 'cat', '']
+const givenNames = ['建国', '晓峰', '志强', '雨桐', '浩然', '佳怡', '明轩', '思远', '海涛', '丽华', '子墨', '俊杰', '婷婷', '永刚', '雪梅', '文博', '振宇', '欣然', '立新', '春燕', '一鸣', '晨曦', '国栋', '小龙', '慧敏']
+const avatarNames = ['', 'leaf', 'sea', 'hill', 'cat', '']
 
-export const CROWD_FROM = 1000
-const CROWD = 1100
+export const FIRST_GENERATED_UID = 1000
+const GENERATED_USER_COUNT = 1100
 
 /** Generated users, who fill the groups and follow others. */
-function crowd() {
-  return Array.from({ length: CROWD }, (_, index) => {
-    const face = faces[index % faces.length]
-    return newPerson(CROWD_FROM + index, {
-      nickname: surnames[index * 7 % surnames.length]! + names[index * 11 % names.length]!,
+function createGeneratedUsers() {
+  return Array.from({ length: GENERATED_USER_COUNT }, (_, index) => {
+    const face = avatarNames[index % avatarNames.length]
+    return newPerson(FIRST_GENERATED_UID + index, {
+      nickname: surnames[index * 7 % surnames.length]! + givenNames[index * 11 % givenNames.length]!,
       avatar: face && `/art/avatar-${face}.webp`,
       phone: String(13_700_000_000 + index),
     })
   })
 }
 
-export const seedPeople = () => new Map([...known(), ...crowd()].map(person => [person.uid, person]))
+export const seedPeople = () => new Map([...createKnownUsers(), ...createGeneratedUsers()].map(person => [person.uid, person]))
 
 /** Known users by name. */
-export const knownUids = new Map(known().map(({ nickname, uid }) => [nickname, uid]))
+export const uidByName = new Map(createKnownUsers().map(({ nickname, uid }) => [nickname, uid]))
 
 /** Printed by `npm start`. */
 export const introduction = `
   可以登录的人，密码都是 ${SEED_PASSWORD}：
-${known().map(({ phone, nickname, user_desc }) => `  ${phone}  ${nickname}，${user_desc}`).join('\n')}
+${createKnownUsers().map(({ phone, nickname, user_desc }) => `  ${phone}  ${nickname}，${user_desc}`).join('\n')}
 `
 
 export function seedFollows(now: number): Follow[] {
-  const hours = (count: number) => now - count * 3600
+  const hoursAgo = (count: number) => now - count * 3600
   const follows: Omit<Follow, 'id' | 'is_read'>[] = []
   for (let index = 0; index < 1081; index++) {
-    follows.push({ follower_id: CROWD_FROM + index, followed_id: 7, created_at: hours(9600 - index * 8) })
+    follows.push({ follower_id: FIRST_GENERATED_UID + index, followed_id: 7, created_at: hoursAgo(9600 - index * 8) })
   }
   for (let index = 0; index < 35; index++) {
-    follows.push({ follower_id: 7, followed_id: CROWD_FROM + index * 5, created_at: hours(4000 - index * 90) })
+    follows.push({ follower_id: 7, followed_id: FIRST_GENERATED_UID + index * 5, created_at: hoursAgo(4000 - index * 90) })
   }
-  for (let one = 8; one <= 18; one++) {
-    follows.push({ follower_id: 7, followed_id: one, created_at: hours(900 - one * 20) })
-    follows.push({ follower_id: one, followed_id: 7, created_at: hours(one === 13 ? 120 : 800 - one * 20) })
-    follows.push({ follower_id: one, followed_id: one === 18 ? 8 : one + 1, created_at: hours(1000 - one * 30) })
+  for (let uid = 8; uid <= 18; uid++) {
+    follows.push({ follower_id: 7, followed_id: uid, created_at: hoursAgo(900 - uid * 20) })
+    follows.push({ follower_id: uid, followed_id: 7, created_at: hoursAgo(uid === 13 ? 120 : 800 - uid * 20) })
+    follows.push({ follower_id: uid, followed_id: uid === 18 ? 8 : uid + 1, created_at: hoursAgo(1000 - uid * 30) })
   }
   return follows
     .sort((one, other) => one.created_at - other.created_at)

@@ -1,11 +1,11 @@
 import type { World } from '..'
 import { findProduct, priceOf } from '../market'
 import type { PastQuestion, Question, Vote } from '../predictions'
-import { inChina, onDay } from '../time'
-import { CROWD_FROM } from './people'
+import { toChinaTime, getTimeOnDay } from '../time'
+import { FIRST_GENERATED_UID } from './people'
 
 /** Author, product, text, target price, days left, and percentage of beans on yes. */
-const asked: [uid: number, product: string, text: string, price: number, days: number, yes: number, own?: 'yes' | 'no'][] = [
+const questionSeeds: [uid: number, product: string, text: string, price: number, days: number, yes: number, own?: 'yes' | 'no'][] = [
   [13, 'H100S', 'H100 80G SXM5 现货价能否在 {day}前站上 22 万元？', 220_000, 12, 68, 'yes'],
   [12, '4090T', 'RTX 4090 24G 含税价能否在 {day}前跌破 1.9 万元？', 19_000, 27, 31],
   [16, 'H200S', 'H200 141G SXM 含税价能否在 {day}前突破 27 万元？', 270_000, 11, 54, 'no'],
@@ -17,39 +17,39 @@ const asked: [uid: number, product: string, text: string, price: number, days: n
   [12, 'CX7400', '400G 单口网卡能否在 {day}前降到 1.1 万元以内？', 11_000, 30, 26],
 ]
 
-const dayName = (seconds: number) => {
-  const day = inChina(seconds)
+const formatDayName = (seconds: number) => {
+  const day = toChinaTime(seconds)
   return `${day.getUTCMonth() + 1} 月 ${day.getUTCDate()} 日`
 }
 
 /** Such as H100 80G SXM5 能否在 6 月 30 日前站上 22 万元？ */
-export const askWhether = (product: string, until: number, rises: boolean, price: number) =>
-  `${product}${/\w$/.test(product) ? ' ' : ''}能否在 ${dayName(until)}前${rises ? '站上' : '跌破'} ${price < 10_000 ? `${price} 元` : `${Math.round(price * 100) / 1_000_000} 万元`}？`
+export const createQuestionTitle = (product: string, until: number, expectsRise: boolean, price: number) =>
+  `${product}${/\w$/.test(product) ? ' ' : ''}能否在 ${formatDayName(until)}前${expectsRise ? '站上' : '跌破'} ${price < 10_000 ? `${price} 元` : `${Math.round(price * 100) / 1_000_000} 万元`}？`
 
 /** Users in the order of their votes, newest first. Known users come first. */
-const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, index) => CROWD_FROM + index * 7)]
+const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 118 }, (_, index) => FIRST_GENERATED_UID + index * 7)]
 const stakes = [200, 500, 50, 100, 300, 20, 150, 80, 60, 40]
 
-export const seedQuestions = (world: World): Question[] => asked.map(([uid, product_code, text, price, days, yes, own], index) => {
+export const seedQuestions = (world: World): Question[] => questionSeeds.map(([uid, product_code, text, price, days, yes, ownSide], index) => {
   const now = world.begun
-  const until = onDay(now, -days, 23, 59)
-  const votes = voters.slice(index * 3).map((voter, turn) => ({
+  const until = getTimeOnDay(now, -days, 23, 59)
+  const votes = voters.slice(index * 3).map((voter, voteIndex) => ({
     uid: voter,
-    side: (turn * 37 + index * 11) % 100 < yes ? 'yes' as const : 'no' as const,
-    beans: stakes[(turn + index) % stakes.length]!,
-    created_at: now - 500 - turn * 1020 - index * 130,
+    side: (voteIndex * 37 + index * 11) % 100 < yes ? 'yes' as const : 'no' as const,
+    beans: stakes[(voteIndex + index) % stakes.length]!,
+    created_at: now - 500 - voteIndex * 1020 - index * 130,
   }))
-  if (own) votes.push({ uid: 7, side: own, beans: 100, created_at: onDay(now, 2, 16, 20) })
+  if (ownSide) votes.push({ uid: 7, side: ownSide, beans: 100, created_at: getTimeOnDay(now, 2, 16, 20) })
   // Adds a vote that results in the given percentage.
-  const sum = (side: 'yes' | 'no') => votes.reduce((all, vote) => all + (vote.side === side ? vote.beans : 0), 0)
-  const missing = Math.round(sum('no') * yes / (100 - yes)) - sum('yes')
-  if (missing > 0) votes.push({ uid: CROWD_FROM + 1, side: 'yes', beans: missing, created_at: now - 300_000 })
-  else votes.push({ uid: CROWD_FROM + 1, side: 'no', beans: Math.round(sum('yes') * (100 - yes) / yes) - sum('no'), created_at: now - 300_000 })
-  return { id: index + 1, uid, product_code, title: text.replace('{day}', dayName(until)), price, rises: price > priceOf(findProduct(world, product_code)!), from: now, until, votes: votes.filter(({ beans }) => beans > 0) }
+  const sumBeans = (side: 'yes' | 'no') => votes.reduce((total, vote) => total + (vote.side === side ? vote.beans : 0), 0)
+  const missingBeans = Math.round(sumBeans('no') * yes / (100 - yes)) - sumBeans('yes')
+  if (missingBeans > 0) votes.push({ uid: FIRST_GENERATED_UID + 1, side: 'yes', beans: missingBeans, created_at: now - 300_000 })
+  else votes.push({ uid: FIRST_GENERATED_UID + 1, side: 'no', beans: Math.round(sumBeans('yes') * (100 - yes) / yes) - sumBeans('no'), created_at: now - 300_000 })
+  return { id: index + 1, uid, product_code, title: text.replace('{day}', formatDayName(until)), price, expectsRise: price > priceOf(findProduct(world, product_code)!), from: now, until, votes: votes.filter(({ beans }) => beans > 0) }
 })
 
 /** Total beans on rising and falling prices. */
-const staked: Record<string, [bull: number, bear: number]> = {
+const categoryStakes: Record<string, [bull: number, bear: number]> = {
   gpu: [100_000, 47_000],
   memory: [21_400, 38_200],
   disk: [16_800, 9300],
@@ -57,30 +57,30 @@ const staked: Record<string, [bull: number, bear: number]> = {
   nic: [12_600, 4900],
 }
 
-export function seedOpinions(now: number) {
+export function seedCategoryVotes(now: number) {
   /** Generates votes that add up to `sum`. */
-  function votesFor(side: 'bull' | 'bear', sum: number, from: number) {
+  function votesFor(side: 'bull' | 'bear', sum: number, offset: number) {
     const votes: Vote<'bull' | 'bear'>[] = []
-    for (let missing = sum, turn = 0; missing > 0; turn++) {
-      const beans = Math.min(missing, stakes[(turn + from) % stakes.length]! * 10)
-      votes.push({ uid: voters[(turn + from) % voters.length]!, side, beans, created_at: now - 400 - turn * 1300 - from * 7 })
-      missing -= beans
+    for (let missingBeans = sum, index = 0; missingBeans > 0; index++) {
+      const beans = Math.min(missingBeans, stakes[(index + offset) % stakes.length]! * 10)
+      votes.push({ uid: voters[(index + offset) % voters.length]!, side, beans, created_at: now - 400 - index * 1300 - offset * 7 })
+      missingBeans -= beans
     }
     return votes
   }
-  return new Map(Object.entries(staked).map(([category, [bull, bear]]) =>
+  return new Map(Object.entries(categoryStakes).map(([category, [bull, bear]]) =>
     [category, [...votesFor('bull', bull, 10), ...votesFor('bear', bear, 78)].sort((one, other) => other.created_at - one.created_at)]))
 }
 
-const PAST = 21
+const PAST_QUESTION_COUNT = 21
 
 /** Newest first. The results match the prices of those days. */
-export const seedPast = (world: World): PastQuestion[] => Array.from({ length: PAST }, (_, index) => {
+export const seedPastQuestions = (world: World): PastQuestion[] => Array.from({ length: PAST_QUESTION_COUNT }, (_, index) => {
   const product = findProduct(world, ['H100S', '4090T', 'D5R64', 'E9654', 'CX7400', 'A100P', 'U2768'][index % 7])!
-  const ago = 3 + index * 4
-  const days = product.candles.slice(-ago - 14, -ago)
-  const rises = index % 2 === 0
-  const price = Number((days[0]!.open * (rises ? 1.02 : 0.98)).toPrecision(3))
-  const until = onDay(world.begun, ago, 23, 59)
-  return { title: askWhether(product.name, until, rises, price), until, came: days.some(({ high, low }) => rises ? high >= price : low <= price) }
+  const daysAgo = 3 + index * 4
+  const candles = product.candles.slice(-daysAgo - 14, -daysAgo)
+  const expectsRise = index % 2 === 0
+  const price = Number((candles[0]!.open * (expectsRise ? 1.02 : 0.98)).toPrecision(3))
+  const until = getTimeOnDay(world.begun, daysAgo, 23, 59)
+  return { title: createQuestionTitle(product.name, until, expectsRise, price), until, wasReached: candles.some(({ high, low }) => expectsRise ? high >= price : low <= price) }
 })

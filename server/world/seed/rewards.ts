@@ -1,26 +1,26 @@
-import type { Entry } from '../wallet'
-import { inChina, onDay } from '../time'
+import type { LedgerEntry } from '../wallet'
+import { toChinaTime, getTimeOnDay } from '../time'
 
 const DAY_SECONDS = 86400
 
 /** Creates entries, newest first. */
-function toEntries(now: number, rows: (readonly [daysAgo: number, amount: number, title: string])[]): Entry[] {
+function toEntries(now: number, rows: (readonly [daysAgo: number, amount: number, title: string])[]): LedgerEntry[] {
   return [...rows].sort(([one], [other]) => one - other).map(([daysAgo, amount, title], index, { length }) =>
-    ({ id: length - index, title, amount, at: onDay(now, daysAgo, 8 + index * 5 % 12, index * 17 % 60) }))
+    ({ id: length - index, title, amount, at: getTimeOnDay(now, daysAgo, 8 + index * 5 % 12, index * 17 % 60) }))
 }
 
 /** Less on Sundays. */
-export const signInReward = (at: number) => inChina(at).getUTCDay() ? 10 : 50
+export const getCheckInReward = (at: number) => toChinaTime(at).getUTCDay() ? 10 : 50
 
 /** Check-ins of 何以川, in days before today. */
-export const signedDays = [1, 2, 3, 4, 7, 8, 9, 10, 13, 14, 16, 17, 20, 21, 22, 25, 26, 30, 31, 33, 34, 35, 40, 41]
+export const checkInDaysAgo = [1, 2, 3, 4, 7, 8, 9, 10, 13, 14, 16, 17, 20, 21, 22, 25, 26, 30, 31, 33, 34, 35, 40, 41]
 
-export const SIGN_IN = '每日签到'
+export const CHECK_IN_TITLE = '每日签到'
 
 /** The entries add up to the current balance. */
-export function seedPoints(now: number, left: number) {
+export function seedPoints(now: number, balance: number) {
   const rows = [
-    ...signedDays.map(day => [day, signInReward(now - day * DAY_SECONDS), SIGN_IN] as const),
+    ...checkInDaysAgo.map(day => [day, getCheckInReward(now - day * DAY_SECONDS), CHECK_IN_TITLE] as const),
     [5, -260, '积分兑换 机箱散热风扇'],
     [12, 672, '购买商品赠送积分'],
     [18, -640, '购买商品抵扣积分'],
@@ -28,7 +28,7 @@ export function seedPoints(now: number, left: number) {
     [36, 30, '评价商品赠送积分'],
   ] as const
   const sum = rows.reduce((total, [, amount]) => total + amount, 0)
-  return toEntries(now, [...rows, [48, left - sum, '购买商品赠送积分']])
+  return toEntries(now, [...rows, [48, balance - sum, '购买商品赠送积分']])
 }
 
 export const seedMoney = (now: number) => toEntries(now, [
@@ -78,9 +78,9 @@ export interface PointsProduct {
 
 const art = (name: string) => `/art/goods-${name}.svg`
 
-type Spec = readonly [value: string, stock: number, picture?: string, points?: number]
+type VariantSeed = readonly [value: string, stock: number, picture?: string, points?: number]
 
-const goods: [group: string, name: string, picture: string, points: number, cents: number, cost: number, sales: number, attribute: string, specs: Spec[], words: string, limit?: number][] = [
+const goods: [group: string, name: string, picture: string, points: number, cents: number, cost: number, sales: number, attribute: string, specs: VariantSeed[], words: string, limit?: number][] = [
   ['外设', '87键机械键盘 热插拔轴体，三模连接，附理线收纳包', 'keyboard', 2800, 9900, 39_900, 36, '颜色', [['石墨黑', 128], ['月岩白', 42, 'keyboard-light'], ['深海蓝', 0, 'keyboard-blue']], '铝合金定位板，五引脚热插拔，换轴不用焊接。有线、2.4G 与蓝牙三种连接，一次充电可用 40 天。随盒附拔键器、USB-C 线和理线收纳包。'],
   ['工具', '精密螺丝刀 24 合 1 套装', 'tools', 960, 0, 12_900, 214, '规格', [['24 合 1', 320]], 'S2 合金钢批头，磁吸收纳。装机、拆笔记本和服务器导轨都够用。'],
   ['周边', 'Orvane 马克杯 420ml', 'mug', 480, 0, 5900, 500, '颜色', [['石墨黑', 0]], '加厚陶瓷，可进微波炉和洗碗机。'],
@@ -97,7 +97,7 @@ const goods: [group: string, name: string, picture: string, points: number, cent
 
 export const seedPointsGoods = (): PointsProduct[] => goods.map(([group, store_name, picture, points, cents, cost, sales, attribute, specs, words, limit = 0], index) => {
   const product_id = 301 + index
-  const pictures = [...new Set(specs.map(([, , own = picture]) => art(own)))]
+  const pictures = [...new Set(specs.map(([, , variantPicture = picture]) => art(variantPicture)))]
   return {
     product_id,
     store_name,
@@ -110,6 +110,6 @@ export const seedPointsGoods = (): PointsProduct[] => goods.map(([group, store_n
     description: `<p>${words}</p><p><img src="${pictures.at(-1)}" alt=""></p>`,
     attribute,
     limit,
-    skus: specs.map(([value, stock, own = picture, price = points], at) => ({ unique: `${product_id}0${at + 1}`, value, image: art(own), points: price, cents, stock })),
+    skus: specs.map(([value, stock, variantPicture = picture, price = points], variantIndex) => ({ unique: `${product_id}0${variantIndex + 1}`, value, image: art(variantPicture), points: price, cents, stock })),
   }
 })

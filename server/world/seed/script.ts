@@ -1,6 +1,6 @@
 import type { Message } from '../chats'
-import { onDay } from '../time'
-import { knownUids } from './people'
+import { getTimeOnDay } from '../time'
+import { uidByName } from './people'
 
 export type Draft = Omit<Message, 'log_id'>
 
@@ -19,15 +19,15 @@ export type Draft = Omit<Message, 'log_id'>
 export function readScript(script: string, now: number): Draft[] {
   return script.trim().split('\n').map((line) => {
     const [, days, hour, minute, minutes, name, text] = /^\s*(?:(\d+)天前 (\d+):(\d+)|(\d+)分钟前) (.+?)：(.*)$/.exec(line)!
-    const [, sort, content] = /^\[(图片|商品|二手|\d+) (.+)\]$/.exec(text!) ?? []
-    const called = [...text!.matchAll(/@(\S+)/g)].flatMap(([, called]) => knownUids.get(called!) ?? [])
+    const [, kind, content] = /^\[(图片|商品|二手|\d+) (.+)\]$/.exec(text!) ?? []
+    const mentionedIds = [...text!.matchAll(/@(\S+)/g)].flatMap(([, called]) => uidByName.get(called!) ?? [])
     return {
-      uid: knownUids.get(name!) ?? 0,
+      uid: uidByName.get(name!) ?? 0,
       msn: content ?? text!,
-      msn_type: sort ? { 图片: 3, 商品: 4, 二手: 9 }[sort] ?? Number(sort) : 1,
-      send_time: minutes ? now - Number(minutes) * 60 : onDay(now, Number(days), Number(hour), Number(minute)),
+      msn_type: kind ? { 图片: 3, 商品: 4, 二手: 9 }[kind] ?? Number(kind) : 1,
+      send_time: minutes ? now - Number(minutes) * 60 : getTimeOnDay(now, Number(days), Number(hour), Number(minute)),
       ...name === '系统' && { is_system: 1 },
-      ...called.length && { at_user_ids: called },
+      ...mentionedIds.length && { at_user_ids: mentionedIds },
     }
   })
 }

@@ -1,12 +1,12 @@
 import type { DecorationLayout } from '@/api/decoration'
 import type { World } from '..'
 import { goodsOf } from '../goods'
-import { entry, page } from './decoration'
+import { createLink, createLayout } from './decoration'
 
 /** Home pages designed by merchants, by shop. */
 export function seedStoreDesigns(world: World) {
   const goods = [...goodsOf(world).products.values()].filter(({ mer_id, product_type }) => mer_id === 3 && product_type === 0)
-  return new Map<number, DecorationLayout>([[3, page(103, '鼎新智算', {
+  return new Map<number, DecorationLayout>([[3, createLayout(103, '鼎新智算', {
     name: 'headerSerch',
   }, {
     name: 'tabNav',
@@ -14,7 +14,7 @@ export function seedStoreDesigns(world: World) {
   }, {
     name: 'swiperBg',
     swiperStyle: { type: 1 },
-    swiperConfig: { list: [entry('photo-racks', '整机现货', '/pages/goods_details/index?id=1'), entry('photo-boxes', '内存整箱', '/pages/store/list/index')] },
+    swiperConfig: { list: [createLink('photo-racks', '整机现货', '/pages/goods_details/index?id=1'), createLink('photo-boxes', '内存整箱', '/pages/store/list/index')] },
   }, {
     name: 'coupon',
   }, {

@@ -1,7 +1,7 @@
 import { cardKinds, isCardKind } from '../cardKinds'
 import type { Card, CardContent, Entry, Quote } from '../supply'
-import { onDay } from '../time'
-import { knownUids } from './people'
+import { getTimeOnDay } from '../time'
+import { uidByName } from './people'
 
 /**
  * Cards with their entries, quotes and contacts:
@@ -241,30 +241,30 @@ const script = `
   → 8 2天前 20:10 1周
 `
 
-const kindNamed = (word: string) => Object.keys(cardKinds).filter(isCardKind).find(kind => cardKinds[kind].name === word)
-const days: Record<string, number> = { '1周': 7 }
+const findKind = (word: string) => Object.keys(cardKinds).filter(isCardKind).find(kind => cardKinds[kind].name === word)
+const daysByValidity: Record<string, number> = { '1周': 7 }
 const HOUR = 3600
 
-function readContent(kind: Card['kind'], [category, model, quantity, description, more = '']: string[]): CardContent {
-  const words = more.split(' ').filter(Boolean)
-  const one = (...known: string[]) => words.find(word => known.includes(word)) ?? ''
-  const content = { category: category!, model: model!, quantity: quantity!, description: description!, delivery: one('现货', '期货') }
-  if (!cardKinds[kind].tells.price) return content
+function parseContent(kind: Card['kind'], [category, model, quantity, description, more = '']: string[]): CardContent {
+  const details = more.split(' ').filter(Boolean)
+  const findWord = (...options: string[]) => details.find(word => options.includes(word)) ?? ''
+  const content = { category: category!, model: model!, quantity: quantity!, description: description!, delivery: findWord('现货', '期货') }
+  if (!cardKinds[kind].fieldLabels.price) return content
   return {
     ...content,
-    price: words[0],
-    tax: one('含税', '未税'),
-    invoice: one('专票', '普票'),
-    origin: one('上海', '杭州', '深圳', '北京'),
-    condition: one('全新', '拆新'),
-    services: words.filter(word => word === '质保' || word === '包邮'),
+    price: details[0],
+    tax: findWord('含税', '未税'),
+    invoice: findWord('专票', '普票'),
+    origin: findWord('上海', '杭州', '深圳', '北京'),
+    condition: findWord('全新', '拆新'),
+    services: details.filter(word => word === '质保' || word === '包邮'),
   }
 }
 
-function readTime(day: string, clock: string, now: number) {
+function parseTimeAgo(day: string, clock: string, now: number) {
   if (day.endsWith('分钟前')) return now - Number.parseInt(day) * 60
   const [hour, minute] = clock.split(':').map(Number)
-  return onDay(now, Number.parseInt(day), hour!, minute!)
+  return getTimeOnDay(now, Number.parseInt(day), hour!, minute!)
 }
 
 /** Creates cards and entries. Their messages are part of the groups' seed data. */
@@ -275,17 +275,17 @@ export function seedSupply(now: number) {
 
   for (const line of script.split('\n').map(text => text.trim()).filter(Boolean)) {
     const [word, ...rest] = line.split(' ') as [string, ...string[]]
-    const kind = kindNamed(word)
+    const kind = findKind(word)
     if (kind) {
       const [name, ...fields] = line.slice(word.length + 1).split('｜')
-      cards.push({ card_id: cards.length + 1, kind, uid: knownUids.get(name!)!, content: readContent(kind, fields) })
+      cards.push({ card_id: cards.length + 1, kind, uid: uidByName.get(name!)!, content: parseContent(kind, fields) })
       continue
     }
     if (word === '→') {
       const isToday = rest[1]!.endsWith('分钟前')
       const [group, day, clock, validity, state] = isToday ? [rest[0], rest[1], '', ...rest.slice(2)] : rest
-      const sent_at = readTime(day!, clock!, now)
-      const valid_days = days[validity!] ?? Number.parseInt(validity!)
+      const sent_at = parseTimeAgo(day!, clock!, now)
+      const valid_days = daysByValidity[validity!] ?? Number.parseInt(validity!)
       const card = cards.at(-1)!
       entries.push({
         entry_id: entries.length + 1,
@@ -305,18 +305,18 @@ export function seedSupply(now: number) {
       continue
     }
     const entry = entries.at(-1)!
-    if (word === '报价') entry.quotes.push(readQuote(rest, ++lastQuote, entry.sent_at))
-    else if (word !== '联系') throw new Error(`Nobody knows what this means: ${line}`)
+    if (word === '报价') entry.quotes.push(parseQuote(rest, ++lastQuote, entry.sent_at))
+    else if (word !== '联系') throw new Error(`Unknown line in the seed data: ${line}`)
     else for (let index = 0; index < Number(rest[0]); index++) entry.contacts.add(1000 + index * 7)
   }
   return { cards, entries }
 }
 
-const readQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, sent: number): Quote =>
-  ({ id, uid: knownUids.get(name!) ?? 1000, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: sent + id % 5 * 240 + 300 })
+const parseQuote = ([name, price, quantity, exchange_time, ...remark]: string[], id: number, publishedAt: number): Quote =>
+  ({ id, uid: uidByName.get(name!) ?? 1000, price: price!, quantity: quantity!, exchange_time: exchange_time!, remark: remark.join(' '), created_at: publishedAt + id % 5 * 240 + 300 })
 
 /** Cards of earlier versions, still active, in group 8. */
-export const olderPosts = [
+export const olderCardSeeds = [
   { post_id: 9001, msn_type: 20, uid: 13, daysAgo: 7, category: '内存', model: 'DDR4 64G RECC 3200', quantity: '200条', price: '' },
   { post_id: 9002, msn_type: 21, uid: 10, daysAgo: 6, category: '硬盘', model: 'U.2 3.84T 企业级固态', quantity: '24块', price: '2500' },
   { post_id: 9003, msn_type: 22, uid: 17, daysAgo: 6, category: 'CPU', model: 'EPYC 9554', quantity: '16颗', price: '16200' },

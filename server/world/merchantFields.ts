@@ -4,7 +4,7 @@ import type { Product } from './goods'
 import { state } from './state'
 
 /** Product fields that only merchants see and edit. */
-interface OwnGoods {
+interface MerchantFields {
   /** Recommended: shown first in the shop. */
   is_good: boolean
   /** Only sold to future distributors. Lists of the mall don't contain it. */
@@ -19,8 +19,8 @@ interface OwnGoods {
   removed?: 'bin' | 'gone'
 }
 
-const own = state('own goods', (world) => {
-  const seeds: Record<string, Partial<OwnGoods>> = {
+const merchantFields = state('own goods', (world) => {
+  const seeds: Record<string, Partial<MerchantFields>> = {
     'RTX 4090 24G 涡轮双宽': { is_good: true, sort: 99 },
     'RTX 4090 八卡整机': { is_good: true, sort: 98 },
     'DDR5 64G RECC 4800 服务器内存条': { is_good: true, sort: 97 },
@@ -34,16 +34,16 @@ const own = state('own goods', (world) => {
   }
   return new Map([...goodsOf(world).products.values()].flatMap(({ product_id, store_name }) => {
     const name = Object.keys(seeds).find(beginning => store_name.startsWith(beginning))
-    return name ? [[product_id, { ...plain(), ...seeds[name] }]] : []
+    return name ? [[product_id, { ...createDefaults(), ...seeds[name] }]] : []
   }))
 })
 
-const plain = (): OwnGoods => ({ is_good: false, is_gift_bag: false, sort: 0, mer_cate_id: 0, temp_id: 0 })
+const createDefaults = (): MerchantFields => ({ is_good: false, is_gift_bag: false, sort: 0, mer_cate_id: 0, temp_id: 0 })
 
-export function ownGoodsOf(world: World, { product_id }: Pick<Product, 'product_id'>) {
-  const all = own.of(world)
-  if (!all.has(product_id)) all.set(product_id, plain())
-  return all.get(product_id)!
+export function merchantFieldsOf(world: World, { product_id }: Pick<Product, 'product_id'>) {
+  const fieldsById = merchantFields.of(world)
+  if (!fieldsById.has(product_id)) fieldsById.set(product_id, createDefaults())
+  return fieldsById.get(product_id)!
 }
 
-export const isInGiftBag = (world: World, { product_id }: Product) => own.of(world).get(product_id)?.is_gift_bag === true
+export const isInGiftBag = (world: World, { product_id }: Product) => merchantFields.of(world).get(product_id)?.is_gift_bag === true

@@ -1,16 +1,16 @@
 /** A comment on an article or category. */
-export interface Remark {
+export interface MarketComment {
   id: number
   /** Such as `news 1` or `gpu`. */
-  about: string
+  subject: string
   /** The comment that a reply belongs to. 0: top-level comment. */
-  parent: number
+  parentId: number
   uid: number
   /** The user that a reply answers, if it isn't the comment's author. */
-  to?: number
+  replyToUid?: number
   content: string
   created_at: number
   /** Likes besides those in `likedBy`. */
-  others: number
+  otherLikeCount: number
   likedBy: Set<number>
 }

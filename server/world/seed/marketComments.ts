@@ -1,10 +1,10 @@
-import type { Remark } from '../remarks'
-import { CROWD_FROM } from './people'
+import type { MarketComment } from '../marketComments'
+import { FIRST_GENERATED_UID } from './people'
 
-type Said = [uid: number, text: string, minutesAgo: number, likes: number, to?: number]
+type CommentSeed = [uid: number, text: string, minutesAgo: number, likes: number, to?: number]
 
 /** Comments with their replies. Those starting with a heart are liked by 何以川. */
-const known: Record<string, Said[][]> = {
+const threadsBySubject: Record<string, CommentSeed[][]> = {
   'news 1': [
     [
       [9, '♥上午问了三家，两家说只剩最后一台，价格确实只认当天。', 32, 12],
@@ -38,7 +38,7 @@ const known: Record<string, Said[][]> = {
 }
 
 /** Texts that fit everywhere. */
-const common = [
+const commonTexts = [
   '这个价还能再谈吗？',
   '我们上周拿的比这个低一点，看量。',
   '等月底，先不急。',
@@ -54,22 +54,22 @@ const common = [
 ]
 
 /** Generates comments up to the number in `counts`. */
-export function seedRemarks(now: number, counts: Record<string, number>) {
-  const remarks: Remark[] = []
-  const say = (about: string, [uid, text, minutesAgo, likes, to]: Said, parent = 0) => {
-    const id = remarks.length + 1
-    remarks.push({ id, about, parent, uid, to, content: text.replace('♥', ''), created_at: now - minutesAgo * 60, others: likes - Number(text.startsWith('♥')), likedBy: new Set(text.startsWith('♥') ? [7] : []) })
+export function seedMarketComments(now: number, counts: Record<string, number>) {
+  const comments: MarketComment[] = []
+  const addComment = (subject: string, [uid, text, minutesAgo, likes, replyToUid]: CommentSeed, parentId = 0) => {
+    const id = comments.length + 1
+    comments.push({ id, subject, parentId, uid, replyToUid, content: text.replace('♥', ''), created_at: now - minutesAgo * 60, otherLikeCount: likes - Number(text.startsWith('♥')), likedBy: new Set(text.startsWith('♥') ? [7] : []) })
     return id
   }
-  for (const [index, [about, count]] of Object.entries(counts).entries()) {
-    const threads = known[about] ?? []
-    for (const [first, ...replies] of threads) {
-      const parent = say(about, first!)
-      for (const reply of replies) say(about, reply, parent)
+  for (const [index, [subject, count]] of Object.entries(counts).entries()) {
+    const threads = threadsBySubject[subject] ?? []
+    for (const [topComment, ...replies] of threads) {
+      const parent = addComment(subject, topComment!)
+      for (const reply of replies) addComment(subject, reply, parent)
     }
-    for (let turn = threads.length; turn < count; turn++) {
-      say(about, [CROWD_FROM + turn * 13 + index * 5, common[(turn + index) % common.length]!, 1510 + turn * 47, turn % 4 ? 0 : turn % 7])
+    for (let commentIndex = threads.length; commentIndex < count; commentIndex++) {
+      addComment(subject, [FIRST_GENERATED_UID + commentIndex * 13 + index * 5, commonTexts[(commentIndex + index) % commonTexts.length]!, 1510 + commentIndex * 47, commentIndex % 4 ? 0 : commentIndex % 7])
     }
   }
-  return remarks
+  return comments
 }

@@ -1,0 +1,45 @@
+import { createRoutes } from '../routes'
+import { cardKinds } from '../world/cardKinds'
+import { priceOf, productsOf } from '../world/market'
+import { isActive, supply } from '../world/supply'
+import { close, createCard, put } from './cards'
+import { quoteOn } from './quotes'
+
+export const routes = createRoutes()
+
+const traders = [8, 9, 10, 11, 12, 13, 14, 16, 17, 18]
+const pick = <One>(all: readonly One[]) => all[Math.floor(Math.random() * all.length)]
+/** True once in this many seconds on average. */
+const happensEvery = (seconds: number) => Math.random() < 1 / seconds
+
+/** Simulates trading: users without a signed-in device publish, quote and close cards. */
+routes.everySecond(({ world, send }) => {
+  const signedInUids = new Set(Array.from(world.logins.values(), ({ uid }) => uid))
+  const simulatedUids = traders.filter(uid => !signedInUids.has(uid))
+  const activeEntries = supply.of(world).entries.filter(entry => isActive(entry, world.now()))
+  const createContext = (uid: number) => ({ world, send, user: world.people.get(uid)! })
+
+  if (happensEvery(50)) {
+    const template = pick(activeEntries.filter(({ uid }) => simulatedUids.includes(uid)))
+    if (template) {
+      const content = { ...template.content, quantity: template.content.quantity.replace(/^\d+/, String(pick([2, 4, 8, 16, 24, 48, 64]))) }
+      const context = createContext(template.uid)
+      put(context, world.groups.get(template.group_id)!, createCard(context, template.card.kind, content), content, 3)
+    }
+  }
+  // Signed-in users get more quotes, and sooner.
+  const inquiry = pick(activeEntries.filter(({ card, quotes }) => cardKinds[card.kind].takesQuotes && quotes.length < (signedInUids.has(card.uid) ? 5 : 3)))
+  if (inquiry && happensEvery(signedInUids.has(inquiry.card.uid) ? 6 : 20)) {
+    const { members } = world.groups.get(inquiry.group_id)!
+    const supplier = pick(simulatedUids.filter(uid =>
+      uid !== inquiry.card.uid && members.has(uid) && inquiry.quotes.every(quote => quote.uid !== uid)))
+    const product = productsOf(world).find(({ name }) => name === inquiry.content.model)
+    if (supplier && product) {
+      const price = Math.round(priceOf(product) * (0.97 + Math.random() * 0.05))
+      quoteOn(createContext(supplier), inquiry, { price, quantity: Number.parseInt(inquiry.content.quantity), exchange_time: pick(['1天', '3天', '5天', '一周']) })
+    }
+  }
+  const closableEntries = activeEntries.filter(({ uid, sent_at }) => simulatedUids.includes(uid) && sent_at < world.now() - 6 * 3600)
+  const entryToClose = happensEvery(120) && pick(closableEntries)
+  if (entryToClose) close({ world, send }, entryToClose)
+})

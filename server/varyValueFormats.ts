@@ -1,0 +1,18 @@
+import { parseTime } from './world/time'
+
+/**
+ * Converts the values of a reply to formats that other servers use: strings for flags and counts, seconds or
+ * 2026-06-17T01:38:00.000Z for times, null for empty lists and strings. With `LOOSE_REPLIES=1`, `npm test` and `npm start` use
+ * it for all replies, and also apply their known variants (`variants/`).
+ */
+export function varyValueFormats(value: unknown, name = ''): unknown {
+  if (Array.isArray(value)) return value.length ? value.map(item => typeof item === 'object' ? varyValueFormats(item) : item) : null
+  if (typeof value === 'object' && value !== null) {
+    return Object.fromEntries(Object.entries(value).map(([key, inner]) => [key, varyValueFormats(inner, key)]))
+  }
+  if (typeof value === 'boolean') return value ? '1' : '0'
+  if (typeof value === 'number') return /id$/i.test(name) ? value : String(value)
+  if (!/(time|_at)$/.test(name) || !/^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String(value))) return value === '' ? null : value
+  const seconds = parseTime(value as string)
+  return name.startsWith('create') ? new Date(seconds * 1000).toISOString() : seconds
+}

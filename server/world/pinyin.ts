@@ -1,0 +1,15 @@
+const pinyinCollator = new Intl.Collator('zh-Hans-CN')
+/** The first character of each pinyin letter, in pinyin order. */
+const firstCharacters = [...'啊八嚓哒妸发旮哈讥咔垃妈拏噢妑七呥仨他屲夕丫帀']
+const letters = 'ABCDEFGHJKLMNOPQRSTWXYZ'
+
+/** Initial letter of a name in pinyin. #: none. */
+export function getPinyinInitial(name: string) {
+  const [character = ''] = name.trim().toUpperCase()
+  if (/[A-Z]/.test(character)) return character
+  if (!/\p{Script=Han}/u.test(character)) return '#'
+  return letters[firstCharacters.findLastIndex(firstCharacter => pinyinCollator.compare(firstCharacter, character) <= 0)] ?? 'A'
+}
+
+/** Sorts names by initial letter, then by pinyin. */
+export const compareNames = (one: string, other: string) => getPinyinInitial(one).localeCompare(getPinyinInitial(other)) || pinyinCollator.compare(one, other)
