@@ -1,20 +1,20 @@
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
-import { buildParts } from './buildParts'
-import { devtoolsOf, isIdle, sinceAnswer, slowDown, watchFrames, whenPainted } from './page'
-import { tell } from './table'
+import { buildAppModules } from './buildAppModules'
+import { waitUntilIdle, devtoolsOf, slowDown, timeSinceReply, watchFrames, whenPainted } from './page'
+import { addRow } from './table'
 
-const COUNT = 5000
+const CANDLE_COUNT = 5000
 
-/** Each day as the server writes it: open, close, low, high. */
-const rows = Array.from({ length: COUNT }, (_, place) => {
-  const open = 100_000 + place * 20 + place * 7919 % 3000
-  return [open, open + place * 104_729 % 1600 - 800, open - 1200, open + 1200]
+/** One row per day, as the server sends it: open, close, low, high. */
+const rows = Array.from({ length: CANDLE_COUNT }, (_, index) => {
+  const open = 100_000 + index * 20 + index * 7919 % 3000
+  return [open, open + index * 104_729 % 1600 - 800, open - 1200, open + 1200]
 })
-const days = rows.map((_, place) => new Date(Date.UTC(2013, 0, place + 1)).toISOString().slice(0, 10))
+const days = rows.map((_, index) => new Date(Date.UTC(2013, 0, index + 1)).toISOString().slice(0, 10))
 
-/** A finger draws the candles to and fro. */
-async function drag(app: App) {
+/** Drags the chart to the right and back, twice. */
+async function dragChart(app: App) {
   const devtools = await devtoolsOf(app)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
   await touch('touchStart', { x: 60, y: 250 })
@@ -23,40 +23,40 @@ async function drag(app: App) {
   await devtools.detach()
 }
 
-test(`A chart of ${COUNT} candles, four times slower`, async ({ app }) => {
+test(`A chart of ${CANDLE_COUNT} candles, on a slow phone`, async ({ app }) => {
   await slowDown(app)
-  let letGo = () => {}
+  let releaseReply = () => {}
   await app.page.route('**/candles?*', async (route) => {
-    await new Promise<void>((resolve) => { letGo = resolve })
+    await new Promise<void>((resolve) => { releaseReply = resolve })
     await route.fulfill({ json: { status: 200, data: { chart: { categories: days, series: [{ data: rows }] } } } })
   })
   await app.open('/pages/trends/index')
-  const waits: number[] = []
+  const durations: number[] = []
   for (const category of ['内存', '硬盘', 'CPU', '网卡', 'GPU']) {
     await app.tap(category)
     await expect(app.page.locator('canvas')).toHaveCount(0)
     await app.page.waitForTimeout(300)
-    await isIdle(app)
+    await waitUntilIdle(app)
     const painted = whenPainted(app, 'canvas', '')
-    letGo()
-    waits.push(await sinceAnswer(app, 'viz/market/categories', painted))
+    releaseReply()
+    durations.push(await timeSinceReply(app, 'viz/market/categories', painted))
   }
-  tell('from the answer to the candles on the screen', waits, '400 ms')
+  addRow('from the reply to the visible candles', durations, '400 ms')
 
-  const frames = []
-  for (let time = 0; time < 7; time++) frames.push(await watchFrames(app, () => drag(app)))
-  tell('work of the main thread for a frame while they are dragged', frames.map(({ work }) => work), '8 ms')
+  const drags = []
+  for (let round = 0; round < 7; round++) drags.push(await watchFrames(app, () => dragChart(app)))
+  addRow('main thread\'s work per animation frame while dragging', drags.map(({ work }) => work), '8 ms')
 
-  await app.page.evaluate(await buildParts())
-  tell('a new price', await app.page.evaluate(([prices, times]) => {
+  await app.page.evaluate(await buildAppModules())
+  addRow('drawing a new price', await app.page.evaluate(([prices, times]) => {
     const canvas = document.querySelector('canvas')!
-    const chart = new parts.CandleChart(canvas.getContext('2d')!)
-    const candles = prices.map(([open, close, low, high], place) => ({ time: times[place]!, open: open!, close: close!, low: low!, high: high! }))
+    const chart = new appModules.CandleChart(canvas.getContext('2d')!)
+    const candles = prices.map(([open, close, low, high], index) => ({ time: times[index]!, open: open!, close: close!, low: low!, high: high! }))
     chart.resize(368, 218, 2)
     chart.show(candles)
-    return Array.from({ length: 20 }, (_, time) => {
+    return Array.from({ length: 20 }, (_, round) => {
       const start = performance.now()
-      chart.show([...candles.slice(0, -1), { ...candles.at(-1)!, close: 200_000 + time }], { sameRange: true })
+      chart.show([...candles.slice(0, -1), { ...candles.at(-1)!, close: 200_000 + round }], { sameRange: true })
       return performance.now() - start
     })
   }, [rows, days] as const), '16 ms')

@@ -1,20 +1,20 @@
 import type { App } from '../tests/app'
 
-type Shown = Pick<App, 'page'>
+type PageOwner = Pick<App, 'page'>
 
-/** Reads what only the browser's own tools can tell. */
-export const devtoolsOf = ({ page }: Shown) => page.context().newCDPSession(page)
+/** Opens a session of the Chrome DevTools Protocol, for what Playwright itself can't do. */
+export const devtoolsOf = ({ page }: PageOwner) => page.context().newCDPSession(page)
 
-/** A phone is about four times slower than a desk's machine. */
-export async function slowDown(app: Shown) {
+/** Slows the processor down to a quarter, about the speed of a phone. */
+export async function slowDown(app: PageOwner) {
   await (await devtoolsOf(app)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
-/** Nothing is left to do for now. */
-export const isIdle = ({ page }: App) => page.evaluate(() => new Promise((resolve) => { requestIdleCallback(resolve) }))
+/** Resolves when the main thread has nothing left to do. */
+export const waitUntilIdle = ({ page }: App) => page.evaluate(() => new Promise((resolve) => { requestIdleCallback(resolve) }))
 
-/** In MB, without what can be thrown away. */
-export async function heapOf(app: App) {
+/** Megabytes in use, after a garbage collection. */
+export async function measureHeap(app: App) {
   const devtools = await devtoolsOf(app)
   await devtools.send('HeapProfiler.collectGarbage')
   const { usedSize } = await devtools.send('Runtime.getHeapUsage')
@@ -22,55 +22,57 @@ export async function heapOf(app: App) {
   return usedSize / 2 ** 20
 }
 
-/** When words stood on the screen, in ms since 1970. To be called before they are expected. */
-export const whenPainted = ({ page }: App, place: string, words: string) => page.evaluate(([selector, text]) => new Promise<number>((resolve, reject) => {
-  setTimeout(() => reject(new Error(`"${text}" doesn't come in ${selector}`)), 30_000)
-  requestAnimationFrame(function look() {
-    // It is heard when all others have done their part for this frame, and before that is drawn.
-    new ResizeObserver((_, layout) => {
-      layout.disconnect()
-      if (![...document.querySelectorAll(selector!)].some(element => element.textContent!.includes(text!))) return requestAnimationFrame(look)
-      // A message posted now arrives after it.
+/** Resolves with the time at which an element with this text was painted, in milliseconds since 1970. Call it before the text can appear. */
+export const whenPainted = ({ page }: App, selector: string, text: string) => page.evaluate(([expectedSelector, expectedText]) => new Promise<number>((resolve, reject) => {
+  setTimeout(() => reject(new Error(`"${expectedText}" doesn't appear in ${expectedSelector}`)), 30_000)
+  requestAnimationFrame(function checkText() {
+    // The observer runs after the app's own work for this animation frame, and before the browser paints it.
+    new ResizeObserver((_, observer) => {
+      observer.disconnect()
+      const hasText = [...document.querySelectorAll(expectedSelector!)].some(element => element.textContent!.includes(expectedText!))
+      if (!hasText) return requestAnimationFrame(checkText)
+      // A message that is posted now arrives after painting.
       const { port1, port2 } = new MessageChannel()
       port1.onmessage = () => resolve(performance.timeOrigin + performance.now())
       port2.postMessage('')
     }).observe(document.documentElement)
   })
-}), [place, words])
+}), [selector, text])
 
-/** From the answer to this call until it was painted. In ms. */
-export const sinceAnswer = async ({ page }: App, path: string, painted: Promise<number>) => page.evaluate(([asked, end]) => {
-  const answers = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-  performance.clearResourceTimings() // the browser notes 250, and then no more
-  return end - answers.filter(({ name }) => name.includes(`/api/${asked}`))
+/** Milliseconds from the last reply to this request until `painted`, which is a time from `whenPainted`. */
+export const timeSinceReply = async ({ page }: App, path: string, painted: Promise<number>) => page.evaluate(([requestPath, paintTime]) => {
+  const requests = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+  performance.clearResourceTimings() // the browser records only 250
+  const replyTimes = requests.filter(({ name }) => name.includes(`/api/${requestPath}`))
     .map(({ responseEnd }) => performance.timeOrigin + responseEnd)
-    .findLast(answered => answered <= end)!
+  return paintTime - replyTimes.findLast(time => time <= paintTime)!
 }, [path, await painted] as const)
 
-/** The frames of the screen while something happens, and the main thread's work for them. In ms. */
-export async function watchFrames(app: Shown, happens: () => Promise<unknown>) {
+/** Measures the animation frames during an action, in milliseconds: the longest one, and the main thread's average `work` per frame. */
+export async function watchFrames(app: PageOwner, action: () => Promise<unknown>) {
   const devtools = await devtoolsOf(app)
   await devtools.send('Performance.enable')
-  const watch = await app.page.evaluateHandle(() => {
-    const watched = { count: 0, longest: 0, running: true }
-    let last = performance.now()
-    requestAnimationFrame(function look(now) {
-      watched.count += 1
-      watched.longest = Math.max(watched.longest, now - last)
-      last = now
-      if (watched.running) requestAnimationFrame(look)
+  const framesHandle = await app.page.evaluateHandle(() => {
+    const frames = { count: 0, longest: 0, isRunning: true }
+    let lastTime = performance.now()
+    requestAnimationFrame(function countFrame(now) {
+      frames.count += 1
+      frames.longest = Math.max(frames.longest, now - lastTime)
+      lastTime = now
+      if (frames.isRunning) requestAnimationFrame(countFrame)
     })
-    return watched
+    return frames
   })
-  await happens()
-  const { count, longest } = await watch.evaluate(watched => Object.assign(watched, { running: false }))
+  await action()
+  const { count, longest } = await framesHandle.evaluate(frames => Object.assign(frames, { isRunning: false }))
   const { metrics } = await devtools.send('Performance.getMetrics')
   await devtools.detach()
-  return { longest, work: metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000 / count }
+  const taskSeconds = metrics.find(({ name }) => name === 'TaskDuration')!.value
+  return { longest, work: taskSeconds * 1000 / count }
 }
 
-/** A finger rests on a place for as long as fingers do. Playwright's own tap first looks what lies there, and the page waits. */
-export async function tapAt(app: Shown, x: number, y: number) {
+/** Taps for as long as a finger does. Playwright's own tap first checks the element, which delays the page. */
+export async function tapAt(app: PageOwner, x: number, y: number) {
   const devtools = await devtoolsOf(app)
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
   await app.page.waitForTimeout(70)
@@ -78,16 +80,16 @@ export async function tapAt(app: Shown, x: number, y: number) {
   await devtools.detach()
 }
 
-/** A finger draws the list down by 500 px, so many of them in a millisecond. It begins below the head of a group. */
-export async function drag(app: Shown, pace: number) {
+/** Pulls the page down by 500 pixels. `speed` is in pixels per millisecond. */
+export async function drag(app: PageOwner, speed: number) {
   const devtools = await devtoolsOf(app)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
   const start = performance.now()
-  await touch('touchStart', { x: 200, y: 220 })
-  for (let way = 0; way < 500;) {
-    way = Math.min(500, (performance.now() - start) * pace)
-    await touch('touchMove', { x: 200, y: 220 + way })
+  await touch('touchStart', { x: 200, y: 220 }) // below the fixed head of a group chat
+  for (let distance = 0; distance < 500;) {
+    distance = Math.min(500, (performance.now() - start) * speed)
+    await touch('touchMove', { x: 200, y: 220 + distance })
   }
   await touch('touchEnd')
   await devtools.detach()

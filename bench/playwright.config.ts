@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os'
 import { defineConfig } from '@playwright/test'
 import journeys from '../playwright.config'
 
-/** Run by `npm run bench`. One measure at a time for every four processors: each keeps two busy, and more would slow one another. */
+/** For `npm run bench`. Runs one test per four processors: each test uses two, and more tests would slow each other down. */
 export default defineConfig({
   ...journeys,
   testDir: '.',
@@ -10,6 +10,6 @@ export default defineConfig({
   workers: Math.floor(availableParallelism() / 4) || 1,
   timeout: 180_000,
   reporter: './table.ts',
-  // As on every phone's dense screen, letters get no coloured edges: with them the browser paints a list anew for each step.
+  // A dense screen, as phones have. On others, the browser smooths text with subpixels, and has to repaint a list for each step of scrolling.
   use: { ...journeys.use, deviceScaleFactor: 1.5, contextOptions: { reducedMotion: 'no-preference' } },
 })

@@ -2,42 +2,43 @@ import { test } from '@playwright/test'
 import type { Reporter, TestCase, TestResult } from '@playwright/test/reporter'
 
 interface Row {
-  what: string
-  /** One figure for each time that it was measured. */
-  figures: number[]
-  /** "100 ms"; only the unit where nothing is demanded. */
+  label: string
+  /** One value per measurement. */
+  values: number[]
+  /** Such as "100 ms", or only the unit if there is no limit. */
   limit: string
 }
 
-/** Puts a row into the table of the run. */
-export function tell(what: string, figures: number[], limit: string) {
-  test.info().annotations.push({ type: 'row', description: JSON.stringify({ what, figures, limit } satisfies Row) })
+/** Adds a row to the printed table, below the title of the running test. */
+export function addRow(label: string, values: number[], limit: string) {
+  test.info().annotations.push({ type: 'row', description: JSON.stringify({ label, values, limit } satisfies Row) })
 }
 
-const format = (figure: number) => figure.toFixed(Math.abs(figure) < 10 ? 1 : 0)
-const line = (...[what, ...columns]: string[]) => console.log(`  ${what!.padEnd(62)}${columns.map(column => column.padStart(11)).join('')}`)
+const format = (value: number) => value.toFixed(Math.abs(value) < 10 ? 1 : 0)
+const printRow = (label: string, ...columns: string[]) => console.log(`  ${label.padEnd(62)}${columns.map(column => column.padStart(11)).join('')}`)
 
-/** Prints each measure with its limit. Whether a time is good is for people to judge: other work slows this machine too. */
+/** Prints all measurements with their limits. A value above its limit doesn't fail the run, because other programs slow the machine down, too. */
 export default class Table implements Reporter {
-  private hasGap = false
+  private hasFailedTest = false
 
   onBegin() {
-    line('', 'best', 'median', 'worst', 'limit')
+    printRow('', 'best', 'median', 'worst', 'limit')
   }
 
   onTestEnd({ title }: TestCase, { annotations, errors }: TestResult) {
     console.log(title)
     const rows = annotations.filter(({ type }) => type === 'row').map(({ description }) => JSON.parse(description!) as Row)
-    for (const { what, figures, limit } of rows) {
-      const sorted = figures.toSorted((one, other) => one - other)
-      line(what, ...[sorted[0]!, sorted[sorted.length >> 1]!, sorted.at(-1)!].map(format), limit)
+    for (const { label, values, limit } of rows) {
+      const sorted = values.toSorted((a, b) => a - b)
+      const median = sorted[Math.floor(sorted.length / 2)]!
+      printRow(label, ...[sorted[0]!, median, sorted.at(-1)!].map(format), limit)
     }
     if (rows.length) return
-    this.hasGap = true
-    console.log(`  could not be measured: ${errors[0]?.message ?? 'it said nothing'}`)
+    this.hasFailedTest = true
+    console.log(`  could not be measured: ${errors[0]?.message ?? 'no error message'}`)
   }
 
   async onEnd() {
-    return { status: this.hasGap ? 'failed' as const : 'passed' as const }
+    return { status: this.hasFailedTest ? 'failed' as const : 'passed' as const }
   }
 }

@@ -16,24 +16,24 @@ if (built.status) process.exit(built.status)
 
 // Capacitor redirects outdated browser engines to an error page, but doesn't detect Huawei's engine, which has its own version
 // numbers. So the page checks the Chrome version itself, in JavaScript that old engines support.
-const look = 'if (Number((/Chrome\\/(\\d+)/.exec(navigator.userAgent) || [])[1]) < 111) location.replace("/old-phone.html")'
-writeFileSync('dist-phone/index.html', readFileSync('dist-phone/index.html', 'utf8').replace('<head>', `<head>\n  <script>${look}</script>`))
+const versionCheck = 'if (Number((/Chrome\\/(\\d+)/.exec(navigator.userAgent) || [])[1]) < 111) location.replace("/old-phone.html")'
+writeFileSync('dist-phone/index.html', readFileSync('dist-phone/index.html', 'utf8').replace('<head>', `<head>\n  <script>${versionCheck}</script>`))
 
 // Gradle reads the version from package.json, but Xcode can't. WeChat needs its app id in the URL scheme of the iPhone app.
 const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
 const [major, minor, patch] = version.split('.').map(Number)
-const settings = {
+const xcodeSettings = {
   MARKETING_VERSION: version,
   CURRENT_PROJECT_VERSION: major * 1_000_000 + minor * 1000 + patch,
   WECHAT_APP_ID: VITE_WECHAT_APP_ID,
 }
 const project = 'ios/App/App.xcodeproj/project.pbxproj'
 writeFileSync(project, readFileSync(project, 'utf8')
-  .replaceAll(/(\w+) = .*;/g, (line, name) => settings[name] ? `${name} = ${settings[name]};` : line))
+  .replaceAll(/(\w+) = .*;/g, (line, name) => xcodeSettings[name] ? `${name} = ${xcodeSettings[name]};` : line))
 
 // Apple's login plug-in works with this Capacitor version, but its package still requires version 7 and iOS 14, and Xcode fails.
-const apple = 'node_modules/@capacitor-community/apple-sign-in/Package.swift'
-writeFileSync(apple, readFileSync(apple, 'utf8').replace('from: "7.0.0"', 'from: "8.0.0"').replace('.iOS(.v14)', '.iOS(.v15)'))
+const appleManifest = 'node_modules/@capacitor-community/apple-sign-in/Package.swift'
+writeFileSync(appleManifest, readFileSync(appleManifest, 'utf8').replace('from: "7.0.0"', 'from: "8.0.0"').replace('.iOS(.v14)', '.iOS(.v15)'))
 
 // Capacitor's command line needs Node.js 22, the app only 20.
 const sync = 'node node_modules/@capacitor/cli/bin/capacitor sync'

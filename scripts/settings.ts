@@ -16,12 +16,14 @@ const isReal = (host = '') => host !== '' && !/\.test(:\d+)?$/.test(host)
 /** Returns one message per mistake that would otherwise only appear on users' phones. */
 export function findWrongSettings(settings: Settings, samples: Settings) {
   const hosts = Object.entries(settings).filter(([name]) => /_HOSTS?$/.test(name))
-  const wrong = hosts.filter(([name, value = '']) => value && !(name.endsWith('S') ? value.split(',') : [value]).every(host => BARE_HOST.test(host.trim())))
+  const isHostOrList = (name: string, value: string) => (name.endsWith('S') ? value.split(',') : [value]).every(host => BARE_HOST.test(host.trim()))
+  const invalid = hosts.filter(([name, value]) => value && !isHostOrList(name, value))
   const isMissing = (name: string) => settings[name] === samples[name] || (!settings[name] && !name.startsWith('VITE_ABOUT_'))
-  const left = isReal(settings.VITE_API_HOST) ? Object.keys(samples).filter(isMissing) : []
+  // A build for a test server may use samples.
+  const missing = isReal(settings.VITE_API_HOST) ? Object.keys(samples).filter(isMissing) : []
   return [
-    ...wrong.map(([name, value]) => `${name} is "${value}", and has to be a host alone, such as ${name.endsWith('S') ? 'img.example.com,cdn.example.com' : 'api.example.com'}.`),
-    ...left.length ? [`Still samples, or empty: ${left.join(', ')}. Put yours into .env.production.local; src/env.d.ts says what each one is.`] : [],
+    ...invalid.map(([name, value]) => `${name} is "${value}", and has to be a host alone, such as ${name.endsWith('S') ? 'img.example.com,cdn.example.com' : 'api.example.com'}.`),
+    ...missing.length ? [`Still samples, or empty: ${missing.join(', ')}. Put yours into .env.production.local; src/env.d.ts says what each one is.`] : [],
   ]
 }
 
@@ -37,15 +39,15 @@ export function settings(): Plugin {
 
   return {
     name: 'settings',
-    configResolved({ env: given, command, logger }) {
-      env = given
+    configResolved({ env: resolvedEnv, command, logger }) {
+      env = resolvedEnv
       if (command === 'build') samples = parseEnv(read('.env')) // development may use samples
-      const known = read('src/env.d.ts')
-      const unknown = Object.keys(env).filter(name => name.startsWith('VITE_') && !RegExp(`\\b${name}\\??:`).test(known))
+      const declarations = read('src/env.d.ts')
+      const unknown = Object.keys(env).filter(name => name.startsWith('VITE_') && !RegExp(`\\b${name}\\??:`).test(declarations))
       if (unknown.length) logger.warn(`Not among the settings in src/env.d.ts: ${unknown.join(', ')}`)
       if (command === 'build' && !env.VITE_API_HOST) logger.warn('This build is for the local server: VITE_API_HOST names no other.')
-      const wrong = findWrongSettings(env, samples)
-      if (wrong.length) throw Object.assign(new Error(wrong.join('\n')), { stack: '' })
+      const mistakes = findWrongSettings(env, samples)
+      if (mistakes.length) throw Object.assign(new Error(mistakes.join('\n')), { stack: '' })
     },
     configureServer({ middlewares }) {
       middlewares.use((request, response, next) => {

@@ -15,10 +15,11 @@ const counts = { passed: 0, failed: 0 }
 
 const check = (title, name, args) => report(title, run(name, args, { env, quiet: true }))
 
-async function report(title, work) {
-  const since = Date.now()
-  const { status, output } = await work
-  console.log(`${status ? '✗' : '✓'} ${title} (${((Date.now() - since) / 1000).toFixed(1)} s)`)
+/** Prints the result of a check, and adds its tests to `counts`. Resolves with whether it has passed. */
+async function report(title, check) {
+  const start = Date.now()
+  const { status, output } = await check
+  console.log(`${status ? '✗' : '✓'} ${title} (${((Date.now() - start) / 1000).toFixed(1)} s)`)
   const plain = output.replaceAll(/\u001B\[[\d;]*m/g, '')
   // Also reports journeys that only passed on the second try.
   const flaky = plain.match(/^ +\d+ flaky\n(?: {4}.*\n)+/m)?.[0]
@@ -32,18 +33,19 @@ async function report(title, work) {
 
 /** Uses the settings of the test server. In CI, fails if Capacitor changes committed files: the commit would then build another app. */
 async function buildForPhones() {
-  const keys = { ...sampleSettings, VITE_API_HOST: 'api.orvane.test', VITE_XIAOMI_PUSH_APP_ID: '2882303761500000001', VITE_XIAOMI_PUSH_APP_KEY: '5000000000001' }
-  const built = await runScript('scripts/phone.js', { env: keys, quiet: true })
+  const settings = { ...sampleSettings, VITE_API_HOST: 'api.orvane.test', VITE_XIAOMI_PUSH_APP_ID: '2882303761500000001', VITE_XIAOMI_PUSH_APP_KEY: '5000000000001' }
+  const built = await runScript('scripts/phone.js', { env: settings, quiet: true })
   const changed = spawnSync('git', ['status', '--porcelain', 'android', 'ios'], { encoding: 'utf8' }).stdout?.trim()
   return built.status || !process.env.CI || !changed ? built : { status: 1, output: `These files differ after a build for phones:\n${changed}` }
 }
 
-const belongs = path => names.some(name => path.split('/').some(part => part.split('.')[0] === name))
-const filesIn = folder => readdirSync(folder).map(file => `${folder}/${file}`)
-const rooms = [...filesIn('src').filter(path => statSync(path).isDirectory()), 'server', 'tests']
-const places = names.length ? rooms.flatMap(filesIn).filter(belongs) : ['.']
-const withUnits = places.filter(place => !place.startsWith('tests/'))
-if (!places.length) {
+const hasGivenName = path => names.some(name => path.split('/').some(part => part.split('.')[0] === name))
+const listFolder = folder => readdirSync(folder).map(file => `${folder}/${file}`)
+const searchedFolders = [...listFolder('src').filter(path => statSync(path).isDirectory()), 'server', 'tests']
+/** Files and folders to check. */
+const paths = names.length ? searchedFolders.flatMap(listFolder).filter(hasGivenName) : ['.']
+const unitTestPaths = paths.filter(path => !path.startsWith('tests/'))
+if (!paths.length) {
   console.error(`Nothing is called ${names.join(' or ')}.`)
   process.exit(1)
 }
@@ -51,10 +53,10 @@ const journeys = names.map(name => `tests/${name}.test.ts`).filter(existsSync)
 const needsApp = !names.length || journeys.length > 0
 
 const results = await Promise.all([
-  check('lint', 'eslint', [...places, '--concurrency', '4', '--cache', '--cache-location', 'node_modules/.cache/eslint/']),
+  check('lint', 'eslint', [...paths, '--concurrency', '4', '--cache', '--cache-location', 'node_modules/.cache/eslint/']),
   check('types', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/types.tsbuildinfo']),
   check('types in the browser', 'vue-tsc', ['--noEmit', '--incremental', '--tsBuildInfoFile', 'node_modules/.cache/browser.tsbuildinfo', '-p', 'tsconfig.browser.json']),
-  !withUnits.length || check('unit tests', 'vitest', ['run', '--passWithNoTests', ...withUnits]),
+  !unitTestPaths.length || check('unit tests', 'vitest', ['run', '--passWithNoTests', ...unitTestPaths]),
   !needsApp || check('build', 'vite', ['build', '--logLevel', 'warn']),
 ])
 const isBuilt = results.at(-1)

@@ -16,12 +16,12 @@ if (major < 20 || (major === 20 && minor < 19)) {
 /** Installs the packages if they are missing or the lock file has changed. */
 export function installPackages() {
   const lock = readFileSync('package-lock.json', 'utf8')
-  const mark = 'node_modules/.installed-lock.json'
-  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
+  const installedLock = 'node_modules/.installed-lock.json'
+  if (existsSync(installedLock) && readFileSync(installedLock, 'utf8') === lock) return
   console.log('Installing the packages…')
   const { status } = spawnSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
   if (status) process.exit(status)
-  writeFileSync(mark, lock)
+  writeFileSync(installedLock, lock)
 }
 
 /** Settings for test builds: only the samples, nothing from `.env.production.local`. */
@@ -48,8 +48,8 @@ export function runScript(file, { args = [], env, quiet = false } = {}) {
   return new Promise(resolve => child.on('close', status => resolve({ status: status ?? 1, output })))
 }
 
-const browsers = [
-  ...['chromium-headless-shell', 'chromium', 'google-chrome', 'google-chrome-stable', 'chromium-browser', 'microsoft-edge'].map(name => ['PATH', name]),
+const browserCommands = ['chromium-headless-shell', 'chromium', 'google-chrome', 'google-chrome-stable', 'chromium-browser', 'microsoft-edge']
+const browserFiles = [
   '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
   '/Applications/Chromium.app/Contents/MacOS/Chromium',
   '/Applications/Microsoft Edge.app/Contents/MacOS/Microsoft Edge',
@@ -57,18 +57,16 @@ const browsers = [
   'C:\\Program Files (x86)\\Microsoft\\Edge\\Application\\msedge.exe',
 ]
 
-function lookForBrowser() {
-  for (const place of browsers) {
-    const files = typeof place === 'string' ? [place] : (process.env.PATH ?? '').split(path.delimiter).map(folder => path.join(folder, place[1]))
-    const found = files.find(file => existsSync(file))
-    if (found) return found
-  }
+function findInstalledBrowser() {
+  const folders = (process.env.PATH ?? '').split(path.delimiter)
+  const commandFiles = browserCommands.flatMap(command => folders.map(folder => path.join(folder, command)))
+  return [...commandFiles, ...browserFiles].find(file => existsSync(file))
 }
 
 /** Path of the browser for the journeys: `BROWSER_PATH`, or an installed one. As root on Debian, installs one if necessary. */
 export function findBrowser() {
-  const found = process.env.BROWSER_PATH || lookForBrowser()
-  if (found) return found
+  const browser = process.env.BROWSER_PATH || findInstalledBrowser()
+  if (browser) return browser
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     console.log('Installing a browser…')
     spawnSync('apt-get', ['update', '-qq'], { stdio: 'ignore' })
@@ -77,7 +75,7 @@ export function findBrowser() {
       env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
     })
   }
-  const installed = lookForBrowser()
+  const installed = findInstalledBrowser()
   if (installed) return installed
   console.error('The journeys need a browser: install Chrome, Chromium or Edge, or name one in BROWSER_PATH.')
   process.exit(1)

@@ -228,7 +228,7 @@ export default [
 const noProductReason = 'the picture shows and can be sent; without its product there is nothing to open'
 const inGroups = 'ungroup in src/api/faq.ts'
 const asPower = 'readPredictionPower in src/domain/market/beans.ts'
-const asNames = 'splitNames in src/api/profile.ts'
+const asNames = 'splitTagNames in src/api/profile.ts'
 
 /** Variants that the coercers don't support, and the function that converts them. */
 export const unsupported = {

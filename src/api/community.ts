@@ -18,7 +18,7 @@ interface PostTopic {
   topic_name: string
 }
 
-/** A product that a post mentions. */
+/** A product that a post mentions. The server also calls a product `spu`. */
 export interface MentionedGoods {
   /** @also spu.spu_id spu.product_id */
   spu_id: Id
@@ -48,7 +48,9 @@ export interface CommunityPost {
   status?: 1 | 0 | -1 | -2
   /** Why it was refused or taken down. */
   refusal: string
+  /** Number of likes. */
   count_start: number
+  /** Number of comments. */
   count_reply: number
   /** Set if the viewer likes the post. */
   relevance_id?: number | ''
@@ -81,30 +83,30 @@ export type PostPage = List<CommunityPost>
 
 export const getFollowedPosts = (paging: Paging) => HttpClient.get<PostPage>('community/feed/follow', paging)
 export const getRecommendedPosts = (paging: Paging) => HttpClient.get<PostPage>('community/feed/recommend', paging, forAll)
-/** Videos by followed authors, or by all. */
+/** Posts with a video, by followed authors or by all. */
 export const getFilms = (query: Paging & { tab: 'follow' | 'recommend' }) => HttpClient.get<PostPage>('community/feed/video', query, forAll)
 
-type PostOrder = 'hot' | 'new'
+type PostSortOrder = 'hot' | 'new'
 
 /** Finds posts by keyword, topic or product. */
-export const graphicLstApi = (query: Paging & { keyword?: string, topic_id?: Id, spu_id?: Id, order?: PostOrder }) =>
+export const graphicLstApi = (query: Paging & { keyword?: string, topic_id?: Id, spu_id?: Id, order?: PostSortOrder }) =>
   HttpClient.get<PostPage>('community/post/list', query, forAll)
 /** The product that a list of posts is about. */
 export const graphicProApi = (spuId: Id) => HttpClient.get<MallGoodsItem>(path`community/product/${spuId}`, {}, forAll)
 
 // A post
 
-/** Null if the post doesn't exist or the viewer may not see it. */
+/** A post. Null if it doesn't exist or the viewer may not see it. */
 export const plantDetailApi = (postId: Id) => HttpClient.get<CommunityPost | null>(path`community/post/detail/${postId}`, {}, forAll)
 export const createPlantApi = (post: CommunityPostForm) => HttpClient.post<{ community_id: number }>('community/post/create', post)
 export const updatePlantApi = (postId: Id, post: CommunityPostForm) =>
   withReadBack(HttpClient.post<{ community_id: number }>(path`community/post/update/${postId}`, post), async () => {
     const { data } = await plantDetailApi(postId)
-    return ifMatches(toSent(data!), { ...toSent(post), title: post.title }) && data!
+    return ifMatches(toComparable(data!), { ...toComparable(post), title: post.title }) && data!
   })
 
-/** Makes a saved post and a sent one comparable. Ignores whitespace, because the server may change it. */
-const toSent = ({ content, image, video_link, title, ...links }: CommunityPost | CommunityPostForm) => ({
+/** The common fields of a saved post and an edited one, to compare them. Without whitespace, because the server may change it. */
+const toComparable = ({ content, image, video_link, title, ...links }: CommunityPost | CommunityPostForm) => ({
   title,
   video_link,
   content: content.replace(/\s/g, ''),
@@ -114,9 +116,9 @@ const toSent = ({ content, image, video_link, title, ...links }: CommunityPost |
 })
 
 export const deletePost = (postId: Id) => HttpClient.delete(path`community/post/delete/${postId}`)
-/** 1: like, 0: unlike. */
+/** Likes a post (1) or removes the like (0). */
 export const graphicStartApi = (postId: Id, { status }: { status: 0 | 1 }) => HttpClient.post(path`community/post/like/${postId}`, { status })
-/** Products of an order in the mall. */
+/** Products of an order in the mall, to mention them in a post. */
 export const orderAssociatePlantApi = (orderId: Id) => HttpClient.getList<MentionedGoods>(path`community/order/goods/${orderId}`)
 
 export interface TopicCategory {
@@ -135,7 +137,9 @@ export interface CommunityComment {
   author?: Omit<PostAuthor, 'member'>
   content: string
   create_time: string
+  /** Set if the viewer likes the comment. */
   relevance_id?: number | ''
+  /** Number of likes. */
   count_start: number
   /** The user that a reply answers. */
   reply?: { nickname: string }
@@ -149,11 +153,11 @@ export interface CommunityCommentPage extends List<CommunityComment> {
 }
 
 export const getReplies = (postId: Id, paging: Paging) => HttpClient.get<CommunityCommentPage>(path`community/reply/list/${postId}`, paging, forAll)
-/** Comments on a post, or replies to the comment `reply_id` (0: none). Some servers return null. */
+/** Writes a comment on a post, or a reply to the comment `reply_id` (0: none). Some servers return null. */
 export const replyCreateApi = (postId: Id, comment: { content: string, reply_id: Id }) =>
   HttpClient.post<CommunityComment | null>(path`community/reply/create/${postId}`, comment)
 export const replyDeleteApi = (replyId: Id) => HttpClient.delete(path`community/reply/delete/${replyId}`)
-/** 1: like, 0: unlike. */
+/** Likes a comment (1) or removes the like (0). */
 export const replyStartApi = (replyId: Id, { status }: { status: 0 | 1 }) => HttpClient.post(path`community/reply/like/${replyId}`, { status })
 
 // Authors
@@ -177,6 +181,7 @@ export const findAuthors = (query: Paging & { keyword: string }) => HttpClient.g
 export const getFollowedAuthors = (paging: Paging) => HttpClient.get<List<FollowedAuthor>>('community/author/follows', paging)
 export const getFans = (paging: Paging) => HttpClient.get<List<FanRow>>('community/author/fans', paging)
 
+/** An author's profile. `is_self`: the viewer's own. */
 export const userInfoApi = (uid: Id) => HttpClient.get<AuthorCounts & { is_self: boolean }>(path`community/author/info/${uid}`, {}, forAll)
 /** Posts of an author. */
 export const userArticleLst = (uid: Id, query: Paging & { is_type: '' }) => HttpClient.get<PostPage>(path`community/author/posts/${uid}`, query, forAll)

@@ -54,8 +54,9 @@ export const getContactTagList = () => HttpClient.getList<OfferedTags>('contact/
 
 /** An existing tag has an id, a new one only a name. */
 interface ChosenTag { tag_id?: Id, tag_name?: string }
-export const hasAllTags = (now: readonly ContactTag[], chosen: readonly ChosenTag[]) => now.length === chosen.length
-  && chosen.every(({ tag_id, tag_name }) => now.some(tag => tag_id ? String(tag.tag_id) === String(tag_id) : tag.tag_name === tag_name))
+/** Whether the tags are exactly these. Tags without an id are compared by name. */
+export const hasAllTags = (currentTags: readonly ContactTag[], expectedTags: readonly ChosenTag[]) => currentTags.length === expectedTags.length
+  && expectedTags.every(({ tag_id, tag_name }) => currentTags.some(tag => tag_id ? String(tag.tag_id) === String(tag_id) : tag.tag_name === tag_name))
 
 /** The updated contact. Some servers omit unchanged fields, or return null. */
 export type SavedContact = Partial<ContactRecord> | null
@@ -66,8 +67,8 @@ export const saveContactTags = (tags: ContactTags) => withReadBack(HttpClient.po
   return hasAllTags(data.tags, [...tags.tag_ids.map(tag_id => ({ tag_id })), ...tags.custom_tags]) ? data : undefined
 })
 
-const findNote = (note: Partial<ContactRecord> & { contact_uid: Id }) => async () => ifMatches((await getContactDetail(note.contact_uid)).data, note)
+const readBackNote = (note: Partial<ContactRecord> & { contact_uid: Id }) => async () => ifMatches((await getContactDetail(note.contact_uid)).data, note)
 export const saveContactRemarkName = (note: { contact_uid: number, remark_name: string }) =>
-  withReadBack(HttpClient.post<SavedContact>('contact/remark-name/save', note), findNote(note))
+  withReadBack(HttpClient.post<SavedContact>('contact/remark-name/save', note), readBackNote(note))
 export const saveContactReliability = (note: { contact_uid: Id, reliability_score: number, reliability_remark: string }) =>
-  withReadBack(HttpClient.post<SavedContact>('contact/reliability/save', note), findNote(note))
+  withReadBack(HttpClient.post<SavedContact>('contact/reliability/save', note), readBackNote(note))

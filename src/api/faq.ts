@@ -34,7 +34,7 @@ export interface FaqRow extends FaqRecord {
 }
 
 /** Replaces groups by their questions. Each question gets the category of its group. */
-export const ungroup = (rows: readonly FaqRow[]) => rows.flatMap<FaqRecord>((row) => {
+export const flattenGroups = (rows: readonly FaqRow[]) => rows.flatMap<FaqRecord>((row) => {
   const { id, category_id = id, title = '', category_name, items, question } = row
   const isGroup = items && (!question || question === title)
   return isGroup ? items.map(item => ({ ...item, category_id, category_name: category_name || title })) : row
@@ -44,7 +44,7 @@ export const getFaqCategories = () => HttpClient.getList<FaqCategoryRecord>('faq
 
 export async function getFaqList(query: Paging & { category_id?: Id, keyword?: string } = {}) {
   const reply = await HttpClient.get<List<FaqRow>>('faq/list', query, { noAuth: true })
-  return { ...reply, data: ungroup(reply.data.list) }
+  return { ...reply, data: flattenGroups(reply.data.list) }
 }
 
 export const getFaqDetail = (questionId: Id) => HttpClient.get<FaqRecord | null>(path`faq/detail/${questionId}`, {}, { noAuth: true })

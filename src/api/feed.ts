@@ -41,6 +41,7 @@ export interface MallCategory {
   cate_name: string
 }
 
+/** The categories, which are the tabs of the mall. */
 export const getrecommend = () => HttpClient.getList<MallCategory>('store/product/index/cate/recommend', {}, forAll)
 
 /** Recommended products. */

@@ -38,18 +38,18 @@ export type GoodsKind = 1 | 3 | 5
 export const getMerchantGoods = (merId: Id, query: Paging & { type?: GoodsKind, keyword?: string, mer_cate_id?: Id }) =>
   HttpClient.get<List<MerchantGoodsRow>>(path`merchant/${merId}/product/lst`, query)
 
-type Named = Pick<MerchantGoodsRow, 'product_id' | 'store_name'>
+type GoodsName = Pick<MerchantGoodsRow, 'product_id' | 'store_name'>
 
 /** The product's current row. `undefined` if this list doesn't contain it. */
-const findRow = async (merId: Id, { product_id, store_name }: Named, type?: GoodsKind) =>
+const findRow = async (merId: Id, { product_id, store_name }: GoodsName, type?: GoodsKind) =>
   (await getMerchantGoods(merId, { type, keyword: store_name, page: 1, limit: 100 })).data.list.find(row => row.product_id === product_id)
 
-export const setGoodsShown = (merId: Id, row: Named, is_show: Flag) =>
+export const setGoodsShown = (merId: Id, row: GoodsName, is_show: Flag) =>
   withReadBack(HttpClient.post(path`merchant/${merId}/product/status/${row.product_id}`, { is_show }), async () => ifMatches({ ...await findRow(merId, row) }, { is_show }))
-export const setGoodsRecommended = (merId: Id, row: Named, is_good: Flag) =>
+export const setGoodsRecommended = (merId: Id, row: GoodsName, is_good: Flag) =>
   withReadBack(HttpClient.post(path`merchant/${merId}/product/good/${row.product_id}`, { is_good }), async () => ifMatches({ ...await findRow(merId, row) }, { is_good }))
-export const recycleGoods = (merId: Id, row: Named) => withReadBack(HttpClient.post(path`merchant/${merId}/product/recycle/${row.product_id}`), () => findRow(merId, row, 5))
-export const restoreGoods = (merId: Id, row: Named) => withReadBack(HttpClient.post(path`merchant/${merId}/product/restore/${row.product_id}`), () => findRow(merId, row))
+export const recycleGoods = (merId: Id, row: GoodsName) => withReadBack(HttpClient.post(path`merchant/${merId}/product/recycle/${row.product_id}`), () => findRow(merId, row, 5))
+export const restoreGoods = (merId: Id, row: GoodsName) => withReadBack(HttpClient.post(path`merchant/${merId}/product/restore/${row.product_id}`), () => findRow(merId, row))
 /** Permanent. Only for products in the recycle bin. */
 export const deleteGoods = (merId: Id, productId: Id) => HttpClient.post(path`merchant/${merId}/product/delete/${productId}`)
 
@@ -101,18 +101,27 @@ export interface GoodsChange extends Partial<Omit<GoodsRecord, 'skus'>> {
 
 export const createGoods = (merId: Id, record: GoodsChange) => HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/create`, record)
 
-/** The product's new row if the server has applied the change. Compares the sum of `stock` and `sales`, since pieces may have been sold meanwhile. */
-function asChanged(record: GoodsRecord, { skus = [], ...sent }: GoodsChange): Partial<MerchantGoodsRow> | undefined {
-  const now = skus.map(({ values, sales = 0 }) => {
-    const known = record.skus.find(sku => sku.values.join('\n') === values.join('\n'))
-    return known && { ...known, stock: known.stock + known.sales - sales, sales }
+/** The product's new row if the server has applied the change, otherwise `undefined`. */
+function getChangedRow(record: GoodsRecord, { skus = [], ...changes }: GoodsChange): Partial<MerchantGoodsRow> | undefined {
+  const currentSkus = skus.map(({ values, sales = 0 }) => {
+    const sku = record.skus.find(other => other.values.join('\n') === values.join('\n'))
+    // The stock before the pieces that were sold since the merchant read `sales`.
+    return sku && { ...sku, stock: sku.stock + sku.sales - sales, sales }
   })
-  return ifMatches({ ...record, skus: now }, { ...sent, skus })
-    && { image: record.slider_image[0], store_name: record.store_name, price: record.skus[0]?.price, stock: record.skus.reduce((sum, { stock }) => sum + stock, 0) }
+  if (!ifMatches({ ...record, skus: currentSkus }, { ...changes, skus })) return undefined
+  return {
+    image: record.slider_image[0],
+    store_name: record.store_name,
+    price: record.skus[0]?.price,
+    stock: record.skus.reduce((sum, { stock }) => sum + stock, 0),
+  }
 }
 
-export const updateGoods = (merId: Id, productId: Id, sent: GoodsChange) =>
-  withReadBack(HttpClient.post<Partial<MerchantGoodsRow>>(path`merchant/${merId}/product/update/${productId}`, sent), async () => asChanged((await getGoodsRecord(merId, productId)).data, sent), '商品管理')
+export const updateGoods = (merId: Id, productId: Id, changes: GoodsChange) => withReadBack(
+  HttpClient.post<Partial<MerchantGoodsRow>>(path`merchant/${merId}/product/update/${productId}`, changes),
+  async () => getChangedRow((await getGoodsRecord(merId, productId)).data, changes),
+  '商品管理',
+)
 
 // Categories of the shop itself
 
@@ -127,20 +136,20 @@ export interface StoreClass {
 }
 
 /** A new record has no id. */
-type Saved<Row, Key extends keyof Row> = Omit<Row, Key | 'create_time'> & { [Name in Key]?: Id }
+type NewOrExisting<Row, Key extends keyof Row> = Omit<Row, Key | 'create_time'> & { [Name in Key]?: Id }
 
-/** After a lost response, compares an existing record with what was sent. New records have no id to find them by: their callers handle this. */
-const saved = <Row extends object, Key extends keyof Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: Key, row: Saved<Row, Key>) =>
-  row[key] ? withReadBack(call, async () => ifMatches({ ...(await list()).data.find(one => String(one[key]) === String(row[key])) } as Row, row)) : call
+/** After a lost reply, compares an existing record with the sent one. New records have no id to find them by: their callers handle this. */
+const saveWithReadBack = <Row extends object, Key extends keyof Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: Key, row: NewOrExisting<Row, Key>) =>
+  row[key] ? withReadBack(call, async () => ifMatches({ ...(await list()).data.find(other => String(other[key]) === String(row[key])) } as Row, row)) : call
 
-const deleted = <Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: keyof Row, id: Id) =>
+const deleteWithReadBack = <Row>(call: Promise<ApiEnvelope>, list: () => Promise<{ data: Row[] }>, key: keyof Row, id: Id) =>
   withReadBack(call, async () => (await list()).data.every(row => String(row[key]) !== String(id)) || undefined)
 
 export const getStoreClasses = (merId: Id) => HttpClient.getList<StoreClass>(path`merchant/${merId}/category/lst`)
-export const saveStoreClass = (merId: Id, storeClass: Saved<StoreClass, 'store_category_id'>) =>
-  saved(HttpClient.post(path`merchant/${merId}/category/save`, storeClass), () => getStoreClasses(merId), 'store_category_id', storeClass)
+export const saveStoreClass = (merId: Id, storeClass: NewOrExisting<StoreClass, 'store_category_id'>) =>
+  saveWithReadBack(HttpClient.post(path`merchant/${merId}/category/save`, storeClass), () => getStoreClasses(merId), 'store_category_id', storeClass)
 export const deleteStoreClass = (merId: Id, classId: Id) =>
-  deleted(HttpClient.post(path`merchant/${merId}/category/delete/${classId}`), () => getStoreClasses(merId), 'store_category_id', classId)
+  deleteWithReadBack(HttpClient.post(path`merchant/${merId}/category/delete/${classId}`), () => getStoreClasses(merId), 'store_category_id', classId)
 
 // Templates for specifications
 
@@ -152,10 +161,10 @@ export interface SpecTemplate {
 }
 
 export const getSpecTemplates = (merId: Id) => HttpClient.getList<SpecTemplate>(path`merchant/${merId}/attr/lst`)
-export const saveSpecTemplate = (merId: Id, template: Saved<SpecTemplate, 'template_id'>) =>
-  saved(HttpClient.post(path`merchant/${merId}/attr/save`, template), () => getSpecTemplates(merId), 'template_id', template)
+export const saveSpecTemplate = (merId: Id, template: NewOrExisting<SpecTemplate, 'template_id'>) =>
+  saveWithReadBack(HttpClient.post(path`merchant/${merId}/attr/save`, template), () => getSpecTemplates(merId), 'template_id', template)
 export const deleteSpecTemplate = (merId: Id, templateId: Id) =>
-  deleted(HttpClient.post(path`merchant/${merId}/attr/delete/${templateId}`), () => getSpecTemplates(merId), 'template_id', templateId)
+  deleteWithReadBack(HttpClient.post(path`merchant/${merId}/attr/delete/${templateId}`), () => getSpecTemplates(merId), 'template_id', templateId)
 
 // Freight
 
@@ -192,7 +201,7 @@ export interface FreightTemplate {
 }
 
 export const getFreightTemplates = (merId: Id) => HttpClient.getList<FreightTemplate>(path`merchant/${merId}/shipping/lst`)
-export const saveFreightTemplate = (merId: Id, template: Saved<FreightTemplate, 'temp_id'>) =>
-  saved(HttpClient.post(path`merchant/${merId}/shipping/save`, template), () => getFreightTemplates(merId), 'temp_id', template)
+export const saveFreightTemplate = (merId: Id, template: NewOrExisting<FreightTemplate, 'temp_id'>) =>
+  saveWithReadBack(HttpClient.post(path`merchant/${merId}/shipping/save`, template), () => getFreightTemplates(merId), 'temp_id', template)
 export const deleteFreightTemplate = (merId: Id, templateId: Id) =>
-  deleted(HttpClient.post(path`merchant/${merId}/shipping/delete/${templateId}`), () => getFreightTemplates(merId), 'temp_id', templateId)
+  deleteWithReadBack(HttpClient.post(path`merchant/${merId}/shipping/delete/${templateId}`), () => getFreightTemplates(merId), 'temp_id', templateId)

@@ -2,9 +2,9 @@ import { readAs } from '@/session/coerceReply'
 import { HttpClient } from '@/session/request'
 import type { MessageAuthor, MessagePage, MessageRecord } from './chats'
 import type { ContactRecord } from './contacts'
-import { withRight } from './groups'
+import { reloadGroupOnRefusal } from './groups'
 import type { GroupMemberRow, GroupRecord } from './groups'
-import { ifKnown } from './parameters'
+import { emptyToUndefined } from './parameters'
 import type { Id, List, Paging } from './parameters'
 
 export const getGroupHistory = (groupId: Id, page = 1, limit = 20) =>
@@ -52,7 +52,7 @@ export interface DeletedMessages { deleted_log_ids?: number[] }
 
 /** Deletes these messages of a member. `selectAll` 1 deletes all of their messages. */
 export const deleteChatMessages = (groupId: Id, userId: Id, selectAll: 0 | 1 = 0, logIds: Id[] = []) =>
-  withRight(HttpClient.post<DeletedMessages>('chat/group/message/delete', {
+  reloadGroupOnRefusal(HttpClient.post<DeletedMessages>('chat/group/message/delete', {
     group_id: groupId,
     user_id: userId,
     select_all: selectAll,
@@ -60,7 +60,7 @@ export const deleteChatMessages = (groupId: Id, userId: Id, selectAll: 0 | 1 = 0
   }), groupId)
 
 export const deleteGroupMessagesByIds = (groupId: Id, logIds: Id[] = []) =>
-  withRight(HttpClient.post<DeletedMessages>('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds }), groupId)
+  reloadGroupOnRefusal(HttpClient.post<DeletedMessages>('chat/group/message/batch-delete', { group_id: groupId, log_ids: logIds }), groupId)
 
 // Search
 
@@ -103,7 +103,7 @@ export const searchChatRecords = (keyword = '', limit = 50) => HttpClient.get<Ch
 
 /** Searches the messages of one group, or of all groups. */
 export const searchGroupMessages = (keyword = '', groupId?: Id | null) =>
-  HttpClient.get<FoundMessages>('chat/group/search/messages', { keyword, group_id: ifKnown(groupId) })
+  HttpClient.get<FoundMessages>('chat/group/search/messages', { keyword, group_id: emptyToUndefined(groupId) })
 
 export interface ChatReportPayload {
   report_type: 'group_chat' | 'private_user'

@@ -9,11 +9,11 @@ test.each([
   ['12800138000', false],
   ['138001380001', false],
   [13800138000, false],
-])('%j is a mobile number: %s', (value, expected) => {
+])('isMobileValue(%j) is %s', (value, expected) => {
   expect(isMobileValue(value)).toBe(expected)
 })
 
-test('encodes any text, and nothing as nothing', () => {
+test('encodes any text, and `undefined` as an empty text', () => {
   expect([phone, 13800138000, undefined].map(encodeMobile)).toEqual([encoded, encoded, ''])
   expect(Buffer.from(encodeMobile('１３８号'), 'base64').toString()).toBe('１３８号')
 })
@@ -21,13 +21,13 @@ test('encodes any text, and nothing as nothing', () => {
 test.each([
   ['a text', phone, encoded],
   ['the phone field', { phone, type: 'login' }, { phone: encoded, type: 'login' }],
-  ['a phone field that holds no mobile number', { phone: '0571' }, { phone: 'MDU3MQ==' }],
-  ['no phone', { phone: '', mobile: phone }, { phone: '', mobile: phone }],
-])('payload with %s', (_what, payload, expected) => {
+  ['a phone field without a valid mobile number', { phone: '0571' }, { phone: 'MDU3MQ==' }],
+  ['an empty phone field', { phone: '', mobile: phone }, { phone: '', mobile: phone }],
+])('encodes a payload: %s', (_title, payload, expected) => {
   expect(encodeMobilePayload<unknown>(payload)).toEqual(expected)
 })
 
-test('encodes mobile numbers at any depth and leaves the rest and the original alone', () => {
+test('encodes mobile numbers at any depth, without changing other fields or the original record', () => {
   const order = { phone: '0571', post: { mobile: phone, note: phone }, guests: [{ phone }, { phone: 13800138000 }], remark: null }
   const before = structuredClone(order)
   expect(encodeMobileFields(order)).toEqual({

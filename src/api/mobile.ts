@@ -4,6 +4,7 @@ export function encodeMobile(value: unknown) {
   return btoa(String.fromCharCode(...bytes))
 }
 
+/** Whether a text is a mobile number in China. */
 export const isMobileValue = (value: unknown) => typeof value === 'string' && /^1[3-9]\d{9}$/.test(value)
 
 const isRecord = (value: unknown): value is Record<string, unknown> => Object.prototype.toString.call(value) === '[object Object]'
@@ -18,6 +19,9 @@ export function encodeMobilePayload<Payload>(payload: Payload, field = 'phone'):
 export function encodeMobileFields<Value>(value: Value, fields = ['phone', 'mobile']): Value {
   if (Array.isArray(value)) return value.map(item => encodeMobileFields(item, fields)) as Value
   if (!isRecord(value)) return value
-  return Object.fromEntries(Object.entries(value).map(([name, inner]) =>
-    [name, fields.includes(name) && isMobileValue(inner) ? encodeMobile(inner) : encodeMobileFields(inner, fields)])) as Value
+  const entries = Object.entries(value).map(([name, fieldValue]) => {
+    const isMobile = fields.includes(name) && isMobileValue(fieldValue)
+    return [name, isMobile ? encodeMobile(fieldValue) : encodeMobileFields(fieldValue, fields)]
+  })
+  return Object.fromEntries(entries) as Value
 }

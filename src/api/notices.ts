@@ -56,8 +56,10 @@ export const getNoticeList = (query: Paging & { type: string }) =>
 /** `noticeId` is 0 for actions that concern several notices. */
 export const readNotice = (noticeId: Id, action: NoticeReadAction) => HttpClient.post(path`user/notice/read/${noticeId}`, action)
 /** Users can only delete their own comments. */
-export const deleteNotice = (noticeId: Id) =>
-  withReadBack(HttpClient.delete(path`user/notice/delete/${noticeId}`), () => areGone(query => getNoticeList({ ...query, type: '1' }), ({ id }) => String(id) === String(noticeId)))
+export const deleteNotice = (noticeId: Id) => withReadBack(
+  HttpClient.delete(path`user/notice/delete/${noticeId}`),
+  () => areGone(query => getNoticeList({ ...query, type: '1' }), ({ id }) => String(id) === String(noticeId)),
+)
 
 /** Number of unread quotes. Only the highest `version` is current. */
 export interface QuoteCount {

@@ -166,10 +166,10 @@ export function createOrder(payload: OrderCreatePayload) {
   return HttpClient.post<PaymentStart>('v2/order/create', encodeMobileFields(payload))
 }
 
-/** 1: the balance of a presale, which belongs to the shop's own order. */
-type PaidPart = 0 | 1
+/** 0: a whole checkout. 1: the balance of a presale, which belongs to a single shop's order. */
+type PaidOrderType = 0 | 1
 
-export const payOrder = (orderId: Id, way: string, part: PaidPart = 0) => HttpClient.post<PaymentStart>(path`order/pay/${orderId}`, { pay_type: way, order_type: part })
+export const payOrder = (orderId: Id, payType: string, orderType: PaidOrderType = 0) => HttpClient.post<PaymentStart>(path`order/pay/${orderId}`, { pay_type: payType, order_type: orderType })
 
 export interface PayResult {
   paid: 0 | 1
@@ -177,10 +177,10 @@ export interface PayResult {
   create_time: string
   /** 1 to 3: WeChat, 4 and 5: Alipay, others: balance. */
   pay_type: number | string
-  /** Points spent. */
+  /** Points spent, and points that the buyer gets. */
   integral: number
-  pay_price: string
   give_integral: number
+  pay_price: string
   /** 4: group buy. */
   activity_type: number
   activity_id: number

@@ -8,7 +8,7 @@ import { path } from './parameters'
 import type { Fields, Id, List, Paging } from './parameters'
 
 /** Fields that only the user's own record has. */
-interface OwnRecord extends UserInfo {
+interface OwnUserRecord extends UserInfo {
   /** Above 0: a paying member of the mall. */
   is_svip?: number
   /** End of the membership. */
@@ -19,12 +19,12 @@ interface OwnRecord extends UserInfo {
 }
 
 /** Amounts in yuan. Required here, so that a missing amount becomes an empty text: `undefined` means not loaded yet. */
-interface OwnReply extends OwnRecord {
+interface OwnUserReply extends OwnUserRecord {
   now_money: string
   brokerage_price: string
 }
 
-export const getUserInfo = (): Promise<ApiEnvelope<OwnRecord>> => HttpClient.get<OwnReply>('user/info')
+export const getUserInfo = (): Promise<ApiEnvelope<OwnUserRecord>> => HttpClient.get<OwnUserReply>('user/info')
 
 /** A further question of the profile, defined by the operators. `value` is a text, or for a choice its index in `content`. */
 export interface ExtendField {
@@ -57,12 +57,12 @@ export interface ProfileTagChoice {
 }
 
 /** Splits tags whose name contains several names, separated by blanks or slashes. Such tags have no id. */
-export const splitNames = (tags: readonly ContactTag[]) =>
+export const splitTagNames = (tags: readonly ContactTag[]) =>
   tags.flatMap(tag => tag.tag_id ? tag : tag.tag_name.split(/[\s/]+/).filter(Boolean).map(tag_name => ({ ...tag, tag_name })))
 
 export async function getProfileTagEdit(query: Fields = {}) {
   const reply = await HttpClient.get<ProfileTagChoice>('user/profile/tag/edit', query)
-  return { ...reply, data: { ...reply.data, selected_tags: splitNames(reply.data.selected_tags) } }
+  return { ...reply, data: { ...reply.data, selected_tags: splitTagNames(reply.data.selected_tags) } }
 }
 
 /** An existing tag is sent by id, a new one by name. Returns the saved tags, or nothing. */
@@ -113,9 +113,9 @@ export interface FollowRelationRow extends Fields {
   followed_id: number
   follower_id: number
   /** Only the other user's record is present. @also user . */
-  followed?: FollowPerson
+  followed?: FollowUser
   /** @also user . */
-  follower?: FollowPerson
+  follower?: FollowUser
   is_mutual_follow: 0 | 1
   /** Whether the other user is a member of the group in the query. */
   is_in_group?: boolean
@@ -124,7 +124,7 @@ export interface FollowRelationRow extends Fields {
   created_at: string
 }
 
-interface FollowPerson {
+interface FollowUser {
   uid: number
   /** The viewer's own name for this user, or their nickname. @also remark_name user_name nickname name */
   display_name: string

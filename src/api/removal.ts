@@ -5,12 +5,12 @@ import type { Id, List, Paging } from './parameters'
 type Fetch<Row> = (query: Paging) => Promise<ApiEnvelope<List<Row>>>
 
 /** Returns `true` if the list contains none of the rows, otherwise `undefined`. Fails if the list is too long to check. */
-export async function areGone<Row>(fetch: Fetch<Row>, isOne: (row: Row) => boolean) {
+export async function areGone<Row>(fetch: Fetch<Row>, isRemovedRow: (row: Row) => boolean) {
   const { list, count } = (await fetch({ page: 1, limit: 1000 })).data
-  if (list.length < count) throw new Error('too many to tell')
-  return !list.some(isOne) || undefined
+  if (list.length < count) throw new Error('the list is too long to check')
+  return !list.some(isRemovedRow) || undefined
 }
 
-/** Creates a function that removes entries from one of the user's own lists. */
-export const removal = <Row>(call: (ids: readonly Id[]) => Promise<ApiEnvelope>, fetch: Fetch<Row>, idOf: (row: Row) => unknown) =>
-  (ids: readonly Id[]) => withReadBack(call(ids), () => areGone(fetch, row => ids.map(String).includes(String(idOf(row)))))
+/** Creates a function that removes entries from one of the user's own lists. After a lost reply, it reads the list with `fetch`. */
+export const createRemoval = <Row>(call: (ids: readonly Id[]) => Promise<ApiEnvelope>, fetch: Fetch<Row>, getId: (row: Row) => unknown) =>
+  (ids: readonly Id[]) => withReadBack(call(ids), () => areGone(fetch, row => ids.map(String).includes(String(getId(row)))))

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest'
-import { ungroup } from './faq'
+import { flattenGroups } from './faq'
 import type { FaqRow } from './faq'
-import { splitNames } from './profile'
+import { splitTagNames } from './profile'
 
 const ask = (question: string, more: Partial<FaqRow> = {}): FaqRow => ({ id: 1, category_name: '', question, answer: '', ...more })
 
-test('groups make way for their questions; a question with others below it stays one', () => {
+test('replaces groups by their questions, but keeps a question that has further ones below it', () => {
   const list = [
     ask('维修', { id: 4, title: '维修', items: [ask('甲'), ask('乙')] }),
     ask('', { category_id: 5, category_name: '发票', items: [ask('丙')] }),
     ask('丁', { items: [ask('戊')] }),
   ]
-  expect(ungroup(list).map(({ question, category_id, category_name }) => [question, category_id, category_name])).toEqual([
+  expect(flattenGroups(list).map(({ question, category_id, category_name }) => [question, category_id, category_name])).toEqual([
     ['甲', 4, '维修'],
     ['乙', 4, '维修'],
     ['丙', 5, '发票'],
@@ -19,6 +19,6 @@ test('groups make way for their questions; a question with others below it stays
   ])
 })
 
-test('only names without an id are taken apart', () => {
-  expect(splitNames([{ tag_id: 1, tag_name: 'RTX 4090' }, { tag_name: '内存/显卡 杭州' }]).map(({ tag_name }) => tag_name)).toEqual(['RTX 4090', '内存', '显卡', '杭州'])
+test('splits only tags without an id', () => {
+  expect(splitTagNames([{ tag_id: 1, tag_name: 'RTX 4090' }, { tag_name: '内存/显卡 杭州' }]).map(({ tag_name }) => tag_name)).toEqual(['RTX 4090', '内存', '显卡', '杭州'])
 })

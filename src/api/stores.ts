@@ -50,6 +50,7 @@ export const getStoreDesign = (storeId: Id) => HttpClient.get<DecorationLayout>(
 
 /** A shop in a list, with some of its products. */
 export interface ListedStore extends NamedShop {
+  /** Number of followers. */
   care_count: number
   product_score: string
   showProduct: { product_id: number, image: string, price: string }[]

@@ -10,7 +10,7 @@ test.each([
   ['1380571 2086', 3, '138 0571 2086', 3, '13805712086'],
   ['+86 138-0571-2086', 17, '138 0571 2086', 13, '13805712086'],
   ['138 0571 20869', 14, '138 0571 2086', 13, '13805712086'],
-])('%s with the caret at %i is shown as %s', (typed, caret, shown, shownCaret, known) => {
+])('formats %s with the caret at %i as %s', (typed, caret, shown, shownCaret, digits) => {
   const phone = ref('')
   const root = document.createElement('div')
   createApp(() => h(PhoneInput, { modelValue: phone.value, 'onUpdate:modelValue': (value) => { phone.value = value } })).mount(root)
@@ -18,5 +18,5 @@ test.each([
   field.value = typed
   field.setSelectionRange(caret, caret)
   field.dispatchEvent(new Event('input'))
-  expect({ shown: field.value, caret: field.selectionStart, known: phone.value }).toEqual({ shown, caret: shownCaret, known })
+  expect({ shown: field.value, caret: field.selectionStart, digits: phone.value }).toEqual({ shown, caret: shownCaret, digits })
 })

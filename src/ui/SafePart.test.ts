@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { createApp, h, nextTick, ref } from 'vue'
 import SafePart from './SafePart.vue'
 
-test('a part that can\'t be drawn says so, the rest stays, and it can be tried again', async () => {
+test('after a render error, shows the slot `failed` while the rest of the page stays, and can retry', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const user = ref<{ name: string } | null>({ name: '林晚舟' })
   const root = document.createElement('div')

@@ -14,11 +14,11 @@ test.each([
   ['1.5万', '1.5万', '1.5万'],
   ['面议', '面议', '面议'],
   [undefined, '0', ''],
-])('the price %j reads %s on a card, and %s where it is decided', (value, onCard, exact) => {
+])('formats the price %j as %s on a card, and as %s where it has to be exact', (value, onCard, exact) => {
   expect({ onCard: formatPrice(value), exact: formatExactPrice(value) }).toEqual({ onCard, exact })
 })
 
-test.each([[0, '¥0'], ['12.50', '¥12.50'], [19_800, '1.98万'], ['面议', '面议'], ['', '']])('%j is written %s: only small prices need their sign', (value, text) => {
+test.each([[0, '¥0'], ['12.50', '¥12.50'], [19_800, '1.98万'], ['面议', '面议'], ['', '']])('formats %j as "%s": only prices below 10,000 have a sign', (value, text) => {
   expect(formatMoney(value)).toBe(text)
 })
 
@@ -29,7 +29,7 @@ test.each([
   [1204, '1,204', '99+'],
   [12_345, '1.2万', '99+'],
   [20_000, '2万', '99+'],
-])('the count %i reads %s, and %s on a badge', (count, text, badge) => {
+])('formats the count %i as %s, and as %s on a badge', (count, text, badge) => {
   expect({ text: formatCount(count), badge: formatBadge(count) }).toEqual({ text, badge })
 })
 
@@ -45,7 +45,7 @@ test.each([
   ['2026-06-11 23:59:00', '06-11', '6天前'],
   ['2026-06-11', '06-11', '2026-06-11'],
   ['2025-12-31 08:00:00', '2025-12-31', '2025-12-31'],
-])('%s reads %s in a row and %s on a post', (text, inRow, onPost) => {
+])('formats %s as %s in a row, and as %s on a post', (text, inRow, onPost) => {
   const time = new Date(text.length > 10 ? text : `${text} 00:00`) // in the phone's time zone
   expect({ inRow: formatTime(time, now), onPost: formatAgo(time, now) }).toEqual({ inRow, onPost })
 })
@@ -55,6 +55,6 @@ test.each([
   [1_781_746_860_000],
   ['1781746860'],
   [' 2026-06-18T01:41:00Z '],
-])('%j names the same moment', value => expect(readTime(value)?.toISOString()).toBe('2026-06-18T01:41:00.000Z'))
+])('reads %j as the same time', value => expect(readTime(value)?.toISOString()).toBe('2026-06-18T01:41:00.000Z'))
 
-test.each([[undefined], [null], [''], ['昨天'], [0]])('%j names no moment', value => expect(readTime(value)).toBeUndefined())
+test.each([[undefined], [null], [''], ['昨天'], [0]])('reads no time from %j', value => expect(readTime(value)).toBeUndefined())

@@ -14,8 +14,11 @@ export function formatExactPrice(value: unknown) {
   return /^\d+(\.\d+)?$/.test(plain) ? String(Math.round(Number(plain) * 100) / 100).replace(/^\d+/, groupDigits) : text
 }
 
-/** Like `formatPrice`, with the sign where it is usual: ¥9680, but 1.98万. */
-export const formatMoney = (value: number | string) => value !== '' && Number(value) < 10_000 ? `¥${value}` : String(value) && formatPrice(value)
+/** Like `formatPrice`, with the sign where it is usual: ¥9680, but 1.98万. An empty text stays empty. */
+export function formatMoney(value: number | string) {
+  if (value === '') return ''
+  return Number(value) < 10_000 ? `¥${value}` : formatPrice(value)
+}
 
 /** Splits a price into parts of different sizes: ¥, 9680, 万. */
 export function splitFigure(text: string) {

@@ -5,7 +5,7 @@ type Time = Date | number
 const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '周六']
 const midnight = (time: Time) => new Date(time).setHours(0, 0, 0, 0)
 
-/** 9 is 09. */
+/** Writes 9 as 09. */
 export const inTwoDigits = (part: number) => String(part).padStart(2, '0')
 
 /**
@@ -43,21 +43,21 @@ export function formatDate(time: Time) {
 /** 06-17 09:38 */
 export const formatMinute = (time: Time) => `${formatDate(time).slice(5)} ${formatClock(time)}`
 
-const IN_CHINA = 8 * 3_600_000
+const CHINA_OFFSET = 8 * 3_600_000
 
 /** A note before server times, for phones in another time zone: without it, users would take 09:38 for their own time. */
-export const zoneNote = (time: Time = getNow()) => new Date(time).getTimezoneOffset() * 60_000 === -IN_CHINA ? '' : '北京时间 '
+export const zoneNote = (time: Time = getNow()) => new Date(time).getTimezoneOffset() * 60_000 === -CHINA_OFFSET ? '' : '北京时间 '
 
 /** For money and deadlines, in China's time wherever the phone is: 2026-06-17 09:38:00 */
-export const formatInChina = (time: Time) => new Date(Number(time) + IN_CHINA).toISOString().slice(0, 19).replace('T', ' ')
+export const formatInChina = (time: Time) => new Date(Number(time) + CHINA_OFFSET).toISOString().slice(0, 19).replace('T', ' ')
 
 /** A deadline, or the time of a payment: 06-17 09:38 */
 export const formatDeadline = (time: Time) => zoneNote(time) + formatInChina(time).slice(5, 16)
 
-/** 09:38, 昨天 18:42, 周二 11:30. Returns nothing for times more than `mostDays` ago. */
-export function formatRecent(time: Time, mostDays: number, now: Time = getNow()) {
+/** 09:38, 昨天 18:42, 周二 11:30. Returns nothing for times more than `maxDays` ago. */
+export function formatRecent(time: Time, maxDays: number, now: Time = getNow()) {
   const days = Math.round((midnight(now) - midnight(time)) / 86_400_000)
-  if (days < 0 || days > mostDays) return undefined
+  if (days < 0 || days > maxDays) return undefined
   const day = ['', '昨天 '][days] ?? `${weekdays[new Date(time).getDay()]} `
   return day + formatClock(time)
 }

@@ -7,6 +7,6 @@ test.each([
   ['\u2069\u202E陈屿', '陈屿'],
   ['عمر', '\u2068عمر\u2069'],
   ['عمر 88', '\u2068عمر \u206988'],
-])('%j turns nothing behind it around', (name, part) => {
-  expect(inLine(name)).toBe(part)
+])('%j doesn\'t reverse the text after it', (name, isolatedName) => {
+  expect(inLine(name)).toBe(isolatedName)
 })

@@ -24,7 +24,7 @@ export async function bringPart<Part>(load: () => Promise<Part>) {
     const part = await load()
     return page === topPage() ? part : undefined
   } catch (error) {
-    console.warn('[parts] something could not be loaded', error)
+    console.warn('[parts] code could not be loaded', error)
     if (await isOutdated()) void offerNewVersion(page)
     else toast('加载失败，请检查网络后重试')
   } finally {
@@ -44,8 +44,9 @@ export async function awaitPart<Part>(load: () => Promise<Part>): Promise<Part> 
     try {
       return await load()
     } catch (error) {
-      console.warn('[parts] something is still missing', error)
+      console.warn('[parts] code could not be loaded, and is loaded again later', error)
     }
+    // While offline, waits again instead of trying.
     do await new Promise((resolve) => { setTimeout(resolve, delay) })
     while (!await isOnline())
   }

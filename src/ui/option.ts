@@ -1,3 +1,4 @@
+/** An option of `Chips`, `TabStrip`, pickers and similar views. */
 export interface Option<Value = string | number> {
   value: Value
   label: string

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { dayWheels } from './dayWheels'
-import { hasSeveralWheels, namesOf, wheelsOf } from './pickerOptions'
+import { createDateWheels } from './createDateWheels'
+import { hasSeveralWheels, getSelectedLabels, createWheels } from './pickerOptions'
 import type { PickerOptions } from './pickerOptions'
 
 const list = [{ value: 1, label: '显卡' }, { value: 2, label: '内存' }]
@@ -9,22 +9,22 @@ const tree = [{ value: 1, label: '显卡', children: [{ value: 3, label: 'RTX 40
 test.each<[string, PickerOptions, number[], boolean, string]>([
   ['one list', list, [2], false, '内存'],
   ['a tree', tree, [1, 3], true, '显卡 RTX 40 系'],
-  ['a tree whose branch has changed since', tree, [2, 3], true, '内存'],
+  ['a tree in which a chosen value no longer exists', tree, [2, 3], true, '内存'],
   ['several lists', [list, list], [2, 1], true, '内存 显卡'],
-  ['nothing to choose', [], [1], false, ''],
-])('%s', (_, options, chosen, several, names) => {
-  expect({ several: hasSeveralWheels(options), names: namesOf(options, chosen).join(' ') }).toEqual({ several, names })
+  ['no options', [], [1], false, ''],
+])('reads the labels of the chosen values: %s', (_, options, chosen, several, labels) => {
+  expect({ several: hasSeveralWheels(options), labels: getSelectedLabels(options, chosen).join(' ') }).toEqual({ several, labels })
 })
 
 test.each<[string, PickerOptions, number[], number[]]>([
   ['one list', list, [2], [2]],
   ['nothing chosen yet', list, [], [1]],
   ['a tree', tree, [1, 3], [1, 3]],
-  ['another branch, which leads no further', tree, [2, 3], [2]],
+  ['a tree with a chosen option without children', tree, [2, 3], [2]],
   ['several lists', [list, list], [2, 7], [2, 1]],
-  ['nothing to choose', [], [1], []],
-])('the wheels of %s', (_, options, wanted, chosen) => {
-  expect(wheelsOf(options, wanted).map(wheel => wheel.chosen)).toEqual(chosen)
+  ['no options', [], [1], []],
+])('creates the wheels: %s', (_, options, wanted, chosen) => {
+  expect(createWheels(options, wanted).map(wheel => wheel.chosen)).toEqual(chosen)
 })
 
 test.each([
@@ -32,7 +32,7 @@ test.each([
   ['2027-02-31', '2027-02-28', [80, 12, 28]],
   ['1970-01-03', '1970-03-15', [80, 10, 17]],
   ['2049-12-31', '2049-05-09', [80, 5, 9]],
-])('the wheels for the day %s', (wanted, day, lengths) => {
-  const wheels = dayWheels(wanted.split('-'), '1970-03-15', '2049-05-09')
+])('limits %s to the dates from 1970-03-15 to 2049-05-09', (wanted, day, lengths) => {
+  const wheels = createDateWheels(wanted.split('-'), '1970-03-15', '2049-05-09')
   expect({ day: wheels.map(({ chosen }) => chosen).join('-'), lengths: wheels.map(({ options }) => options.length) }).toEqual({ day, lengths })
 })

@@ -2,7 +2,7 @@ import { showOverPages } from '@/platform/overPages'
 import { bringPart } from './laterParts'
 
 /** Shows pictures over all pages, beginning with the tapped one. The code loads with the first tap. */
-export async function previewPictures(pictures: string[], first = 0) {
+export async function previewPictures(pictures: string[], startIndex = 0) {
   const viewer = await bringPart(() => import('./PictureViewer.vue'))
-  if (viewer) showOverPages(viewer.default, { pictures, first })
+  if (viewer) showOverPages(viewer.default, { pictures, startIndex })
 }

@@ -22,7 +22,7 @@ test.each([
   ['<img src="data:image/png;base64,AAAA">', '<img src="data:image/png;base64,AAAA" alt=""></img>'],
   ['<video><source src="/a.mp4"></video>', '<video src="https://shop.example/a.mp4"></video>'],
   ['<a href="/pages/mall/index?id=1" target="_blank">商城</a>', '<a data-link="/pages/mall/index?id=1">商城</a>'],
-])('keeps what is for reading: %s', (html, kept) => expect(read(html)).toBe(kept))
+])('keeps allowed content: %s', (html, safeHtml) => expect(read(html)).toBe(safeHtml))
 
 test.each([
   ['<script>alert(1)</script>好', '好'],
@@ -46,4 +46,4 @@ test.each([
   ['<p style="color: var(--card); background: url(https://evil.example/spy)">好</p>', '<p>好</p>'],
   ['<!-- <script>alert(1)</script> -->&lt;script&gt;好', '<script>好'],
   ['<base href="https://evil.example/"><meta http-equiv="refresh" content="0">好', '好'],
-])('makes harmless: %s', (html, kept) => expect(read(html)).toBe(kept))
+])('removes unsafe content: %s', (html, safeHtml) => expect(read(html)).toBe(safeHtml))

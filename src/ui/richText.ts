@@ -1,14 +1,14 @@
 /** A piece of formatted text that is safe to draw. */
 export type RichNode = string | { tag: string, attributes: Record<string, string>, children: RichNode[] }
 
-const plainTags = new Set(`p div span br hr h1 h2 h3 h4 h5 h6 strong b em i u s del ins sub sup small mark blockquote
+const allowedTags = new Set(`p div span br hr h1 h2 h3 h4 h5 h6 strong b em i u s del ins sub sup small mark blockquote
   pre code ul ol li dl dt dd table caption thead tbody tfoot tr th td a img video`.split(/\s+/))
 
 /** These tags are removed with their content. All other unknown tags are removed, but their content stays. */
 const droppedTags = new Set(`script style template noscript iframe frame frameset noframes object embed applet svg math
   head title link meta base textarea select option button input audio canvas xmp plaintext`.split(/\s+/))
 
-const styles = ['color', 'background-color', 'font-weight', 'font-style', 'text-align', 'text-decoration-line', 'text-indent', 'vertical-align']
+const allowedStyles = ['color', 'background-color', 'font-weight', 'font-style', 'text-align', 'text-decoration-line', 'text-indent', 'vertical-align']
 const safeStyle = /^(?!initial$)(?:[\w.%#-]+|rgba?\([\d\s,.%/]+\))$/
 
 /**
@@ -23,13 +23,13 @@ export function readRichText(html: string, origin: string): RichNode[] {
 const readChildren = (parent: Node, origin: string) => [...parent.childNodes].flatMap(node => readNode(node, origin))
 
 function readNode(node: Node, origin: string): RichNode[] {
-  if (node.nodeType === 3) return [node.nodeValue ?? '']
-  if (node.nodeType !== 1) return []
+  if (node.nodeType === Node.TEXT_NODE) return [node.nodeValue ?? '']
+  if (node.nodeType !== Node.ELEMENT_NODE) return []
   const element = node as HTMLElement
   const tag = element.localName
   if (droppedTags.has(tag)) return []
   const children = readChildren(element, origin)
-  if (!plainTags.has(tag)) return children
+  if (!allowedTags.has(tag)) return children
   const attributes = readAttributes(element, tag, origin)
   if (!attributes) return []
   return [{ tag, attributes, children }]
@@ -38,10 +38,13 @@ function readNode(node: Node, origin: string): RichNode[] {
 /** Returns nothing for a picture or a video without an allowed address. */
 function readAttributes(element: HTMLElement, tag: string, origin: string) {
   const attributes: Record<string, string> = {}
-  const take = (...names: string[]) => {
-    for (const name of names) if (/^\d{1,4}$/.test(element.getAttribute(name) ?? '')) attributes[name] = element.getAttribute(name)!
+  const copyNumbers = (...names: string[]) => {
+    for (const name of names) {
+      const value = element.getAttribute(name) ?? ''
+      if (/^\d{1,4}$/.test(value)) attributes[name] = value
+    }
   }
-  const style = styles.map(name => [name, element.style.getPropertyValue(name)])
+  const style = allowedStyles.map(name => [name, element.style.getPropertyValue(name)])
     .filter(([, value]) => safeStyle.test(value!))
     .map(([name, value]) => `${name}: ${value}`)
   if (style.length) attributes.style = style.join('; ')
@@ -50,12 +53,12 @@ function readAttributes(element: HTMLElement, tag: string, origin: string) {
     const address = linkAddress(element.getAttribute('href') ?? '')
     if (address) attributes['data-link'] = address
   }
-  if (tag === 'td' || tag === 'th') take('colspan', 'rowspan')
+  if (tag === 'td' || tag === 'th') copyNumbers('colspan', 'rowspan')
   if (tag === 'img' || tag === 'video') {
     const address = mediaAddress(element.getAttribute('src') ?? element.querySelector('source')?.getAttribute('src') ?? '', tag, origin)
     if (!address) return undefined
     attributes.src = address
-    take('width', 'height')
+    copyNumbers('width', 'height')
   }
   if (tag === 'img') attributes.alt = element.getAttribute('alt') ?? ''
   return attributes

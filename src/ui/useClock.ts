@@ -5,14 +5,15 @@ import { pageKey } from '@/platform/pages'
 import { getServerTime } from '@/platform/serverTime'
 
 const now = ref(getServerTime())
-let listeners = 0
+let runningClocks = 0
 let timer: ReturnType<typeof setInterval> | undefined
 
-function listen() {
+/** Returns a function that stops it. All clocks share one timer. */
+function startTicking() {
   const tick = () => { now.value = getServerTime() }
   tick()
-  if (++listeners === 1) timer = setInterval(tick, 1000)
-  return () => { if (--listeners === 0) clearInterval(timer) }
+  if (++runningClocks === 1) timer = setInterval(tick, 1000)
+  return () => { if (--runningClocks === 0) clearInterval(timer) }
 }
 
 /** A clock that runs while `visible` is true. */
@@ -20,12 +21,12 @@ function startClock(visible: Readonly<Ref<boolean>>) {
   const scope = effectScope(true)
   const time = scope.run(() => {
     let stop: (() => void) | undefined
-    watch(visible, (seen) => {
+    watch(visible, (isVisible) => {
       stop?.()
-      stop = seen ? listen() : undefined
+      stop = isVisible ? startTicking() : undefined
     }, { immediate: true, flush: 'sync' })
     onScopeDispose(() => stop?.())
-    return computed<number>(before => visible.value ? now.value : before ?? getServerTime())
+    return computed<number>(lastTime => visible.value ? now.value : lastTime ?? getServerTime())
   })!
   return { time: readonly(time), readers: 0, stop: () => scope.stop() }
 }
@@ -48,7 +49,7 @@ export function useClock(): Readonly<Ref<number>> {
 }
 
 interface TimeLeft {
-  over: boolean
+  isOver: boolean
   days: number
   hours: number
   minutes: number
@@ -56,10 +57,10 @@ interface TimeLeft {
 }
 
 /** Splits milliseconds into whole seconds, minutes, hours and days. All are 0 if the time is over. */
-export function splitTime(left: number): TimeLeft {
-  const seconds = Math.max(0, Math.ceil(left / 1000))
+export function splitTime(milliseconds: number): TimeLeft {
+  const seconds = Math.max(0, Math.ceil(milliseconds / 1000))
   return {
-    over: seconds === 0,
+    isOver: seconds === 0,
     days: Math.floor(seconds / 86_400),
     hours: Math.floor(seconds / 3600) % 24,
     minutes: Math.floor(seconds / 60) % 60,
@@ -67,10 +68,10 @@ export function splitTime(left: number): TimeLeft {
   }
 }
 
-/** Counts down to a time in milliseconds. `ended` runs once at that time, or when the page is visible again. */
-export function useCountdown(until: () => number | undefined, ended?: () => void) {
+/** Counts down to a time in milliseconds. `onEnd` runs once at that time, or when the page is visible again. */
+export function useCountdown(until: () => number | undefined, onEnd?: () => void) {
   const clock = useClock()
-  const left = computed(() => splitTime((until() ?? 0) - clock.value))
-  watch(() => left.value.over, (over) => { if (over) ended?.() })
-  return left
+  const timeLeft = computed(() => splitTime((until() ?? 0) - clock.value))
+  watch(() => timeLeft.value.isOver, (isOver) => { if (isOver) onEnd?.() })
+  return timeLeft
 }

@@ -14,7 +14,7 @@ export function useDrag(startDrag: () => (offset: Offset) => void) {
   let onDrag: (offset: Offset) => void
   let dragged = false
 
-  const heard = {
+  const listeners = {
     touchstart({ targetTouches }: TouchEvent) {
       const { clientX: x, clientY: y } = targetTouches[0]!
       start = { x, y }
@@ -29,12 +29,12 @@ export function useDrag(startDrag: () => (offset: Offset) => void) {
     },
   }
 
-  /** Call it on a click. Returns `false` after a drag. */
+  /** Call it once per click. Returns `false` after a drag. */
   function isTap() {
-    const tapped = !dragged
+    const wasDragged = dragged
     dragged = false
-    return tapped
+    return !wasDragged
   }
 
-  return { heard, isTap }
+  return { listeners, isTap }
 }

@@ -3,16 +3,16 @@ import type { DecorationBlock, DecorationLayout } from '@/api/decoration'
 import { feedback, modals } from '@/platform/feedback'
 import { navigation, registerRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
+import { getSoldShare } from './getSoldShare'
 import { keepFooter, readLayout } from './layout'
 import { merPath, openLink } from './openLink'
-import { boxOf, readEntry, secured, settingsOf } from './settings'
-import { soldShare } from './soldShare'
+import { getBoxStyle, readBlockLink, toHttps, readSettings } from './settings'
 
 const layoutWith = (fields: Partial<DecorationLayout>): DecorationLayout =>
   ({ id: 5, title: '', is_bg_color: 0, color_picker: '', is_bg_pic: 0, bg_pic: '', bg_tab_val: 0, value: {}, ...fields })
 const block = (name: string) => ({ name })
 
-test('blocks stand in the order of their keys as texts, and the footer is none', () => {
+test('sorts blocks by their keys as texts, and stores the footer instead of showing it as a block', () => {
   const layout = layoutWith({ value: { 2: block('news'), 10: block('menus'), 1: block('coupon'), 3: { name: 'pageFoot', status: { status: 1 }, menuList: [null, { link: '/pages/order_addcart/order_addcart' }] } } })
   expect(readLayout(layout).blocks).toEqual([{ name: 'coupon', did: 5 }, { name: 'menus', did: 5 }, { name: 'news', did: 5 }])
   keepFooter(layout)
@@ -20,24 +20,24 @@ test('blocks stand in the order of their keys as texts, and the footer is none',
   expect(storage.get('FOOTER_ADDCART')).toBe(1)
 })
 
-test('a page keeps its colour when the next layout has none, and a picture can\'t be more than a picture', () => {
-  const former = readLayout(layoutWith({ is_bg_color: 1, color_picker: '#EEE', is_bg_pic: 1, bg_pic: 'a"),url(b.png' }))
-  expect(former.ground).toMatchObject({ backgroundColor: '#EEE', backgroundImage: 'url("a\\"),url(b.png")' })
-  expect(readLayout(layoutWith({}), former).ground).toEqual({ backgroundColor: '#EEE' })
+test('keeps the background colour if the next layout has none, and escapes the address of the background picture', () => {
+  const previousLayout = readLayout(layoutWith({ is_bg_color: 1, color_picker: '#EEE', is_bg_pic: 1, bg_pic: 'a"),url(b.png' }))
+  expect(previousLayout.ground).toMatchObject({ backgroundColor: '#EEE', backgroundImage: 'url("a\\"),url(b.png")' })
+  expect(readLayout(layoutWith({}), previousLayout).ground).toEqual({ backgroundColor: '#EEE' })
 })
 
-test('settings that are missing or of another kind are none', () => {
-  const settings = settingsOf({ name: 'x', mbConfig: { val: '10' }, prConfig: 'wide', bgStyle: { type: 0 }, bgColor: { color: [{ item: '#FFF' }] }, titleShow: { val: 0 } } as DecorationBlock)
-  expect(boxOf(settings)).toEqual({ marginTop: '0.2rem', marginInline: undefined, borderRadius: '0', background: '#FFF' })
+test('ignores settings that are missing or have another form', () => {
+  const settings = readSettings({ name: 'x', mbConfig: { val: '10' }, prConfig: 'wide', bgStyle: { type: 0 }, bgColor: { color: [{ item: '#FFF' }] }, titleShow: { val: 0 } } as DecorationBlock)
+  expect(getBoxStyle(settings)).toEqual({ marginTop: '0.2rem', marginInline: undefined, borderRadius: '0', background: '#FFF' })
   expect(settings.shows('titleShow')).toBe(false)
   expect(settings.shows('priceShow')).toBe(true)
   expect(settings.rows('picStyle', 'picList')).toEqual([])
-  const odd = settingsOf({ name: 'x', swiperConfig: { list: [null, {}, { img: 'a.png' }, { title: '名' }] }, goodsList: { list: [{}, { product_id: 7 }, { product_id: 7 }] } })
-  expect(odd.entries('swiperConfig')).toHaveLength(2)
-  expect(odd.pictures('swiperConfig')).toHaveLength(1)
-  expect(odd.products('goodsList')).toHaveLength(1)
-  expect(readEntry({ img: 'http://a/b.png', info: [{ value: '名' }, { value: '/x' }] })).toEqual({ picture: 'https://a/b.png', title: '名', link: '/x' })
-  expect(secured('https://a/?from=http://b')).toBe('https://a/?from=http://b')
+  const incomplete = readSettings({ name: 'x', swiperConfig: { list: [null, {}, { img: 'a.png' }, { title: '名' }] }, goodsList: { list: [{}, { product_id: 7 }, { product_id: 7 }] } })
+  expect(incomplete.links('swiperConfig')).toHaveLength(2)
+  expect(incomplete.pictures('swiperConfig')).toHaveLength(1)
+  expect(incomplete.products('goodsList')).toHaveLength(1)
+  expect(readBlockLink({ img: 'http://a/b.png', info: [{ value: '名' }, { value: '/x' }] })).toEqual({ picture: 'https://a/b.png', title: '名', link: '/x' })
+  expect(toHttps('https://a/?from=http://b')).toBe('https://a/?from=http://b')
 })
 
 beforeEach(() => {
@@ -51,9 +51,9 @@ test.each([
   ['/pages/goods?mer_id=1', '3', '/pages/goods?mer_id=1'],
   ['/pages/plain', '3', '/pages/plain'],
   ['/pages/goods', '', '/pages/goods'],
-])('from a store\'s page, %s of store %j is %s', (link, merId, opened) => expect(merPath(link, merId)).toBe(opened))
+])('the link %s on the page of store %j leads to %s', (link, merId, openedLink) => expect(merPath(link, merId)).toBe(openedLink))
 
-test('a link of an operator opens pages of the app, and no foreign site', () => {
+test('an operator\'s link opens pages of the app. For other websites, users can only copy the address', () => {
   openLink('')
   openLink('/pages/plain')
   expect(navigation.push).toHaveBeenCalledExactlyOnceWith('/pages/plain')
@@ -67,4 +67,4 @@ test('a link of an operator opens pages of the app, and no foreign site', () => 
   expect(navigation.push).toHaveBeenCalledOnce()
 })
 
-test.each([[1, 2, 1 / 3], [0, 5, 0], [4, 0, 1]])('%i sold and %i left', (sales, stock, share) => expect(soldShare(sales, stock)).toBe(share))
+test.each([[1, 2, 1 / 3], [0, 5, 0], [4, 0, 1]])('share of %i sold pieces if %i are left', (sales, stock, share) => expect(getSoldShare(sales, stock)).toBe(share))

@@ -23,8 +23,8 @@ export const plainLayout: Layout = { title: '', ground: {}, blocks: [] }
 const FOOTER = 'pageFoot'
 const CART = '/pages/order_addcart/order_addcart'
 
-/** The keys are text, so "10" comes before "2". */
-const blocksOf = ({ id, value }: DecorationLayout): PlacedBlock[] => Object.keys(value ?? {}).sort()
+/** Sorted by key. The keys are text, so "10" comes before "2". */
+const getSortedBlocks = ({ id, value }: DecorationLayout): PlacedBlock[] => Object.keys(value ?? {}).sort()
   .flatMap((key) => {
     const block = value[key]
     return isRecord(block) ? { ...block, did: id } as PlacedBlock : []
@@ -33,25 +33,26 @@ const blocksOf = ({ id, value }: DecorationLayout): PlacedBlock[] => Object.keys
 /** Blocks read their settings only once, so changed settings need another key. */
 export const keyOfBlock = (block: PlacedBlock, index: number) => `${index} ${JSON.stringify(block)}`
 
-export function readLayout(layout: DecorationLayout, former: Layout = plainLayout): Layout {
+/** A page without a background colour of its own keeps the previous one. */
+export function readLayout(layout: DecorationLayout, previousLayout: Layout = plainLayout): Layout {
   const { title, is_bg_color, color_picker, is_bg_pic, bg_pic, bg_tab_val } = layout
   return {
     title: title ?? '',
     ground: {
-      backgroundColor: is_bg_color ? color_picker : former.ground.backgroundColor ?? '',
+      backgroundColor: is_bg_color ? color_picker : previousLayout.ground.backgroundColor ?? '',
       ...is_bg_pic && bg_pic && {
         backgroundImage: `url(${JSON.stringify(bg_pic)})`,
         backgroundSize: bg_tab_val === 2 ? '100% 100%' : '100% auto',
         backgroundRepeat: bg_tab_val === 1 ? 'repeat' : 'no-repeat',
       },
     },
-    blocks: blocksOf(layout).filter(({ name }) => name !== FOOTER),
+    blocks: getSortedBlocks(layout).filter(({ name }) => name !== FOOTER),
   }
 }
 
 /** Stores for other pages whether the tab bar has its own footer, and the cart's position in it. */
 export function keepFooter(layout: DecorationLayout) {
-  const footer = blocksOf(layout).find(({ name }) => name === FOOTER) as { status?: { status?: unknown }, menuList?: unknown } | undefined
+  const footer = getSortedBlocks(layout).find(({ name }) => name === FOOTER) as { status?: { status?: unknown }, menuList?: unknown } | undefined
   if (!footer) return
   storage.set('FOOTER_BAR', Boolean(footer.status?.status))
   const cart = Array.isArray(footer.menuList) ? footer.menuList.findLastIndex(entry => isRecord(entry) && entry.link === CART) : -1

@@ -3,8 +3,8 @@ import { findRoute, pathOf, queryOf } from '@/platform/pages'
 
 /** Adds the store to an operator's link on a store page, if the target page can show a single store. */
 export function merPath(link: string, merId = '') {
-  const names = findRoute(pathOf(link))?.query ?? []
-  if (!merId || !names.includes('mer_id') || queryOf(link).mer_id) return link
+  const allowedParameters = findRoute(pathOf(link))?.query ?? []
+  if (!merId || !allowedParameters.includes('mer_id') || queryOf(link).mer_id) return link
   return `${link}${link.includes('?') ? '&' : '?'}mer_id=${encodeURIComponent(merId)}`
 }
 

@@ -1,4 +1,4 @@
-/** Some parts of the app are measured by themselves, outside of it. */
+/** Modules of the app that are measured alone, without its pages. */
 export { createPinia, setActivePinia } from 'pinia'
 export { ChatSocketClient } from '@/realtime/socket'
 export { setAppPrivacyConsent } from '@/session/consent'

@@ -3,13 +3,13 @@ import { build } from 'vite'
 import type { Rollup } from 'vite'
 
 declare global {
-  var parts: typeof import('./parts')
+  var appModules: typeof import('./appModules')
 }
 
-let built: Promise<string> | undefined
+let code: Promise<string> | undefined
 
-/** A script that puts what is in `parts.ts` under that name, in a page or in Node. */
-export const buildParts = () => built ??= bundle()
+/** Returns a script that defines the global `appModules`, in a page or in Node.js. */
+export const buildAppModules = () => code ??= bundle()
 
 async function bundle() {
   const [{ output }] = await build({
@@ -17,7 +17,7 @@ async function bundle() {
     define: { 'process.env.NODE_ENV': '"production"' },
     build: {
       write: false,
-      lib: { entry: fileURLToPath(new URL('parts.ts', import.meta.url)), formats: ['iife'], name: 'parts' },
+      lib: { entry: fileURLToPath(new URL('appModules.ts', import.meta.url)), formats: ['iife'], name: 'appModules' },
     },
   }) as [Rollup.RollupOutput]
   return output[0].code

@@ -16,14 +16,14 @@ interface Pull {
 
 /** Reports when a finger pulls an element down, if nothing under the finger can scroll further up. */
 export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, { canStart, move, end }: Pull) {
-  let start: { x: number, y: number, at: number } | undefined
+  let start: { x: number, y: number, time: number } | undefined
   let distance: number | undefined
 
   function onStart(event: TouchEvent) {
     start = distance = undefined
     if (event.touches.length > 1 || canStart?.() === false || isScrolled(event.target as Element, element.value!)) return
     const { clientX: x, clientY: y } = event.touches[0]!
-    start = { x, y, at: event.timeStamp }
+    start = { x, y, time: event.timeStamp }
     whenLifted(event, onEnd)
   }
 
@@ -45,34 +45,37 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
 
   function onEnd({ type, timeStamp }: Event) {
     if (start && distance !== undefined) {
-      if (type === 'touchend') end(distance, distance / (timeStamp - start.at))
+      if (type === 'touchend') end(distance, distance / (timeStamp - start.time))
       else end(0, 0)
     }
     start = distance = undefined
   }
 
-  watch(element, (now, _, onCleanup) => {
-    if (!now) return
-    let listens = false
-    function listen(toTouches: boolean) {
-      if (toTouches === listens) return
-      listens = toTouches
-      const method = toTouches ? 'addEventListener' : 'removeEventListener'
-      now![method]('touchstart', onStart as EventListener, { passive: true })
-      now![method]('touchmove', onMove as EventListener, { passive: false })
+  watch(element, (scroller, _, onCleanup) => {
+    if (!scroller) return
+    let isListening = false
+    function setListening(shouldListen: boolean) {
+      if (shouldListen === isListening) return
+      isListening = shouldListen
+      const method = shouldListen ? 'addEventListener' : 'removeEventListener'
+      scroller![method]('touchstart', onStart as EventListener, { passive: true })
+      scroller![method]('touchmove', onMove as EventListener, { passive: false })
     }
     /** Listens only at the top, because touch listeners slow down scrolling. */
-    const listenAtTop = () => listen(now.scrollTop <= 0)
+    const listenAtTop = () => setListening(scroller.scrollTop <= 0)
     listenAtTop()
-    const stopWatching = watchScrolling(now, listenAtTop)
+    const stopWatching = watchScrolling(scroller, listenAtTop)
     onCleanup(() => {
-      listen(false)
+      setListening(false)
       stopWatching()
     })
   }, { flush: 'post', immediate: true })
 }
 
-function isScrolled(inside: Element, limit: Element) {
-  for (let element: Element | null = inside; element; element = element === limit ? null : element.parentElement) if (element.scrollTop > 0) return true
+/** Whether the touched element, or one between it and `outermost`, is scrolled down. */
+function isScrolled(touched: Element, outermost: Element) {
+  for (let element: Element | null = touched; element; element = element === outermost ? null : element.parentElement) {
+    if (element.scrollTop > 0) return true
+  }
   return false
 }

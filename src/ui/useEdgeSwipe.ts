@@ -2,6 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue'
 import { closeTopLayer, goBack, pages, skipAnimation, topLayer } from '@/platform/pages'
 import { whenLifted } from './whenLifted'
 
+/** Pixels from the left edge in which a swipe has to begin. */
 const EDGE_WIDTH = 24
 /** Milliseconds, slightly longer than `--t-base`. */
 const ANIMATION_TIME = 240
@@ -9,7 +10,8 @@ const ANIMATION_TIME = 240
 /** Back by a swipe from the left edge. The page follows the finger, and closes after a third of the way or a fast swipe. */
 export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
   const swiping = ref(false)
-  let start: { x: number, y: number, at: number, width: number } | undefined
+  let start: { x: number, y: number, time: number, width: number } | undefined
+  /** 0: the page is in place, 1: it has left the screen. */
   let progress = 0
   /** The swiped page, and the one below it. */
   let frames: (HTMLElement | undefined)[] = []
@@ -17,11 +19,11 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
   let finishSwipe: (() => void) | undefined
   let finishTimer: ReturnType<typeof setTimeout>
 
-  function moveTo(to: number, transition = 'none') {
-    progress = to
+  function moveTo(newProgress: number, transition = 'none') {
+    progress = newProgress
     const [top, below] = frames
-    Object.assign(top!.style, { transition, transform: `translateX(${to * 100}%)` })
-    if (below) Object.assign(below.style, { transition, transform: `translateX(${(to - 1) * 25}%)` })
+    Object.assign(top!.style, { transition, transform: `translateX(${progress * 100}%)` })
+    if (below) Object.assign(below.style, { transition, transform: `translateX(${(progress - 1) * 25}%)` })
   }
 
   function reset() {
@@ -37,7 +39,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
     const { left, width } = phone()!.getBoundingClientRect()
     if (event.touches.length > 1 || x - left > EDGE_WIDTH) return
     finishSwipe?.()
-    start = { x, y, at: event.timeStamp, width }
+    start = { x, y, time: event.timeStamp, width }
     whenLifted(event, onEnd)
   }
 
@@ -65,7 +67,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
       start = undefined
       return
     }
-    const speed = progress * start.width / (timeStamp - start.at)
+    const speed = progress * start.width / (timeStamp - start.time)
     const closesPage = type === 'touchend' && (progress > 0.35 || speed > 0.5)
     start = undefined
     moveTo(closesPage ? 1 : 0, 'transform var(--t-base) var(--ease-out)')

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import type { Ref } from 'vue'
-import { onPull } from './pull'
+import { onPull } from './onPull'
 
 /** Pixels: how far the list has to be pulled for a refresh. */
 const REFRESH_DISTANCE = 60
@@ -11,25 +11,25 @@ export type PullState = 'idle' | 'held' | 'ready' | 'refreshing'
 /** Pull-to-refresh for a scroller. The space above stays open until `refresh` has settled. */
 export function usePullDown(scroller: Readonly<Ref<HTMLElement | null | undefined>>, refresh: () => Promise<unknown>, canStart?: () => boolean) {
   /** Pixels. */
-  const pulled = ref(0)
+  const pullHeight = ref(0)
   const state = ref<PullState>('idle')
 
   onPull(scroller, {
     canStart: () => state.value !== 'refreshing' && canStart?.() !== false,
     move(distance) {
-      pulled.value = distance * RESISTANCE
-      state.value = pulled.value < REFRESH_DISTANCE ? 'held' : 'ready'
+      pullHeight.value = distance * RESISTANCE
+      state.value = pullHeight.value < REFRESH_DISTANCE ? 'held' : 'ready'
     },
     async end(distance) {
       if (distance && state.value === 'ready') {
         state.value = 'refreshing'
-        pulled.value = REFRESH_DISTANCE
+        pullHeight.value = REFRESH_DISTANCE
         await Promise.allSettled([refresh()])
       }
       state.value = 'idle'
-      pulled.value = 0
+      pullHeight.value = 0
     },
   })
 
-  return { pulled, state }
+  return { pullHeight, state }
 }

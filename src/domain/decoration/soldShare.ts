@@ -1,2 +1,0 @@
-/** The sold share of a sale's goods, from 0 to 1. */
-export const soldShare = (sales: number, stock: number) => stock <= 0 ? 1 : sales / (sales + stock)

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { findFreeTop } from './keepToastClear'
+
+const area = { top: 80, bottom: 800 }
+
+test.each([
+  ['stays in the middle if it covers nothing', [], 400],
+  ['moves below a field whose middle is higher', [{ top: 380, bottom: 420 }], 420],
+  ['moves above a field whose middle is lower', [{ top: 430, bottom: 490 }], 390],
+  ['moves further if the nearest position was just tapped', [{ top: 430, bottom: 490 }, { top: 340, bottom: 400 }], 490],
+  ['stays in the middle if there is no free position', [{ top: 0, bottom: 900 }], 400],
+])('a toast %s', (_, occupied, top) => {
+  expect(findFreeTop(400, 40, occupied, area)).toBe(top)
+})
