@@ -4,15 +4,15 @@ export interface ShownComment {
   name: string
   face?: string
   /** The author's role here: 卖家, 我 */
-  marks?: readonly string[]
+  badges?: readonly string[]
   text: string
   /** 刚刚, 12分钟前, 昨天 22:16 */
   time: string
   likes: number
   /** Shows no figure for 0 likes. */
-  hidesZero?: boolean
+  hidesZeroLikes?: boolean
   liked: boolean
-  /** The user who is replied to, unless the reply is to the comment itself. */
+  /** Name of the user who is replied to. Missing if the reply is to the comment itself. */
   answers?: string
   /** Missing for replies. */
   replyCount?: number

@@ -15,31 +15,32 @@ type CommentInput = { content: string } & (
 interface SentComment {
   message?: string
   /** Only for posts: the server returns the new comment. */
-  said?: CommunityComment | null
+  comment?: CommunityComment | null
 }
 
-/** The user's notices list all of their comments. */
-const fetchLatest = async () => (await getNoticeList({ type: '1', page: 1, limit: 20 })).data.list
+/** The notices also list the comments that the user has written. */
+const fetchLatestNotices = async () => (await getNoticeList({ type: '1', page: 1, limit: 20 })).data.list
 
 export const commentCall = createIdempotentCall('comment', {
   async send(input: CommentInput): Promise<SentComment> {
     if ('post' in input) {
       const { post, ...comment } = input
       const { message, data } = await replyCreateApi(post, comment)
-      return { message, said: data }
+      return { message, comment: data }
     }
     const { listing, ...comment } = input
     return { message: (await sendComment(listing, comment)).message }
   },
-  existingIds: async () => (await fetchLatest()).map(({ comment_id }) => comment_id),
+  existingIds: async () => (await fetchLatestNotices()).map(({ comment_id }) => comment_id),
   async find(input, isNew): Promise<SentComment | undefined> {
-    const isSamePlace = ({ pk_type, product }: { pk_type: number, product?: { id: Id, community_id: Id } }) => 'post' in input
+    /** Second-hand goods and wishes are the types 0 and 1 in requests, but 1 and 2 in notices. Posts are type 3. */
+    const isOnSameRecord = ({ pk_type, product }: { pk_type: number, product?: { id: Id, community_id: Id } }) => 'post' in input
       ? pk_type === 3 && String(product?.community_id) === String(input.post)
       : pk_type === input.typ + 1 && String(product?.id) === String(input.listing)
-    const found = (await fetchLatest()).find(notice => isNew(notice.comment_id) && isSamePlace(notice) && notice.notice === input.content)
-    if (!found) return undefined
+    const sentNotice = (await fetchLatestNotices()).find(notice => isNew(notice.comment_id) && isOnSameRecord(notice) && notice.notice === input.content)
+    if (!sentNotice) return undefined
     const { uid = 0, nickname = '', avatar = '' } = useAppStore().userInfo ?? {}
-    return { said: { reply_id: Number(found.comment_id), content: input.content, create_time: '刚刚', count_start: 0, author: { uid: Number(uid), nickname, avatar } } }
+    return { comment: { reply_id: Number(sentNotice.comment_id), content: input.content, create_time: '刚刚', count_start: 0, author: { uid: Number(uid), nickname, avatar } } }
   },
   scope: JSON.stringify,
   idsScope: () => '',

@@ -14,11 +14,11 @@ const MAX_DRAFTS = 30
 export function useUnsentWords(getKey: () => string, onStart: () => unknown) {
   const drafts = shallowRef(storedDrafts.getRecord<Drafts>() ?? {})
 
-  function saveDraft(key: string, words: string) {
-    if (words && !drafts.value[key]) onStart()
+  function saveDraft(key: string, text: string) {
+    if (text && !drafts.value[key]) onStart()
     const { [key]: _previous, ...others } = storedDrafts.getRecord<Drafts>() ?? {}
     const entries = Object.entries(others)
-    drafts.value = Object.fromEntries((words ? [...entries, [key, words]] : entries).slice(-MAX_DRAFTS))
+    drafts.value = Object.fromEntries((text ? [...entries, [key, text]] : entries).slice(-MAX_DRAFTS))
     storedDrafts.set(drafts.value)
   }
 

@@ -2,10 +2,13 @@ import { openPage } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
 import type { CardPost } from './post'
 
-/** Opens a video in the video feed, and any other post on its own page. `tab` decides which videos follow. */
-export function openPost({ id, uid, isFilm }: Pick<CardPost, 'id' | 'uid' | 'isFilm'>, tab?: number) {
+/**
+ * Opens a video in the video feed, and any other post on its own page. `feedTab` chooses the videos that follow: 0 from
+ * followed authors, otherwise the recommended ones.
+ */
+export function openPost({ id, uid, isFilm }: Pick<CardPost, 'id' | 'uid' | 'isFilm'>, feedTab?: number) {
   if (!isFilm) return openPage('/pages/plantGrass/plant_detail/index', { id })
-  return openPage('/pages/short_video/appSwiper/index', { id, user: String(useAppStore().uid) === uid ? 1 : 0, uid, tab })
+  return openPage('/pages/short_video/appSwiper/index', { id, user: String(useAppStore().uid) === uid ? 1 : 0, uid, tab: feedTab })
 }
 
 export const openAuthor = (uid: string) => openPage('/pages/trade/userCenter/index', { from: 'sq', uid })

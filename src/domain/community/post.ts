@@ -18,7 +18,7 @@ export interface PostTopic {
 /** Content of a card in a feed. */
 export interface CardPost {
   id: string
-  /** The author's id. */
+  /** Id, name and avatar of the author. */
   uid: string
   name: string
   face: string
@@ -37,7 +37,7 @@ export interface Post extends CardPost {
   film: string
   topics: readonly PostTopic[]
   goods: readonly MentionedGoods[]
-  group?: { id: number, name: string, members: number }
+  group?: { id: number, name: string, memberCount: number }
   /** 1: everybody sees it, 0: under review, -1: refused, -2: taken down. */
   status: number
   refusal: string
@@ -61,10 +61,10 @@ export const markTextPicture = (address: string) => address + TEXT_PICTURE
 export const isTextPicture = (address = '') => address.endsWith(TEXT_PICTURE)
 
 /** Without a picture, the storage service returns the video's frame at one second. */
-const coverOf = ([picture]: readonly string[], film: string) => picture ?? (film && `${film}?vframe/jpg/offset/1`)
+const getCover = ([picture]: readonly string[], film: string) => picture ?? (film && `${film}?vframe/jpg/offset/1`)
 
 /** The first sentence, cut to about two lines. */
-const beginningOf = (text: string) => text.trim().split(/[。\n]/, 1)[0]!.slice(0, 60)
+const getFirstSentence = (text: string) => text.trim().split(/[。\n]/, 1)[0]!.slice(0, 60)
 
 export function readPost(record: CommunityPost): Post {
   const { author, group, group_id, title, content: text, video_link: film } = record
@@ -78,15 +78,15 @@ export function readPost(record: CommunityPost): Post {
     level: author?.member?.brokerage_icon ?? '',
     title,
     text,
-    caption: title || beginningOf(text),
+    caption: title || getFirstSentence(text),
     pictures,
     film,
-    cover: coverOf(pictures, film),
+    cover: getCover(pictures, film),
     isFilm: record.is_type !== 1,
     topic: topics[0],
     topics,
     goods: record.relevance,
-    group: group_id && group ? { id: group_id, name: group.group_name, members: group.member_count } : undefined,
+    group: group_id && group ? { id: group_id, name: group.group_name, memberCount: group.member_count } : undefined,
     status: record.status ?? 1,
     refusal: record.refusal,
     liked: Boolean(record.relevance_id),
@@ -107,8 +107,8 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
     uid: String(item.uid ?? ''),
     name: item.publisher_nickname ?? '',
     face: item.publisher_avatar ?? '',
-    caption: beginningOf(item.title ?? ''),
-    cover: coverOf(pictures, item.video_link ?? ''),
+    caption: getFirstSentence(item.title ?? ''),
+    cover: getCover(pictures, item.video_link ?? ''),
     isFilm: item.is_type === 2,
     liked: Boolean(item.is_liked),
     likes: item.likes ?? 0,
@@ -116,7 +116,7 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
 }
 
 /** Updates lists and pages when a post is liked or commented, or its author followed, elsewhere. */
-export const followPosts: Sync<Post> = { post: changeById('id'), person: followPerson }
+export const postSync: Sync<Post> = { post: changeById('id'), person: followPerson }
 
 /** Estimated card height for `TwoColumns`, in layout units. */
-export const cardHeight = ({ isFilm }: Pick<CardPost, 'isFilm'>) => isFilm ? 720 : 551
+export const getCardHeight = ({ isFilm }: Pick<CardPost, 'isFilm'>) => isFilm ? 720 : 551

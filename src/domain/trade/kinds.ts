@@ -20,16 +20,16 @@ import type { TradeListing } from '@/api/trade'
 
 declare module '@/screen/changes' {
   interface ChangingRecords {
-    /** Identified by the id. Goods and wishes can have the same ids. */
+    // Two types, because goods and wishes can have the same ids.
     tradeGoods: TradeListing
     tradeWish: TradeListing
   }
 }
 
-/** All differences between second-hand goods and wishes, which share their record and card. */
+/** The differences between the two kinds of listings: second-hand goods for sale, and wishes to buy some. */
 export const tradeKinds = {
   goods: {
-    /** The kind's codes in various requests, links and cards. */
+    // What the server and links call this kind.
     pkType: 1,
     typ: 0,
     cardType: 1,
@@ -38,17 +38,17 @@ export const tradeKinds = {
     ownType: 'product',
     record: 'tradeGoods',
 
-    detail: '/pages/trade/goodsdetail/index',
-    form: '/pages/trade/goods/index',
-    published: '/pages/trade/goodssuccess/index',
+    detailPage: '/pages/trade/goodsdetail/index',
+    formPage: '/pages/trade/goods/index',
+    publishedPage: '/pages/trade/goodssuccess/index',
 
-    price: '价格',
-    mark: '出售',
-    urgent: '急售',
-    owner: '卖家',
-    about: '商品信息',
-    related: '相关商品',
-    manage: '发布管理',
+    priceLabel: '价格',
+    typeLabel: '出售',
+    urgentLabel: '急售',
+    ownerLabel: '卖家',
+    aboutTitle: '商品信息',
+    relatedTitle: '相关商品',
+    manageTitle: '发布管理',
 
     getList: getProductList,
     getDetail: getGoodsDetail,
@@ -68,17 +68,17 @@ export const tradeKinds = {
     ownType: 'want',
     record: 'tradeWish',
 
-    detail: '/pages/trade/buydetail/index',
-    form: '/pages/trade/buy/index',
-    published: '/pages/trade/buysuccess/index',
+    detailPage: '/pages/trade/buydetail/index',
+    formPage: '/pages/trade/buy/index',
+    publishedPage: '/pages/trade/buysuccess/index',
 
-    price: '预算',
-    mark: '求购',
-    urgent: '急购',
-    owner: '买家',
-    about: '求购信息',
-    related: '相关求购',
-    manage: '求购管理',
+    priceLabel: '预算',
+    typeLabel: '求购',
+    urgentLabel: '急购',
+    ownerLabel: '买家',
+    aboutTitle: '求购信息',
+    relatedTitle: '相关求购',
+    manageTitle: '求购管理',
 
     getList: getWantList,
     getDetail: getBuyDetail,

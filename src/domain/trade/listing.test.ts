@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { isFeaturedListingOpen, priceText } from './listing'
+import { isFeaturedListingOpen, formatListingPrice } from './listing'
 
-test('only a wish leaves its price open', () => {
-  for (const price of ['', '0', '0.00', 0]) expect(priceText('wish', price)).toBe('沟通协定')
-  expect(priceText('goods', '0')).toBe('0')
+test('a wish without a price is negotiable, goods aren\'t', () => {
+  for (const price of ['', '0', '0.00', 0]) expect(formatListingPrice('wish', price)).toBe('沟通协定')
+  expect(formatListingPrice('goods', '0')).toBe('0')
 })
 
 test.each([
@@ -11,5 +11,5 @@ test.each([
   [1, true, false, false],
   [1, true, true, true],
   [1, false, false, true],
-] as const)('featured %s, kept for members %s, a member %s: open %s', (is_high_quality, isForMembers, isVip, open) =>
-  expect(isFeaturedListingOpen({ is_high_quality }, { isForMembers, isVip })).toBe(open))
+] as const)('featured %s, only for members %s, viewer is a member %s: accessible %s', (is_high_quality, isForMembers, isVip, isAccessible) =>
+  expect(isFeaturedListingOpen({ is_high_quality }, { isForMembers, isVip })).toBe(isAccessible))

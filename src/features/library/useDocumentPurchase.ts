@@ -13,7 +13,7 @@ declare module '@/screen/changes' {
 }
 
 /** The price for this user: some documents have a discount for members. */
-export const priceOf = ({ cost_type, price, discount_price }: DocumentRecord, isVip: boolean) => isVip && cost_type === 3 ? discount_price : price
+export const getUserPrice = ({ cost_type, price, discount_price }: DocumentRecord, isVip: boolean) => isVip && cost_type === 3 ? discount_price : price
 
 const documentPayment = createPayment('document', {
   start: (id: Id, way) => orderDocument(id, way === 'wechat' ? 'routine' : way),
@@ -21,13 +21,13 @@ const documentPayment = createPayment('document', {
   scope: id => id,
 })
 
-/** Buys a document for the price that was shown. `done` runs once the payment has arrived or is pending. */
-export function useDocumentPurchase(id: Id, done: () => unknown, refresh = done) {
-  const payment = usePaymentSheet(documentPayment, () => done(), refresh)
+/** Buys a document for the price that was shown. `onPaid` runs once the payment has arrived or is pending. */
+export function useDocumentPurchase(id: Id, onPaid: () => unknown, refresh = onPaid) {
+  const payment = usePaymentSheet(documentPayment, () => onPaid(), refresh)
   const buy = (amount: string) => payment.begin(id, amount, async () => {
     const { data } = await besideOwnRecord(() => getDocument(id)) // the membership may have ended
     announceChange('libraryDocument', id, data)
-    return priceOf(data, isVip(useAppStore().user))
+    return getUserPrice(data, isVip(useAppStore().user))
   })
   return { payment, buy }
 }

@@ -3,35 +3,35 @@ import type { AuthorCounts, FanRow, FollowedAuthor, FoundAuthor } from '@/api/co
 export interface Author {
   uid: string
   name: string
-  face: string
-  posts: number
-  fans: number
+  avatar: string
+  postCount: number
+  followerCount: number
   followed: boolean
 }
 
 type Row = FoundAuthor | FollowedAuthor | FanRow
 
 /** Each list has the author and whether the viewer follows them in other fields. */
-function readRow(row: Row): [person: AuthorCounts | undefined, followed: boolean] {
+function readRow(row: Row): [user: AuthorCounts | undefined, followed: boolean] {
   if ('author' in row) return [row.author, row.is_fans]
   if ('is_start' in row) return [row.fans, row.is_start]
   return [row.focus, !row.is_fans]
 }
 
 export function readAuthor(row: Row): Author {
-  const [person, followed] = readRow(row)
+  const [user, followed] = readRow(row)
   return {
-    uid: String(person?.uid ?? ''),
-    name: person?.nickname || '用户已注销',
-    face: person?.avatar ?? '',
-    posts: person?.count_content ?? 0,
-    fans: person?.count_fans ?? 0,
+    uid: String(user?.uid ?? ''),
+    name: user?.nickname || '用户已注销',
+    avatar: user?.avatar ?? '',
+    postCount: user?.count_content ?? 0,
+    followerCount: user?.count_fans ?? 0,
     followed,
   }
 }
 
 /** 9999, 1.00万, 1.23万. 0 if unknown. */
-export function preciseCount(count: number) {
+export function formatPreciseCount(count: number) {
   if (!(count > 0)) return '0'
   return count < 10_000 ? String(count) : `${(count / 10_000).toFixed(2)}万`
 }

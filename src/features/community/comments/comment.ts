@@ -16,7 +16,7 @@ export interface PostComment extends ShownComment {
   replies: readonly PostComment[]
 }
 
-export function readComment(record: CommunityComment, viewer?: string | number | null): PostComment {
+export function readComment(record: CommunityComment, viewerId?: string | number | null): PostComment {
   const { reply_id, author, content, create_time, relevance_id, count_start, reply, children } = record
   return {
     id: String(reply_id),
@@ -28,13 +28,13 @@ export function readComment(record: CommunityComment, viewer?: string | number |
     liked: Boolean(relevance_id),
     likes: count_start,
     answers: reply?.nickname,
-    own: viewer != null && author != null && String(author.uid) === String(viewer),
-    replies: (children ?? []).map(child => readComment(child, viewer)),
+    own: viewerId != null && author != null && String(author.uid) === String(viewerId),
+    replies: (children ?? []).map(child => readComment(child, viewerId)),
   }
 }
 
 /** Applies changes of comments and replies to a list. */
-export const followComments: Sync<PostComment> = {
+export const commentSync: Sync<PostComment> = {
   postComment(comment, change) {
     const isReply = comment.replies.some(({ id }) => id === change.id)
     return isReply ? { ...comment, replies: changeEachById('id')([...comment.replies], change) } : changeById('id')(comment, change)

@@ -20,12 +20,12 @@ export interface LinkedGoods {
 export const emptyForm = (): PostForm => ({ title: '', text: '', pictures: [], film: '', goods: [], topics: [] })
 
 /** Without the product's price, which isn't part of a post. */
-export const toLinked = ({ spu_id, image }: MentionedGoods): LinkedGoods => ({ spu_id, image })
+export const toLinkedGoods = ({ spu_id, image }: MentionedGoods): LinkedGoods => ({ spu_id, image })
 
 /** Skips pictures drawn from the post's text: they are drawn again when it is published. */
-export const withoutText = (pictures: readonly string[]) => pictures.filter(picture => !isTextPicture(picture))
+export const withoutTextPictures = (pictures: readonly string[]) => pictures.filter(picture => !isTextPicture(picture))
 
 export function readForm(record: CommunityPost): PostForm {
   const { title, text, film, pictures, goods, topics } = readPost(record)
-  return { title, text, film, pictures: withoutText(pictures), goods: goods.map(toLinked), topics: [...topics] }
+  return { title, text, film, pictures: withoutTextPictures(pictures), goods: goods.map(toLinkedGoods), topics: [...topics] }
 }

@@ -1,13 +1,15 @@
 /**
- * Layout of a text in a square picture: font size and line breaks. Sizes are in units of a card 750 units wide; `unit`
- * is the number of pixels per unit.
+ * Layout of a text in a square picture: font size and line breaks. The constants are in units: the picture is 750 units
+ * wide.
  */
-const CARD = 750
+const CARD_WIDTH = 750
 const MARGIN_TOP = 80
 const MARGIN_SIDE = 70
-const FIRST_SIZE = 80
-const LARGEST = 120
-const SMALLEST = 32
+const DEFAULT_FONT_SIZE = 80
+const MAX_FONT_SIZE = 120
+const MIN_FONT_SIZE = 32
+/** Texts of about this font size keep the usual line height. */
+const UNSTRETCHED_FONT_SIZE = 60
 
 export const backgrounds = ['#f8f8f8', '#f5f5f5', '#fafafa', '#fff5f5', '#f5fff5', '#f5f5ff', '#fffaf5', '#faf5ff', '#f0f8ff', '#f5fffa', '#fffef5', '#faf0e6']
 
@@ -15,43 +17,43 @@ interface TextLayout {
   /** Width of the square. All values are in pixels. */
   width: number
   lines: string[]
-  size: number
+  fontSize: number
   /** Distance between two lines. */
-  step: number
+  lineStep: number
   top: number
   left: number
 }
 
-export function layOutText(source: string, unit: number): TextLayout {
+export function layOutText(source: string, pixelsPerUnit: number): TextLayout {
   const text = source.trimEnd()
-  const px = (units: number) => Math.round(units * unit)
-  const [width, left, marginTop] = [px(CARD), px(MARGIN_SIDE), px(MARGIN_TOP)]
+  const toPixels = (units: number) => Math.round(units * pixelsPerUnit)
+  const [width, left, marginTop] = [toPixels(CARD_WIDTH), toPixels(MARGIN_SIDE), toPixels(MARGIN_TOP)]
   const area = { width: width - 2 * left, height: width - 2 * marginTop }
-  const lineHeight = (size: number) => Math.round(size * 1.3)
-  const fits = (lines: string[], size: number) => lines.length === 1 || lines.length * lineHeight(size) <= area.height
+  const getLineHeight = (size: number) => Math.round(size * 1.3)
+  const fits = (lines: string[], size: number) => lines.length === 1 || lines.length * getLineHeight(size) <= area.height
 
-  let size = px(FIRST_SIZE)
-  let lines = textWrapByWidth(text, area.width, size)
-  if (!fits(lines, size)) {
-    for (let units = LARGEST; units >= SMALLEST; units -= 2) {
-      size = px(units)
-      lines = textWrapByWidth(text, area.width, size)
-      if (lines.length * lineHeight(size) <= area.height) break
+  let fontSize = toPixels(DEFAULT_FONT_SIZE)
+  let lines = textWrapByWidth(text, area.width, fontSize)
+  if (!fits(lines, fontSize)) {
+    for (let units = MAX_FONT_SIZE; units >= MIN_FONT_SIZE; units -= 2) {
+      fontSize = toPixels(units)
+      lines = textWrapByWidth(text, area.width, fontSize)
+      if (lines.length * getLineHeight(fontSize) <= area.height) break
     }
   }
 
-  const step = getLineStep(lines.length, size, lineHeight(size), area.height, px(60))
-  const spare = area.height - lines.length * step
-  return { width, lines, size, step, left, top: marginTop + Math.max(0, spare / 2) }
+  const lineStep = getLineStep(lines.length, fontSize, getLineHeight(fontSize), area.height, toPixels(UNSTRETCHED_FONT_SIZE))
+  const spareHeight = area.height - lines.length * lineStep
+  return { width, lines, fontSize, lineStep, left, top: marginTop + Math.max(0, spareHeight / 2) }
 }
 
 /** Widens the line spacing to fill the card, or narrows it to fit, within limits. */
-function getLineStep(count: number, size: number, height: number, area: number, defaultSize: number) {
-  const spare = area - count * height
-  if (count < 2 || Math.abs(size - defaultSize) < 5) return height
-  return spare >= 0
-    ? Math.min(height + Math.floor(spare / (count - 1)), Math.round(size * 1.5))
-    : Math.max(height - Math.floor(-spare / count), size * 1.1)
+function getLineStep(lineCount: number, size: number, lineHeight: number, maxHeight: number, unstretchedSize: number) {
+  const spareHeight = maxHeight - lineCount * lineHeight
+  if (lineCount < 2 || Math.abs(size - unstretchedSize) < 5) return lineHeight
+  return spareHeight >= 0
+    ? Math.min(lineHeight + Math.floor(spareHeight / (lineCount - 1)), Math.round(size * 1.5))
+    : Math.max(lineHeight - Math.floor(-spareHeight / lineCount), size * 1.1)
 }
 
 /** The character at this position, with all of its code units. */
@@ -115,7 +117,7 @@ export function textWrapByWidth(text: string, width: number, size: number): stri
 
 /** Fills each line. English words after a space aren't split. Repeated spaces are kept. */
 function simpleTextWrap(text: string, width: number, size: number): string[] {
-  const widthOf = (part: string) => {
+  const getWidth = (part: string) => {
     let sum = 0
     for (let index = 0, char = ''; index < part.length; index += char.length) sum += getCharWidth(char = getNextChar(part, index), size)
     return sum
@@ -138,10 +140,10 @@ function simpleTextWrap(text: string, width: number, size: number): string[] {
       lineWidth = next
       continue
     }
-    const cut = Math.max(line.lastIndexOf(' '), line.lastIndexOf('\t'), line.lastIndexOf('\r'))
-    lines.push(cut < 0 ? line : line.slice(0, cut))
-    line = cut < 0 ? char : line.slice(cut + 1) + char
-    lineWidth = widthOf(line)
+    const lastSpace = Math.max(line.lastIndexOf(' '), line.lastIndexOf('\t'), line.lastIndexOf('\r'))
+    lines.push(lastSpace < 0 ? line : line.slice(0, lastSpace))
+    line = lastSpace < 0 ? char : line.slice(lastSpace + 1) + char
+    lineWidth = getWidth(line)
   }
   lines.push(line)
   return lines.map(trimEnd)

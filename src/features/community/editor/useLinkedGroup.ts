@@ -1,37 +1,37 @@
 import { ref } from 'vue'
 import { onPageShow } from '@/platform/pages'
-import { groupWasCleared, linkedGroupId, selectedGroup } from './handOver'
-import type { LinkedGroup } from './handOver'
+import { wasGroupCleared, linkedGroupId, selectedGroup } from './editorStorage'
+import type { LinkedGroup } from './editorStorage'
 
-/** The group that a post belongs to. `isFixed` if it came with the page's query or with the post. */
+/** The group that a post belongs to. `isFixed`: the user can't change it, because it came with the page's query or the post. */
 export function useLinkedGroup() {
   const group = ref<LinkedGroup>()
   const isFixed = ref(false)
 
-  function link(chosen: LinkedGroup, fixed = false) {
-    group.value = chosen
+  function linkGroup(newGroup: LinkedGroup, fixed = false) {
+    group.value = newGroup
     isFixed.value = fixed
   }
 
-  function unlink() {
+  function unlinkGroup() {
     if (isFixed.value) return
     group.value = undefined
     linkedGroupId.remove()
   }
 
-  /** Takes over the choice from the list of groups, which is a page of its own. */
+  /** Reads the choice from the list of groups, which is a page of its own. */
   onPageShow(() => {
-    if (groupWasCleared.get()) {
-      groupWasCleared.remove()
+    if (wasGroupCleared.get()) {
+      wasGroupCleared.remove()
       group.value = undefined
       return
     }
     const chosen = selectedGroup.getRecord<LinkedGroup>()
     selectedGroup.remove()
     if (!chosen?.groupName) return
-    link(chosen)
+    linkGroup(chosen)
     if (chosen.groupId) linkedGroupId.set(chosen.groupId)
   })
 
-  return { group, isFixed, link, unlink }
+  return { group, isFixed, linkGroup, unlinkGroup }
 }

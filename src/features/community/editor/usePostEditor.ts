@@ -9,19 +9,19 @@ import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useRemoteConfig } from '@/session/useRemoteConfig'
 import { getOwnPost } from '../posts/getPost'
-import { randomBackground } from './drawTextPicture'
-import { forgetDraft, draftFilm, draftPictures } from './handOver'
-import { emptyForm, readForm, toLinked } from './postForm'
+import { pickBackground } from './drawTextPicture'
+import { clearDraftMedia, draftFilm, draftPictures } from './editorStorage'
+import { emptyForm, readForm, toLinkedGoods } from './postForm'
 import { useLinkedGroup } from './useLinkedGroup'
-import { MAX_PICTURES, postCall, usePublishing, welcomeText } from './usePublishing'
+import { MAX_PICTURES, postCall, usePublishPost, getWelcomeText } from './usePublishPost'
 
 /** 1: pictures, 2: a video with a cover, 3: both possible. */
 type MediaMode = 1 | 2 | 3
 
-function mediaMode(type: string | undefined, allowed: readonly unknown[]): MediaMode {
+function getMediaMode(type: string | undefined, allowedTypes: readonly unknown[]): MediaMode {
   if (type === 'photo' || type === 'text') return 1
-  if (type === 'video' || allowed.length > 1) return 3
-  return allowed.length === 0 || Number(allowed[0]) === 1 ? 1 : 2
+  if (type === 'video' || allowedTypes.length > 1) return 3
+  return allowedTypes.length === 0 || Number(allowedTypes[0]) === 1 ? 1 : 2
 }
 
 /** State of the post editor, for new and existing posts. */
@@ -31,8 +31,8 @@ export function usePostEditor() {
 
   const isText = query.type === 'text'
   const form = reactive(emptyForm())
-  const { group, isFixed: isGroupFixed, link, unlink: unlinkGroup } = useLinkedGroup()
-  const background = randomBackground()
+  const { group, isFixed: isGroupFixed, linkGroup, unlinkGroup } = useLinkedGroup()
+  const background = pickBackground()
 
   const { title, text, topics, pictures, film, goods } = toRefs(form)
   // The products of an order are loaded, not stored.
@@ -40,37 +40,37 @@ export function usePostEditor() {
   // Each post has its own draft, so that editing an old post keeps the draft of a new one.
   const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {
     waits: true,
-    forgotten: query.id ? undefined : forgetDraft,
+    forgotten: query.id ? undefined : clearDraftMedia,
   })
 
-  // What the page begins with
+  // Initial content: an existing post, the group that the user came from, or the draft
 
   const existingPost = useLoad(async () => ({ data: await getOwnPost(query.id!) }), { lazy: true })
-  /** The post's picture was drawn from its text, which may change now. */
-  const wasDrawn = ref(false)
+  /** The post's picture was drawn from its text, and has to be drawn again if the text changes. */
+  const wasTextPicture = ref(false)
   watch(() => existingPost.data, (post) => {
     const { pictures, group: linked } = readPost(post!)
-    wasDrawn.value = pictures.some(isTextPicture)
-    if (linked) link({ groupName: linked.name, groupId: linked.id }, true)
+    wasTextPicture.value = pictures.some(isTextPicture)
+    if (linked) linkGroup({ groupName: linked.name, groupId: linked.id }, true)
     draft.begin(readForm(post!))
   }, { once: true })
 
   const invitedGroup = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
   watch(() => invitedGroup.data, (linked) => {
-    link({ groupName: linked!.name, groupId: linked!.id }, true)
+    linkGroup({ groupName: linked!.name, groupId: linked!.id }, true)
     draft.begin()
   }, { once: true })
 
   function restoreDraft() {
     const pictures = draftPictures.get()
     const addresses = Array.isArray(pictures) ? pictures.map(String) : []
-    const mode = mediaMode(query.type, switches.community_app_switch)
+    const mode = getMediaMode(query.type, switches.community_app_switch)
     form.pictures = mode === 2 ? addresses.slice(0, 1) : addresses.slice(0, MAX_PICTURES)
     if (mode > 1) form.film = String(draftFilm.get() ?? '')
   }
 
   const orderedGoods = useLoad(() => orderAssociatePlantApi(query.order_id!), { lazy: true, onFailure: showError })
-  watch(() => orderedGoods.data, (goods) => { form.goods = goods!.map(toLinked) })
+  watch(() => orderedGoods.data, (goods) => { form.goods = goods!.map(toLinkedGoods) })
 
   const initialLoad = query.id ? existingPost : invitedGroup
   if (query.id || query.group_id) {
@@ -82,13 +82,13 @@ export function usePostEditor() {
   if (!query.id) postCall.prepare()
   if (query.order_id) void orderedGoods.reload()
 
-  // Pictures, film, topics
+  // Editing
 
-  /** The text of the picture that will be drawn, if the post has none and the page doesn't show that otherwise. */
+  /** The text of the picture that will be drawn for a post without pictures. Empty if there is none to preview. */
   const coverText = computed(() => {
     if (form.pictures.length) return ''
-    if (group.value) return welcomeText(group.value)
-    return wasDrawn.value ? form.text : ''
+    if (group.value) return getWelcomeText(group.value)
+    return wasTextPicture.value ? form.text : ''
   })
 
   function setPictures(pictures: string[]) {
@@ -108,14 +108,14 @@ export function usePostEditor() {
     if (group.value && !form.text.includes(`#${topic.name}`)) form.text = `${form.text.trim() ? form.text : ''}#${topic.name} `
   }
 
-  const { gate, publish, errorOf } = usePublishing({ form, group, background, draft })
+  const { phoneCheck, publish, errorOf } = usePublishPost({ form, group, background, draft })
 
   return reactive({
     form,
     isText,
     isFilmOnly: query.type === 'video',
     background,
-    mode: computed(() => mediaMode(query.type, switches.community_app_switch)),
+    mode: computed(() => getMediaMode(query.type, switches.community_app_switch)),
     group,
     isGroupFixed,
     unlinkGroup,
@@ -124,7 +124,7 @@ export function usePostEditor() {
     setFilm,
     addTopic,
     initialLoad,
-    gate,
+    phoneCheck,
     errorOf,
     isPublishing: computed(() => publish.running),
     publish: publish.run,

@@ -20,7 +20,7 @@ export interface Upload {
   text: string
   percent: number
   /** The network is down. */
-  waiting: boolean
+  isWaitingForNetwork: boolean
   cancel: () => void
 }
 
@@ -32,14 +32,14 @@ export function useUploads() {
 
   /** Returns the result of `send`. Returns undefined after a failure, a cancellation or a newer upload. */
   async function runUpload<Result>(text: string, fallback: string, send: (options: Pick<StoreOptions, 'getCredentials' | 'onWaiting' | 'signal'>, progress: Upload) => Promise<Result>) {
-    const ticket = guard.start()
-    /** An upload survives a login that expires meanwhile. */
-    const isWanted = () => ticket() || ticket.isOutdatedByLogin()
+    const isCurrent = guard.start()
+    /** The upload continues if the login expires meanwhile. */
+    const isWanted = () => isCurrent() || isCurrent.isOutdatedByLogin()
     const controller = new AbortController()
-    const progress = reactive<Upload>({ text, percent: 0, waiting: false, cancel: () => controller.abort() })
+    const progress = reactive<Upload>({ text, percent: 0, isWaitingForNetwork: false, cancel: () => controller.abort() })
     upload.value = progress
     try {
-      const results = await send({ getCredentials: getOSSTempCredentials, signal: controller.signal, onWaiting: (waiting) => { progress.waiting = waiting } }, progress)
+      const results = await send({ getCredentials: getOSSTempCredentials, signal: controller.signal, onWaiting: (waiting) => { progress.isWaitingForNetwork = waiting } }, progress)
       return isWanted() ? results : undefined
     } catch (error) {
       if (isWanted()) await showUploadError(error, fallback)
@@ -61,10 +61,10 @@ export function useUploads() {
 
     return await runUpload('图片上传中', '图片上传失败，请重试', async (options, progress) => {
       const percents = validFiles.map(() => 0)
-      let done = 0
+      let doneCount = 0
       const updateProgress = () => {
         progress.percent = percents.reduce((sum, percent) => sum + percent, 0) / validFiles.length
-        progress.text = validFiles.length > 1 ? `图片上传中 (${Math.min(done + 1, validFiles.length)}/${validFiles.length})` : '图片上传中'
+        progress.text = validFiles.length > 1 ? `图片上传中 (${Math.min(doneCount + 1, validFiles.length)}/${validFiles.length})` : '图片上传中'
       }
       updateProgress()
       const results = await Promise.allSettled(validFiles.map(async (file, index) => {
@@ -78,7 +78,7 @@ export function useUploads() {
             updateProgress()
           },
         })
-        done += 1
+        doneCount += 1
         percents[index] = 100
         updateProgress()
         return url

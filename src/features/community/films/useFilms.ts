@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
 import { getFilms, plantDetailApi } from '@/api/community'
-import { followPosts, readPost } from '@/domain/community/post'
+import { postSync, readPost } from '@/domain/community/post'
 import { toast } from '@/platform/feedback'
 import { usePagedList } from '@/screen/usePagedList'
 
@@ -16,19 +16,19 @@ export function useFilms(tappedId: string | undefined, initialTab: FilmTab) {
   let isFeedMissing = false
 
   const list = usePagedList(async (page, limit) => {
-    const [opening, feed] = await Promise.all([
+    const [tappedPost, feed] = await Promise.all([
       page === 1 && firstId ? plantDetailApi(firstId) : undefined,
       // If only the feed fails, the tapped video is shown.
       getFilms({ tab: tab.value, page: page > 1 && isFeedMissing ? page - 1 : page, limit }).catch((error) => { if (page > 1 || !firstId) throw error }),
     ])
     if (page === 1) isFeedMissing = !feed
-    if (opening && !opening.data) toast('内容不存在，可能被删除了哦~')
-    const list = [...opening?.data ? [opening.data] : [], ...feed?.data.list ?? []].map(readPost)
+    if (tappedPost && !tappedPost.data) toast('内容不存在，可能被删除了哦~')
+    const list = [...tappedPost?.data ? [tappedPost.data] : [], ...feed?.data.list ?? []].map(readPost)
     return feed ? list : { list, count: Infinity }
-  }, { key: ({ id }) => id, limit: 10, sync: followPosts })
+  }, { key: ({ id }) => id, limit: 10, sync: postSync })
 
   /** Returns whether the other tab's videos were loaded. */
-  async function show(chosen: FilmTab) {
+  async function showTab(chosen: FilmTab) {
     if (chosen === tab.value) return false
     tab.value = chosen
     const previousFirstId = firstId
@@ -43,8 +43,8 @@ export function useFilms(tappedId: string | undefined, initialTab: FilmTab) {
     return isLoaded
   }
 
-  /** After signing in on the way, the user returns to the same video. */
-  const setFirst = (id: string) => { if (tab.value === loadedTab) firstId = id }
+  /** The list starts with this video when it reloads, for example after a login. */
+  const setFirstId = (id: string) => { if (tab.value === loadedTab) firstId = id }
 
-  return reactive({ tab, list, show, setFirst })
+  return reactive({ tab, list, showTab, setFirstId })
 }

@@ -2,14 +2,14 @@ import { plantDetailApi } from '@/api/community'
 import type { Id } from '@/api/parameters'
 import { useAppStore } from '@/session/store'
 
-const refuse = (message: string, status: number): never => { throw Object.assign(new Error(message), { status }) }
+const throwRefusal = (message: string, status: number): never => { throw Object.assign(new Error(message), { status }) }
 
-/** Throws if the post was deleted. The server may refuse the request or send an empty response. */
-export const getPost = async (id: Id) => (await plantDetailApi(id)).data ?? refuse('内容不存在，可能被删除了哦~', 404)
+/** Throws if the post was deleted. The server may refuse the request or send an empty reply. */
+export const getPost = async (id: Id) => (await plantDetailApi(id)).data ?? throwRefusal('内容不存在，可能被删除了哦~', 404)
 
 /** Also throws if the post belongs to another user. */
 export async function getOwnPost(id: Id) {
   const post = await getPost(id)
   const isOwn = post.is_author ?? String(post.uid) === String(useAppStore().uid)
-  return isOwn ? post : refuse('这是别人发布的内容，不能编辑', 403)
+  return isOwn ? post : throwRefusal('这是别人发布的内容，不能编辑', 403)
 }

@@ -2,9 +2,9 @@ import type { MixedFeedItem } from '@/api/feed'
 import { openPage } from '@/platform/pages'
 
 /** The server sends all pictures as one text. The card shows the first one. */
-export const pictureOf = ({ image }: MixedFeedItem) => image?.split(',')[0]!.trim() ?? ''
+export const getFirstPicture = ({ image }: MixedFeedItem) => image?.split(',')[0]!.trim() ?? ''
 
-export function taxOf({ is_tax_included }: MixedFeedItem) {
+export function getTaxText({ is_tax_included }: MixedFeedItem) {
   if (is_tax_included === 0) return ''
   return is_tax_included === 1 ? '(含税)' : '(不含税)'
 }

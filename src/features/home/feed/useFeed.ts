@@ -1,12 +1,12 @@
 import { getMixedList } from '@/api/feed'
 import type { MixedFeedItem } from '@/api/feed'
-import '@/domain/community/post'
+import '@/domain/community/post' // declares the type of the changes of posts
 import type { Sync } from '@/screen/changes'
 import { usePagedList } from '@/screen/usePagedList'
 import { screenSnapshot } from '@/session/screenSnapshot'
-import { isNetworkKnown } from '../frame/useGate'
+import { hasBeenOnline } from '../frame/useNetworkRecovery'
 
-const PAGE = 10
+const PAGE_SIZE = 10
 
 /** Applies likes from other pages. */
 const applyPostChange: NonNullable<Sync<MixedFeedItem>['post']> = (item, { id, change }) =>
@@ -30,12 +30,12 @@ export function useFeed() {
 
   return usePagedList(async (page, limit) => {
     const { data } = await getMixedList({ page, limit })
-    if (page === 1) snapshot.set(data.list.slice(0, PAGE))
+    if (page === 1) snapshot.set(data.list.slice(0, PAGE_SIZE))
     return data
   }, {
     key: ({ type, id }) => `${type}-${id}`,
-    limit: PAGE,
-    lazy: !isNetworkKnown(),
+    limit: PAGE_SIZE,
+    lazy: !hasBeenOnline(),
     former: snapshot.get(),
     sync: { post: applyPostChange, person: applyPersonChange, tradeGoods: applyListingChange('second_hand'), tradeWish: applyListingChange('wantto_buy') },
   })

@@ -8,27 +8,27 @@ import { storage } from '@/platform/storage'
 import { useLoad } from '@/screen/useLoad'
 import { getErrorMessage } from '@/session/errors'
 
-const LAST = 'tab_layout'
+const LAYOUT_KEY = 'tab_layout'
 
-/** The operators' layout for the tabs. The last one is stored, and used until the server responds or if that fails. */
+/** The operators' layout for the tabs. Shows the stored one of the last run until the server replies, or if the request fails. */
 export function useLayout(layoutId = '') {
   const isPreview = layoutId !== ''
-  const last = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAST)
+  const storedLayout = isPreview ? undefined : storage.getRecord<DecorationLayout>(LAYOUT_KEY)
   const loaded = useLoad(() => getDiy(layoutId || 0), {
     // A network failure is shown by the list below.
-    onFailure: (error) => { if (!last && typeof error !== 'string') toast(getErrorMessage(error)) },
+    onFailure: (error) => { if (!storedLayout && typeof error !== 'string') toast(getErrorMessage(error)) },
   })
 
   watch(() => loaded.data, (layout) => {
     if (!layout || isPreview) return
     keepFooter(layout)
-    storage.set(LAST, layout)
+    storage.set(LAYOUT_KEY, layout)
   })
 
   // Missing fields get default values, so that a festival's background ends with its layout.
-  const shown = computed<Layout>(() => {
-    const layout = loaded.data ?? last
+  const current = computed<Layout>(() => {
+    const layout = loaded.data ?? storedLayout
     return layout ? readLayout(layout) : plainLayout
   })
-  return reactive({ shown, waiting: computed(() => !last && loaded.initialLoading), loaded })
+  return reactive({ current, initialLoading: computed(() => !storedLayout && loaded.initialLoading), loaded })
 }

@@ -8,13 +8,13 @@ export interface Category {
 }
 
 export const RECOMMENDED: Category = { id: 'recommend', name: '推荐' }
-const BEST_SOLD: Category = { id: 'other_hot', name: '其他热门商品' }
+const BEST_SELLING: Category = { id: 'other_hot', name: '其他热门商品' }
 
 /** The server's categories, between the recommended products and the best-selling ones. */
 export const readCategories = (records: readonly MallCategory[]): Category[] => [
   RECOMMENDED,
   ...records.filter(({ id }) => id).map(({ id, cate_name }) => ({ id: String(id), name: cate_name })),
-  BEST_SOLD,
+  BEST_SELLING,
 ]
 
 interface Paging {
@@ -22,10 +22,14 @@ interface Paging {
   limit: number
 }
 
-/** If a category can't be loaded, its first page shows the best-selling products instead. */
+/** If the first page of a category can't be loaded, returns the best-selling products instead. */
 export async function fetchGoods(id: string, paging: Paging): Promise<GoodsPage> {
-  if (id === BEST_SOLD.id) return (await getllst(paging)).data
+  if (id === BEST_SELLING.id) return (await getllst(paging)).data
   const fetchPage = () => id === RECOMMENDED.id ? getRecommendlist(paging) : getrlst({ id, ...paging })
   if (paging.page > 1) return (await fetchPage()).data
-  return (await fetchPage().catch(error => getllst(paging).catch(() => { throw error }))).data
+  try {
+    return (await fetchPage()).data
+  } catch (error) {
+    return (await getllst(paging).catch(() => { throw error })).data
+  }
 }

@@ -9,15 +9,15 @@ const snapshot = screenSnapshot<readonly Category[]>('mall_categories')
 
 /** The mall's categories, and the chosen one. Starts with the stored ones of the last run. */
 export function useCategories() {
-  const stored = snapshot.get() ?? [RECOMMENDED]
+  const storedCategories = snapshot.get() ?? [RECOMMENDED]
   const loaded = useLoad(async () => ({ data: readCategories((await getrecommend()).data) }), { lazy: true })
-  const all = computed(() => loaded.data ?? stored)
-  const chosen = ref(RECOMMENDED.id)
+  const categories = computed(() => loaded.data ?? storedCategories)
+  const chosenId = ref(RECOMMENDED.id)
 
-  watch(all, (now) => {
+  watch(categories, (now) => {
     snapshot.set(now)
-    if (!now.some(({ id }) => id === chosen.value)) chosen.value = RECOMMENDED.id
+    if (!now.some(({ id }) => id === chosenId.value)) chosenId.value = RECOMMENDED.id
   })
 
-  return { chosen, options: computed(() => all.value.map(({ id, name }) => ({ value: id, label: name }))), loaded }
+  return { chosenId, options: computed(() => categories.value.map(({ id, name }) => ({ value: id, label: name }))), loaded }
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { OpeningAdvertisement } from '@/api/config'
 import { storage } from '@/platform/storage'
-import { beginPause, getWaitingOpening, isDue, keepOpening, secondsOf } from './opening'
+import { startPause, getWaitingOpening, canShowAdvertisement, storeAdvertisement, getAdvertisementSeconds } from './opening'
 
 const HOUR = 3_600_000
 const withConfig = (config: OpeningAdvertisement['config'], list = [{ pic: 'a.png' }]): OpeningAdvertisement => ({ config, list })
@@ -9,27 +9,27 @@ const usual = withConfig({ open_screen_switch: 1, open_screen_space: 2, open_scr
 
 beforeEach(() => { for (const key of ['cachedOpenAdv', 'cachedOpenAdvTime', 'guideDate']) storage.remove(key) })
 
-test.each([[1, true], [0, false], [undefined, false]])('the switch %j means %s', (open_screen_switch, due) =>
-  expect(isDue(withConfig({ open_screen_switch }))).toBe(due))
+test.each([[1, true], [0, false], [undefined, false]])('with the operators\' switch %j, shows an advertisement: %s', (open_screen_switch, isShown) =>
+  expect(canShowAdvertisement(withConfig({ open_screen_switch }))).toBe(isShown))
 
-test('nothing is due without a picture', () => expect(isDue(withConfig({ open_screen_switch: 1 }, []))).toBe(false))
+test('shows no advertisement without a picture', () => expect(canShowAdvertisement(withConfig({ open_screen_switch: 1 }, []))).toBe(false))
 
-test('so many hours lie between two times, unless there shall be none', () => {
-  beginPause(withConfig({ open_screen_space: 2.9 }), 0)
-  expect(isDue(usual, 2 * HOUR)).toBe(false)
-  expect(isDue(usual, 2 * HOUR + 1)).toBe(true)
-  expect(isDue(withConfig({ open_screen_switch: 1, open_screen_space: 0 }), HOUR)).toBe(true)
-  expect(isDue(withConfig({ open_screen_switch: 1 }), HOUR)).toBe(false)
+test('waits the configured number of hours before the next advertisement, unless it is 0', () => {
+  startPause(withConfig({ open_screen_space: 2.9 }), 0)
+  expect(canShowAdvertisement(usual, 2 * HOUR)).toBe(false)
+  expect(canShowAdvertisement(usual, 2 * HOUR + 1)).toBe(true)
+  expect(canShowAdvertisement(withConfig({ open_screen_switch: 1, open_screen_space: 0 }), HOUR)).toBe(true)
+  expect(canShowAdvertisement(withConfig({ open_screen_switch: 1 }), HOUR)).toBe(false)
 })
 
-test('the last one waits for a day', () => {
+test('keeps the stored advertisement for a day', () => {
   expect(getWaitingOpening()).toBeUndefined()
-  keepOpening({ data: usual })
+  storeAdvertisement({ data: usual })
   expect(getWaitingOpening()).toEqual(usual)
   expect(getWaitingOpening(Date.now() + 24 * HOUR)).toBeUndefined()
   storage.set('cachedOpenAdv', 'broken')
   expect(getWaitingOpening()).toBeUndefined()
 })
 
-test.each([[15, 10], [0, 3], [undefined, 3], [0.5, 1], [4, 4]])('%j stays %i seconds', (open_screen_time, seconds) =>
-  expect(secondsOf(withConfig({ open_screen_time }))).toBe(seconds))
+test.each([[15, 10], [0, 3], [undefined, 3], [0.5, 1], [4, 4]])('with the configured time %j, shows it for %i seconds', (open_screen_time, seconds) =>
+  expect(getAdvertisementSeconds(withConfig({ open_screen_time }))).toBe(seconds))

@@ -1,25 +1,25 @@
 import { expect, test } from 'vitest'
 import type { MarketHome } from '@/api/market'
-import { formatTrend, pickNext, readTrend } from './trend'
+import { formatTrend, pickNextCategory, readTrend } from './trend'
 
 const gpu = { code: 'gpu', name: 'GPU' }
 const memory = { code: 'memory', name: '内存' }
 const homeWith = (change_pct: unknown) => ({ products: [], trend: { summary: { change_pct } } }) as unknown as MarketHome
 
-test('another category comes next, if there is one', () => {
-  expect(pickNext([gpu, memory], 'gpu', () => 0.99)).toBe(memory)
-  expect(pickNext([gpu], 'gpu')).toBe(gpu)
-  expect(pickNext([])).toBeUndefined()
+test('picks another category, if there is one', () => {
+  expect(pickNextCategory([gpu, memory], 'gpu', () => 0.99)).toBe(memory)
+  expect(pickNextCategory([gpu], 'gpu')).toBe(gpu)
+  expect(pickNextCategory([])).toBeUndefined()
 })
 
-test.each([[0, '↑0.00%'], [-1.234, '↓-1.23%'], [2.5, '↑2.50%'], ['abc', undefined], [null, undefined], [undefined, undefined]])('%j is shown as %s', (change, text) => {
+test.each([[0, '↑0.00%'], [-1.234, '↓-1.23%'], [2.5, '↑2.50%'], ['abc', undefined], [null, undefined], [undefined, undefined]])('shows a change of %j as %s', (change, text) => {
   const trend = readTrend(gpu, homeWith(change))
-  expect(trend && formatTrend(trend.change)).toBe(text)
+  expect(trend && formatTrend(trend.changePercent)).toBe(text)
 })
 
-test('the line ends on the side that the figure tells', () => {
+test('draws a rising line for a positive change, even if the last prices fell', () => {
   const products = [{ prices_24h: [10, 20, 19] }, { prices_24h: [7, 300, 290] }]
-  const run = readTrend(gpu, { ...homeWith(0.58), products } as unknown as MarketHome)!.run
-  expect(run).toHaveLength(4)
-  expect(run.at(-1)).toBeGreaterThan(run[0]!)
+  const { points } = readTrend(gpu, { ...homeWith(0.58), products } as unknown as MarketHome)!
+  expect(points).toHaveLength(4)
+  expect(points.at(-1)).toBeGreaterThan(points[0]!)
 })

@@ -4,13 +4,13 @@ import type { MarketCategory } from '@/api/marketHome'
 import { readCategories } from '@/domain/market/product'
 import { whilePageShows } from '@/platform/pages'
 import { screenSnapshot } from '@/session/screenSnapshot'
-import { isNetworkKnown } from '../frame/useGate'
-import { pickNext, readTrend } from './trend'
+import { hasBeenOnline } from '../frame/useNetworkRecovery'
+import { pickNextCategory, readTrend } from './trend'
 import type { Trend } from './trend'
 
-const PERIOD = 15_000
-/** Milliseconds after which the figure isn't shown as the current one. */
-const OLD = 120_000
+const UPDATE_INTERVAL = 15_000
+/** In milliseconds. An older trend is shown in grey. */
+const MAX_AGE = 120_000
 const snapshot = screenSnapshot<Trend>('home_trend')
 
 /**
@@ -19,34 +19,35 @@ const snapshot = screenSnapshot<Trend>('home_trend')
  */
 export function useTrend() {
   const trend = shallowRef(snapshot.get())
-  const setFormer = () => { if (trend.value) trend.value = { ...trend.value, isFormer: true } }
-  setFormer()
+  const markOutdated = () => { if (trend.value) trend.value = { ...trend.value, isOutdated: true } }
+  markOutdated()
   let categories: MarketCategory[] = []
   let loading = false
   let updatedAt = 0
 
   async function load() {
-    if (loading || !isNetworkKnown()) return
+    if (loading || !hasBeenOnline()) return
     loading = true
     try {
       if (!categories.length) categories = readCategories((await getMarketCategories()).data)
-      const next = pickNext(categories, trend.value?.category.code)
-      const found = next && readTrend(next, (await getMarketHome(next.code)).data)
-      if (!found) return
-      snapshot.set(trend.value = found)
+      const next = pickNextCategory(categories, trend.value?.category.code)
+      const newTrend = next && readTrend(next, (await getMarketHome(next.code)).data)
+      if (!newTrend) return
+      trend.value = newTrend
+      snapshot.set(newTrend)
       updatedAt = Date.now()
     } catch (error) {
       console.warn('首页行情卡数据加载失败:', error)
-      setFormer()
+      markOutdated()
     } finally {
       loading = false
     }
   }
 
   whilePageShows(() => {
-    if (Date.now() - updatedAt > OLD) setFormer()
+    if (Date.now() - updatedAt > MAX_AGE) markOutdated()
     void load()
-    const timer = setInterval(load, PERIOD)
+    const timer = setInterval(load, UPDATE_INTERVAL)
     return () => clearInterval(timer)
   })
 

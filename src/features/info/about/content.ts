@@ -45,6 +45,6 @@ export const activities = readLines(import.meta.env.VITE_ABOUT_EVENTS).map((line
   return { title, desc, picture }
 })
 
-export function cutIntoPages<Item>(items: readonly Item[], size: number) {
+export function splitIntoPages<Item>(items: readonly Item[], size: number) {
   return Array.from({ length: Math.ceil(items.length / size) }, (_, page) => items.slice(page * size, (page + 1) * size))
 }

@@ -3,7 +3,7 @@ import type { FaqCategory } from './questions'
 type Text = readonly [question: string, answer: string]
 
 /** The questions that ship with the app. */
-const texts: readonly (readonly [key: string, name: string, questions: readonly Text[]])[] = [
+const categories: readonly (readonly [key: string, name: string, questions: readonly Text[]])[] = [
   ['purchase', '设备采购', [
     ['采购整机需要提供哪些信息？', '请提供型号、数量、预算、交付城市和期望到货时间。信息越完整，报价越快，紧急需求可以直接电话联系客服。'],
     ['报价的有效期是多久？', '以报价单上的日期为准。显卡与内存价格波动较快，付款前请再确认一次。'],
@@ -54,7 +54,7 @@ const texts: readonly (readonly [key: string, name: string, questions: readonly 
 /** The last category has the server's numeric ids. */
 const idOf = (key: string, index: number) => key === 'order' ? String(601 + index) : `faq-${key}-${index + 1}`
 
-export const builtInFaq: readonly FaqCategory[] = texts.map(([key, name, questions]) => ({
+export const builtInFaq: readonly FaqCategory[] = categories.map(([key, name, questions]) => ({
   id: key,
   key,
   name,

@@ -18,19 +18,19 @@ export interface FaqCategory extends FaqTab {
 }
 
 export const readCategories = (categories: readonly FaqCategoryRecord[]): FaqTab[] => categories.map(({ id, key, name }, index) => {
-  const known = String(id ?? index + 1)
-  return { id: known, key: String(key || known), name: name.trim() || `分类${index + 1}` }
+  const categoryId = String(id ?? index + 1)
+  return { id: categoryId, key: String(key || categoryId), name: name.trim() || `分类${index + 1}` }
 })
 
 /** The questions by category, without empty ones. `chosen` is the category that was requested. */
 export function readQuestions(questions: readonly FaqRecord[], categories: readonly FaqTab[], chosen?: FaqTab): FaqCategory[] {
   const groups: (FaqTab & { items: FaqQuestion[] })[] = []
-  function groupFor(tab: FaqTab) {
-    const known = groups.find(({ id }) => id === tab.id)
-    if (!known) groups.push({ ...tab, items: [] })
-    return known ?? groups.at(-1)!
+  function findOrAddGroup(tab: FaqTab) {
+    const existingGroup = groups.find(({ id }) => id === tab.id)
+    if (!existingGroup) groups.push({ ...tab, items: [] })
+    return existingGroup ?? groups.at(-1)!
   }
-  for (const tab of chosen ? [...categories, chosen] : categories) groupFor(tab)
+  for (const tab of chosen ? [...categories, chosen] : categories) findOrAddGroup(tab)
 
   for (const [index, { id, category_id, category_name, question, answer }] of questions.entries()) {
     if (!question.trim()) continue
@@ -38,7 +38,7 @@ export function readQuestions(questions: readonly FaqRecord[], categories: reado
     const name = category_name || chosen?.name
     const group = groups.find(group => categoryId && (group.id === categoryId || group.key === categoryId))
       ?? groups.find(group => name && group.name === name)
-      ?? groupFor({ id: categoryId || name || `other-${index + 1}`, key: categoryId || name || `other-${index + 1}`, name: name || '其他问题' })
+      ?? findOrAddGroup({ id: categoryId || name || `other-${index + 1}`, key: categoryId || name || `other-${index + 1}`, name: name || '其他问题' })
     group.items.push({ id: String(id ?? `${categoryId || 'faq'}-${index + 1}`), question, answer })
   }
   return groups.filter(({ items }) => items.length)

@@ -4,7 +4,7 @@ import { getPhoneError } from '@/domain/verification/validators'
 const phoneError = (phone: string) => getPhoneError(phone, '请填写联系方式')
 
 /** Only the first error is shown: the position comes before the company, although it stands below it. */
-export const checkRegistration = ({ username, sex, phone, position, company, industry }: EventRegistration) => ({
+export const getRegistrationErrors = ({ username, sex, phone, position, company, industry }: EventRegistration) => ({
   username: username ? '' : '请输入姓名',
   sex: sex ? '' : '请选择性别',
   phone: phoneError(phone),
@@ -13,7 +13,7 @@ export const checkRegistration = ({ username, sex, phone, position, company, ind
   industry: industry ? '' : '请输入行业',
 })
 
-export const checkRequest = ({ real_name, phone, company }: RentalRequest) => ({
+export const getRentalRequestErrors = ({ real_name, phone, company }: RentalRequest) => ({
   real_name: real_name ? '' : '请输入姓名',
   phone: phoneError(phone),
   company: company ? '' : '请输入公司名称',

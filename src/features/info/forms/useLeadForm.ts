@@ -6,7 +6,7 @@ import { useForm } from '@/screen/useForm'
 /** Milliseconds that the success message is shown. */
 const SUCCESS_DURATION = 2000
 
-interface Lead<Fields> {
+interface LeadFormOptions<Fields> {
   fields: Fields
   /** Error messages by field. The first one is shown. */
   check: (fields: Fields) => Partial<Record<keyof Fields, string>>
@@ -16,23 +16,23 @@ interface Lead<Fields> {
 }
 
 /** A form that anybody can fill in. Sending needs a login, and happens once. */
-export function useLeadForm<Fields extends Record<string, string>>(name: string, { openNextPage, ...lead }: Lead<Fields>) {
+export function useLeadForm<Fields extends Record<string, string>>(name: string, { openNextPage, ...formOptions }: LeadFormOptions<Fields>) {
   const { visible } = usePage()
-  const sent = ref(false)
+  const isSent = ref(false)
   const isSuccessOver = ref(false)
   let successTimer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(successTimer))
   watch(computed(() => isSuccessOver.value && visible.value), (now) => { if (now) openNextPage() })
 
   const { fields, errorOf, save } = useForm(name, {
-    ...lead,
+    ...formOptions,
     successText: '提交成功',
     keepOpen: true,
     afterSend() {
-      sent.value = true
+      isSent.value = true
       successTimer = setTimeout(() => { isSuccessOver.value = true }, SUCCESS_DURATION)
     },
   })
 
-  return { fields, errorOf, save, sent, submit: () => requireLogin(save.run) }
+  return { fields, errorOf, save, isSent, submit: () => requireLogin(save.run) }
 }

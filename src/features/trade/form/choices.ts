@@ -4,12 +4,12 @@ import type { Option } from '@/ui/option'
 
 /** The top categories, or the subcategories of one. */
 export async function loadCategories(parent?: Option): Promise<readonly Option[]> {
-  const tops = await categoriesIn()
-  if (!parent) return tops
-  return tops.some(({ value }) => value === parent.value) ? categoriesIn(parent.value) : []
+  const topCategories = await fetchCategories()
+  if (!parent) return topCategories
+  return topCategories.some(({ value }) => value === parent.value) ? fetchCategories(parent.value) : []
 }
 
-const categoriesIn = async (pid?: string | number) => (await getTradeCategories(pid)).data.map(({ id, category }) => ({ value: id, label: category }))
+const fetchCategories = async (pid?: string | number) => (await getTradeCategories(pid)).data.map(({ id, category }) => ({ value: id, label: category }))
 
 /** The provinces, or the cities of one. */
 export async function loadCities(parent?: Option): Promise<readonly Option[]> {
@@ -18,9 +18,9 @@ export async function loadCities(parent?: Option): Promise<readonly Option[]> {
   return provinces.includes(parent) || provinces.some(({ value }) => value === parent.value) ? loadRegions(parent) : []
 }
 
-/** The saved choices of both levels, as far as they still exist. */
-export async function findChain(load: (parent?: Option) => Promise<readonly Option[]>, first: (option: Option) => boolean, second: (option: Option) => boolean) {
-  const top = (await load()).find(first)
-  const child = top && (await load(top)).find(second)
+/** The saved options of both levels, for example province and city, as far as they still exist. */
+export async function findSavedChoices(load: (parent?: Option) => Promise<readonly Option[]>, matchesTop: (option: Option) => boolean, matchesChild: (option: Option) => boolean) {
+  const top = (await load()).find(matchesTop)
+  const child = top && (await load(top)).find(matchesChild)
   return [top, child].filter(option => option !== undefined)
 }

@@ -2,7 +2,7 @@ import type { TradeKind } from '@/domain/trade/kinds'
 import { getServerTime } from '@/platform/serverTime'
 import { formatDate } from '@/ui/formatTime'
 
-/** How long a listing stays online: a month, two days if it is urgent, or until a chosen day. */
+/** How long a listing stays online: a month (wishes a week), two days if it is urgent, or until a chosen day. */
 export type Expiry = 'normal' | 'urgent' | 'custom'
 
 export const expiryNames: Record<TradeKind, Record<Expiry, string>> = {
@@ -10,17 +10,17 @@ export const expiryNames: Record<TradeKind, Record<Expiry, string>> = {
   wish: { normal: '正常 一周后失效', urgent: '急购 48小时后失效', custom: '自定义选时间' },
 }
 
-const inDays = (today: Date, days: number) => formatDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days))
+const addDays = (today: Date, days: number) => formatDate(new Date(today.getFullYear(), today.getMonth(), today.getDate() + days))
 
 /** The same day of a later month, or its last day if that month is shorter. */
-export function inMonths(today: Date, months: number) {
+export function addMonths(today: Date, months: number) {
   const month = today.getMonth() + months
   const lastDay = new Date(today.getFullYear(), month + 1, 0).getDate()
   return formatDate(new Date(today.getFullYear(), month, Math.min(today.getDate(), lastDay)))
 }
 
-export function expiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = new Date(getServerTime())) {
-  if (expiry === 'urgent') return inDays(today, 2)
+export function getExpiryDate(kind: TradeKind, { expiry, date }: { expiry: Expiry, date: string }, today = new Date(getServerTime())) {
+  if (expiry === 'urgent') return addDays(today, 2)
   if (expiry === 'custom' && date >= formatDate(today)) return date
-  return kind === 'goods' ? inMonths(today, 1) : inDays(today, 7)
+  return kind === 'goods' ? addMonths(today, 1) : addDays(today, 7)
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { expiryDate } from './expiry'
-import { emptyFields, findErrors, toForm } from './form'
+import { getExpiryDate } from './expiry'
+import { emptyFields, findErrors, toRequest } from './form'
 import type { ListingFields } from './form'
 
-const good: ListingFields = {
+const validFields: ListingFields = {
   ...emptyFields(),
   title: 'RTX 4090',
   desc: '在保',
@@ -14,8 +14,8 @@ const good: ListingFields = {
   price: '17200',
   phone: '13805712086',
 }
-const firstError = (kind: 'goods' | 'wish', fields: Partial<ListingFields>) => Object.values(findErrors(kind, { ...good, ...fields })).find(Boolean)
-const rented = { category: [{ value: 44, label: '算力租赁' }, { value: 441, label: '整机包月' }] }
+const firstError = (kind: 'goods' | 'wish', fields: Partial<ListingFields>) => Object.values(findErrors(kind, { ...validFields, ...fields })).find(Boolean)
+const rental = { category: [{ value: 44, label: '算力租赁' }, { value: 441, label: '整机包月' }] }
 
 test.each([
   ['goods', {}, undefined],
@@ -23,7 +23,7 @@ test.each([
   ['goods', { category: [] }, '请选择商品分类'],
   ['goods', { place: [] }, '请选择省份'],
   ['goods', { quality: undefined }, '请选择商品成色'],
-  ['goods', { ...rented, quality: undefined, situation: undefined }, undefined],
+  ['goods', { ...rental, quality: undefined, situation: undefined }, undefined],
   ['goods', { price: '' }, '请填写商品价格'],
   ['goods', { price: '0' }, undefined],
   ['goods', { price: '-1' }, '请输入大于0的数值'],
@@ -41,13 +41,13 @@ test.each([
   ['goods', 'urgent', '2026-12-30', '2027-01-01'],
   ['goods', 'custom', '2026-12-30', '2027-03-01'],
   ['goods', 'custom', '2027-03-02', '2027-04-02'],
-] as const)('%s, %s, from %s on: good until %s', (kind, expiry, today, until) =>
-  expect(expiryDate(kind, { expiry, date: '2027-03-01' }, new Date(`${today}T09:00`))).toBe(until))
+] as const)('%s, %s, published on %s: expires on %s', (kind, expiry, today, expiryDate) =>
+  expect(getExpiryDate(kind, { expiry, date: '2027-03-01' }, new Date(`${today}T09:00`))).toBe(expiryDate))
 
-test('a form sends names, no condition for what is rented out, and says when its pictures were taken away', () => {
-  expect(toForm('goods', { ...good, ...rented, expiry: 'urgent' }, { id: '' }))
+test('sends the names of places, no condition for rentals, and empty addresses after all pictures were removed', () => {
+  expect(toRequest('goods', { ...validFields, ...rental, expiry: 'urgent' }, { id: '' }))
     .toMatchObject({ province: '浙江省', city: '杭州市', category_id: 441, quality: '', situation: '', is_urgent: 1, all_imgs: [], main_img: undefined })
-  expect(toForm('wish', good, { id: '8', emptied: true })).toMatchObject({ id: '8', main_img: '', all_imgs: [''] })
-  expect(toForm('wish', good, { id: '' })).not.toHaveProperty('quality')
-  expect(toForm('goods', { ...good, pictures: ['/a.png', '/b.png'] }, { id: '' })).toMatchObject({ main_img: '/a.png', all_imgs: ['/a.png', '/b.png'], quality: 3 })
+  expect(toRequest('wish', validFields, { id: '8', hadPictures: true })).toMatchObject({ id: '8', main_img: '', all_imgs: [''] })
+  expect(toRequest('wish', validFields, { id: '' })).not.toHaveProperty('quality')
+  expect(toRequest('goods', { ...validFields, pictures: ['/a.png', '/b.png'] }, { id: '' })).toMatchObject({ main_img: '/a.png', all_imgs: ['/a.png', '/b.png'], quality: 3 })
 })

@@ -1,45 +1,45 @@
 import type { TradeForm, TradeListing } from '@/api/trade'
 import type { TradeKind } from '@/domain/trade/kinds'
-import { qualities, situations } from '@/domain/trade/listing'
+import { qualityNames, situationNames } from '@/domain/trade/listing'
 import { getPhoneError } from '@/domain/verification/validators'
 import { expandFigure, hasExponent, parseFigure } from '@/platform/typedFigure'
 import type { Option } from '@/ui/option'
-import { expiryDate } from './expiry'
+import { getExpiryDate } from './expiry'
 import type { Expiry } from './expiry'
 
-/** Texts that differ between offers and requests. */
-export const formWords = {
+/** Texts and limits that differ between goods and wishes. */
+export const formTexts = {
   goods: {
-    editing: '编辑商品',
+    editTitle: '编辑商品',
     title: '请填写商品标题',
     desc: '请填写商品描述',
-    longest: 3000,
-    pictures: '商品图片上传',
-    info: '商品信息',
+    maxDescLength: 3000,
+    picturesTitle: '商品图片上传',
+    infoTitle: '商品信息',
     category: '商品分类',
     province: '请选择省份',
-    money: '价格/联系方式',
+    priceTitle: '价格/联系方式',
     price: '商品价格',
     phone: '请填写电话',
   },
   wish: {
-    editing: '编辑需求',
+    editTitle: '编辑需求',
     title: '请填写求购商品标题',
     desc: '请填写求购商品描述',
-    longest: 2000,
-    pictures: '求购商品图片上传',
-    info: '求购商品信息',
+    maxDescLength: 2000,
+    picturesTitle: '求购商品图片上传',
+    infoTitle: '求购商品信息',
     category: '产品分类',
     province: '请选择所在城市',
-    money: '预算/联系方式',
+    priceTitle: '预算/联系方式',
     price: '求购预算',
     phone: '请填写联系方式',
   },
 } as const satisfies Record<TradeKind, object>
 
-const optionsOf = (names: Record<string, string>) => Object.entries(names).map(([value, label]) => ({ value: Number(value), label }))
-export const qualityOptions = optionsOf(qualities)
-export const situationOptions = optionsOf(situations)
+const createOptions = (names: Record<string, string>) => Object.entries(names).map(([value, label]) => ({ value: Number(value), label }))
+export const qualityOptions = createOptions(qualityNames)
+export const situationOptions = createOptions(situationNames)
 
 export interface ListingFields {
   title: string
@@ -76,10 +76,10 @@ export const readFields = ({ title, desc, all_imgs, no_img, quality, situation, 
   phone,
 })
 
-const RENTED_OUT = 44
+const RENTAL_CATEGORY_ID = 44
 
-/** Rentals and requests have no condition. */
-export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 'category'>) => kind === 'goods' && category[0]?.value !== RENTED_OUT
+/** Rentals and wishes have no condition. */
+export const hasCondition = (kind: TradeKind, { category }: Pick<ListingFields, 'category'>) => kind === 'goods' && category[0]?.value !== RENTAL_CATEGORY_ID
 
 /** A price may also be a text, such as 面议. */
 function getPriceError(price: string) {
@@ -89,41 +89,41 @@ function getPriceError(price: string) {
 
 /** Error messages by field, in the order of the form. */
 export function findErrors(kind: TradeKind, fields: ListingFields): Partial<Record<keyof ListingFields, string>> {
-  const words = formWords[kind]
-  const unless = (fine: unknown, error: string) => fine ? '' : error
-  const conditional = hasCondition(kind, fields)
+  const texts = formTexts[kind]
+  const errorUnless = (isValid: unknown, error: string) => isValid ? '' : error
+  const needsCondition = hasCondition(kind, fields)
   return {
-    title: unless(fields.title.trim(), words.title),
-    desc: unless(fields.desc.trim(), words.desc),
-    category: unless(fields.category.length > 1, `请选择${words.category}`),
-    place: unless(fields.place[0], words.province) || unless(fields.place[1], '请选择城市'),
-    quality: unless(!conditional || fields.quality, '请选择商品成色'),
-    situation: unless(!conditional || fields.situation, '请选择功能状态'),
-    price: unless(kind === 'wish' || fields.price.trim(), '请填写商品价格') || getPriceError(fields.price),
-    phone: getPhoneError(fields.phone, words.phone),
+    title: errorUnless(fields.title.trim(), texts.title),
+    desc: errorUnless(fields.desc.trim(), texts.desc),
+    category: errorUnless(fields.category.length > 1, `请选择${texts.category}`),
+    place: errorUnless(fields.place[0], texts.province) || errorUnless(fields.place[1], '请选择城市'),
+    quality: errorUnless(!needsCondition || fields.quality, '请选择商品成色'),
+    situation: errorUnless(!needsCondition || fields.situation, '请选择功能状态'),
+    price: errorUnless(kind === 'wish' || fields.price.trim(), '请填写商品价格') || getPriceError(fields.price),
+    phone: getPhoneError(fields.phone, texts.phone),
   }
 }
 
 /**
- * `emptied`: the listing had pictures, and all were removed. The server distinguishes that from a listing that never
- * had any.
+ * Converts the fields for the server. It expects empty addresses after all pictures were removed (`hadPictures`), and
+ * none if there never were any.
  */
-export function toForm(kind: TradeKind, fields: ListingFields, { id, emptied = false, today }: { id: string, emptied?: boolean, today?: Date }): TradeForm {
+export function toRequest(kind: TradeKind, fields: ListingFields, { id, hadPictures = false, today }: { id: string, hadPictures?: boolean, today?: Date }): TradeForm {
   const { title, desc, phone, price, pictures, category, place, quality, situation, expiry } = fields
-  const conditional = hasCondition(kind, fields)
+  const needsCondition = hasCondition(kind, fields)
   return {
     id,
     title,
     desc,
     phone,
     price: expandFigure(price),
-    main_img: pictures[0] ?? (emptied ? '' : undefined),
-    all_imgs: pictures.length || !emptied ? pictures : [''],
+    main_img: pictures[0] ?? (hadPictures ? '' : undefined),
+    all_imgs: pictures.length || !hadPictures ? pictures : [''],
     category_id: Number(category[1]?.value),
-    ...kind === 'goods' && { quality: conditional ? quality : '', situation: conditional ? situation : '' },
+    ...kind === 'goods' && { quality: needsCondition ? quality : '', situation: needsCondition ? situation : '' },
     province: place[0]?.label ?? '',
     city: place[1]?.label ?? '',
-    validity_time: expiryDate(kind, fields, today),
+    validity_time: getExpiryDate(kind, fields, today),
     is_urgent: expiry === 'urgent' ? 1 : 0,
   }
 }

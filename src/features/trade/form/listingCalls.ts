@@ -4,14 +4,15 @@ import type { TradeKind } from '@/domain/trade/kinds'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { ifMatches } from '@/session/withReadBack'
 
-const fetchOwn = async (kind: TradeKind) => (await tradeKinds[kind].getOwnList({ status: 1, page: 1, limit: 10 })).data.list
+const fetchOwnListings = async (kind: TradeKind) => (await tradeKinds[kind].getOwnList({ status: 1, page: 1, limit: 10 })).data.list
 
 const createListingCall = (kind: TradeKind, resultPage: string) => createIdempotentCall(`listing_${kind}`, {
   send: async (form: TradeForm) => (await tradeKinds[kind].save(form)).data.id,
-  existingIds: async () => (await fetchOwn(kind)).map(({ id }) => id),
+  existingIds: async () => (await fetchOwnListings(kind)).map(({ id }) => id),
   async find(form, isNew) {
-    const matchesForm = (listing: TradeListing, { title, desc, price, phone, all_imgs } = form) => ifMatches(listing, { title, desc, price, phone, all_imgs })
-    return (await fetchOwn(kind)).find(listing => isNew(listing.id) && matchesForm(listing))?.id
+    const { title, desc, price, phone, all_imgs } = form
+    const matchesForm = (listing: TradeListing) => ifMatches(listing, { title, desc, price, phone, all_imgs })
+    return (await fetchOwnListings(kind)).find(listing => isNew(listing.id) && matchesForm(listing))?.id
   },
   resultPage,
   confirmRepeat: ({ title }) => `发布“${title}”`,

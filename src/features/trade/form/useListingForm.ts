@@ -6,25 +6,26 @@ import { showActionSheet, toast } from '@/platform/feedback'
 import { replacePage, usePage } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
 import { useForm } from '@/screen/useForm'
-import { findChain, loadCategories, loadCities } from './choices'
-import { emptyFields, findErrors, readFields, toForm } from './form'
+import { findSavedChoices, loadCategories, loadCities } from './choices'
+import { emptyFields, findErrors, readFields, toRequest } from './form'
 import type { ListingFields } from './form'
 import { listingCalls } from './listingCalls'
 
 /** Form for a listing. Without an `id`, it creates a new one. */
 export function useListingForm(kind: TradeKind, id: string) {
-  const { getOwn, save, setStatus, published } = tradeKinds[kind]
+  const { getOwn, save, setStatus, publishedPage } = tradeKinds[kind]
   const page = usePage()
   const closePage = useClosePage()
   /** The listing on the server. */
-  let saved: TradeListing | undefined
+  let savedListing: TradeListing | undefined
+  const hasRemovedPicture = ref(false)
 
   async function load() {
     const { data } = await getOwn(id)
-    saved = data
+    savedListing = data
     const [category, place] = await Promise.all([
-      findChain(loadCategories, ({ value }) => value === data.category_pid, ({ value }) => value === data.category_id),
-      findChain(loadCities, ({ label }) => label === data.province, ({ label }) => label === data.city),
+      findSavedChoices(loadCategories, ({ value }) => value === data.category_pid, ({ value }) => value === data.category_id),
+      findSavedChoices(loadCities, ({ label }) => label === data.province, ({ label }) => label === data.city),
     ])
     return { fields: readFields(data, category, place) }
   }
@@ -34,8 +35,9 @@ export function useListingForm(kind: TradeKind, id: string) {
    * undefined if the listing stays offline.
    */
   async function saveExisting(fields: ListingFields) {
-    const form = toForm(kind, fields, { id, emptied: emptied.value || readFields(saved!, [], []).pictures.length > 0 })
-    if (saved!.status !== 2) return (await save(form)).data.id
+    const hadPictures = hasRemovedPicture.value || readFields(savedListing!, [], []).pictures.length > 0
+    const form = toRequest(kind, fields, { id, hadPictures })
+    if (savedListing!.status !== 2) return (await save(form)).data.id
     const choice = await showActionSheet(['保存，并重新上架', '保存，仍保持下架'], page)
     if (choice === undefined) return false
     await save(form)
@@ -50,14 +52,12 @@ export function useListingForm(kind: TradeKind, id: string) {
     fields: emptyFields(),
     load: id ? load : undefined,
     check: fields => findErrors(kind, fields),
-    send: async fields => id ? saveExisting(fields) : listingCalls[kind].run(toForm(kind, fields, { id, emptied: emptied.value })),
+    send: async fields => id ? saveExisting(fields) : listingCalls[kind].run(toRequest(kind, fields, { id, hadPictures: hasRemovedPicture.value })),
     isRunning: () => !id && listingCalls[kind].isRunning(),
-    afterSend: listing => listing ? replacePage(published, { id: listing }) : closePage(),
+    afterSend: listingId => listingId ? replacePage(publishedPage, { id: listingId }) : closePage(),
   })
 
-  /** The user has removed a picture. */
-  const emptied = ref(false)
-  watch(() => form.fields.pictures.length, (now, before) => { if (before > now) emptied.value = true })
+  watch(() => form.fields.pictures.length, (count, previousCount) => { if (previousCount > count) hasRemovedPicture.value = true })
 
   return form
 }

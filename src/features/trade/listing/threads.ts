@@ -1,60 +1,64 @@
 import type { TradeComment } from '@/api/trade'
 import type { ShownComment } from '@/domain/comments/comment'
 
-export const ANSWERS_A_PAGE = 10
+export const REPLIES_PER_PAGE = 10
 
-/** A comment with its loaded replies. They stay while it is folded. */
+/** A comment with its loaded replies, which are kept while it is collapsed. */
 export interface Thread {
   comment: TradeComment
-  answers: TradeComment[]
-  open: boolean
+  replies: TradeComment[]
+  isExpanded: boolean
   /** All replies are loaded. */
-  complete: boolean
+  isComplete: boolean
 }
 
-export const newThread = (comment: TradeComment): Thread => ({ comment, answers: [], open: false, complete: !comment.child_count })
+export const createThread = (comment: TradeComment): Thread => ({ comment, replies: [], isExpanded: false, isComplete: !comment.child_count })
 
-/** Text and action of the link below a comment: 展开3条回复 or 收起. Undefined without replies. */
-export function nextStep({ comment: { child_count = 0 }, answers, open, complete }: Thread) {
+/** Text and action of the button below a comment: 展开3条回复 or 收起. Undefined without replies. */
+export function getRepliesToggle({ comment: { child_count = 0 }, replies, isExpanded, isComplete }: Thread) {
   if (!child_count) return undefined
-  if (open && complete) return { act: 'close', words: '收起' } as const
-  const left = open ? Math.max(1, child_count - answers.length) : child_count
-  return { act: open || !answers.length ? 'load' : 'open', words: `展开${left}条回复` } as const
+  if (isExpanded && isComplete) return { action: 'collapse', text: '收起' } as const
+  const remainingCount = isExpanded ? Math.max(1, child_count - replies.length) : child_count
+  return { action: isExpanded || !replies.length ? 'load' : 'expand', text: `展开${remainingCount}条回复` } as const
 }
 
-export function addAnswers(thread: Thread, page: readonly TradeComment[]) {
-  const known = new Set(thread.answers.map(({ id }) => id))
-  thread.answers.push(...page.filter(({ id }) => !known.has(id)))
-  thread.open = true
-  thread.complete = page.length < ANSWERS_A_PAGE || thread.answers.length >= (thread.comment.child_count ?? 0)
+export function addReplies(thread: Thread, page: readonly TradeComment[]) {
+  const knownIds = new Set(thread.replies.map(({ id }) => id))
+  thread.replies.push(...page.filter(({ id }) => !knownIds.has(id)))
+  thread.isExpanded = true
+  thread.isComplete = page.length < REPLIES_PER_PAGE || thread.replies.length >= (thread.comment.child_count ?? 0)
 }
 
 /** Users who are marked in the comments: the listing's owner and the viewer. */
 interface Roles {
-  owner: unknown
-  ownerWord: string
-  me: unknown
+  ownerId: unknown
+  ownerLabel: string
+  viewerId: unknown
 }
 
-const marksOf = (uid: number, { owner, ownerWord, me }: Roles) => [
-  ...String(uid) === String(owner) ? [ownerWord] : [],
-  ...String(uid) === String(me) ? ['我'] : [],
+const getBadges = (uid: number, { ownerId, ownerLabel, viewerId }: Roles) => [
+  ...String(uid) === String(ownerId) ? [ownerLabel] : [],
+  ...String(uid) === String(viewerId) ? ['我'] : [],
 ]
 
-export function toShown(comment: TradeComment, roles: Roles): ShownComment {
+function getReplyToName({ uid, nickname }: NonNullable<TradeComment['reply']>, roles: Roles) {
+  const badges = getBadges(uid, roles)
+  return badges.length ? `${nickname}（${badges.join('、')}）` : nickname
+}
+
+export function toShownComment(comment: TradeComment, roles: Roles): ShownComment {
   const { id, uid, user, reply, content, time_ago, like_count, has_liked } = comment
-  const answered = reply && marksOf(reply.uid, roles)
   return {
     id,
     name: user.nickname,
     face: user.avatar,
-    marks: marksOf(uid, roles),
+    badges: getBadges(uid, roles),
     text: content,
     time: time_ago,
     likes: like_count,
-    hidesZero: true,
+    hidesZeroLikes: true,
     liked: has_liked === 1,
-    answers: reply && reply.nickname + (answered!.length ? `（${answered!.join('、')}）` : ''),
-    own: String(uid) === String(roles.me),
+    answers: reply && getReplyToName(reply, roles),
+    own: String(uid) === String(roles.viewerId),
   }
 }

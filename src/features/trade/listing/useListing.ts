@@ -2,7 +2,7 @@ import { computed, ref } from 'vue'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { tradeKinds } from '@/domain/trade/kinds'
 import type { TradeKind } from '@/domain/trade/kinds'
-import { useFeatured } from '@/domain/trade/useFeatured'
+import { useFeaturedAccess } from '@/domain/trade/useFeaturedAccess'
 import { onPageHide, pages, switchTab, topPage, usePage } from '@/platform/pages'
 import { announceChange, changeById } from '@/screen/changes'
 import { isFinal } from '@/screen/problem'
@@ -24,14 +24,14 @@ export function useListing(kind: TradeKind) {
   const page = usePage<'/pages/trade/goodsdetail/index'>()
   const { query } = page
   const store = useAppStore()
-  const { isForMembers } = useFeatured()
+  const { isForMembers } = useFeaturedAccess()
   const { getDetail, getOwn, record } = tradeKinds[kind]
   const id = query.id ?? ''
   /** False in the preview of a shared link, which must not open other pages. */
   const isOnTop = () => topPage() === page
 
   /** A shared link also carries the `type` of its sender's page. `uid` decides if there is one. */
-  const claimsOwn = () => store.isLogin && (query.uid ? query.uid === String(store.uid) : query.type === '1')
+  const isOpenedAsOwner = () => store.isLogin && (query.uid ? query.uid === String(store.uid) : query.type === '1')
 
   let hasAskedForLogin = false
   /** Opens the login page once. After coming back without a login, the user sees a button for it. */
@@ -44,34 +44,36 @@ export function useListing(kind: TradeKind) {
   /** Why the listing is no longer available. */
   const unavailableReason = ref('')
   let closeTimer: ReturnType<typeof setTimeout> | undefined
-  const cancelClosing = () => clearTimeout(closeTimer)
-  onPageHide(cancelClosing)
+  const cancelClose = () => clearTimeout(closeTimer)
+  onPageHide(cancelClose)
 
   const closePage = useClosePage()
-  function closeLater(error: unknown) {
+  function explainAndClose(error: unknown) {
     unavailableReason.value = getErrorMessage(error)
     closeTimer = setTimeout(() => closePage(pages.value.length > 1 ? undefined : () => switchTab('/pages/market/index')), CLOSE_DELAY)
   }
 
   const guard = useStaleGuard()
   const listing = useLoad(async () => {
-    const isWanted = guard.start()
-    cancelClosing()
-    const asOwner = claimsOwn()
+    const isCurrent = guard.start()
+    cancelClose()
+    const asOwner = isOpenedAsOwner()
     try {
       const reply = await (asOwner ? getOwn : getDetail)(id)
       const { data } = reply
-      if (!isWanted()) return reply
-      if (data.is_high_quality === 1 && !store.isLogin && isForMembers()) throw askForLogin()
+      if (!isCurrent()) return reply
+      const needsMembership = data.is_high_quality === 1 && isForMembers()
+      if (needsMembership && !store.isLogin) throw askForLogin()
       // The user's membership may have begun or ended since they signed in.
-      if (store.isLogin && data.is_high_quality === 1 && isForMembers()) fetchOwnRecord().catch(console.info)
+      if (needsMembership) fetchOwnRecord().catch(console.info)
       unavailableReason.value = ''
       announceChange(record, id, data) // the list on the page below may be older
       return reply
     } catch (error) {
-      if (!asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) }) && isWanted()) {
+      const isGone = !asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) })
+      if (isGone && isCurrent()) {
         announceChange(record, id, { status: 2 })
-        if (isOnTop()) closeLater(error)
+        if (isOnTop()) explainAndClose(error)
       }
       throw error
     }

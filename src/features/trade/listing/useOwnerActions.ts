@@ -1,8 +1,8 @@
 import type { TradeListing } from '@/api/trade'
-import { listingDeletion } from '@/domain/trade/deletion'
-import type { TradeKind } from '@/domain/trade/kinds'
 import { tradeKinds } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/kinds'
 import { isOnShelf } from '@/domain/trade/listing'
+import { listingDeletion } from '@/domain/trade/listingDeletion'
 import { showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
 import { announceChange, announceRemoval } from '@/screen/changes'
@@ -10,19 +10,19 @@ import { useClosePage } from '@/screen/useClosePage'
 import { useTask } from '@/screen/useTask'
 
 /** The owner's actions on a listing. It has to be taken offline before it can be deleted. */
-export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
-  const { form, setStatus, record, ownType, manage } = tradeKinds[kind]
+export function useOwnerActions(kind: TradeKind, getListing: () => TradeListing) {
+  const { formPage, setStatus, record, ownType, manageTitle } = tradeKinds[kind]
   const page = usePage()
   const closePage = useClosePage()
 
   const unlistOrDelete = useTask(async () => {
-    const { id } = listing()
-    if (isOnShelf(listing())) {
+    const { id } = getListing()
+    if (isOnShelf(getListing())) {
       if (!(await showModal({ content: '确定下架吗？', confirmText: '下架' })).confirm) return
       await setStatus({ id, status: 2 })
       announceChange(record, id, { status: 2 })
       toast('下架成功')
-      if (topPage() === page) await openPage('/pages/users/publish_management/index', { type: ownType, title: manage, status: 2 })
+      if (topPage() === page) await openPage('/pages/users/publish_management/index', { type: ownType, title: manageTitle, status: 2 })
       return
     }
     if (!(await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })).confirm) return
@@ -32,5 +32,5 @@ export function useOwnerActions(kind: TradeKind, listing: () => TradeListing) {
     toast('删除成功')
   })
 
-  return { unlistOrDelete, edit: () => openPage(form, { id: listing().id }) }
+  return { unlistOrDelete, edit: () => openPage(formPage, { id: getListing().id }) }
 }

@@ -8,25 +8,25 @@ import { announceChange } from '@/screen/changes'
 import { optimisticToggle } from '@/screen/optimisticToggle'
 
 /** Likes the listing, or adds it to the favourites. */
-export function useReactions(kind: TradeKind, listing: () => TradeListing) {
+export function useReactions(kind: TradeKind, getListing: () => TradeListing) {
   const { record, pkType, collectId } = tradeKinds[kind]
-  const change = (news: Partial<TradeListing>) => announceChange(record, listing().id, news)
+  const updateListing = (changes: Partial<TradeListing>) => announceChange(record, getListing().id, changes)
 
   function like() {
-    const { id, is_like } = listing()
+    const { id, is_like } = getListing()
     const typ = is_like ? 0 : 1
     return optimisticToggle(`like ${record} ${id}`, {
-      apply: () => change({ is_like: typ }),
-      rollback: () => change({ is_like }),
+      apply: () => updateListing({ is_like: typ }),
+      rollback: () => updateListing({ is_like }),
       send: async () => toast((await likeListing({ pk_id: id, pk_type: pkType, typ })).message ?? ''),
     })
   }
 
   function collect() {
-    const { id, is_collect, collections_num } = listing()
+    const { id, is_collect, collections_num } = getListing()
     return optimisticToggle(`collect ${record} ${id}`, {
-      apply: () => change(is_collect ? { is_collect: 0, collections_num: collections_num - 1 } : { is_collect: 1, collections_num: collections_num + 1 }),
-      rollback: () => change({ is_collect, collections_num }),
+      apply: () => updateListing(is_collect ? { is_collect: 0, collections_num: collections_num - 1 } : { is_collect: 1, collections_num: collections_num + 1 }),
+      rollback: () => updateListing({ is_collect, collections_num }),
       send: () => setCollected(!is_collect, () => collectListing({ id, [collectId]: id })),
     })
   }

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { backToNewest, defaultOrder, orderText, toggleOrder } from './listModes'
+import { sortByNewest, createSortOrder, toOrderParameter, toggleSortOrder } from './listModes'
 
-test('a key turns round with each tap, and only the time goes back to the newest', () => {
-  let order = defaultOrder()
-  const tap = (key: 'time' | 'see') => orderText(order = toggleOrder(order, key))
+test('each tap on a key reverses its direction, and sortByNewest resets only the time', () => {
+  let order = createSortOrder()
+  const tap = (key: 'time' | 'see') => toOrderParameter(order = toggleSortOrder(order, key))
   const taps = ['time', 'see', 'time', 'time'] as const
-  expect(orderText(order)).toBe('time_desc')
+  expect(toOrderParameter(order)).toBe('time_desc')
   expect(taps.map(tap)).toEqual(['time_asc', 'see_asc', 'time_desc', 'time_asc'])
-  order = backToNewest(order)
-  expect(orderText(order)).toBe('time_desc')
+  order = sortByNewest(order)
+  expect(toOrderParameter(order)).toBe('time_desc')
   expect(tap('see')).toBe('see_desc')
 })

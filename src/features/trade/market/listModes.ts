@@ -6,32 +6,32 @@ interface ListMode {
   /** Shows only this kind. Otherwise the user can switch. */
   kind?: TradeKind
   /** Labels of the switch. Undefined without a `type`. */
-  names?: readonly [wishes: string, goods: string]
+  kindLabels?: readonly [wishes: string, goods: string]
   featured?: true
   /** Filtered only by category, without sorting. */
   byCategory?: true
 }
 
 const modes: Record<string, ListMode> = {
-  1: { title: '发布列表', names: ['优选求购', '优选发布'], featured: true },
+  1: { title: '发布列表', kindLabels: ['优选求购', '优选发布'], featured: true },
   2: { title: '求购列表', kind: 'wish' },
   3: { title: '出售列表', kind: 'goods' },
-  4: { title: '发布列表', names: ['求购', '发布'] },
+  4: { title: '发布列表', kindLabels: ['求购', '发布'] },
   5: { title: '出售列表', kind: 'goods', byCategory: true },
 }
 
-export const listMode = (type = ''): ListMode => modes[type] ?? { title: '发布列表' }
+export const getListMode = (type = ''): ListMode => modes[type] ?? { title: '发布列表' }
 
 type OrderKey = 'time' | 'see'
 
-/** The direction for each key. A tap reverses it and sorts by this key. */
-export interface ListOrder {
+/** Each key has its own direction. A tap on a key reverses its direction and sorts by it. */
+export interface SortOrder {
   key: OrderKey
-  down: Record<OrderKey, boolean>
+  isDescending: Record<OrderKey, boolean>
 }
 
-export const defaultOrder = (): ListOrder => ({ key: 'time', down: { time: true, see: true } })
-export const toggleOrder = ({ down }: ListOrder, key: OrderKey): ListOrder => ({ key, down: { ...down, [key]: !down[key] } })
-export const orderText = ({ key, down }: ListOrder) => `${key}_${down[key] ? 'desc' : 'asc'}` as const
-/** For the other kind of listings: sorts by time again, and keeps the direction for views. */
-export const backToNewest = ({ down }: ListOrder): ListOrder => ({ key: 'time', down: { ...down, time: true } })
+export const createSortOrder = (): SortOrder => ({ key: 'time', isDescending: { time: true, see: true } })
+export const toggleSortOrder = ({ isDescending }: SortOrder, key: OrderKey): SortOrder => ({ key, isDescending: { ...isDescending, [key]: !isDescending[key] } })
+export const toOrderParameter = ({ key, isDescending }: SortOrder) => `${key}_${isDescending[key] ? 'desc' : 'asc'}` as const
+/** Newest first. Keeps the direction for views. */
+export const sortByNewest = ({ isDescending }: SortOrder): SortOrder => ({ key: 'time', isDescending: { ...isDescending, time: true } })

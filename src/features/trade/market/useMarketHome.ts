@@ -11,8 +11,8 @@ export const RECOMMENDED = 0
 
 /** The sections of the market's home page. Each shows as soon as it is loaded. */
 export function useMarketHome() {
-  const useListings = (record: 'tradeGoods' | 'tradeWish', fetchListings: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof showError) =>
-    useLoad(async () => ({ data: (await fetchListings()).data.list }), { lazy: true, sync: { [record]: changeEachById('id') }, onFailure })
+  const useListings = (recordType: 'tradeGoods' | 'tradeWish', fetchListings: () => Promise<{ data: { list: TradeListing[] } }>, onFailure?: typeof showError) =>
+    useLoad(async () => ({ data: (await fetchListings()).data.list }), { lazy: true, sync: { [recordType]: changeEachById('id') }, onFailure })
 
   const recommended = useListings('tradeGoods', () => getRecommendProductList({ page: 1, limit: 6 }))
   const hotGoods = useListings('tradeGoods', () => getProductList({ order: 'see_desc', page: 1, limit: 6 }))
@@ -31,7 +31,7 @@ export function useMarketHome() {
   function load() {
     if (!topCategories.data) void topCategories.reload()
     if (categoryGoods.problem) void categoryGoods.reload()
-    for (const part of sections) void part.reload({ silent: true })
+    for (const section of sections) void section.reload({ silent: true })
   }
   const loadProblem = computed(() => sections.every(({ problem, loading }) => problem && !loading) ? recommended.problem : undefined)
   onPageShow(load)

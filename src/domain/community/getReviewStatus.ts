@@ -1,0 +1,12 @@
+import IconClock from '~icons/ph/clock'
+import IconNotice from '~icons/ph/warning-circle'
+
+/** By the post's `status`. */
+const reviewStatuses = {
+  0: { title: '正在审核', hint: '通过后将展示在列表', icon: IconClock, isRefused: false },
+  [-1]: { title: '审核未通过', hint: '查看未通过原因', icon: IconNotice, isRefused: true },
+  [-2]: { title: '已下架', hint: '查看未通过原因', icon: IconNotice, isRefused: true },
+}
+
+/** Why others can't see a post; undefined when they can. */
+export const getReviewStatus = (status = 1) => (reviewStatuses as Partial<Record<number, typeof reviewStatuses[0]>>)[status]

@@ -1,0 +1,142 @@
+import type { Ref } from 'vue'
+import { createPlantApi, plantDetailApi, updatePlantApi, userArticleLst } from '@/api/community'
+import type { CommunityPostForm } from '@/api/community'
+import { readPost } from '@/domain/community/post'
+import { toast, withLoading } from '@/platform/feedback'
+import { goBack, pages, replacePage, switchTab, usePage } from '@/platform/pages'
+import { announceChange } from '@/screen/changes'
+import { useClosePage } from '@/screen/useClosePage'
+import { useFormErrors } from '@/screen/useFormErrors'
+import { useTask } from '@/screen/useTask'
+import { createIdempotentCall } from '@/session/createIdempotentCall'
+import { isLoginFailure } from '@/session/errors'
+import { useAppStore } from '@/session/store'
+import { userStorage } from '@/session/userStorage'
+import { ifMatches } from '@/session/withReadBack'
+import { usePhoneCheck } from '../phone/usePhoneCheck'
+import { getPost } from '../posts/getPost'
+import { generateTextImage } from './drawTextPicture'
+import type { LinkedGroup } from './editorStorage'
+import { readForm, withoutTextPictures } from './postForm'
+import type { PostForm } from './postForm'
+
+export const MAX_PICTURES = 9
+
+const fieldNames: Record<keyof PostForm, string> = { title: '标题', text: '文字', pictures: '图片', film: '视频', goods: '商品', topics: '话题' }
+
+interface PublishOptions {
+  form: PostForm
+  group: Ref<LinkedGroup | undefined>
+  background: string
+  draft: { begin: (newest: PostForm) => { clashes: string[] }, forget: () => void }
+}
+
+export const getWelcomeText = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${groupName}"`
+
+/** The user's latest posts, including those that are still under review. */
+const fetchOwnPosts = async () => (await userArticleLst(useAppStore().uid!, { page: 1, limit: 10, is_type: '' })).data.list
+
+export const postCall = createIdempotentCall('post', {
+  send: (post: CommunityPostForm) => createPlantApi(post),
+  existingIds: async () => (await fetchOwnPosts()).map(({ community_id }) => community_id),
+  async find({ image, video_link }, isNew): Promise<Awaited<ReturnType<typeof createPlantApi>> | undefined> {
+    const media = { video_link, image: String(image) }
+    const published = (await fetchOwnPosts()).find(post => isNew(post.community_id) && ifMatches({ ...post, image: String(post.image) }, media))
+    return published && { status: 200, data: published }
+  },
+  /** Pictures drawn from the text get another address with each attempt. Without other media, the text identifies the post. */
+  scope({ image, video_link, content, group_id }) {
+    const media = video_link + withoutTextPictures(image).join()
+    return media || `${content}\n${group_id}`
+  },
+  idsScope: () => '',
+  fingerprint: post => ({ ...post, image: withoutTextPictures(post.image) }),
+  resultPage: '“我的”里的“智算社区”',
+  confirmRepeat: () => '发布这条内容',
+})
+
+/** Publishes or saves the post, then opens it. */
+export function usePublishPost({ form, group, background, draft }: PublishOptions) {
+  const page = usePage<'/pages/plantGrass/plant_release/index'>()
+  const { query } = page
+  const store = useAppStore()
+  const closePage = useClosePage()
+  const phoneCheck = usePhoneCheck('community_auth')
+
+  const { errorOf, validate, confirmOverwrite } = useFormErrors(form)
+  const missingTextError = query.type === 'text' ? '请输入你的想法' : '请分享使用心得和体会'
+  const validatePost = () => group.value || validate({
+    text: form.text.trim() ? '' : missingTextError,
+    film: query.type === 'video' && !form.film ? '请添加话题视频' : '',
+  })
+
+  /** Merges changes that were made on another device meanwhile. Returns undefined if the user doesn't want to overwrite them. */
+  async function mergeNewest(id: string) {
+    const record = await getPost(id)
+    const newest = readForm(record)
+    return await confirmOverwrite(draft.begin(newest).clashes as (keyof PostForm)[], newest, field => fieldNames[field]) ? record : undefined
+  }
+
+  /** The last picture that was drawn, so that another attempt doesn't upload it again. */
+  let textPicture: { text: string, picture: string } | undefined
+
+  /** For a post without pictures, draws one from its text. A video needs none. */
+  async function getPictures() {
+    if (form.pictures.length || (!group.value && query.type === 'video')) return form.pictures
+    const text = group.value ? getWelcomeText(group.value) : form.text
+    if (textPicture?.text !== text) {
+      const picture = await withLoading('生成图片中', generateTextImage(text, background), page).catch((error: unknown) => {
+        throw isLoginFailure(error) ? error : new Error('生成图片失败，请重试')
+      })
+      textPicture = { text, picture }
+    }
+    return [textPicture.picture]
+  }
+
+  const publish = useTask(async () => {
+    if (!await phoneCheck.checkPhone()) return
+    if (!validatePost()) return
+    const newest = query.id ? await mergeNewest(query.id) : undefined
+    if (query.id && !newest) return
+    const pictures = await getPictures()
+
+    const video_link = group.value ? '' : form.film
+    const post: CommunityPostForm = {
+      ...newest,
+      image: pictures.slice(0, video_link ? 1 : MAX_PICTURES),
+      content: form.text,
+      topic_id: form.topics.map(({ id }) => id),
+      spu_id: form.goods.map(({ spu_id }) => spu_id),
+      video_link,
+      order_id: query.order_id,
+      is_type: video_link ? 2 : 1,
+      title: group.value ? form.title : undefined,
+      group_id: group.value?.groupId,
+    }
+    const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : postCall.run(post), page)
+    toast(message || (query.id ? '保存成功' : '发布成功'), 'success')
+    userStorage('NEED_REFRESH_HOME').set(true)
+    draft.forget()
+    if (query.id) void announceUpdate(query.id)
+    closePage(() => openNextPage(data?.community_id ?? query.id, post.is_type))
+  })
+
+  /** Updates the post on other pages. */
+  async function announceUpdate(id: string) {
+    const { data } = await plantDetailApi(id).catch(() => ({ data: null }))
+    if (data) announceChange('post', id, readPost(data))
+  }
+
+  /** `type` 1: a post with pictures, 2: a video. */
+  function openNextPage(id: string | number | undefined, type: 1 | 2) {
+    if (type === 1) {
+      const previousPage = pages.value.at(-2)
+      const cameFromPost = query.id && previousPage?.path === '/pages/plantGrass/plant_detail/index' && previousPage.query.id === query.id
+      return cameFromPost ? goBack() : replacePage('/pages/plantGrass/plant_detail/index', { id, type })
+    }
+    if (query.id) return switchTab('/pages/index/newIndex')
+    return replacePage('/pages/short_video/appSwiper/index', { id, user: 1, uid: store.uid ?? undefined, from: 'release' })
+  }
+
+  return { phoneCheck, publish, errorOf }
+}

@@ -1,0 +1,16 @@
+import type { MallGoodsItem } from '@/api/goods'
+import { openGoods } from '@/domain/goods/openGoods'
+
+/** The values of `product_type` that `openGoods` knows: usual products, flash sales, presales and group buys. */
+const sellableTypes = [0, 1, 2, 4, 40]
+
+/** Does nothing for unknown types of products. */
+export function openMentionedGoods(spu: MallGoodsItem, authorId: string) {
+  if (sellableTypes.includes(spu.product_type ?? 0)) void openGoods(spu, authorId)
+}
+
+/** Why the product can't be bought. Empty if it can. */
+export function getUnavailableReason({ status = 1, stock, product_type }: MallGoodsItem) {
+  if (status !== 1) return product_type ? '活动结束' : '已下架'
+  return stock === 0 ? '已售罄' : ''
+}

@@ -1,0 +1,67 @@
+import { computed, reactive, ref } from 'vue'
+import { checkFollowUser, getUserProfile } from '@/api/profile'
+import type { OwnedGroup } from '@/api/profile'
+import { openChat } from '@/domain/messages/openChat'
+import { getChatSourceQuery, resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
+import { follow } from '@/domain/people/follow'
+import { toast } from '@/platform/feedback'
+import { onPageShow, openPage, usePage } from '@/platform/pages'
+import { requireLogin } from '@/screen/requireLogin'
+import { useLoad } from '@/screen/useLoad'
+import { getErrorMessage, isLoginFailure } from '@/session/errors'
+import { useAppStore } from '@/session/store'
+import { getInitialPublishType, getUserName } from './user'
+
+/** State of a user's homepage. */
+export function useUserHome() {
+  const { query } = usePage<'/pages/trade/userCenter/index'>()
+  const uid = query.uid ?? ''
+  const store = useAppStore()
+  const isOwn = computed(() => store.isLogin && String(store.uid) === uid)
+
+  const profile = useLoad(() => getUserProfile(uid), {
+    sync: { person: (record, { id, change }) => id === uid ? { ...record, ...change } : record },
+    onReturn: 'always',
+  })
+
+  const initialTab = getInitialPublishType(query)
+  const tab = ref(initialTab)
+  // If the page was opened for the posts, it shows them again on every return.
+  onPageShow(() => { if (initialTab === 'sps') tab.value = 'sps' })
+
+  /** Whether the viewer follows this user. Missing on the viewer's own page. */
+  const relation = isOwn.value
+    ? undefined
+    : useLoad(() => checkFollowUser(uid).catch((error) => {
+        if (!isLoginFailure(error)) toast(getErrorMessage(error)) // visitors can see the page without a login
+        throw error
+      }), { sync: { person: (current, { id, change }) => id === uid && change?.followed !== undefined ? { is_follow: change.followed } : current } })
+  const isFollowed = computed(() => relation?.data?.is_follow ?? false)
+
+  const toggleFollow = () => requireLogin(async () => {
+    await follow({ uid, followed: isFollowed.value })
+    void profile.reload({ silent: true })
+    if (!relation?.data) void relation?.reload()
+  })
+
+  function openGroup({ group_id, group_number, group_name, member_count, is_joined }: OwnedGroup) {
+    if (is_joined) void openChat({ kind: 'group', group_id }, { groupNumber: group_number, groupName: group_name, memberCount: member_count })
+    else void openPage('/pages/chat/group_chat/apply_join_group', { groupId: group_id, groupNumber: group_number, join_method: 'invite' })
+  }
+
+  return reactive({
+    uid,
+    isOwn,
+    profile,
+    name: computed(() => profile.data && getUserName(profile.data, isOwn.value)),
+    tab,
+    isFollowed,
+    toggleFollow,
+    openPrivateChat: () => requireLogin(() => openChat({ kind: 'private', uuid: uid }, getChatSourceQuery(resolvePrivateChatSource(query, true)))),
+    openGroup,
+    /** Only the user's own lists are readable. Visitors are asked to sign in. */
+    openFollows: (action: 0 | 1) => requireLogin(() => isOwn.value && openPage('/pages/trade/followedList/index', { action })),
+  })
+}
+
+export type UserHome = ReturnType<typeof useUserHome>

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { getInitialPublishType, normalizeProfileTags } from './user'
+
+test.each([
+  [{ tab: 'goods', from: 'sq' }, 'goods'],
+  [{ tab: 'news', publishType: 'goods', from: 'sq' }, 'sps'],
+  [{ publishType: 'sps' }, 'sps'],
+  [{}, 'buy'],
+])('%j opens %s', (query, tab) => expect(getInitialPublishType(query)).toBe(tab))
+
+test('shows the viewer\'s own tags for a user instead of the profile\'s tags, without duplicates', () => {
+  const profile_tags = [{ tag_name: '内存' }, { tag_id: 3, tag_name: '显卡' }, { tag_id: '3', tag_name: '显卡维修' }, { tag_name: '内存' }, { tag_name: '' }]
+  const contact_tags = [{ tag_name: '靠谱' }]
+  expect(normalizeProfileTags({ profile_tags, contact_tags: [] }).map(({ tag_name }) => tag_name)).toEqual(['内存', '显卡'])
+  expect(normalizeProfileTags({ profile_tags, contact_tags })).toEqual(contact_tags)
+})

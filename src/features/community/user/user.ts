@@ -1,0 +1,22 @@
+import type { PublicUserProfile } from '@/api/profile'
+import { getUserDisplayName } from '@/domain/people/names'
+import { distinctTags } from '@/domain/tags/tag'
+
+/** The user's purchase requests, second-hand goods and posts. */
+type UserTab = 'buy' | 'goods' | 'sps'
+
+const isTab = (tab?: string): tab is UserTab => tab === 'buy' || tab === 'goods' || tab === 'sps'
+
+/** Links use one of two names for the tab. Links from the community open the posts. */
+export function getInitialPublishType({ tab, publishType, from }: { tab?: string, publishType?: string, from?: string }): UserTab {
+  const requestedTab = tab || publishType
+  if (isTab(requestedTab)) return requestedTab
+  return from === 'sq' ? 'sps' : 'buy'
+}
+
+/** On their own page, users see their nickname. */
+export const getUserName = (profile: PublicUserProfile, isOwn: boolean) => (isOwn && profile.nickname) || getUserDisplayName(profile)
+
+/** The viewer's own tags replace those of the profile. */
+export const normalizeProfileTags = ({ contact_tags, profile_tags }: Pick<PublicUserProfile, 'contact_tags' | 'profile_tags'>) =>
+  distinctTags(contact_tags.length ? contact_tags : profile_tags)

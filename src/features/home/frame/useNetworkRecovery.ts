@@ -1,0 +1,87 @@
+import { ref } from 'vue'
+import { toast } from '@/platform/feedback'
+import { isOnline, onNetworkChange } from '@/platform/network'
+import { whilePageShows } from '@/platform/pages'
+import { storage } from '@/platform/storage'
+
+const HAS_BEEN_ONLINE_KEY = 'IOS_NETWORK_PERMISSION_SELECTED'
+const STARTED_KEY = 'IS_FIRST_LAUNCH'
+/** Milliseconds until the network is checked again, at the first start of the app and later. */
+const FIRST_CHECK_DELAY = 1800
+const CHECK_DELAY = 2000
+
+/**
+ * Whether the network has worked before on this phone. Until then, the system may still ask the user for permission.
+ */
+export const hasBeenOnline = () => storage.get(HAS_BEEN_ONLINE_KEY) === '1'
+
+/** The content of a tab, loaded once the network is available. */
+export interface TabContent {
+  /** Starts loading, unless it is running already. */
+  load: () => unknown
+  /** Whether the list has no rows yet. */
+  isEmpty: () => boolean
+  /** Repeats failed requests outside of the list. */
+  retry: () => unknown
+}
+
+/**
+ * Shows that the network is down, and loads the content when it is back. On the first start it waits for the user to
+ * allow network access.
+ */
+export function useNetworkRecovery({ load, isEmpty, retry }: TabContent) {
+  const isOffline = ref(false)
+  let isFirstCheck = true
+  let retryTimer: ReturnType<typeof setTimeout> | undefined
+
+  function loadContent() {
+    const shouldLoad = isOffline.value || isEmpty()
+    clearTimeout(retryTimer)
+    storage.set(HAS_BEEN_ONLINE_KEY, '1')
+    isOffline.value = false
+    if (shouldLoad) load()
+    retry()
+  }
+
+  /** Some phones send no event when the user has allowed network access. */
+  function scheduleCheck() {
+    clearTimeout(retryTimer)
+    const delay = storage.get(STARTED_KEY) ? CHECK_DELAY : FIRST_CHECK_DELAY
+    retryTimer = setTimeout(async () => { if (await isOnline()) loadContent() }, delay)
+    storage.set(STARTED_KEY, '1')
+  }
+
+  async function checkNetwork() {
+    const wasFirstCheck = isFirstCheck
+    isFirstCheck = false
+    if (!await isOnline()) {
+      isOffline.value = true
+      if (wasFirstCheck) scheduleCheck()
+    } else if (isOffline.value || !hasBeenOnline()) loadContent()
+  }
+
+  whilePageShows(() => {
+    const stopListening = onNetworkChange((online) => {
+      if (online) loadContent()
+      else isOffline.value = true
+    })
+    void checkNetwork()
+    return () => {
+      stopListening()
+      clearTimeout(retryTimer)
+    }
+  })
+
+  async function reconnect() {
+    if (await isOnline()) {
+      loadContent()
+      toast('网络已连接', 'success')
+    } else {
+      isOffline.value = true
+      scheduleCheck()
+      toast('网络连接失败，请检查网络设置')
+    }
+  }
+
+  return { isOffline, reconnect }
+}

@@ -1,0 +1,64 @@
+import { computed, watch } from 'vue'
+import { getGroupDetail, getIndexGroupList } from '@/api/groups'
+import { readGroup } from '@/domain/groups/group'
+import type { Group } from '@/domain/groups/group'
+import { buildGroupJoinPath } from '@/domain/groups/joinLink'
+import { openChat } from '@/domain/messages/openChat'
+import { toast } from '@/platform/feedback'
+import { navigation, onPageShow, topPage, usePage } from '@/platform/pages'
+import { useLoad } from '@/screen/useLoad'
+import { chinaDay, useReload } from '@/screen/useReload'
+import { useTask } from '@/screen/useTask'
+import { screenSnapshot } from '@/session/screenSnapshot'
+import { useAppStore } from '@/session/store'
+import { readRecommendedGroups } from './recommendedGroup'
+import type { RecommendedGroup } from './recommendedGroup'
+
+/**
+ * The recommended groups, reloaded whenever the home tab becomes visible. Starts with the stored ones of the last run.
+ */
+export function useRecommendedGroups() {
+  const store = useAppStore()
+  const page = usePage()
+  const snapshot = screenSnapshot<readonly RecommendedGroup[]>('home_groups')
+  const storedGroups = snapshot.get() ?? []
+  const loaded = useLoad(async () => ({ data: readRecommendedGroups((await getIndexGroupList()).data.groups) }), { lazy: true })
+  const groups = computed(() => loaded.data ?? storedGroups)
+  watch(groups, now => snapshot.set(now))
+
+  /** The groups' records with the user's membership, by id. Undefined if the request failed. */
+  let membershipRequests = new Map<number, Promise<Group | undefined>>()
+
+  /** Clears the memberships, too: the user may have joined a group meanwhile. */
+  function load() {
+    membershipRequests = new Map()
+    return loaded.reload({ silent: true })
+  }
+  onPageShow(load)
+  useReload(load, { onClock: chinaDay }) // today's number of cards
+
+  /** Loads the membership ahead, so that a tap opens the group at once. */
+  function loadMembership({ id }: RecommendedGroup) {
+    if (!store.isLogin) return undefined
+    const request = membershipRequests.get(id) ?? getGroupDetail(id).then(({ data }) => readGroup(data), () => undefined)
+    membershipRequests.set(id, request)
+    return request
+  }
+
+  /**
+   * Opens the chat for members, and the page to join for everybody else. That page asks visitors to sign in, and they
+   * return to it.
+   */
+  const openGroup = useTask(async (group: RecommendedGroup) => {
+    const { id, name, memberCount } = group
+    const membership = await loadMembership(group)
+    if (topPage() !== page) return
+    const groupNumber = group.number || membership?.number
+    if (membership?.isMember) return openChat({ kind: 'group', group_id: id }, { groupNumber, groupName: name, memberCount })
+    await navigation.push(buildGroupJoinPath({ groupId: id, groupNumber, joinMethod: 'invite' })).catch(() => toast('群聊入口打开失败'))
+  })
+
+  return { groups, loaded, load, loadMembership, openGroup }
+}
+
+export type RecommendedGroups = ReturnType<typeof useRecommendedGroups>

@@ -1,0 +1,58 @@
+import { isRecord } from '@/domain/fields'
+import type { Fields } from '@/domain/fields'
+import { buildUrl, findRoute, pathOf } from '@/platform/pages'
+import type { QueryOf } from '@/platform/pages'
+
+type SharedLink = Partial<Record<keyof QueryOf<'/pages/share/index'>, string>>
+
+const isListing = ({ type }: SharedLink) => type === 'goods' || type === 'buys'
+
+/** The query of the shared page, as JSON. Some apps add quotation marks around the whole text. */
+function readOptions(text = ''): Fields {
+  const [, unquoted] = /^(?:"(.*)"|'(.*)')$/s.exec(text.trim())?.filter(part => part !== undefined) ?? []
+  const options: unknown = JSON.parse(unquoted ?? text)
+  return isRecord(options) ? options : {}
+}
+
+const toQueryPairs = (values: Fields) => Object.entries(values).map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(String(value))}`)
+
+/** Address that opens the page in the installed app. Empty if the link names no page. */
+export function buildAppLink(shared: SharedLink) {
+  const { type, path = '', id, options } = shared
+  const pairs = id ? toQueryPairs({ id }) : []
+  if (isListing(shared) && options) {
+    try {
+      const { id: _, ...others } = readOptions(options)
+      pairs.unshift(...toQueryPairs(others))
+    } catch (error) {
+      console.warn('解析 options 失败:', error)
+      pairs.unshift(...toQueryPairs({ options }))
+    }
+  }
+  if (!path && !isListing(shared) && type !== 'sps') return ''
+  const query = isListing(shared) || type === 'sps' ? pairs.join('&') : ''
+  return `orvapp://open/${path}${query && `?${query}`}`
+}
+
+/** Address of the page in this app. Undefined if there is no such page. */
+export function getSharedAddress(shared: SharedLink) {
+  const path = `/${(shared.path ?? '').replace(/^\/+/, '')}`
+  if (!findRoute(pathOf(path)) || pathOf(path) === '/pages/share/index') return undefined
+  let options: Fields = {}
+  try {
+    if (shared.options) options = readOptions(shared.options)
+  } catch (error) {
+    console.warn('JSON 解析失败:', error)
+  }
+  const values = Object.entries({ ...options, ...shared.id && { id: shared.id } }).filter(([, value]) => value != null)
+  return buildUrl(path, Object.fromEntries(values.map(([name, value]) => [name, String(value)])))
+}
+
+/**
+ * Whether the page can be shown as a preview. Not for tabs, which say little to new visitors, and not for pages that
+ * need a login.
+ */
+export function canPreview(shared: SharedLink, address: string) {
+  const route = findRoute(pathOf(address))
+  return (isListing(shared) || shared.type === 'sps') && !route?.tab && !route?.login
+}

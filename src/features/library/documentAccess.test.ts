@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import type { DocumentRecord } from '@/api/library'
+import { getReadablePages } from './documentAccess'
+
+const pagesOf = (count: number) => Array.from({ length: count }, (_, index) => ({ page: index + 1, src: `/${index + 1}.png` }))
+const visitor = { isLogin: false, isVip: false }
+const reader = { isLogin: true, isVip: false }
+const member = { isLogin: true, isVip: true }
+
+test.each<[string, DocumentRecord['cost_type'], 0 | 1, typeof visitor, [number, boolean, string?], [number, boolean, string?]]>([
+  ['free, for a visitor', 1, 0, visitor, [2, false, 'login'], [2, false, 'login']],
+  ['free, signed in', 1, 0, reader, [2, true], [12, false]],
+  ['for members, signed in', 2, 0, reader, [2, false, 'membership'], [2, false, 'membership']],
+  ['for members, as a member', 2, 0, member, [2, true], [12, false]],
+  ['with a price, not bought', 3, 0, member, [1, true], [2, false, 'price']],
+  ['with a price, bought', 4, 1, reader, [1, true], [12, false]],
+])('%s: shows these pages, first folded, then expanded', (_, cost_type, is_buy, viewer, folded, expanded) => {
+  const document = { cost_type, is_buy, pages_count: 12, prev_imgs: pagesOf(12) }
+  const results = [false, true].map((isExpanded) => {
+    const { pages, canExpand, lockReason } = getReadablePages(document, { ...viewer, isExpanded })
+    return lockReason ? [pages.length, canExpand, lockReason] : [pages.length, canExpand]
+  })
+  expect(results).toEqual([folded, expanded])
+})
+
+test('shows all pages of a short document at once', () => {
+  expect(getReadablePages({ cost_type: 1, is_buy: 0, pages_count: 2, prev_imgs: pagesOf(2) }, { ...visitor, isExpanded: false })).toEqual({ pages: pagesOf(2), canExpand: false })
+})

@@ -1,0 +1,45 @@
+import { getDownloadedDocuments, getFavoriteDocuments, getViewedDocuments, removeDownloads, removeFavorites, removeViewed } from '@/api/library'
+import type { DocumentFormat } from '@/api/library'
+import type { Id, Paging } from '@/api/parameters'
+
+/** An entry in one of the user's lists of documents. */
+export interface ListedDocument {
+  /** Id of the entry, to remove it from the list. */
+  entryId: number
+  id: number
+  title: string
+  type: DocumentFormat
+  time: string
+}
+
+export interface OwnList {
+  fetch: (query: Paging & { title?: string }) => Promise<{ list: ListedDocument[], count: number }>
+  remove: (entries: readonly Id[]) => Promise<{ message?: string }>
+  /** Only one entry can be selected at a time. */
+  hasSingleSelection?: true
+}
+
+export const favoriteDocuments: OwnList = {
+  async fetch(query) {
+    const { list, count } = (await getFavoriteDocuments(query)).data
+    return { count, list: list.map(({ id, doc_id, title, type, create_time }) => ({ entryId: id, id: doc_id, title, type, time: create_time })) }
+  },
+  remove: removeFavorites,
+}
+
+export const downloadedDocuments: OwnList = {
+  async fetch(query) {
+    const { list, count } = (await getDownloadedDocuments(query)).data
+    return { count, list: list.map(({ id, doc_id, title, type, create_time }) => ({ entryId: id, id: doc_id, title, type, time: create_time })) }
+  },
+  remove: removeDownloads,
+}
+
+export const viewedDocuments: OwnList = {
+  async fetch(query) {
+    const { list, count } = (await getViewedDocuments(query)).data
+    return { count, list: list.flatMap(({ user_history_id, create_time, doc }) => doc ? { entryId: user_history_id, ...doc, time: create_time } : []) }
+  },
+  remove: removeViewed,
+  hasSingleSelection: true,
+}

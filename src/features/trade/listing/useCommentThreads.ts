@@ -1,0 +1,131 @@
+import { computed, nextTick, reactive, ref, watch } from 'vue'
+import type { Id } from '@/api/parameters'
+import { commentLike, deleteComment, getChildComment, getCommentList, replyComment } from '@/api/trade'
+import type { TradeComment } from '@/api/trade'
+import { commentCall } from '@/domain/comments/commentCall'
+import { useUnsentWords } from '@/domain/comments/useUnsentWords'
+import { tradeKinds } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/kinds'
+import { showModal, toast } from '@/platform/feedback'
+import { usePage } from '@/platform/pages'
+import { toggleLike } from '@/screen/optimisticToggle'
+import { explainFailure } from '@/screen/problem'
+import { showError } from '@/screen/showError'
+import { useLoad } from '@/screen/useLoad'
+import { useStaleGuard } from '@/screen/useStaleGuard'
+import { useTask } from '@/screen/useTask'
+import { createDeletion, isRefused } from '@/session/deletion'
+import { useAppStore } from '@/session/store'
+import { addReplies, REPLIES_PER_PAGE, createThread } from './threads'
+import type { Thread } from './threads'
+
+/** The comment that is being replied to. `threadId` is 0 for a new comment. */
+interface ReplyTarget {
+  threadId: number
+  uid?: number
+  name: string
+}
+
+const deletion = createDeletion('listing_comment_deletion', {
+  remove: ({ id }: { id: Id, pk_id: Id, pk_type: 1 | 2 }) => deleteComment(id),
+  isGone: ({ id, ...listing }) => isRefused(replyComment(id, listing)),
+})
+
+/** The server may send ids as texts, and a query always has texts. */
+const isSameId = (one: Id, other: Id) => String(one) === String(other)
+
+/** The comments on a listing, in threads of two levels. */
+export function useCommentThreads(kind: TradeKind, listingId: number, { withAccess, scrollToComment }: { withAccess: (action: () => void) => unknown, scrollToComment: (commentId?: number) => void }) {
+  const { pkType, typ } = tradeKinds[kind]
+  const { query } = usePage<'/pages/trade/goodsdetail/index'>()
+  const store = useAppStore()
+  // Every reload folds all threads.
+  const loaded = useLoad(async () => {
+    const { data: { list, count } } = await getCommentList(listingId, { pk_type: pkType })
+    return { data: reactive({ threads: list.map(createThread), count }) }
+  }, { onReturn: 'always', onFailure: async error => toast(await explainFailure(error)) })
+  const threads = computed(() => loaded.data?.threads ?? [])
+
+  const fetchReplies = async (pid: number, page: number) =>
+    (await getChildComment(listingId, { pid, page, limit: REPLIES_PER_PAGE })).data.list
+  const findThread = (id: Id) => threads.value.find(({ comment }) => isSameId(comment.id, id))
+
+  async function loadReplies({ comment: { id }, replies }: Thread) {
+    const loadedCount = replies.length
+    try {
+      const page = await fetchReplies(id, Math.floor(loadedCount / REPLIES_PER_PAGE) + 1)
+      const thread = findThread(id) // the list may have been reloaded, or another tap may have been faster
+      if (thread?.replies.length === loadedCount) addReplies(thread, page)
+    } catch (error) {
+      void showError(error)
+    }
+  }
+
+  // Writing
+
+  const isReplySheetOpen = ref(false)
+  const replyTarget = ref<ReplyTarget>({ threadId: 0, name: '' })
+  const draftKey = ({ threadId, uid = '' } = replyTarget.value) => `${kind} ${listingId} ${threadId} ${uid}`
+  const { words: text, forget } = useUnsentWords(draftKey, () => commentCall.prepare())
+
+  const openReplySheet = (threadId: number, comment?: TradeComment) => withAccess(() => {
+    replyTarget.value = { threadId, uid: comment?.uid, name: comment?.user.nickname ?? '' }
+    isReplySheetOpen.value = true
+  })
+
+  const send = useTask(async (content: string) => {
+    const target = replyTarget.value
+    await commentCall.run({ listing: listingId, typ, comment_id: target.threadId, content, ...target.threadId && { reply_uid: target.uid } })
+    if (replyTarget.value === target) isReplySheetOpen.value = false
+    forget(draftKey(target))
+    toast('留言成功')
+    await loaded.reload({ silent: true })
+  })
+
+  const remove = useTask(async ({ id }: TradeComment) => {
+    if (!(await showModal({ title: '提示', content: '确定删除该留言吗？', confirmText: '删除', danger: true })).confirm) return
+    await deletion.run({ id, pk_id: listingId, pk_type: pkType })
+    if (loaded.data) loaded.data.threads = threads.value.filter(({ comment }) => comment.id !== id)
+    for (const thread of threads.value) thread.replies = thread.replies.filter(reply => reply.id !== id)
+    await loaded.reload({ silent: true })
+  })
+
+  const like = (comment: TradeComment) => toggleLike(`listing comment ${comment.id}`, { liked: comment.has_liked === 1, likes: comment.like_count }, {
+    show: ({ liked, likes }) => Object.assign(comment, { has_liked: liked ? 1 : 0, like_count: likes }),
+    send: liked => commentLike(comment.id, { typ: liked ? 1 : 0, pk_type: 0 }),
+  })
+
+  /** Scrolls to the comment that the query names, and opens the reply sheet. */
+  async function openLinkedComment(id: Id, isCurrent: () => boolean) {
+    const { data } = await replyComment(id, { pk_id: listingId, pk_type: pkType })
+    const thread = findThread(data.parent_id)
+    if (!thread || !isCurrent()) return
+    if (isSameId(thread.comment.id, id)) {
+      openReplySheet(thread.comment.id, thread.comment)
+      return scrollToComment(thread.comment.id)
+    }
+    for (let page = 1; page <= data.childCommentPage; page++) addReplies(thread, await fetchReplies(thread.comment.id, page))
+    const reply = thread.replies.find(one => isSameId(one.id, id))
+    if (!reply || !isCurrent()) return
+    openReplySheet(thread.comment.id, reply)
+    await nextTick()
+    scrollToComment(reply.id)
+  }
+
+  let isLinkedCommentOpened = false
+  const guard = useStaleGuard()
+  watch(() => loaded.data, async (data) => {
+    const isCurrent = guard.start()
+    if (!data || !query.comment_id || isLinkedCommentOpened) return
+    scrollToComment()
+    if (!store.isLogin) return
+    isLinkedCommentOpened = true // the reply sheet opens once, not on each return
+    try {
+      await openLinkedComment(query.comment_id, isCurrent)
+    } catch (error) {
+      toast(await explainFailure(error))
+    }
+  })
+
+  return reactive({ threads, count: computed(() => loaded.data?.count ?? 0), loadReplies, isReplySheetOpen, text, replyTarget, openReplySheet, send, remove, like })
+}
