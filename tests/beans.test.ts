@@ -2,7 +2,7 @@ import { expect, test } from './app'
 
 const NAME = '何以川'
 
-test('Beans are bought: the balance, the log and the orders say the same', async ({ app, server }) => {
+test('Buys beans, and shows them in the balance, the log and the orders', async ({ app, server }) => {
   const person = server.world.person(NAME)
   await app.isSignedInAs(person)
   await app.open('/pages/user/index')
@@ -24,7 +24,7 @@ test('Beans are bought: the balance, the log and the orders say the same', async
   await app.sees('支付宝支付')
 })
 
-test('A payment is confirmed, though the new order came without its number', async ({ app, server }) => {
+test('Confirms a payment, although the reply to the new order has no number', async ({ app, server }) => {
   await app.page.route('**/compute-beans/recharge-orders', async (route) => {
     const response = await route.fetch()
     const reply = await response.json()
@@ -38,7 +38,7 @@ test('A payment is confirmed, though the new order came without its number', asy
   await app.sees('支付成功')
 })
 
-test('Who changes their mind can go on; the order counts as unpaid', async ({ app, server }) => {
+test('Keeps the page after a cancelled payment, and lists the order as unpaid', async ({ app, server }) => {
   const person = server.world.person(NAME)
   await app.isSignedInAs(person)
   await app.open('/pages/user/compute-beans-recharge/index')

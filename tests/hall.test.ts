@@ -3,7 +3,7 @@ import { expect, test } from './app'
 const HALL = 'chat/group/supply/v2/order-hall'
 const QUOTE = `${HALL}/quote/create`
 
-test('A visitor reads along, and comes back as who they are', async ({ app, server }) => {
+test('Opens the quotes for a visitor after the login, and updates the pages below', async ({ app, server }) => {
   await app.open('/pages/business/order-hall/index', { type: 'inquiry' })
   await expect(app.screen.getByRole('tab', { name: '询价' })).toHaveAttribute('aria-selected', 'true')
   await app.sees('开通会员，解锁全部商机特权')
@@ -24,7 +24,7 @@ test('A visitor reads along, and comes back as who they are', async ({ app, serv
   await app.sees('专业版会员')
 })
 
-test('A refused quote is still there, and goes out under the same number', async ({ app, server }) => {
+test('Keeps a refused quote, and sends it again with the same id', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/index/mallPage')
   await app.tap('订单大厅')
@@ -34,10 +34,10 @@ test('A refused quote is still there, and goes out under the same number', async
   await app.sees('请填写金额')
   await app.type('请输入报价金额，默认含税', '2150000')
   await app.type('请输入可供应数量', '2')
-  const mend = server.refuse(QUOTE, { status: 500, message: '服务器开小差了，请稍后再试', data: null })
+  const restore = server.refuse(QUOTE, { status: 500, message: '服务器开小差了，请稍后再试', data: null })
   await app.tap('提交报价')
   await app.sees('服务器开小差了，请稍后再试')
-  mend()
+  restore()
   await app.tap('提交报价')
   await app.sees('报价已提交')
   const [first, second] = server.calls(QUOTE)
@@ -46,7 +46,7 @@ test('A refused quote is still there, and goes out under the same number', async
   await app.sees(/^9 报价$/)
 })
 
-test('One price for two inquiries: that the second has it says nothing of the first', async ({ app, server }) => {
+test('After a lost reply, doesn\'t take the same price for another inquiry as the result', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   const quote = async (card_id: number) => {
     await app.open('/pages/business/order-hall/detail', { card_id })
@@ -55,10 +55,10 @@ test('One price for two inquiries: that the second has it says nothing of the fi
     await app.type('请输入可供应数量', '2')
   }
   await quote(8001)
-  const mend = [server.drop(QUOTE), server.drop('chat/group/supply/quote/user_list')]
+  const restoreCalls = [server.drop(QUOTE), server.drop('chat/group/supply/quote/user_list')]
   await app.tap('提交报价')
   await app.sees(/^未收到处理结果/)
-  for (const end of mend) end()
+  for (const restore of restoreCalls) restore()
   await quote(8003)
   await app.tap('提交报价')
   await app.sees('报价已提交')
@@ -68,7 +68,7 @@ test('One price for two inquiries: that the second has it says nothing of the fi
   expect(server.calls(QUOTE).map(({ card_id }) => card_id)).toEqual([8001, 8003, 8001])
 })
 
-test('Others\' prices are for members: a card says so, and how to become one', async ({ app, server }) => {
+test('Offers a membership to see the quotes of others, and shows them after the purchase', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/business/order-hall/quotes', { card_id: 8001 })
   await app.isAt('/pages/business/membership/open')
@@ -83,7 +83,7 @@ test('Others\' prices are for members: a card says so, and how to become one', a
   await app.sees('共 8 条报价')
 })
 
-test('Whose membership is over in the middle of a card is offered a new one', async ({ app, server }) => {
+test('Offers a membership when the current one expires while a card is open', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('林晚舟'))
   await app.open('/pages/business/order-hall/detail', { card_id: 8001 })
   await app.sees('查看联系方式')
@@ -97,13 +97,13 @@ for (const [call, address, words] of [
   ['list', '/pages/business/order-hall/index', 'H100 80G SXM5 八卡整机，含三年质保'],
   ['detail', '/pages/business/order-hall/detail', '衡川算力科技（上海）有限公司'],
 ] as const) {
-  test(`Whose login turns out to be over sees what visitors see: ${call}`, async ({ app, server }) => {
+  test(`Shows the page for visitors when the login has expired: ${call}`, async ({ app, server }) => {
     await app.isSignedInAs(server.world.person('何以川'))
     server.refuse('membership/center', { status: 410000, message: '登录已失效，请重新登录', data: null })
     const release = server.hold(`${HALL}/${call}`)
     await app.open(address, { card_id: 8001 })
     await expect.poll(() => app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS'))).toBeNull()
-    release() // a response for a login that has ended
+    release() // the reply to a request of the expired login
     await app.sees(words)
   })
 }

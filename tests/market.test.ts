@@ -4,7 +4,7 @@ import { expect, test } from './app'
 const NAME = '何以川'
 
 /** Drags a finger in steps, as on a phone. */
-async function draw(page: Page, from: { x: number, y: number }, to: { x: number, y: number }) {
+async function drag(page: Page, from: { x: number, y: number }, to: { x: number, y: number }) {
   const devtools = await page.context().newCDPSession(page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
   await touch('touchStart', from)
@@ -14,38 +14,38 @@ async function draw(page: Page, from: { x: number, y: number }, to: { x: number,
   await devtools.detach()
 }
 
-test('What a GPU costs: by day and by week, and after a failure the old candles with their range', async ({ app, server }) => {
+test('Shows the price chart by day and by week, and after a failure the previous candles with their range', async ({ app, server }) => {
   await app.open('/pages/trends/index')
   await app.sees('GPU价格走势')
   await app.sees('H100 80G SXM5')
   await expect(app.screen.getByRole('img', { name: 'GPU价格走势日线' })).toBeVisible()
   expect(server.calls('viz/market/categories/gpu/candles')).toEqual([{ range: '1y', bucket: '1d' }])
 
-  const mend = server.drop('viz/market/categories/gpu/candles')
+  const restore = server.drop('viz/market/categories/gpu/candles')
   await app.tap('周线')
   await app.sees('行情数据加载失败，请稍后重试')
   await expect(app.screen.getByRole('tab', { name: '日线' })).toHaveAttribute('aria-selected', 'true')
-  mend()
-  const letGo = server.hold('viz/market/categories/gpu/candles')
+  restore()
+  const release = server.hold('viz/market/categories/gpu/candles')
   await app.tap('周线')
   await expect(app.screen.getByRole('img', { name: 'GPU价格走势日线' })).toHaveCSS('opacity', '0.4')
   await app.doesNotSee('暂时无法更新')
-  letGo()
+  release()
   await expect(app.screen.getByRole('img', { name: 'GPU价格走势周线' })).toBeVisible()
   expect(server.calls('viz/market/categories/gpu/candles').at(-1)).toEqual({ range: '1y', bucket: '1w' })
 })
 
-test('An answer of the former category never stands under the new one', async ({ app, server }) => {
-  const letGo = ['viz/market/home', 'viz/market/categories/gpu/candles', 'viz/market/predictions'].map(path => server.hold(path))
+test('Ignores replies for the previous category', async ({ app, server }) => {
+  const releaseCalls = ['viz/market/home', 'viz/market/categories/gpu/candles', 'viz/market/predictions'].map(path => server.hold(path))
   await app.open('/pages/trends/index')
   await app.tap('内存')
-  for (const open of letGo) open()
+  for (const release of releaseCalls) release()
   await app.sees('DDR5 64G RECC 4800')
   await expect(app.screen.getByRole('img', { name: '内存价格走势' })).toBeVisible()
   await app.doesNotSee('RTX 5090 32G')
 })
 
-test('A finger on the chart draws the candles sideways, and the page up and down', async ({ app }) => {
+test('Scrolls the chart with horizontal drags, and the page with vertical ones', async ({ app }) => {
   await app.open('/pages/trends/index')
   const chart = app.screen.getByRole('img', { name: 'GPU价格走势' })
   const { x, y } = (await chart.boundingBox())!
@@ -54,7 +54,7 @@ test('A finger on the chart draws the candles sideways, and the page up and down
   const top = () => app.screen.locator('.scroller').evaluate(scroller => scroller.scrollTop)
 
   const newest = await picture()
-  await draw(app.page, { x: x + 60, y: y + 100 }, { x: x + 200, y: y + 130 })
+  await drag(app.page, { x: x + 60, y: y + 100 }, { x: x + 200, y: y + 130 })
   const older = await picture()
   expect(older).not.toBe(newest)
   expect(await top()).toBe(0)
@@ -65,11 +65,11 @@ test('A finger on the chart draws the candles sideways, and the page up and down
   await chart.tap({ position: { x: 200, y: 100 } })
   expect(await picture()).toBe(older)
 
-  await draw(app.page, { x: x + 60, y: y + 180 }, { x: x + 70, y: y + 40 })
+  await drag(app.page, { x: x + 60, y: y + 180 }, { x: x + 70, y: y + 40 })
   await expect.poll(top).toBeGreaterThan(50)
 })
 
-test('A product is watched, opened and quoted for', async ({ app, server }) => {
+test('Adds a product to the favourites, opens it and sends a quote', async ({ app, server }) => {
   await app.open('/pages/trends/index')
   await app.tap('加入自选：A100 80G PCIe')
   await app.isAt('/pages/users/login/index')
@@ -94,13 +94,13 @@ test('A product is watched, opened and quoted for', async ({ app, server }) => {
   expect(server.calls('viz/user/market/products/A100P/quotes')).toContainEqual({ warranty_years: 3, quote_price: 92_500 })
 })
 
-test('A price counts as the current one when the server says so', async ({ app, server }) => {
+test('Shows the price of the address only until the server replies', async ({ app, server }) => {
   const detail = 'viz/market/products/5090'
-  const letGo = server.hold(detail)
+  const release = server.hold(detail)
   await app.open('/pages/trends/detail', { code: '5090', name: 'RTX 5090 32G', price: '25,000', rate: '+900%' })
   await app.sees('25,000')
   await app.doesNotSee('当前最新价')
-  letGo()
+  release()
   await app.sees('当前最新价')
   await app.sees('+1.56%')
   await app.doesNotSee('25,000')
@@ -110,45 +110,45 @@ test('A price counts as the current one when the server says so', async ({ app, 
   await app.doesNotSee('+900%')
 })
 
-test('A table says how old its prices are when no newer ones come', async ({ app, server }) => {
+test('Shows the age of the prices while they can\'t be reloaded', async ({ app, server }) => {
   await app.takeClock()
   await app.open('/pages/trends/products', { category: 'memory' })
   await app.sees('-1.5 -1.15%')
-  const mend = server.drop('viz/market/products')
+  const restore = server.drop('viz/market/products')
   await app.page.clock.runFor(16_000)
   await app.sees(/\d\d:\d\d 的行情，暂时无法更新/)
-  mend()
+  restore()
   await app.page.clock.runFor(16_000)
   await app.doesNotSee('暂时无法更新')
 })
 
-test('What a person watches: a new star leaves the others, and a failure is no empty list', async ({ app, server }) => {
+test('Keeps the other favourites when one is added, and doesn\'t show a failure as an empty list', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person(NAME))
   const favorites = 'viz/user/market/products/favorites'
-  const letGo = server.hold(favorites)
+  const release = server.hold(favorites)
   await app.open('/pages/trends/index')
   await app.tap('加入自选：A100 80G PCIe')
   await app.sees('已添加自选')
-  letGo()
+  release()
   await expect(app.button('取消自选：H100 80G SXM5')).toBeVisible()
   await expect(app.button('取消自选：A100 80G PCIe')).toBeVisible()
 
-  const mend = server.drop(favorites)
+  const restore = server.drop(favorites)
   await app.open('/pages/trends/products', { category: 'gpu', tab: 'fav' })
   await app.sees('自选加载失败')
   await app.doesNotSee('暂无自选产品')
-  mend()
+  restore()
   await app.tap('重新加载')
   await app.sees('A100 80G PCIe')
 })
 
-test('The predictions follow a finger, and another answer of the server keeps the one in sight', async ({ app, server }) => {
+test('Scrolls the predictions with a drag, and keeps the visible one after a reload', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person(NAME))
   await app.open('/pages/trends/index')
   const question = app.screen.getByRole('button', { name: /^RTX 4090 24G 含税价能否/ }).first()
   await expect(question).not.toBeInViewport()
   const { x, y } = (await app.screen.getByRole('button', { name: /^H100 80G SXM5 现货价能否/ }).first().boundingBox())!
-  await draw(app.page, { x: x + 100, y: y + 45 }, { x: x + 100, y: y + 5 })
+  await drag(app.page, { x: x + 100, y: y + 45 }, { x: x + 100, y: y + 5 })
   await expect(question).toBeInViewport({ ratio: 0.9 })
   await app.tap(/^能\s*31%/)
   await app.type('输入数量', '10')
@@ -158,7 +158,7 @@ test('The predictions follow a finger, and another answer of the server keeps th
   expect(server.calls('viz/user/market/predictions/2/vote')).toHaveLength(1)
 })
 
-test('A new prediction can be about the products of the table when the full list is missing', async ({ app, server }) => {
+test('Offers the products of the table for a new prediction when the full list can\'t be loaded', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person(NAME))
   await app.open('/pages/trends/index')
   await app.sees('A100 80G PCIe')
@@ -168,7 +168,7 @@ test('A new prediction can be about the products of the table when the full list
   await expect(app.page.getByRole('option', { name: 'A100 80G PCIe (A100P)' })).toBeVisible()
 })
 
-test('Somebody asks a question for 100 beans, and stakes on another', async ({ app, server }) => {
+test('Creates a prediction for 100 beans, and stakes on another one', async ({ app, server }) => {
   const person = server.world.person(NAME)
   await app.isSignedInAs(person)
   await app.open('/pages/trends/index')
@@ -195,7 +195,7 @@ test('Somebody asks a question for 100 beans, and stakes on another', async ({ a
   expect(person.beans).toBe(1170)
 })
 
-test('A quote goes into a group, though its own answer is lost', async ({ app, server }) => {
+test('Sends a quote to a group, although the reply to the quote was lost', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person(NAME))
   const group = server.world.findGroup({ group_id: 15 })!
   await app.open('/pages/index/newIndex')
@@ -209,7 +209,7 @@ test('A quote goes into a group, though its own answer is lost', async ({ app, s
   expect(group.messages.at(-1)).toMatchObject({ uid: 7, msn_type: 11 })
 })
 
-test('The search finds products and news, or says what else there is', async ({ app, server }) => {
+test('Finds products and news, or shows suggestions', async ({ app, server }) => {
   await app.open('/pages/trends/search', { keyword: '4090' })
   await app.sees('RTX 4090 24G')
   await app.sees('资讯')
@@ -221,7 +221,7 @@ test('The search finds products and news, or says what else there is', async ({ 
   expect(server.calls('viz/market/search')).toEqual([{ q: '4090' }, { q: 'MI300X', history: '4090' }])
 })
 
-test('A shared quote shows first, and a tap leads to the login and on to who shared it', async ({ app, server }) => {
+test('Shows a shared quote to a visitor, and opens the chat with its sender after the login', async ({ app, server }) => {
   const [person, sharer] = [server.world.person(NAME), server.world.person('程小满')]
   await app.open('/pages/share/index', { id: 3, type: 'goods', path: 'pages/chat/group_chat/quote_share_entry', options: JSON.stringify({ share_uuid: sharer.uid, title: 'H100 80G SXM5', price: '21.8' }) })
   await app.tap('H100 80G SXM5')

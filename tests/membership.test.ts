@@ -1,6 +1,6 @@
 import { expect, test } from './app'
 
-test('A card shows the new rights as soon as its reader is a member', async ({ app, server }) => {
+test('Updates a card in the order hall after the purchase of a membership', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/business/order-hall/detail', { card_id: 8001 })
   await app.tap(/^联系采购方/)
@@ -20,19 +20,19 @@ test('A card shows the new rights as soon as its reader is a member', async ({ a
   await app.isAt('/pages/chat/customer_list/chat', 'uuid=1004')
 })
 
-test('A membership that comes late is paid once', async ({ app, server }) => {
+test('Charges once for a membership that becomes active late', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/business/membership/open', { subject: 'personal', edition: 'flagship' })
   await app.sees('529.00')
-  const mend = server.drop('membership/orders', 'after')
+  const restore = server.drop('membership/orders', 'after')
   await app.tap('立即开通')
   await app.sees('会员下单失败，请稍后重试')
-  mend()
+  restore()
   await app.tap('立即开通')
   await app.tap('取消')
   await app.sees('已取消支付')
 
-  const come = server.refuse('membership/center', { status: 200, message: '', data: { status: 'free' } })
+  const activate = server.refuse('membership/center', { status: 200, message: '', data: { status: 'free' } })
   await app.tap('立即开通')
   await app.tap('用微信支付')
   await app.sees('支付已完成，会员状态同步中')
@@ -40,12 +40,12 @@ test('A membership that comes late is paid once', async ({ app, server }) => {
   await app.tap('立即开通')
   await app.sees('支付已完成，会员状态同步中')
   await app.tap('知道了')
-  come()
+  activate()
   await app.sees('会员开通成功')
   expect(server.calls('dev/pay')).toHaveLength(1)
 })
 
-test('A seat is given once, and counts only when the list has it', async ({ app, server }) => {
+test('Assigns a seat once, and confirms it only by the list of members', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('陈屿'))
   await app.open('/pages/business/membership/benefits')
   await app.tap(/成员与名额管理/)
@@ -64,21 +64,21 @@ test('A seat is given once, and counts only when the list has it', async ({ app,
 
   await find('13770651128')
   await app.tap('顾南')
-  const mend = server.drop('membership/enterprise/members', 'after')
+  const restore = server.drop('membership/enterprise/members', 'after')
   await app.tap('确认分配')
   await app.sees('分配失败，请重试') // not even the list of seats could be loaded, so nothing was sent
-  mend()
-  const unclog = server.hold('membership/enterprise/members')
+  restore()
+  const release = server.hold('membership/enterprise/members')
   await app.tap('确认分配')
   await app.sees('正在确认分配…')
-  unclog()
+  release()
   await app.sees('分配成功')
   await app.isAt('/pages/business/membership/enterprise/members')
   await app.sees('2 / 5 个')
   await app.sees('顾南')
 })
 
-test('Whose login turns out to be over isn\'t sent to sign in again on the way back', async ({ app, server }) => {
+test('Doesn\'t open the login again when the user goes back after an expired login', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('林晚舟'))
   await app.open('/pages/index/mallPage')
   await app.sees('4U 八卡整机准系统')

@@ -4,7 +4,7 @@ import { readQrPicture } from './readQr'
 
 const HE = '何以川'
 
-test('points become a fan, once, with the line cut', async ({ app, server }) => {
+test('exchanges points for a product once, although the reply is lost', async ({ app, server }) => {
   const person = server.world.person(HE)
   await app.isSignedInAs(person)
   await app.open('/pages/points_mall/index')
@@ -24,7 +24,7 @@ test('points become a fan, once, with the line cut', async ({ app, server }) => 
   await app.sees('工作日送货')
 })
 
-test('what costs money as well waits for it', async ({ app, server }) => {
+test('keeps an order unpaid until its money part is paid', async ({ app, server }) => {
   const person = server.world.person(HE)
   const wallet = walletOf(server.world, person.uid)
   wallet.points = 5000
@@ -56,7 +56,7 @@ test('what costs money as well waits for it', async ({ app, server }) => {
   expect(wallet).toMatchObject({ points: 2200, money: 86_050 - 9900 })
 })
 
-test('signed in for today: the calendar, the log and the level know it', async ({ app, server }) => {
+test('signs in for the day, and updates the points and the level', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person(HE))
   await app.open('/pages/users/user_grade/index')
   await app.sees('距钻石会员还差740点')
@@ -69,7 +69,7 @@ test('signed in for today: the calendar, the log and the level know it', async (
   await app.sees('已完成')
 })
 
-test('commission goes to a bank card, once, and nothing of the card stays', async ({ app, server }) => {
+test('withdraws commission to a bank card once, and doesn\'t store the card number', async ({ app, server }) => {
   const person = server.world.person(HE)
   await app.isSignedInAs(person)
   await app.open('/pages/users/user_spread_user/index')
@@ -95,14 +95,14 @@ test('commission goes to a bank card, once, and nothing of the card stays', asyn
   expect(await app.page.evaluate(() => JSON.stringify([localStorage, sessionStorage, history.state]))).not.toContain('62220212')
 })
 
-test('what went to the wrong card, or the wrong address, isn\'t confirmed as if it had been corrected', async ({ app, server }) => {
+test('after a lost reply, asks again when the card or the address was changed', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person(HE))
-  const sendUnheard = async (call: string, list: string, button: string) => {
-    const cuts = [server.drop(call, 'after'), server.drop(list)]
+  const submitWithLostReply = async (call: string, list: string, button: string) => {
+    const restoreCalls = [server.drop(call, 'after'), server.drop(list)]
     await app.tap(button)
     await app.sees(/^未收到处理结果，可能已经成功/)
     await app.tap('知道了')
-    for (const mend of cuts) mend()
+    for (const restore of restoreCalls) restore()
   }
   await app.open('/pages/users/user_cash/index')
   await app.type('最低提现金额100', '120')
@@ -111,7 +111,7 @@ test('what went to the wrong card, or the wrong address, isn\'t confirmed as if 
   await app.type('请输入支行信息', '科技园支行')
   await app.tap(/^银行请选择/)
   await app.tap('确定')
-  await sendUnheard('user/extract', 'user/extract/lst', '提现')
+  await submitWithLostReply('user/extract', 'user/extract/lst', '提现')
   await app.type('请填写卡号', '6222021208003577777')
   await app.tap('提现')
   await app.sees('刚才已经申请提现¥120至尾号1246的银行卡。还要再申请提现¥120至尾号7777的银行卡吗？')
@@ -124,7 +124,7 @@ test('what went to the wrong card, or the wrong address, isn\'t confirmed as if 
   await app.tap(/^机箱散热风扇 120mm/)
   await app.tap('立即兑换')
   await app.sees('免运费')
-  await sendUnheard('points/order/create', 'points/order/lst', '立即兑换')
+  await submitWithLostReply('points/order/create', 'points/order/lst', '立即兑换')
   await app.tap(HE)
   await app.tap('管理收货地址')
   await app.tap('顾南')
@@ -136,7 +136,7 @@ test('what went to the wrong card, or the wrong address, isn\'t confirmed as if 
   expect(['user/extract', 'points/order/create'].map(call => server.calls(call).length)).toEqual([1, 1])
 })
 
-test('a member of the mall, paid from the balance', async ({ app, server }) => {
+test('buys a membership of the mall from the balance', async ({ app, server }) => {
   const person = server.world.person(HE)
   await app.isSignedInAs(person)
   await app.open('/pages/annex/vip_center/index')
@@ -151,7 +151,7 @@ test('a member of the mall, paid from the balance', async ({ app, server }) => {
   expect(walletOf(server.world, person.uid).money).toBe(86_050 - 7900)
 })
 
-test('who comes by a poster is counted for whom it shows', async ({ app, anotherApp, server }) => {
+test('counts a user who opens the link of a poster for its owner', async ({ app, anotherApp, server }) => {
   await app.isSignedInAs(server.world.person(HE))
   await app.open('/pages/users/user_spread_code/index')
   const address = await readQrPicture(app.screen.getByAltText('二维码').first())
@@ -164,7 +164,7 @@ test('who comes by a poster is counted for whom it shows', async ({ app, another
   await app.sees('程小满')
 })
 
-test('from the mall\'s menu somebody becomes a distributor', async ({ app, server }) => {
+test('opens the promotion page from the mall, and becomes a distributor', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('程小满'))
   await app.open('/pages/index/mallPage')
   await app.tap('我的账户')

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { formatBalance, formatPower, readPredictionPower } from './beans'
 
-test('balances are short', () => {
+test('formats balances, from 10,000 on in 万', () => {
   expect([9999, 10_000, 123_456, -20_000, 12.5, 0.004].map(formatBalance)).toEqual(['9,999', '1万', '12.35万', '-2万', '12.5', '0'])
 })
 
@@ -10,6 +10,6 @@ test.each([
   [{ summary: { win_rate: 55.5 } }, '55.5%'],
   [{ summary: { win_count: 3, total: 8 } }, '38%'],
   [{ summary: { win_count: 3 } }, '0%'],
-])('%j is a prediction power of %s', (record, text) => {
+])('reads %j as a prediction power of %s', (record, text) => {
   expect(formatPower(readPredictionPower({ records: [], ...record }))).toBe(text)
 })

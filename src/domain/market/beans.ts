@@ -9,7 +9,7 @@ declare module '@/platform/events' {
   }
 }
 
-/** `power` is undefined when the response doesn't include it. */
+/** `power` is undefined when the reply doesn't include it. */
 export const readBeans = ({ beans, prediction_power }: BeansRecord) => ({ balance: beans || 0, power: prediction_power || undefined })
 
 /** In percent. Without `prediction_power`, the win rate or the share of wins. */

@@ -20,8 +20,8 @@ export function readCandles({ chart: { categories, series } }: MarketCandleChart
   })
 }
 
-/** Moving average of the closing prices over `length` candles. Undefined for the first `length - 1` candles. */
-export function averages(candles: readonly Candle[], length: number) {
+/** Moving average of the last `length` closing prices, for each candle. Undefined for the first `length - 1` candles. */
+export function getMovingAverages(candles: readonly Candle[], length: number) {
   let sum = 0
   return candles.map(({ close }, index) => {
     sum += close - (candles[index - length]?.close ?? 0)
@@ -30,7 +30,7 @@ export function averages(candles: readonly Candle[], length: number) {
 }
 
 /** 06-17, or 2026-06 for a month. Other texts stay unchanged. */
-export function shortDay(time: string, monthly = false) {
+export function formatCandleDate(time: string, monthly = false) {
   const [, year, month, day] = /^(\d{4})[-/.]?(\d\d)(?:[-/.]?(\d\d))?/.exec(time) ?? []
   if (!month) return time
   return monthly || !day ? `${year}-${month}` : `${month}-${day}`

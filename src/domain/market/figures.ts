@@ -31,13 +31,13 @@ export function formatSigned(value: number, decimals?: number, unit = '') {
 /** Placeholder for missing figures. */
 export const UNKNOWN = '--'
 
-export function changeText(change: number | undefined, decimals?: number, unit = '') {
+export function formatChange(change: number | undefined, decimals?: number, unit = '') {
   const figure = readFigure(change)
   return figure === undefined ? UNKNOWN : formatSigned(figure, decimals, unit)
 }
 
 /** Direction of a formatted change. +0.00% and missing figures are flat. */
-export function directionOf(change: string) {
+export function getDirection(change: string) {
   if (!/[1-9]/.test(change)) return 'flat'
   return change.trim().startsWith('-') ? 'down' : 'up'
 }

@@ -14,16 +14,16 @@ test.each([
   ['#话题 涨价', '#话题 涨价'],
   ['a　　b  c', 'a b c'],
   [undefined, ''],
-])('%j reads as %j', (source, text) => {
+])('converts %j to the text %j', (source, text) => {
   expect(markdownToText(source)).toBe(text)
 })
 
-test('paragraphs know their headings', () => {
+test('recognises headings', () => {
   expect(markdownToParagraphs('# 现货 #\n\n##为什么变少\n####### 七\n> ## 引用\n正文\r\n').map(({ text, headingLevel }) => [text, headingLevel]))
     .toEqual([['现货', 1], ['为什么变少', 2], ['####### 七', 0], ['引用', 0], ['正文', 0]])
 })
 
-test('an article without a summary is summed up by its text', () => {
+test('uses the content as the summary of an article without one', () => {
   expect(normalizeMarketNewsMarkdownFields({ title: '**涨价**', summary: ' ', content: '一\n\n二' }))
     .toEqual({ title: '涨价', summary: '一 二', contentText: '一\n二' })
 })

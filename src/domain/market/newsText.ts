@@ -7,18 +7,19 @@ export interface NewsParagraph {
   headingLevel: number
 }
 
-const named: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', '#39': '\'' }
+const namedCharacters: Record<string, string> = { nbsp: ' ', amp: '&', lt: '<', gt: '>', quot: '"', '#39': '\'' }
 
-function character(code: number) {
+/** Empty for code points that don't exist. */
+function toCharacter(code: number) {
   const exists = code > 0 && code <= 0x10ffff && !(code >= 0xd800 && code <= 0xdfff)
   return exists ? String.fromCodePoint(code) : ''
 }
 
 function toLines(source = '') {
   return source
-    .replace(/&(nbsp|amp|lt|gt|quot|#39);/gi, (_, name: string) => named[name.toLowerCase()]!)
-    .replace(/&#(\d+);/g, (_, digits: string) => character(Number(digits)))
-    .replace(/&#x([\da-f]+);/gi, (_, digits: string) => character(Number.parseInt(digits, 16)))
+    .replace(/&(nbsp|amp|lt|gt|quot|#39);/gi, (_, name: string) => namedCharacters[name.toLowerCase()]!)
+    .replace(/&#(\d+);/g, (_, digits: string) => toCharacter(Number(digits)))
+    .replace(/&#x([\da-f]+);/gi, (_, digits: string) => toCharacter(Number.parseInt(digits, 16)))
     .replace(/\r\n?/g, '\n')
     .replace(/<br\s*\/?>|<\/(?:p|div|li|h[1-6]|tr)>/gi, '\n')
     .replace(/<[^>]+>/g, '')

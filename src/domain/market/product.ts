@@ -1,5 +1,5 @@
 import type { MarketCategory, MarketProductRecord } from '@/api/market'
-import { directionOf, changeText, formatFigure, UNKNOWN } from './figures'
+import { getDirection, formatChange, formatFigure, UNKNOWN } from './figures'
 
 /** A product with formatted prices, for lists. */
 export interface MarketProduct {
@@ -10,22 +10,26 @@ export interface MarketProduct {
   name: string
   categoryCode: string
   price: string
+  /** Change of the price in 24 hours, in yuan: +1,305 */
   delta: string
+  /** The same in percent: -0.61% */
   rate: string
   high: string
   low: string
   direction: 'up' | 'down' | 'flat'
-  /** Prices of the last 24 hours, and the price before them. */
+  /** Prices of the last 24 hours. */
   prices: readonly number[]
-  before?: number
+  /** The price 24 hours ago. */
+  basePrice?: number
 }
 
 export function readProduct(row: MarketProductRecord, index = 0): MarketProduct {
   const { latest_price: price, change_24h: change } = row
-  const delta = changeText(change)
-  const rate = changeText(row.change_pct_24h, 2, '%')
-    .replace(/^\+(?=0\.00%)/, delta.startsWith('-') && delta !== UNKNOWN ? '-' : '+') // a small fall of an expensive product rounds to 0
-  const ends = price === undefined || change === undefined ? [] : [price - change, price].filter(Number.isFinite)
+  const delta = formatChange(change)
+  const hasFallen = delta.startsWith('-') && delta !== UNKNOWN
+  // A small fall of an expensive product rounds to +0.00%: it becomes -0.00%.
+  const rate = formatChange(row.change_pct_24h, 2, '%').replace(/^\+(?=0\.00%)/, hasFallen ? '-' : '+')
+  const firstAndLast = price === undefined || change === undefined ? [] : [price - change, price].filter(Number.isFinite)
   const code = row.code.trim()
   return {
     key: String(row.id || code || `row ${index}`),
@@ -37,14 +41,14 @@ export function readProduct(row: MarketProductRecord, index = 0): MarketProduct 
     rate,
     high: formatFigure(row.high_24h),
     low: formatFigure(row.low_24h),
-    direction: directionOf(delta === UNKNOWN ? rate : delta),
-    prices: row.prices_24h ?? ends, // without a history, only the first and the last price are known
-    before: ends[0],
+    direction: getDirection(delta === UNKNOWN ? rate : delta),
+    prices: row.prices_24h ?? firstAndLast, // without a history, only the first and the last price are known
+    basePrice: firstAndLast[0],
   }
 }
 
-/** `first` is the index of the first row in its list. It becomes the key of rows without an id and a code. */
-export const readProducts = (rows: readonly MarketProductRecord[], first = 0) => rows.map((row, index) => readProduct(row, first + index))
+/** `startIndex` is the index of the first row in its list. It becomes the key of rows without an id and a code. */
+export const readProducts = (rows: readonly MarketProductRecord[], startIndex = 0) => rows.map((row, index) => readProduct(row, startIndex + index))
 
 /** Removes categories without a code or a name. */
 export const readCategories = (rows: readonly MarketCategory[]) => rows

@@ -1,29 +1,29 @@
 import type { MembershipCenter, MembershipEdition, MembershipRecord } from '@/api/membership'
 import { getServerTime } from '@/platform/serverTime'
 import { readTime } from '@/ui/formatTime'
-import { refuseReply } from './check'
+import { throwInvalidReply } from './membershipError'
 
 export const editionNames: Readonly<Record<MembershipEdition, string>> = { basic: '基础版', pro: '专业版', flagship: '旗舰版' }
 
 /** A user's membership, ready to show. */
 export interface Membership {
   /** The user has a paid membership. */
-  active: boolean
+  isActive: boolean
   edition?: Exclude<MembershipEdition, 'basic'>
   /** 专业版 */
   label: string
   /** 2027-01-31; empty when unknown. */
   expiryDate: string
   /** The user can give seats of an enterprise membership to others. */
-  givesSeats: boolean
+  canAssignSeats: boolean
 }
 
 const noMembership = { plan: { edition: 'basic' as MembershipEdition }, expires_at: '' }
 
-export const dateOf = (time: string) => /^\d{4}-\d\d-\d\d/.exec(time)?.[0] ?? ''
+export const getDate = (time: string) => /^\d{4}-\d\d-\d\d/.exec(time)?.[0] ?? ''
 
 /** Milliseconds. Unreadable times count as over. */
-export const endOf = (time: string) => readTime(time)?.getTime() ?? 0
+export const getEndTime = (time: string) => readTime(time)?.getTime() ?? 0
 
 export const isPaid = (membership?: MembershipRecord) => ['pro', 'flagship'].includes(membership?.plan.edition ?? '')
 
@@ -31,20 +31,20 @@ export const isPaid = (membership?: MembershipRecord) => ['pro', 'flagship'].inc
 export const isMembershipCenterActive = ({ status, primary }: MembershipCenter) => status === 'active' && isPaid(primary)
 
 export function readMembership(center: MembershipCenter, now = getServerTime()): Membership {
-  if (center.status !== 'free' && center.status !== 'active') refuseReply('membership/center', 'status')
+  if (center.status !== 'free' && center.status !== 'active') throwInvalidReply('membership/center', 'status')
   const { plan: { edition }, expires_at } = isMembershipCenterActive(center) ? center.primary! : noMembership
   return {
-    active: edition !== 'basic',
+    isActive: edition !== 'basic',
     edition: edition === 'basic' ? undefined : edition,
     label: edition === 'basic' ? '' : editionNames[edition],
-    expiryDate: dateOf(expires_at),
-    givesSeats: getActiveEnterpriseOwner(center, now) !== undefined,
+    expiryDate: getDate(expires_at),
+    canAssignSeats: getActiveEnterpriseOwner(center, now) !== undefined,
   }
 }
 
 /** The enterprise membership whose seats the signed-in user may give to others. */
 export function getActiveEnterpriseOwner({ status, capabilities, primary, memberships = [] }: MembershipCenter, now = getServerTime()) {
   if (status !== 'active' || capabilities?.can_manage_members === false) return undefined
-  return [primary, ...memberships].find(one => one?.role === 'enterprise_owner' && one.subject_type === 'enterprise'
-    && isPaid(one) && one.plan.member_seat_count > 0 && endOf(one.expires_at) > now)
+  return [primary, ...memberships].find(membership => membership?.role === 'enterprise_owner' && membership.subject_type === 'enterprise'
+    && isPaid(membership) && membership.plan.member_seat_count > 0 && getEndTime(membership.expires_at) > now)
 }

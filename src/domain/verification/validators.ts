@@ -3,7 +3,7 @@ import { isMobileValue } from '@/api/mobile'
 /** Validators for personal data. `get…Error` functions return an error text, or an empty text for valid input. */
 
 /** A phone number that can be called: a mobile number, 021-58881234 with an optional extension, or 400-820-8820. */
-export const isCallable = (text: string) =>
+export const isPhoneNumber = (text: string) =>
   isMobileValue(text) || /^(?:0\d{2,3}[- ]?)?[2-9]\d{6,7}(?:-\d{1,6})?$/.test(text) || /^[48]00-?\d{3}-?\d{4}$/.test(text)
 
 /** Finds only malformed addresses. */
@@ -12,8 +12,8 @@ export const isEmailAvailable = (text: string) => /^[^\s@]+@(?:[a-z\d-]+\.)+[a-z
 /** At most two decimals, and no leading zeros. */
 export const isMoney = (text: string) => /^(?:0|[1-9]\d*)(?:\.\d{1,2})?$/.test(text)
 
-export function getPhoneError(phone: string, missing = '请输入手机号码') {
-  if (!phone) return missing
+export function getPhoneError(phone: string, missingText = '请输入手机号码') {
+  if (!phone) return missingText
   return isMobileValue(phone) ? '' : '请输入正确的手机号码'
 }
 

@@ -1,7 +1,7 @@
 import { effectScope, ref } from 'vue'
 import { afterEach, expect, test, vi } from 'vitest'
 import { useSmsCountdown } from './useSmsCountdown'
-import { getCodeError, getPhoneError, isCallable, isEmailAvailable, isMoney } from './validators'
+import { getCodeError, getPhoneError, isPhoneNumber, isEmailAvailable, isMoney } from './validators'
 
 afterEach(() => { vi.useRealTimers() })
 
@@ -9,13 +9,13 @@ test.each([
   [getPhoneError, { '': '请输入手机号码', 13912345678: '', 12912345678: '请输入正确的手机号码', 1391234567: '请输入正确的手机号码', 139123456789: '请输入正确的手机号码' }],
   [getCodeError, { '  ': '请输入验证码', ' 123456 ': '', a_1: '', '12 34': '请输入正确的验证码', '１２３４': '请输入正确的验证码' }],
   [isMoney, { 0: true, 12: true, 12.05: true, 0.5: true, '01': false, '1.': false, '.5': false, 1.234: false, '-1': false }],
-  [isCallable, { 13912345678: true, '021-58881234': true, '0571 88123456-802': true, '400-820-8820': true, 12345: false, '021-': false, 电话: false }],
+  [isPhoneNumber, { 13912345678: true, '021-58881234': true, '0571 88123456-802': true, '400-820-8820': true, 12345: false, '021-': false, 电话: false }],
   [isEmailAvailable, { 'he_yi.chuan@orvane.com': true, 'he@orvane-tech.com': true, 'he@mail.orvane.info': true, 'he@orvane': false, 'he@@orvane.com': false, 'he yi@orvane.com': false, '@orvane.com': false }],
-])('%o', (check, cases) => {
-  for (const [text, answer] of Object.entries(cases)) expect(check(text), text).toBe(answer)
+])('validates with %o', (validate, cases) => {
+  for (const [text, result] of Object.entries(cases)) expect(validate(text), text).toBe(result)
 })
 
-test('a number waits for its next code on every page, also when the phone slept or its clock was set back; another number doesn\'t', async () => {
+test('counts down for one phone number on all pages, also after the clock was changed', async () => {
   vi.useFakeTimers()
   const phone = ref('13912345678')
   const [first, second] = [() => phone.value, () => '13912345678'].map(number => effectScope().run(() => useSmsCountdown(number))!)

@@ -9,6 +9,6 @@ test.each([
   [undefined, '昵称不能为空！'],
   ['👨‍👩‍👧', ''],
   ['何以川2', ''],
-])('%j as a new name', (name, error) => {
+])('validates the new nickname %j', (name, error) => {
   expect(getNicknameValidationError(name, ' 何以川')).toBe(error)
 })

@@ -5,16 +5,16 @@ import { pushFacade } from '@/realtime/push'
 import { releasePush } from './releasePush'
 
 test.each([
-  ['tries again', true, 'gone', 1],
-  ['would rather stay', false, undefined, 0],
-])('who can\'t be released from the phone\'s notifications and %s', async (_, confirm, answer, times) => {
+  ['retries', true, 'signed out', 1],
+  ['cancels', false, undefined, 0],
+])('asks when the push registration can\'t be removed, and the user %s', async (_, confirm, result, times) => {
   setActivePinia(createPinia())
   vi.spyOn(pushFacade, 'beforeLogout').mockResolvedValueOnce(false).mockResolvedValueOnce(true)
-  const leave = vi.fn(async () => 'gone')
-  const left = releasePush(leave, '没有退出')
+  const endLogin = vi.fn(async () => 'signed out')
+  const released = releasePush(endLogin, '没有退出')
   await vi.waitFor(() => expect(modals[0]?.options.content).toContain('解绑推送设备失败'))
-  expect(leave).not.toHaveBeenCalled()
+  expect(endLogin).not.toHaveBeenCalled()
   modals[0]!.answer({ confirm, text: '' })
-  expect(await left).toBe(answer)
-  expect(leave).toHaveBeenCalledTimes(times)
+  expect(await released).toBe(result)
+  expect(endLogin).toHaveBeenCalledTimes(times)
 })

@@ -12,6 +12,7 @@ export function useInstalledVersion() {
   const version = ref('')
   const hasOptionalUpdate = ref(false)
 
+  /** Undefined if there is no newer version, or if the installed one is unknown. */
   const fetchUpdate = async () => {
     version.value = await getInstalledVersion()
     return isUnnumbered(version.value) ? undefined : findUpdate()

@@ -1,4 +1,4 @@
-import { averages, shortDay } from '../candles'
+import { getMovingAverages, formatCandleDate } from '../candles'
 import type { Candle } from '../candles'
 import { formatFigure } from '../figures'
 
@@ -18,9 +18,9 @@ const TICK = '#9CA3AF'
 
 /** Number of visible candles, if there are as many. */
 const VISIBLE_CANDLES = 30
-const DIVISIONS = 4
+const GRID_DIVISIONS = 4
 
-function colorOf({ open, close }: Candle) {
+function getColor({ open, close }: Candle) {
   if (close === open) return LEVEL
   return close > open ? RISING : FALLING
 }
@@ -31,12 +31,12 @@ function colorOf({ open, close }: Candle) {
  */
 export class CandleChart {
   #candles: readonly Candle[] = []
-  #lines: { length: number, color: string, values: (number | undefined)[] }[] = []
+  #averageLines: { length: number, color: string, values: (number | undefined)[] }[] = []
   #monthly = false
 
-  #ratio = 1
-  /** Scale of the lengths below, which are for a phone with a width of 390 px. */
-  #unit = 1
+  #pixelRatio = 1
+  /** Lengths in this file are for a chart with a width of 368 px, and multiplied by this. */
+  #scale = 1
   #width = 0
   #height = 0
   /** Edges of the plot. */
@@ -55,24 +55,24 @@ export class CandleChart {
   constructor(readonly pen: Pen, readonly titleLines: 1 | 2 = 1) {}
 
   resize(width: number, height: number, ratio: number) {
-    this.#ratio = ratio
-    this.#unit = width / 368
+    this.#pixelRatio = ratio
+    this.#scale = width / 368
     this.#width = width
     this.#height = height
-    this.#layout()
+    this.#updateLayout()
   }
 
   /** With `sameRange`, new prices keep the visible candles. Otherwise the chart starts at the newest one. */
   show(candles: readonly Candle[], { monthly = false, sameRange = false } = {}) {
     const added = candles.length - this.#candles.length
     this.#candles = candles
-    this.#lines = AVERAGES.map(({ length, color }) => ({ length, color, values: averages(candles, length) }))
+    this.#averageLines = AVERAGES.map(({ length, color }) => ({ length, color, values: getMovingAverages(candles, length) }))
     this.#monthly = monthly
     if (!sameRange) {
       this.#scrollOffset = 0
       this.#pinned = undefined
-    } else if (this.#scrollOffset) this.#scrollOffset += added * this.#step // keeps older candles in place
-    this.#layout()
+    } else if (this.#scrollOffset) this.#scrollOffset += added * this.#candleWidth // keeps older candles in place
+    this.#updateLayout()
   }
 
   /** Returns false at either end of the candles. */
@@ -87,8 +87,8 @@ export class CandleChart {
   /** Pins the crosshair to the nearest candle. */
   pin({ x, y }: Point) {
     if (!this.#candles.length) return
-    const middle = this.#xOf(this.#candleAt(Math.min(this.#right - 1, Math.max(0, x))))
-    this.#pinned = { x: Math.min(this.#right, Math.max(0, middle)), y: Math.min(this.#bottom, Math.max(this.#top, y)) }
+    const candleX = this.#getX(this.#findCandleIndex(Math.min(this.#right - 1, Math.max(0, x))))
+    this.#pinned = { x: Math.min(this.#right, Math.max(0, candleX)), y: Math.min(this.#bottom, Math.max(this.#top, y)) }
     this.draw()
   }
 
@@ -102,42 +102,44 @@ export class CandleChart {
 
   /** The candle that the title describes. */
   get describedCandle(): Candle | undefined {
-    return this.#candles[this.#pinned ? this.#candleAt(this.#pinned.x) : this.#candles.length - 1]
+    return this.#candles[this.#pinned ? this.#findCandleIndex(this.#pinned.x) : this.#candles.length - 1]
   }
 
-  get #step() { return this.#right / Math.max(5, Math.min(VISIBLE_CANDLES, this.#candles.length)) }
+  /** With the gap to the next candle. */
+  get #candleWidth() { return this.#right / Math.max(5, Math.min(VISIBLE_CANDLES, this.#candles.length)) }
 
-  #xOf = (index: number) => this.#right + this.#scrollOffset - (this.#candles.length - index - 0.5) * this.#step
-  #candleAt = (x: number) => Math.min(this.#candles.length - 1, Math.max(0, Math.floor((x - this.#xOf(0)) / this.#step + 0.5)))
-  #clampOffset = (offset: number) => Math.min(Math.max(0, this.#candles.length * this.#step - this.#right), Math.max(0, offset))
+  #getX = (index: number) => this.#right + this.#scrollOffset - (this.#candles.length - index - 0.5) * this.#candleWidth
+  #findCandleIndex = (x: number) => Math.min(this.#candles.length - 1, Math.max(0, Math.floor((x - this.#getX(0)) / this.#candleWidth + 0.5)))
+  #clampOffset = (offset: number) => Math.min(Math.max(0, this.#candles.length * this.#candleWidth - this.#right), Math.max(0, offset))
 
   /** The price axis is as wide as its longest label. */
-  #layout() {
+  #updateLayout() {
     if (!this.#width) return
     this.#setFont(500)
-    const longest = this.#candles.reduce((most, { high }) => Math.max(most, high), 0)
-    const texts = [formatFigure(longest, longest < 1000 ? 2 : 0), formatFigure(this.#candles.at(-1)?.close ?? 0)]
-    this.#right = this.#width - Math.max(50 * this.#unit, ...texts.map(text => this.pen.measureText(text).width + 9 * this.#unit))
-    this.#top = (this.titleLines === 2 ? 38 : 20) * this.#unit
-    this.#bottom = this.#height - 28 * this.#unit
+    const maxPrice = this.#candles.reduce((max, { high }) => Math.max(max, high), 0)
+    const texts = [formatFigure(maxPrice, maxPrice < 1000 ? 2 : 0), formatFigure(this.#candles.at(-1)?.close ?? 0)]
+    this.#right = this.#width - Math.max(50 * this.#scale, ...texts.map(text => this.pen.measureText(text).width + 9 * this.#scale))
+    this.#top = (this.titleLines === 2 ? 38 : 20) * this.#scale
+    this.#bottom = this.#height - 28 * this.#scale
     this.#scrollOffset = this.#clampOffset(this.#scrollOffset)
     this.draw()
   }
 
   draw() {
     const { pen } = this
-    const unit = this.#unit
+    const scale = this.#scale
     const right = this.#right
     const [top, bottom] = [this.#top, this.#bottom]
-    pen.setTransform(this.#ratio, 0, 0, this.#ratio, 0, 0)
+    pen.setTransform(this.#pixelRatio, 0, 0, this.#pixelRatio, 0, 0)
     pen.fillStyle = '#fff'
     pen.fillRect(0, 0, this.#width + 1, this.#height + 1) // the canvas may be a fraction of a pixel wider
     if (!this.#candles.length) return
 
-    const first = this.#candleAt(0)
-    const last = this.#candleAt(right)
+    const first = this.#findCandleIndex(0)
+    const last = this.#findCandleIndex(right)
     const visibleCandles = this.#candles.slice(first, last + 1)
-    const visibleLines = this.#lines.map(({ color, values }) => ({ color, points: values.slice(Math.max(0, first - 1), last + 2), from: Math.max(0, first - 1) }))
+    const lineStart = Math.max(0, first - 1) // the lines continue beyond both edges
+    const visibleLines = this.#averageLines.map(({ color, values }) => ({ color, prices: values.slice(lineStart, last + 2) }))
 
     let highest = -Infinity
     let lowest = Infinity
@@ -149,168 +151,174 @@ export class CandleChart {
       includePrice(high)
       includePrice(low)
     }
-    for (const { points } of visibleLines) for (const price of points) if (price !== undefined) includePrice(price)
-    const span = highest - lowest || highest * 0.02 || 1
+    for (const { prices } of visibleLines) for (const price of prices) if (price !== undefined) includePrice(price)
+    const span = highest - lowest || highest * 0.02 || 1 // equal prices are in the middle of an axis
     if (highest === lowest) highest += span / 2
-    const margin = 4 * unit
+    const margin = 4 * scale
     const plotHeight = bottom - top - margin * 2
-    const yOf = (price: number) => top + margin + (highest - price) / span * plotHeight
-    const priceAt = (y: number) => highest - (y - top - margin) / plotHeight * span
-    const toText = (price: number) => formatFigure(price, span < 40 ? 2 : 0)
+    const getY = (price: number) => top + margin + (highest - price) / span * plotHeight
+    const getPriceAt = (y: number) => highest - (y - top - margin) / plotHeight * span
+    const formatPrice = (price: number) => formatFigure(price, span < 40 ? 2 : 0)
 
     // The newest price and the crosshair have priority: other labels too close to them are left out.
     const newest = this.#candles.at(-1)!
-    const newestY = yOf(newest.close)
-    const tags = [{ y: newestY, middle: this.#clampLabel(newestY), text: formatFigure(newest.close), color: colorOf(newest) }]
+    const newestY = getY(newest.close)
+    const priceLabels = [{ y: newestY, labelY: this.#clampLabel(newestY), text: formatFigure(newest.close), color: getColor(newest) }]
     if (this.#pinned) {
       const { y } = this.#pinned
-      tags.push({ y, middle: this.#avoidLabel(tags[0]!.middle, y), text: toText(priceAt(y)), color: DARK })
+      priceLabels.push({ y, labelY: this.#placeBeside(priceLabels[0]!.labelY, y), text: formatPrice(getPriceAt(y)), color: DARK })
     }
 
     this.#setFont(500)
-    for (let part = 0; part <= DIVISIONS; part++) {
-      const y = top + part / DIVISIONS * (bottom - top)
-      this.#line(0, y, right, y, part % DIVISIONS ? '#EEF1F5' : '#E5E7EB')
-      const middle = Math.min(bottom - 5 * unit, Math.max(top + 5 * unit, y))
-      if (tags.every(tag => Math.abs(tag.middle - middle) >= 14 * unit)) this.#text(toText(priceAt(y)), right + 5 * unit, middle, LEVEL)
+    for (let index = 0; index <= GRID_DIVISIONS; index++) {
+      const y = top + index / GRID_DIVISIONS * (bottom - top)
+      this.#drawLine(0, y, right, y, index % GRID_DIVISIONS ? '#EEF1F5' : '#E5E7EB')
+      const labelY = Math.min(bottom - 5 * scale, Math.max(top + 5 * scale, y))
+      if (priceLabels.every(label => Math.abs(label.labelY - labelY) >= 14 * scale)) this.#drawText(formatPrice(getPriceAt(y)), right + 5 * scale, labelY, LEVEL)
     }
 
     pen.save()
     pen.beginPath()
     pen.rect(0, 0, right, this.#height)
     pen.clip()
-    const labelStep = Math.ceil((this.#monthly ? 64 : 54) * unit / this.#step)
-    const pinnedLabel = this.#pinned?.x ?? -Infinity
+    const labelStep = Math.ceil((this.#monthly ? 64 : 54) * scale / this.#candleWidth)
+    const pinnedX = this.#pinned?.x ?? -Infinity
     for (const [index, candle] of visibleCandles.entries()) {
-      const x = this.#xOf(first + index)
-      this.#candle(x, yOf(candle.high), yOf(candle.low), yOf(Math.max(candle.open, candle.close)), yOf(Math.min(candle.open, candle.close)), colorOf(candle))
+      const x = this.#getX(first + index)
+      this.#drawCandle(x, getY(candle.high), getY(candle.low), getY(Math.max(candle.open, candle.close)), getY(Math.min(candle.open, candle.close)), getColor(candle))
       // Counted from the newest candle, so that the labels stay when older candles are added.
       const hasLabel = (this.#candles.length - 1 - first - index) % labelStep === Math.floor(labelStep / 2)
-      this.#line(x, bottom, x, bottom + (hasLabel ? 6 : 3) * unit, TICK)
-      if (hasLabel && Math.abs(x - pinnedLabel) > 44 * unit) this.#drawDay(candle, x, LEVEL)
+      this.#drawLine(x, bottom, x, bottom + (hasLabel ? 6 : 3) * scale, TICK)
+      if (hasLabel && Math.abs(x - pinnedX) > 44 * scale) this.#drawDate(candle, x, LEVEL)
     }
-    pen.lineWidth = 1.1 * unit
+    pen.lineWidth = 1.1 * scale
     pen.lineJoin = 'round'
-    for (const { color, points, from } of visibleLines) {
+    for (const { color, prices } of visibleLines) {
       pen.beginPath()
-      for (const [index, price] of points.entries()) if (price !== undefined) pen.lineTo(this.#xOf(from + index), yOf(price))
+      for (const [index, price] of prices.entries()) if (price !== undefined) pen.lineTo(this.#getX(lineStart + index), getY(price))
       pen.strokeStyle = color
       pen.stroke()
     }
     pen.restore()
 
     if (this.#pinned) {
-      this.#line(this.#pinned.x, top, this.#pinned.x, bottom, DARK, true)
-      this.#drawDay(this.describedCandle!, this.#pinned.x, '#fff', DARK)
+      this.#drawLine(this.#pinned.x, top, this.#pinned.x, bottom, DARK, true)
+      this.#drawDate(this.describedCandle!, this.#pinned.x, '#fff', DARK)
     }
-    for (const { y, middle, text, color } of tags) {
-      if (y >= top && y <= bottom) this.#line(0, y, right, y, color, true)
-      this.#box(right, middle - 8 * unit, this.#width - right - 2 * unit, 16 * unit, color)
-      this.#text(text, right + 5 * unit, middle, '#fff')
+    for (const { y, labelY, text, color } of priceLabels) {
+      if (y >= top && y <= bottom) this.#drawLine(0, y, right, y, color, true)
+      this.#drawBox(right, labelY - 8 * scale, this.#width - right - 2 * scale, 16 * scale, color)
+      this.#drawText(text, right + 5 * scale, labelY, '#fff')
     }
-    this.#title()
+    this.#drawTitle()
   }
 
-  #clampLabel = (y: number) => Math.min(this.#bottom - 8 * this.#unit, Math.max(this.#top + 8 * this.#unit, y))
+  #clampLabel = (y: number) => Math.min(this.#bottom - 8 * this.#scale, Math.max(this.#top + 8 * this.#scale, y))
 
   /** Position of a second label for `y` that doesn't cover the first. */
-  #avoidLabel(first: number, y: number) {
+  #placeBeside(firstLabelY: number, y: number) {
     const preferred = this.#clampLabel(y)
-    const minDistance = 17 * this.#unit
-    if (Math.abs(preferred - first) >= minDistance) return preferred
-    const moved = preferred < first ? first - minDistance : first + minDistance
-    return this.#clampLabel(moved) === moved ? moved : first * 2 - moved
+    const minDistance = 17 * this.#scale
+    if (Math.abs(preferred - firstLabelY) >= minDistance) return preferred
+    const moved = preferred < firstLabelY ? firstLabelY - minDistance : firstLabelY + minDistance
+    return this.#clampLabel(moved) === moved ? moved : firstLabelY * 2 - moved // the other side
   }
 
-  #title() {
-    const unit = this.#unit
+  #drawTitle() {
+    const scale = this.#scale
     const index = this.#candles.indexOf(this.describedCandle!)
     const candle = this.describedCandle!
-    const titleY = this.titleLines === 2 ? 7 * unit : 8 * unit
+    const titleY = this.titleLines === 2 ? 7 * scale : 8 * scale
     if (this.titleLines === 2 || this.#pinned) {
-      const color = colorOf(candle)
+      const color = getColor(candle)
       this.#setFont(600)
-      this.#text(shortDay(candle.time, this.#monthly), 1, titleY, INK)
-      const start = (this.#monthly ? 54 : 42) * unit
+      this.#drawText(formatCandleDate(candle.time, this.#monthly), 1, titleY, INK)
+      const start = (this.#monthly ? 54 : 42) * scale
       const prices = [['开', candle.open], ['高', candle.high], ['低', candle.low], ['收', candle.close]] as const
-      const measure = (decimals?: number) => Math.max(72 * unit, ...prices.map(([, price]) => this.pen.measureText(formatFigure(price, decimals)).width + 22 * unit))
-      const fits = start + 4 * measure() - 8 * unit <= this.#width
+      const getColumnWidth = (decimals?: number) => Math.max(72 * scale, ...prices.map(([, price]) => this.pen.measureText(formatFigure(price, decimals)).width + 22 * scale))
+      const fits = start + 4 * getColumnWidth() - 8 * scale <= this.#width
       const decimals = fits ? undefined : 0 // a narrow screen has no room for the cents of a million
-      const step = measure(decimals)
+      const columnWidth = getColumnWidth(decimals)
       for (const [column, [name, price]] of prices.entries()) {
-        const x = column * step + start
+        const x = start + column * columnWidth
         this.#setFont(500)
-        this.#text(name, x, titleY, LEVEL)
+        this.#drawText(name, x, titleY, LEVEL)
         this.#setFont(600)
-        this.#text(formatFigure(price, decimals), x + 15 * unit, titleY, color)
+        this.#drawText(formatFigure(price, decimals), x + 15 * scale, titleY, color)
       }
     }
     if (this.titleLines === 1 && this.#pinned) return
     this.#setFont(500)
     let x = 1
-    for (const { length, color, values } of this.#lines) {
+    for (const { length, color, values } of this.#averageLines) {
       const mean = values[index]
       if (mean === undefined) continue
-      const y = this.titleLines === 2 ? 25 * unit : titleY
+      const y = this.titleLines === 2 ? 25 * scale : titleY
       const text = `MA${length} ${formatFigure(mean, 2)}`
-      this.#box(x, y - unit, 8 * unit, 2 * unit, color)
-      this.#text(text, x + 12 * unit, y, '#4B5563')
-      x += 25 * unit + this.pen.measureText(text).width
+      this.#drawBox(x, y - scale, 8 * scale, 2 * scale, color)
+      this.#drawText(text, x + 12 * scale, y, '#4B5563')
+      x += 25 * scale + this.pen.measureText(text).width
     }
   }
 
   /** The wick is exactly in the middle of the body, in device pixels. */
-  #candle(x: number, high: number, low: number, from: number, to: number, color: string) {
-    const ratio = this.#ratio
-    const wick = Math.max(1, Math.round(ratio * 0.8))
-    const half = Math.max(0, Math.round((this.#step * 0.64 * ratio - wick) / 2))
-    const left = Math.round(x * ratio - wick / 2)
+  #drawCandle(x: number, high: number, low: number, bodyTop: number, bodyBottom: number, color: string) {
+    const ratio = this.#pixelRatio
+    const wickWidth = Math.max(1, Math.round(ratio * 0.8))
+    /** Of the body, on each side of the wick. */
+    const sideWidth = Math.max(0, Math.round((this.#candleWidth * 0.64 * ratio - wickWidth) / 2))
+    const left = Math.round(x * ratio - wickWidth / 2)
     const fill = (start: number, width: number, above: number, below: number) => {
       const y = Math.round(above * ratio)
-      this.pen.fillRect(start / ratio, y / ratio, width / ratio, Math.max(wick, Math.round(below * ratio) - y) / ratio)
+      this.pen.fillRect(start / ratio, y / ratio, width / ratio, Math.max(wickWidth, Math.round(below * ratio) - y) / ratio)
     }
     this.pen.fillStyle = color
-    fill(left, wick, high, low)
-    fill(left - half, wick + half * 2, from, to)
+    fill(left, wickWidth, high, low)
+    fill(left - sideWidth, wickWidth + sideWidth * 2, bodyTop, bodyBottom)
   }
 
   /** A horizontal or vertical line. */
-  #line(x: number, y: number, toX: number, toY: number, color: string, dashed = false) {
-    const ratio = this.#ratio
+  #drawLine(x: number, y: number, toX: number, toY: number, color: string, dashed = false) {
+    const ratio = this.#pixelRatio
     const width = Math.max(1, Math.round(ratio * 0.7)) / ratio
-    const sharp = (position: number) => Math.round((position - width / 2) * ratio) / ratio
+    const alignToPixel = (position: number) => Math.round((position - width / 2) * ratio) / ratio
     this.pen.fillStyle = color
-    if (!dashed) return this.pen.fillRect(x === toX ? sharp(x) : x, y === toY ? sharp(y) : y, toX - x || width, toY - y || width)
+    if (!dashed) {
+      if (x === toX) this.pen.fillRect(alignToPixel(x), y, width, toY - y)
+      else this.pen.fillRect(x, alignToPixel(y), toX - x, width)
+      return
+    }
+    // Dashes of 3 px with gaps of 2 px. Only one of the loops runs.
     this.pen.beginPath()
-    for (let at = x; at < toX; at += 5) this.pen.rect(at, sharp(y), Math.min(3, toX - at), width)
-    for (let at = y; at < toY; at += 5) this.pen.rect(sharp(x), at, width, Math.min(3, toY - at))
+    for (let dashX = x; dashX < toX; dashX += 5) this.pen.rect(dashX, alignToPixel(y), Math.min(3, toX - dashX), width)
+    for (let dashY = y; dashY < toY; dashY += 5) this.pen.rect(alignToPixel(x), dashY, width, Math.min(3, toY - dashY))
     this.pen.fill()
   }
 
-  #drawDay(candle: Candle, middle: number, color: string, background?: string) {
-    const text = shortDay(candle.time, this.#monthly)
-    const unit = this.#unit
+  #drawDate(candle: Candle, centerX: number, color: string, background?: string) {
+    const text = formatCandleDate(candle.time, this.#monthly)
+    const scale = this.#scale
     const width = this.pen.measureText(text).width
-    const edge = background ? 6 * unit : 0
-    const x = Math.min(this.#right - width - edge, Math.max(edge, middle - width / 2))
-    const y = this.#bottom + 14 * unit
-    if (background) this.#box(x - edge, y - 8 * unit, width + edge * 2, 16 * unit, background)
-    this.#text(text, x, y, color)
+    const edge = background ? 6 * scale : 0
+    const x = Math.min(this.#right - width - edge, Math.max(edge, centerX - width / 2))
+    const y = this.#bottom + 14 * scale
+    if (background) this.#drawBox(x - edge, y - 8 * scale, width + edge * 2, 16 * scale, background)
+    this.#drawText(text, x, y, color)
   }
 
-  #box(x: number, y: number, width: number, height: number, color: string) {
+  #drawBox(x: number, y: number, width: number, height: number, color: string) {
     this.pen.beginPath()
-    this.pen.roundRect(x, y, width, height, Math.min(height / 2, 3 * this.#unit))
+    this.pen.roundRect(x, y, width, height, Math.min(height / 2, 3 * this.#scale))
     this.pen.fillStyle = color
     this.pen.fill()
   }
 
   #setFont(weight: 500 | 600) {
-    this.pen.font = `${weight} ${Math.max(10, 11 * this.#unit)}px Barlow, -apple-system, "PingFang SC", "Noto Sans SC", sans-serif`
+    this.pen.font = `${weight} ${Math.max(10, 11 * this.#scale)}px Barlow, -apple-system, "PingFang SC", "Noto Sans SC", sans-serif`
     this.pen.textBaseline = 'middle'
   }
 
-  #text(text: string, x: number, y: number, color: string) {
+  #drawText(text: string, x: number, y: number, color: string) {
     this.pen.fillStyle = color
     this.pen.fillText(text, x, y)
   }

@@ -1,14 +1,14 @@
 import type { ExtendField } from '@/api/profile'
-import { isCallable, isEmailAvailable } from '@/domain/verification/validators'
+import { isPhoneNumber, isEmailAvailable } from '@/domain/verification/validators'
 
 const validators: Record<string, (text: string) => boolean> = {
   int: text => /^\d+$/.test(text),
   email: isEmailAvailable,
-  phone: isCallable,
+  phone: isPhoneNumber,
   id_card: text => /^\d{17}[\dX]$/i.test(text),
 }
 
-/** Error message for an answer. Optional ones may be empty. */
+/** Error text for the user's entry. Empty if it is valid. */
 export function getExtendError({ title, type, is_require, value }: ExtendField) {
   const text = value.trim()
   if (!text) return is_require ? `请填写${title}` : ''

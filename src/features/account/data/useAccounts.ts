@@ -16,9 +16,9 @@ export function useAccounts() {
 
   const accounts = useLoad(async () => {
     const { data: user } = await fetchOwnRecord()
-    // The page also works without this list.
-    const reply = user.phone ? await userAcc().catch(() => undefined) : undefined
-    return { data: reply?.data ?? [] }
+    if (!user.phone) return { data: [] }
+    const accountsReply = await userAcc().catch(() => undefined) // the page also works without them
+    return { data: accountsReply?.data ?? [] }
   })
 
   /** Switches to another account without a new login. */
@@ -27,7 +27,7 @@ export function useAccounts() {
     const hideLoading = showLoading('正在切换中')
     try {
       const { data: login } = await switchH5Login({ uid })
-      if (topPage() !== page) return toast('账号未切换') // the user has left the page: keeps the current account
+      if (topPage() !== page) return toast('账号未切换') // the user has left the page, and keeps the current account
       commitLogin(login)
       if (needsProfileCompletion(login.user)) continueAfterLogin(login.user, page.path, { cache: Cache })
       else await accounts.reload()

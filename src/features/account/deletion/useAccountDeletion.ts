@@ -20,7 +20,7 @@ export const useAccountDeletion = () => useTask(async () => {
   async function requestDeletion() {
     hideLoading = showLoading('注销中', page)
     const reply = await accountDeletion.run({})
-    if (reply.data.status === 200) return reply
+    if (reply.data.status === 200) return reply // otherwise the server requires a confirmation
     hideLoading()
     const { confirm } = await showModal({ title: '提示', content: reply.message, confirmText: '注销', danger: true, page })
     if (!confirm) {

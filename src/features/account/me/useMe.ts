@@ -34,13 +34,13 @@ export function useMe() {
   const groups = useLoad(async () => ({ data: (await getMyGroups('all')).data.map(record => readGroup(record)).filter(({ id }) => id) }), { lazy: true })
   const orders = useLoad(orderData, { lazy: true })
 
-  const parts = [record, tags, beans, power, groups, orders]
-  const load = () => Promise.all(parts.map(part => part.reload({ silent: true })))
-  const clear = () => { for (const part of parts) part.clear() }
+  const requests = [record, tags, beans, power, groups, orders]
+  const load = () => Promise.all(requests.map(request => request.reload({ silent: true })))
+  const clear = () => { for (const request of requests) request.clear() }
 
   useAppEvent('compute_beans_changed', () => beans.reload({ silent: true }))
   onPageShow(() => store.isLogin ? void load() : clear())
-  watch(() => store.isLogin, (signedIn) => { if (!signedIn) clear() })
+  watch(() => store.isLogin, (isLogin) => { if (!isLogin) clear() })
   onPullDown(() => store.isLogin ? load() : clear())
 
   return { record, tags, beans, power, groups, orders }

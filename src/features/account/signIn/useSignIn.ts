@@ -9,41 +9,41 @@ import type { LoginResult } from '@/session/commitLogin'
 import { continueAfterLogin, needsProfileCompletion } from '@/session/continueAfterLogin'
 import { getSafeLoginBackUrl, LOGIN_BACK_URL_KEY } from '@/session/loginReturn'
 import { useAppStore } from '@/session/store'
-import { accountDeletion, maySignIn } from '../deletion/accountDeletion'
+import { accountDeletion, confirmSignIn } from '../deletion/accountDeletion'
 
 type LoginMethod = 'form' | 'wechat' | 'apple'
 
 /**
- * The last step of all login methods. One login runs at a time; then the user continues where they wanted to go. A
- * failure shows an error and leaves the page as it is.
+ * Signs in by any method, one login at a time. Afterwards the user continues to the page that required the login. A
+ * failure shows an error, and the page stays.
  */
 export function useSignIn() {
-  const running = ref<LoginMethod>()
+  const runningMethod = ref<LoginMethod>()
   const guard = useStaleGuard()
   const page = usePage()
 
   /**
-   * `getLogin` returns undefined if the user has to do something else first. `phone` is the number of the login, if
-   * it is known.
+   * `getLogin` returns undefined if the login isn't complete, for example because the user has to bind a phone number.
+   * `phone` is the phone number of the account, if it is known.
    */
   async function signIn(method: LoginMethod, getLogin: () => Promise<LoginResult | undefined | null>, fallback = '登录失败，请重试', phone?: string) {
-    if (running.value) return
-    running.value = method
-    const isWanted = guard.start()
+    if (runningMethod.value) return
+    runningMethod.value = method
+    const isCurrent = guard.start()
     try {
-      if (!await maySignIn(phone)) return
+      if (!await confirmSignIn(phone)) return
       const login = await getLogin()
-      if (login === undefined || !isWanted()) return
+      if (login === undefined || !isCurrent()) return
       await completeLogin(login, () => topPage() === page)
       accountDeletion.markDone()
     } catch (error) {
       await showError(error, fallback)
     } finally {
-      running.value = undefined
+      runningMethod.value = undefined
     }
   }
 
-  return { running, signIn }
+  return { runningMethod, signIn }
 }
 
 async function completeLogin(login: LoginResult | null, isPageOnTop: () => boolean) {
@@ -57,7 +57,7 @@ async function completeLogin(login: LoginResult | null, isPageOnTop: () => boole
     if (useAppStore().token !== login.token) return // another login has replaced this one
     isOtherUser = commitLogin({ ...login, user })
   }
-  // The return address belongs to the previous user and may lead into their chat. Another user starts at the first tab.
+  // The stored address may lead into a chat of the previous user. Another user starts at the first tab.
   const target = isOtherUser ? pages.value[0]!.url : backUrl
   if (isPageOnTop() || needsProfileCompletion(user)) continueAfterLogin(user, target, { cache: Cache })
 }

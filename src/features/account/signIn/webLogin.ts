@@ -11,8 +11,8 @@ const STATE_KEY = 'web_login_state'
 const STATE_TTL_SECONDS = 600
 
 /**
- * Returns the `state` for the redirect. A callback with another one wasn't started here. No page of the app calls this
- * yet: the redirect belongs to the operator's website.
+ * Returns the `state` for the redirect. `auth` refuses a callback with another one. No page of the app calls this yet: the
+ * redirect belongs to the operator's website.
  */
 export function startWebLogin() {
   const state = createUuid()
@@ -22,9 +22,9 @@ export function startWebLogin() {
 
 /** Signs in with the code of the callback, and returns the user. */
 export async function auth({ code, state }: { code?: string, state?: string }) {
-  const expected = Cache.getText(STATE_KEY)
+  const expectedState = Cache.getText(STATE_KEY)
   Cache.clear(STATE_KEY)
-  if (!code || !expected || state !== expected) throw new Error('This login was not started here')
+  if (!code || !expectedState || state !== expectedState) throw new Error('This login was not started here')
   const { data: login } = await wechatAppAuth({ code, spread: Cache.get<string>('spread') || 0 })
   commitLogin(login)
   return login.user

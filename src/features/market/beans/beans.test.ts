@@ -2,24 +2,24 @@ import { expect, test } from 'vitest'
 import type { RechargeOrderRecord, RechargePaymentRecord } from '@/api/beans'
 import type { PredictionPowerRecord } from '@/api/predictions'
 import { readRechargeOrder } from '@/domain/market/rechargeOrder'
-import { readEntry } from './log'
+import { readLogEntry } from './logEntry'
 import { readPower } from './power'
-import { countBeans, readCents, readOffer, readPaymentStep } from './recharge'
+import { formatBeans, readCents, readOffer, readPaymentStep } from './recharge'
 
 test.each([
-  [{ tag: '活动' }, { tag: '', asked: false }],
-  [{ tag: 'prediction_create' }, { tag: '发起预测', asked: true }],
-  [{ tag: 'vote' }, { tag: '参与预测', asked: false }],
-  [{ delta: 20 }, { amount: '+20', gain: true, text: '算力豆变动记录' }],
-  [{ delta: -5.5, result_text: '预测错误' }, { amount: '-5.5', gain: false, outcome: { text: '落败', tone: 'down' } }],
+  [{ tag: '活动' }, { tag: '', isOwnPrediction: false }],
+  [{ tag: 'prediction_create' }, { tag: '发起预测', isOwnPrediction: true }],
+  [{ tag: 'vote' }, { tag: '参与预测', isOwnPrediction: false }],
+  [{ delta: 20 }, { amount: '+20', isGain: true, text: '算力豆变动记录' }],
+  [{ delta: -5.5, result_text: '预测错误' }, { amount: '-5.5', isGain: false, outcome: { text: '落败', tone: 'down' } }],
   [{ result_text: '待开奖' }, { outcome: { text: '待开奖' } }],
   [{ predict_text: '能', created_at: '2024-03-12 10:00:00' }, { notes: ['预测：能', '北京时间 03-12 10:00'] }],
   [{}, { notes: ['--'], outcome: undefined }],
-])('the log reads %j as %j', (change, entry) => {
-  expect(readEntry({ id: 1, tag: '', title: '', predict_text: '', delta: 0, result_text: '', created_at: '', ...change })).toMatchObject(entry)
+])('reads the log entry %j as %j', (fields, entry) => {
+  expect(readLogEntry({ id: 1, tag: '', title: '', predict_text: '', delta: 0, result_text: '', created_at: '', ...fields })).toMatchObject(entry)
 })
 
-test('what the server doesn\'t count is counted from the history', () => {
+test('counts missing totals from the history', () => {
   expect(readPower({ summary: { win_count: 6, lose_count: 4 }, records: [] })).toMatchObject({ total: 10, won: { count: 6, rate: 60 }, lost: { count: 4, rate: 40 } })
   const match: PredictionPowerRecord['records'][number] = { id: '1', title: '', side: '', created_at: '' }
   const { history, ...power } = readPower({ summary: {}, records: [{ ...match, result_status: 'win', side: 'no' }, { ...match, result_text: '预测错误' }, { ...match, result_text: '平局' }, match] })
@@ -27,19 +27,19 @@ test('what the server doesn\'t count is counted from the history', () => {
   expect(history.map(({ outcome, guess }) => [outcome.text, guess])).toEqual([['胜利', '不能'], ['落败', '待确认'], ['平局', '待确认'], ['待开奖', '待确认']])
 })
 
-test('amounts are whole cents', () => {
+test('reads amounts in cents, and formats the number of beans', () => {
   expect(['￥10', '1,000', '12.345', '-3', '1.2.3', '0', ''].map(readCents)).toEqual([1000, 100_000, 1235, 300, 0, 0, 0])
-  expect([1230, 110, 1].map(cents => countBeans(cents, readOffer()))).toEqual(['1230', '110', '1'])
+  expect([1230, 110, 1].map(cents => formatBeans(cents, readOffer()))).toEqual(['1230', '110', '1'])
 })
 
 test.each([
   [undefined, [100, 500, 1000, 2000, 3000, 5000], [false, false]],
   [{ amounts: [0], wechat_enabled: false }, [100, 500, 1000, 2000, 3000, 5000], [false, true]],
   [{ amounts: [8.5] }, [850], [false, false]],
-])('the offer %j', (data, amounts, off) => {
+])('reads the offer %j', (data, amounts, disabled) => {
   const offer = readOffer(data)
   expect(offer.amounts).toEqual(amounts)
-  expect(offer.ways.map(({ disabled }) => disabled)).toEqual(off)
+  expect(offer.ways.map(way => way.disabled)).toEqual(disabled)
 })
 
 test.each<[Partial<RechargePaymentRecord>, object]>([
@@ -53,12 +53,12 @@ test.each<[Partial<RechargePaymentRecord>, object]>([
   [{ type: 'alipayApp', config: { a: 1 } }, { failed: '支付宝支付参数格式错误，请检查接口返回' }],
   [{ type: 'weixinApp', config: 'signed' }, { provider: 'wxpay', pay_config: 'signed' }],
   [{ type: 'weixinApp', config: { prepay_id: 'p', extra: 1 } }, { provider: 'wxpay', pay_config: { prepay_id: 'p', extra: 1, prepayid: 'p', prepayId: 'p' } }],
-])('after the answer %j comes %j', (data, step) => {
+])('reads the payment reply %j as %j', (data, step) => {
   expect(readPaymentStep({ data: data as RechargePaymentRecord, message: '余额不足' })).toEqual(step)
 })
 
-test('an order in words', () => {
+test('reads an order', () => {
   const order: RechargeOrderRecord = { order_no: 'RCB1', amount_yuan: 12.5, beans_amount: 0, pay_channel: 'wechat', status: 'success', created_at: '', pay_time: '', trade_no: '' }
-  expect(readRechargeOrder(order)).toMatchObject({ number: 'RCB1', cents: 1250, beans: '0', way: '微信支付', status: '支付成功', isPaid: true, trade: 'RCB1' })
-  expect(readRechargeOrder({ ...order, status: 'odd' as 'pending', status_text: '处理中' })).toMatchObject({ status: '处理中', isPaid: false })
+  expect(readRechargeOrder(order)).toMatchObject({ orderNumber: 'RCB1', cents: 1250, beans: '0', payMethod: '微信支付', status: '支付成功', isPaid: true, tradeNumber: 'RCB1' })
+  expect(readRechargeOrder({ ...order, status: 'new' as 'pending', status_text: '处理中' })).toMatchObject({ status: '处理中', isPaid: false })
 })

@@ -1,10 +1,10 @@
 import type { PredictionPowerRecord } from '@/api/predictions'
 import { sideNames } from '../predictions/question'
-import { formatShortTime, readOutcome } from './words'
-import type { Outcome } from './words'
+import { formatShortTime, readOutcome } from './outcome'
+import type { Outcome } from './outcome'
 
-/** A prediction in which the user has taken part. */
-interface Match {
+/** A prediction on which the user has voted. */
+interface PastPrediction {
   key: string
   title: string
   guess: string
@@ -22,10 +22,10 @@ interface Power {
   total: number
   won: Score
   lost: Score
-  history: Match[]
+  history: PastPrediction[]
 }
 
-const readMatch = ({ id, title, side, result_status, result_text, created_at }: PredictionPowerRecord['records'][number], index: number): Match => ({
+const readPastPrediction = ({ id, title, side, result_status, result_text, created_at }: PredictionPowerRecord['records'][number], index: number): PastPrediction => ({
   key: `${id ?? ''} ${index}`,
   title: title.trim() || '暂无预测标题',
   guess: side ? sideNames[side] ?? side : '待确认',
@@ -35,15 +35,15 @@ const readMatch = ({ id, title, side, result_status, result_text, created_at }: 
 
 /** Missing totals are counted from the history. */
 export function readPower({ summary, records }: PredictionPowerRecord): Power {
-  const history = records.map(readMatch)
-  const counted = (tone: Outcome['tone']) => history.filter(({ outcome }) => outcome.tone === tone).length
-  const { win_count: wins = counted('up'), lose_count: losses = counted('down') } = summary
+  const history = records.map(readPastPrediction)
+  const countOutcomes = (tone: Outcome['tone']) => history.filter(({ outcome }) => outcome.tone === tone).length
+  const { win_count: wins = countOutcomes('up'), lose_count: losses = countOutcomes('down') } = summary
   const { total = wins + losses } = summary
-  const share = (count: number) => total ? Math.round(count / total * 100) : 0
+  const toPercent = (count: number) => total ? Math.round(count / total * 100) : 0
   return {
     total,
-    won: { count: wins, rate: summary.win_rate ?? share(wins) },
-    lost: { count: losses, rate: summary.lose_rate ?? share(losses) },
+    won: { count: wins, rate: summary.win_rate ?? toPercent(wins) },
+    lost: { count: losses, rate: summary.lose_rate ?? toPercent(losses) },
     history,
   }
 }

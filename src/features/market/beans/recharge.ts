@@ -7,7 +7,7 @@ import type { PaymentProvider } from '@/platform/payment'
 import { parseFigure } from '@/platform/typedFigure'
 
 /** Prices and payment methods for beans. */
-export interface Offer {
+export interface RechargeOffer {
   beansPerYuan: number
   /** Cents. */
   amounts: number[]
@@ -18,7 +18,7 @@ export interface Offer {
 export const readCents = (value: unknown) => toCents(Math.abs(parseFigure(String(value ?? '')) ?? 0))
 
 /** Missing fields get default values. */
-export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat_enabled }: Partial<RechargeOfferRecord> = {}): Offer {
+export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat_enabled }: Partial<RechargeOfferRecord> = {}): RechargeOffer {
   const cents = amounts.map(readCents).filter(Boolean)
   return {
     beansPerYuan: per_yuan,
@@ -30,22 +30,22 @@ export function readOffer({ per_yuan = 100, amounts = [], alipay_enabled, wechat
   }
 }
 
-/** Whole numbers without decimals. */
-export function countBeans(cents: number, { beansPerYuan }: Offer) {
+/** The number of beans for an amount: 1230, or 12.50. */
+export function formatBeans(cents: number, { beansPerYuan }: RechargeOffer) {
   const beans = cents * beansPerYuan / 100
   return Number.isInteger(beans) ? String(beans) : beans.toFixed(2)
 }
 
 /** The next step after the server has created the order. */
-type Step =
+type PaymentStep =
   | { failed: string }
   | { paid: 1 }
   | { provider: PaymentProvider, pay_config: unknown }
   /** Paid outside of the app, which doesn't learn the result. */
   | { provider: 'alipay', pay_url: string }
 
-/** WeChat expects some fields under several names. */
-const wechatNames: Record<string, string[]> = {
+/** WeChat expects some fields under several names. Lists the server's names for each, in the order of preference. */
+const wechatAliases: Record<string, string[]> = {
   appid: ['appid', 'app_id', 'appId'],
   appId: ['appId', 'app_id'],
   noncestr: ['noncestr', 'nonce_str', 'nonceStr'],
@@ -61,25 +61,25 @@ const wechatNames: Record<string, string[]> = {
   paySign: ['paySign', 'pay_sign'],
 }
 
-function spellForWechat(config: Fields) {
-  const spelled = Object.entries(wechatNames).map(([name, spellings]) => [name, pickTruthy(config, ...spellings)])
-  return { ...config, ...Object.fromEntries(spelled.filter(([, value]) => value)) }
+function addWechatAliases(config: Fields) {
+  const fields = Object.entries(wechatAliases).map(([name, serverNames]) => [name, pickTruthy(config, ...serverNames)])
+  return { ...config, ...Object.fromEntries(fields.filter(([, value]) => value)) }
 }
 
-/** Reads the response to a new order, including its envelope. */
-export function readPaymentStep({ data, message: errorText, msg }: { data: RechargePaymentRecord | null, message?: string, msg?: string }): Step {
+/** Reads the reply to a new order, with its envelope. */
+export function readPaymentStep({ data, message: errorText, msg }: { data: RechargePaymentRecord | null, message?: string, msg?: string }): PaymentStep {
   const { type, config, orderInfo, pay_url, pay_scene, pay_channel, message }: Partial<RechargePaymentRecord> = data ?? {}
   if (type === 'error') return { failed: errorText || msg || '支付失败' }
   if (type === 'success') return { paid: 1 }
 
-  const signed = typeof config === 'string' ? config : ''
+  const signedConfig = typeof config === 'string' ? config : ''
   const fields = isRecord(config) ? config : {}
-  if (!signed && !orderInfo && !pay_url && !Object.keys(fields).length) return { failed: message || '支付参数缺失，请稍后重试' }
+  if (!signedConfig && !orderInfo && !pay_url && !Object.keys(fields).length) return { failed: message || '支付参数缺失，请稍后重试' }
 
   const isPendingFor = (channel: PayChannel) => type === 'pending' && pay_scene === 'app' && pay_channel === channel
-  if (type === 'weixinApp' || isPendingFor('wechat')) return { provider: 'wxpay', pay_config: signed || pickTruthy(fields, 'order_info') || spellForWechat(fields) }
+  if (type === 'weixinApp' || isPendingFor('wechat')) return { provider: 'wxpay', pay_config: signedConfig || pickTruthy(fields, 'order_info') || addWechatAliases(fields) }
   if (type === 'alipayApp' || isPendingFor('alipay')) {
-    if (orderInfo || signed) return { provider: 'alipay', pay_config: orderInfo || signed }
+    if (orderInfo || signedConfig) return { provider: 'alipay', pay_config: orderInfo || signedConfig }
     return pay_url ? { provider: 'alipay', pay_url } : { failed: '支付宝支付参数格式错误，请检查接口返回' }
   }
   return { failed: message || '暂不支持当前支付方式' }

@@ -9,30 +9,31 @@ import { showError } from '@/screen/showError'
 import { useDraft } from '@/screen/useDraft'
 import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
-import { beansPayment } from './payment'
+import { beansPayment } from './beansPayment'
 import { readCents, readOffer } from './recharge'
 
 /** Buys beans, for an offered amount or a typed one. */
 export function useRecharge() {
   const page = usePage()
+  /** The chosen offered amount, in cents. */
   const preset = ref(1000)
-  const own = reactive({ typed: '' })
-  const { forget } = useDraft('beans_recharge', '', own)
-  const isTyping = ref(Boolean(own.typed))
+  const draft = reactive({ typed: '' }) // stored on the phone
+  const { forget } = useDraft('beans_recharge', '', draft)
+  const isTyping = ref(Boolean(draft.typed))
 
   const config = useLoad(getComputeBeansRechargeConfig, { lazy: true, onFailure: error => showError(error, '充值配置获取失败') })
   onPageShow(config.reload)
   /** Default prices if the server's can't be loaded. */
   const offer = computed(() => config.data || config.problem ? readOffer(config.data) : undefined)
-  watch(offer, (now) => {
-    const { amounts } = now!
+  watch(offer, (newOffer) => {
+    const { amounts } = newOffer!
     if (!amounts.includes(preset.value)) preset.value = amounts.includes(1000) ? 1000 : amounts[0]!
   })
   const providers = useProviders()
   const ways = computed(() => offer.value?.ways.filter(({ value }) => providers.value.includes(payWays[value].provider)) ?? [])
   const way = useChosenWay(ways)
 
-  const cents = computed(() => isTyping.value ? readCents(own.typed) : preset.value)
+  const cents = computed(() => isTyping.value ? readCents(draft.typed) : preset.value)
 
   function finish(end: PaymentEnd) {
     showPaymentResult(end)
@@ -44,5 +45,5 @@ export function useRecharge() {
   const pay = useTask(async () => finish(await beansPayment.pay({ cents: cents.value }, way.value)))
   beansPayment.onArrival(() => finish('paid'))
 
-  return reactive({ offer, ways, preset, typed: toRef(own, 'typed'), isTyping, way, cents, canPay: computed(() => cents.value > 0 && Boolean(way.value)), pay })
+  return reactive({ offer, ways, preset, typed: toRef(draft, 'typed'), isTyping, way, cents, canPay: computed(() => cents.value > 0 && Boolean(way.value)), pay })
 }

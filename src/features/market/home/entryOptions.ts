@@ -5,7 +5,7 @@ import type { Option } from '@/ui/option'
 
 /** The brands of a category, and those without one. */
 export const readBrands = (brands: readonly MarketBrand[], category: string) => brands
-  .filter(({ id, name, category_code: own }) => id && name && (!own || own.toLowerCase() === category.toLowerCase()))
+  .filter(({ id, name, category_code: brandCategory }) => id && name && (!brandCategory || brandCategory.toLowerCase() === category.toLowerCase()))
   .map(({ id, name }): Option => ({ value: id, label: name }))
 
 /** The server sends them in the form of categories. */

@@ -2,7 +2,7 @@ import type { NewsRecord } from '@/api/news'
 import { normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
 import { formatClock, formatDate, formatDay, formatMinute } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
-import { describe } from '../news/times'
+import { formatIfTime } from '../news/times'
 
 /** An article in a short list. */
 export interface Headline {
@@ -16,7 +16,7 @@ export interface Headline {
 }
 
 /** 09:12, 06-17 19:05, 2025-12-30. */
-const formatNewsTime = (value: string) => describe(value, (time) => {
+const formatNewsTime = (value: string) => formatIfTime(value, (time) => {
   const day = formatDay(time)
   if (formatDate(time) === formatDate(getNow())) return formatClock(time)
   return day.length === 5 ? formatMinute(time) : day

@@ -1,5 +1,5 @@
 import type { HotSearch as HotSearchRecord } from '@/api/market'
-import { changeText } from '@/domain/market/figures'
+import { formatChange } from '@/domain/market/figures'
 
 /** A popular search, with the change of its price. */
 export interface HotSearch {
@@ -8,4 +8,4 @@ export interface HotSearch {
 }
 
 export const readHotSearches = (rows: readonly HotSearchRecord[]) => rows.map(({ name, rate }, index): HotSearch =>
-  ({ name: name.trim() || `热搜${index + 1}`, change: changeText(rate, 2, '%') }))
+  ({ name: name.trim() || `热搜${index + 1}`, change: formatChange(rate, 2, '%') }))

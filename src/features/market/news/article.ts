@@ -18,7 +18,7 @@ export interface Article {
   /** The whole text, sanitised. */
   content: string
   source: string
-  face: string
+  avatar: string
   /** Empty without an author. */
   authorId: string
   followed: boolean
@@ -31,7 +31,7 @@ export interface Article {
 }
 
 /** The market's own news always have this name and avatar. */
-const ownSource = { name: '算力新闻', face: '/art/avatar-sea.webp' }
+const ownSource = { name: '算力新闻', avatar: '/art/avatar-sea.webp' }
 
 export function readArticle(row: NewsRecord): Article {
   const { title, summary, contentText } = normalizeMarketNewsMarkdownFields(row)
@@ -42,7 +42,7 @@ export function readArticle(row: NewsRecord): Article {
     summary: summary || '暂无摘要',
     content: contentText || summary,
     source,
-    face: source === ownSource.name ? ownSource.face : row.author_avatar,
+    avatar: source === ownSource.name ? ownSource.avatar : row.author_avatar,
     authorId: Number(row.author_uid) === 0 ? '' : String(row.author_uid ?? ''),
     followed: row.is_followed,
     cover: row.cover_url,
@@ -55,12 +55,12 @@ export function readArticle(row: NewsRecord): Article {
 
 const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 
-/** Begins with the summary, unless the text begins with the same words. */
+/** The summary, then the content. Without the summary, if the content begins with the same text. */
 export function toParagraphs(summary = '', content = ''): NewsParagraph[] {
-  const lead = markdownToText(summary)
+  const summaryText = markdownToText(summary)
   const paragraphs = markdownToParagraphs(content)
-  const hasLead = withoutSpaces(paragraphs.map(({ text }) => text).join('')).startsWith(withoutSpaces(lead))
-  return hasLead ? paragraphs : [{ text: lead, headingLevel: 0 }, ...paragraphs]
+  const isRepeated = withoutSpaces(paragraphs.map(({ text }) => text).join('')).startsWith(withoutSpaces(summaryText))
+  return isRepeated ? paragraphs : [{ text: summaryText, headingLevel: 0 }, ...paragraphs]
 }
 
 export function readFullArticle(row: NewsRecord, id: string) {
@@ -77,8 +77,8 @@ type ArticlePreview = Pick<Article, 'id' | 'title' | 'source' | 'time' | 'summar
 const previews = new Map<string, ArticlePreview>()
 
 /**
- * Opens an article, and shows the data of the list until the rest is loaded. They aren't passed in the address, where
- * anybody could change them.
+ * Opens an article. Its page shows the data of the list until the rest is loaded. They aren't passed in the address,
+ * where anyone could change them.
  */
 export function openArticle(article: ArticlePreview) {
   previews.set(article.id, article)

@@ -5,6 +5,6 @@ import type { Article } from './article'
 
 /** Likes or unlikes an article, on all pages that show it. */
 export const likeArticle = (article: Pick<Article, 'id' | 'liked' | 'likes'>) => toggleLike(`article ${article.id}`, article, {
-  show: now => announceChange('article', article.id, now),
+  show: state => announceChange('article', article.id, state),
   send: liked => (liked ? likeMarketNews : unlikeMarketNews)(article.id),
 })

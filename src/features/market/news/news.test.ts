@@ -2,14 +2,14 @@ import { expect, test } from 'vitest'
 import type { MarketCommentRecord, NewsRecord } from '@/api/news'
 import { formatInChina } from '@/ui/formatTime'
 import { readArticle, toParagraphs } from './article'
+import { readComments, toThreads, getReplyTarget } from './comments'
 import { formatStakes } from './opinion'
-import { readTalk, toThreads, getReplyTarget } from './talk'
 import { formatPublished, formatCommentTime } from './times'
 
-test('an article is read from its record, and without an id it stays without one', () => {
+test('reads an article, also without an id', () => {
   const row: NewsRecord = { id: 0, category: 'gpu', title: '**涨价**', summary: '', content: '', source: '算力新闻', author_uid: 12, author_avatar: '/own.png', is_followed: false, cover_url: '', comment_count: 0, like_count: 3, is_liked: true, created_at: '' }
-  expect(readArticle(row)).toMatchObject({ id: '', title: '涨价', summary: '暂无摘要', face: '/art/avatar-sea.webp', authorId: '12' })
-  expect(readArticle({ ...row, source: '', author_uid: 0 })).toMatchObject({ source: '市场快讯', authorId: '', face: '/own.png' })
+  expect(readArticle(row)).toMatchObject({ id: '', title: '涨价', summary: '暂无摘要', avatar: '/art/avatar-sea.webp', authorId: '12' })
+  expect(readArticle({ ...row, source: '', author_uid: 0 })).toMatchObject({ source: '市场快讯', authorId: '', avatar: '/own.png' })
 })
 
 test.each([
@@ -17,11 +17,11 @@ test.each([
   ['正文 一', '**正文**\n\n一\n二', ['正文', '一', '二']],
   ['', '正文', ['正文']],
   ['只有摘要', '', ['只有摘要']],
-])('the summary %j before %j reads %j', (summary, content, paragraphs) => {
+])('shows the summary %j and the content %j as %j', (summary, content, paragraphs) => {
   expect(toParagraphs(summary, content).map(({ text }) => text)).toEqual(paragraphs)
 })
 
-test('times', () => {
+test('formats times of articles and comments', () => {
   const now = new Date('2026-06-18T12:00:00').getTime()
   const ago = (hours: number) => formatInChina(now - hours * 3_600_000)
   expect([0, 0.03, 5, 25, 72, 200].map(hours => formatPublished(ago(hours), now))).toEqual(['刚刚', '1分钟前', '5小时前', '昨天', '3天前', '06-10'])
@@ -34,20 +34,20 @@ test.each([
   [{ uid: '6', name: '顾南' }, { uid: '5', name: '陈屿' }, '顾南'],
   [{ uid: '', name: '陈屿' }, { uid: '5', name: '陈屿' }, ''],
   [{ uid: '', name: '陈屿' }, undefined, '陈屿'],
-])('a reply to %j below %j names %j', (answered, above, name) => {
-  expect(getReplyTarget(answered, above)).toBe(name)
+])('a reply to %j below the comment of %j names %j', (author, parent, name) => {
+  expect(getReplyTarget(author, parent)).toBe(name)
 })
 
-test('replies find their comment, however they come', () => {
+test('adds replies to their comment, both nested ones and rows of the list', () => {
   const comment: MarketCommentRecord = { id: 0, parent_id: 0, uid: 5, nickname: '', avatar: '', content: '', like_count: 0, is_liked: false, reply_count: 0, reply_to_uid: 0, reply_to_nickname: '', created_at: '' }
-  const withAll = ({ replies, ...row }: Partial<MarketCommentRecord>): MarketCommentRecord => ({ ...comment, ...row, replies: replies?.map(withAll) })
-  const threads = (rows: Partial<MarketCommentRecord>[]) => toThreads(readTalk('gpu', rows.map(withAll))).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
-  expect(threads([{ id: 1, replies: [{ ...comment, id: 2 }, { ...comment, id: 3 }] }, { id: 4, reply_count: 9 }])).toEqual([['1', 2, '2', '3'], ['4', 9]])
+  const createRecord = ({ replies, ...row }: Partial<MarketCommentRecord>): MarketCommentRecord => ({ ...comment, ...row, replies: replies?.map(createRecord) })
+  const getThreadIds = (rows: Partial<MarketCommentRecord>[]) => toThreads(readComments('gpu', rows.map(createRecord))).map(({ comment, replies }) => [comment.id, comment.replyCount, ...replies.map(({ id }) => id)])
+  expect(getThreadIds([{ id: 1, replies: [{ ...comment, id: 2 }, { ...comment, id: 3 }] }, { id: 4, reply_count: 9 }])).toEqual([['1', 2, '2', '3'], ['4', 9]])
   // A reply to a reply belongs to the same comment. A reply without a loaded comment stands alone.
-  expect(threads([{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3, parent_id: 2 }, { id: 5, parent_id: 8 }])).toEqual([['1', 2, '2', '3'], ['5', 0]])
-  expect(threads([{ id: 1, parent_id: 2 }, { id: 2, parent_id: 1 }])).toHaveLength(2)
+  expect(getThreadIds([{ id: 1 }, { id: 2, parent_id: 1 }, { id: 3, parent_id: 2 }, { id: 5, parent_id: 8 }])).toEqual([['1', 2, '2', '3'], ['5', 0]])
+  expect(getThreadIds([{ id: 1, parent_id: 2 }, { id: 2, parent_id: 1 }])).toHaveLength(2)
 })
 
-test('beans in words', () => {
+test('formats stakes', () => {
   expect([0, 9999, 10_000, 12_345, 19_999, 100_000].map(formatStakes)).toEqual(['0豆', '9999豆', '1w豆', '1.2w豆', '2.0w豆', '10w豆'])
 })

@@ -1,21 +1,21 @@
 import { formatAgo, formatClock, formatDate, readTime } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 
-/** Returns a text that isn't a time unchanged, such as 今天 09:12. */
-export function describe(value: string, inWords: (time: Date) => string) {
+/** Formats a time of the server. Returns other texts unchanged, such as 今天 09:12. */
+export function formatIfTime(value: string, format: (time: Date) => string) {
   const time = readTime(value)
-  return time ? inWords(time) : value
+  return time ? format(time) : value
 }
 
 const DAY = 86_400_000
 
 /** For lists: 12分钟前, 昨天, 06-17. */
-export const formatPublished = (value: string, now = getNow()) => describe(value, (time) => {
+export const formatPublished = (value: string, now = getNow()) => formatIfTime(value, (time) => {
   const days = Math.floor((now - time.getTime()) / DAY)
   if (days === 1) return '昨天'
   return days < 7 ? formatAgo(time, now) : formatDate(time).slice(5)
 })
 
 /** For comments: 12分钟前, 2026-06-17 22:18. */
-export const formatCommentTime = (value: string, now = getNow()) => describe(value, time =>
+export const formatCommentTime = (value: string, now = getNow()) => formatIfTime(value, time =>
   now - time.getTime() < DAY ? formatAgo(time, now) : `${formatDate(time)} ${formatClock(time)}`)

@@ -3,14 +3,14 @@ import { wholeFigure } from '@/platform/typedFigure'
 /** Stakes are whole beans, up to the balance. */
 const getMaxStake = (balance: number) => Math.max(0, Math.floor(balance))
 
-/** Cleans the typed amount. `tooMuch` if it exceeded the balance. */
-export function cleanStake(typed: string, balance: number) {
+/** Cleans the typed amount, and limits it to the balance. */
+export function limitStake(typed: string, balance: number) {
   const stake = wholeFigure(typed).replace(/^0+(?=\d)/, '')
-  const tooMuch = Number(stake) > getMaxStake(balance)
-  return { stake: tooMuch ? String(getMaxStake(balance)) : stake, tooMuch }
+  const exceedsBalance = Number(stake) > getMaxStake(balance)
+  return { stake: exceedsBalance ? String(getMaxStake(balance)) : stake, exceedsBalance }
 }
 
-export const wholeBalance = (balance: number) => String(getMaxStake(balance))
+export const formatMaxStake = (balance: number) => String(getMaxStake(balance))
 
 /** Error message for a stake. Empty if it is valid. */
 export function getStakeError(stake: string, balance: number) {

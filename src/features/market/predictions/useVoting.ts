@@ -5,21 +5,21 @@ import { requireLogin } from '@/screen/requireLogin'
 import { isOver } from './question'
 import type { Question, Side } from './question'
 
-export type Asked = Pick<Question, 'id' | 'title'> & { side: Side }
+export type VoteTarget = Pick<Question, 'id' | 'title'> & { side: Side }
 
 /** The question and the side for which the popup is open; see `QuestionVote.vue`. */
 export function useVoting() {
   const open = ref(false)
-  const asked = shallowRef<Asked>()
+  const target = shallowRef<VoteTarget>()
 
-  function choose({ id, title, until }: Pick<Question, 'id' | 'title' | 'until'>, half: 'left' | 'right') {
-    if (isOver({ until }, getServerTime())) return toast('该预测已截止，不能再投入')
+  function choose({ id, title, deadline }: Pick<Question, 'id' | 'title' | 'deadline'>, side: 'left' | 'right') {
+    if (isOver({ deadline }, getServerTime())) return toast('该预测已截止，不能再投入')
     requireLogin(() => {
       if (!id) return toast('预测信息不存在')
-      asked.value = { id, title, side: half === 'left' ? 'yes' : 'no' }
+      target.value = { id, title, side: side === 'left' ? 'yes' : 'no' }
       open.value = true
     })
   }
 
-  return reactive({ open, asked, choose })
+  return reactive({ open, target, choose })
 }

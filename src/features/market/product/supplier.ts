@@ -5,28 +5,29 @@ import { formatExactPrice } from '@/ui/formatMoney'
 export interface Supplier {
   key: string
   name: string
+  /** 商 for merchants, 个 for other users. */
   badge: string
   isShop: boolean
   price: string
   /** The price is a number in yuan, not a text. */
   isAmount: boolean
   /** User to contact if the price is only given in a chat. */
-  ask?: string
+  contactId?: string
 }
 
-const ASK = '立即咨询'
+const ASK_TEXT = '立即咨询'
 
 export const readSuppliers = (rows: readonly MarketSupplierQuote[]) => rows.map((row, index): Supplier => {
   const isShop = row.identity_type === 'merchant'
   const quoteText = row.quote_display?.trim() ?? ''
-  const mustAsk = quoteText === ASK || row.quote_type === 'private_chat'
+  const isOnRequest = quoteText === ASK_TEXT || row.quote_type === 'private_chat'
   return {
     key: String(row.id ?? `row ${index}`),
     name: row.name || '匿名报价',
     badge: row.identity_label || (isShop ? '商' : '个'),
     isShop,
-    price: quoteText || (mustAsk ? ASK : formatExactPrice(row.quote_price)),
-    isAmount: !quoteText && !mustAsk,
-    ask: mustAsk && row.uid ? String(row.uid) : undefined,
+    price: quoteText || (isOnRequest ? ASK_TEXT : formatExactPrice(row.quote_price)),
+    isAmount: !quoteText && !isOnRequest,
+    contactId: isOnRequest && row.uid ? String(row.uid) : undefined,
   }
 })

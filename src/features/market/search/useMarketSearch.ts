@@ -5,28 +5,29 @@ import { searchHistory } from '@/domain/searchHistory'
 import { useLoad } from '@/screen/useLoad'
 import { readHeadlines } from '../home/headlines'
 
-/** The last searches, newest first. Sent to the server as a hint. */
+/** The last searches, newest first. The server uses them for suggestions. */
 const history = searchHistory('trend_search_history', { most: 3, ignoresCase: true })
 
-const readFound = (products: MarketSearchReply['products'], news: MarketSearchReply['news']) =>
+const readResults = (products: MarketSearchReply['products'], news: MarketSearchReply['news']) =>
   ({ products: readProducts(products).filter(({ name, code }) => name || code), news: readHeadlines(news) })
 
+/** Searches products and news. Without a result, the server sends suggestions. */
 export function useMarketSearch() {
-  let request = { words: '', former: [] as string[] }
-  const found = useLoad(async () => {
-    const { words, former } = request
-    const { data } = await getMarketSearch(words, former)
-    const isGuess = !data.has_result
-    return { data: { words, isGuess, ...isGuess ? readFound(data.guess_products, data.guess_news) : readFound(data.products, data.news) } }
+  let request = { keyword: '', previousKeywords: [] as string[] }
+  const results = useLoad(async () => {
+    const { keyword, previousKeywords } = request
+    const { data } = await getMarketSearch(keyword, previousKeywords)
+    const found = data.has_result ? readResults(data.products, data.news) : readResults(data.guess_products, data.guess_news)
+    return { data: { keyword, isSuggestion: !data.has_result, ...found } }
   }, { lazy: true, onFailure: () => {} }) // the page shows the error in place of the results
 
-  function search(words: string) {
-    if (!words || found.failure) found.clear() // the old results belong to another text
-    if (!words) return
-    request = { words, former: history.read() }
-    history.remember(words)
-    void found.reload()
+  function search(keyword: string) {
+    if (!keyword || results.failure) results.clear() // the old results belong to another text
+    if (!keyword) return
+    request = { keyword, previousKeywords: history.read() }
+    history.remember(keyword)
+    void results.reload()
   }
 
-  return { found, search }
+  return { results, search }
 }

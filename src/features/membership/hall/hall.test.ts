@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import type { HallCardRecord, HallDetailRecord, HallPageRecord } from '@/api/hall'
 import { readHallCounts } from '@/domain/membership/hallCounts'
-import { isForMembers, publishedAgo, readHallCards, readHallDetail, readHallQuotes } from './hall'
+import { isMembersOnlyError, formatPublishedAgo, readHallCards, readHallDetail, readHallQuotes } from './hall'
 
 const stats = { response_count: 0, quote_count: 0, view_count: 0 }
 const common = { card_id: 5, card_type: 'inquiry', stats, can_contact: false, expires_at: '', latest_published_at: '' }
 
-test('a card is called by what is known of it; without a number or a kind it isn\'t shown', () => {
+test('reads cards with their title, and skips those without an id or a kind', () => {
   const read = (card: object, more: object = {}) =>
     readHallCards([{ ...common, card: { title: '', category: '', model: '', description: '', quantity: '', highlights: [], ...card }, ...more } as unknown as HallCardRecord])[0]
   expect(read({ category: 'GPU', model: 'A100', quantity: '8 台' })).toMatchObject({ id: 5, title: 'GPU A100', quantity: '8', mayContact: false })
@@ -16,13 +16,13 @@ test('a card is called by what is known of it; without a number or a kind it isn
   expect(read({}, { card_type: 'all' })).toBeUndefined()
 })
 
-test('no count may be missing', () => {
+test('throws for a missing count', () => {
   const page = (inquiry?: number) => ({ category_counts: { purchase: 1, product: 2, inquiry } }) as HallPageRecord
   expect(readHallCounts(page(0))).toMatchObject({ inquiry: 0, purchase: 1, product: 2 })
   expect(() => readHallCounts(page())).toThrow('订单大厅分类统计数据格式异常')
 })
 
-test('an inquiry tells what is asked for, the others where, for how much and when', () => {
+test('shows the requested item of an inquiry, and region, budget and delivery of other cards', () => {
   const read = (card: object, more: object = {}) => readHallDetail({ ...common, card, publisher: { tags: [] }, ...more } as unknown as HallDetailRecord)
   expect(read({ market_category_name: 'GPU', market_product_name: 'H100', quantity: '2' })).toMatchObject({ title: 'H100', rows: [{ value: 'GPU' }, { value: 'H100' }, { value: '2' }] })
   expect(read({ market_category_name: 'GPU', market_product_name: 'A100', budget: '9万', delivery_date: 'spot' }, { card_type: 'product' }))
@@ -30,10 +30,10 @@ test('an inquiry tells what is asked for, the others where, for how much and whe
   expect(() => read({}, { card_id: 'x' })).toThrow('订单大厅详情数据格式异常')
 })
 
-test('prices are grouped, not rounded', () => {
+test('formats prices exactly, and skips quotes without a user', () => {
   const quote = { id: 1, user: { uid: 7, nickname: '', avatar: '' }, price: '', quantity: '', exchange_time: '', remark: '' }
-  const price = (text: string) => readHallQuotes([{ ...quote, price: text }])[0]!.price
-  expect(['1234567.5', '800', '3500.00', '1,000', '面议', ' '].map(price)).toEqual(['1,234,567.5', '800', '3,500', '1,000', '面议', ''])
+  const readPrice = (text: string) => readHallQuotes([{ ...quote, price: text }])[0]!.price
+  expect(['1234567.5', '800', '3500.00', '1,000', '面议', ' '].map(readPrice)).toEqual(['1,234,567.5', '800', '3,500', '1,000', '面议', ''])
   expect(readHallQuotes([{ ...quote, user: { nickname: '', avatar: '' } as never }, { ...quote, id: undefined as never }])).toEqual([])
 })
 
@@ -43,10 +43,10 @@ test.each([
   [{ status: 403, message }, false],
   [{ status: 400, message: '卡片已失效' }, false],
   ['请求失败', false],
-])('only one refusal means that prices are for members: %j, %j', (error, isIt) => {
-  expect(isForMembers(error)).toBe(isIt)
+])('recognises the refusal to show prices to non-members: %j, %j', (error, result) => {
+  expect(isMembersOnlyError(error)).toBe(result)
 })
 
-test.each([['3分钟前', '3分钟前发布'], ['刚刚发布', '刚刚发布'], ['2026-06-18 08:50:00', '10分钟前发布'], ['2026-06-10 21:00:00', '2026-06-10发布'], ['2026-06-19 09:00:00', '刚刚发布'], ['不久', '不久'], ['', '']])('%s: %s', (published, words) => {
-  expect(publishedAgo(published, Date.parse('2026-06-18T09:00+08:00'))).toBe(words)
+test.each([['3分钟前', '3分钟前发布'], ['刚刚发布', '刚刚发布'], ['2026-06-18 08:50:00', '10分钟前发布'], ['2026-06-10 21:00:00', '2026-06-10发布'], ['2026-06-19 09:00:00', '刚刚发布'], ['不久', '不久'], ['', '']])('formats the publication time %s as %s', (published, text) => {
+  expect(formatPublishedAgo(published, Date.parse('2026-06-18T09:00+08:00'))).toBe(text)
 })

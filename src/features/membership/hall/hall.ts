@@ -28,7 +28,7 @@ export interface HallCard {
   published: string
   /** Milliseconds. 0 if the card doesn't expire. */
   expiresAt: number
-  /** Empty if the server doesn't tell. */
+  /** The publisher's user id. Empty if the server doesn't send it. */
   ownerId: string
   mayContact: boolean
   stats: HallStatsRecord
@@ -41,7 +41,7 @@ declare module '@/screen/changes' {
 interface HallDetail extends Pick<HallCard, 'id' | 'kind' | 'title' | 'ownerId' | 'mayContact' | 'stats'> {
   rows: CardRow[]
   /** The requested item. */
-  asked: { category: string, demand: string, quantity: string }
+  requestedItem: { category: string, demand: string, quantity: string }
   publisher: Publisher
 }
 
@@ -62,12 +62,13 @@ const readCommon = ({ card_id, publisher_uid = '', can_contact, stats }: Pick<Ha
 /** Removes the unit: 8 for "8 台". */
 const withoutUnit = (quantity: string) => quantity.replace(/\s*[张台个套件块卡片条组批箱颗根]$/, '')
 
-/** Skips cards without an id or a known kind. */
+/** Skips cards without an id, or of an unknown kind. */
 export const readHallCards = (records: readonly HallCardRecord[]): HallCard[] => records.flatMap((record) => {
   const common = readCommon(record)
   const kind = readCardKind(record.card_type)
   const { title, category, model, description, quantity, highlights } = record.card
-  return common.id > 0 && kind ? [{
+  if (!(common.id > 0) || !kind) return []
+  return [{
     ...common,
     kind,
     title: title || [category, model].filter(Boolean).join(' ') || description || '公开需求',
@@ -75,14 +76,14 @@ export const readHallCards = (records: readonly HallCardRecord[]): HallCard[] =>
     regions: highlights.filter(({ label, value }) => label.trim() === '供货地区' && value.trim()).map(({ value }) => value.trim()),
     published: record.latest_published_at,
     expiresAt: readMoment(record.expires_at, { endOfDay: true }),
-  }] : []
+  }]
 })
 
-/** Expired cards leave the hall without an event by the server. */
+/** The server sends no event when a card expires. */
 export const isExpired = ({ expiresAt }: HallCard, now: number) => expiresAt > 0 && now >= expiresAt
 
 /** 3分钟前发布. Some servers send this text already. */
-export function publishedAgo(published: string, now: number) {
+export function formatPublishedAgo(published: string, now: number) {
   if (/(?:刚刚|\d+\s*(?:分钟|小时|天)前)(?:发布)?$/.test(published)) return published.replace(/(?:发布)?$/, '发布')
   const time = readTime(published)
   return time ? `${formatAgo(time, now)}发布` : published
@@ -95,9 +96,9 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   const kind = readCardKind(record.card_type) ?? 'other'
   const { category, model, description, quantity, origin } = readFacts(card, kind)
   const title = card.title?.trim() ?? ''
-  const asked = { category, demand: model || description || title, quantity }
+  const requestedItem = { category, demand: model || description || title, quantity }
   const rows = takesQuotes(kind)
-    ? [{ label: '品类', value: category }, { label: '需求', value: asked.demand }, { label: '数量', value: quantity }]
+    ? [{ label: '品类', value: category }, { label: '需求', value: requestedItem.demand }, { label: '数量', value: quantity }]
     : [
         { label: '需求地区', value: origin },
         { label: '预算范围', value: card.budget ?? '' },
@@ -106,9 +107,9 @@ export function readHallDetail(record: HallDetailRecord): HallDetail {
   return {
     ...common,
     kind,
-    title: title || (takesQuotes(kind) ? asked.demand : [category, model].filter(Boolean).join(' ')) || `${kinds[kind].hall.name}详情`,
+    title: title || (takesQuotes(kind) ? requestedItem.demand : [category, model].filter(Boolean).join(' ')) || `${kinds[kind].hall.name}详情`,
     rows: rows.filter(({ value }) => value),
-    asked,
+    requestedItem,
     publisher: {
       id: String(publisher.uid ?? ''),
       isCompany: publisher.subject_type === 'enterprise',
@@ -148,5 +149,5 @@ export const readHallQuotes = (records: readonly HallQuoteRecord[]): HallQuote[]
 })).filter(({ id, userId }) => id && userId)
 
 /** The server's refusal to show prices to non-members. */
-export const isForMembers = (error: unknown) =>
+export const isMembersOnlyError = (error: unknown) =>
   Number((Object(error) as Partial<RequestError>).status) === 400 && getErrorMessage(error, '').includes('仅会员可查看其他人的报价')

@@ -14,7 +14,7 @@ import { useTask } from '@/screen/useTask'
 import { isRefusal } from '@/session/errors'
 import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
-import { isForMembers, readHallDetail } from './hall'
+import { isMembersOnlyError, readHallDetail } from './hall'
 import { hallQuoteCall } from './hallQuoteCall'
 
 /** State of a card's page in the order hall. */
@@ -39,7 +39,7 @@ export function useHallCard() {
 
   const isOwner = computed(() => store.isLogin && Boolean(card.data?.ownerId) && card.data!.ownerId === String(store.uid ?? ''))
   const mayContact = computed(() => store.isLogin && card.data?.mayContact === true)
-  const hasPaidMembership = computed(() => store.isLogin && ownMembership.membership?.active === true)
+  const hasPaidMembership = computed(() => store.isLogin && ownMembership.membership?.isActive === true)
 
   const buyMembership = () => requireLogin(() => openPage('/pages/business/membership/open'))
 
@@ -54,7 +54,7 @@ export function useHallCard() {
     if (topPage() === page) await openChat({ kind: 'private', uuid })
   }, '联系失败，请重试')
 
-  // Quoting
+  // Sending a quote
 
   const isQuoting = ref(false)
   const sendQuote = (quote: QuickQuoteForm) => withLoading('提交中', hallQuoteCall.run({ card_id: cardId, ...quote }))
@@ -62,13 +62,13 @@ export function useHallCard() {
   // Others' quotes
 
   /**
-   * After signing in to see the quotes, the user continues there once. Also stored in the query, because another user's
-   * login creates the page anew.
+   * Opens the quotes after the login that they required. Also stored in the query, because the page is created anew when
+   * another user signs in.
    */
-  let resumesQuotes = page.query.resume_quote_list === '1'
-  function setResumesQuotes(now: boolean) {
-    resumesQuotes = now
-    changeQuery(page, '/pages/business/order-hall/detail', { ...page.query, resume_quote_list: now ? 1 : undefined })
+  let shouldResumeQuotes = page.query.resume_quote_list === '1'
+  function setShouldResumeQuotes(newValue: boolean) {
+    shouldResumeQuotes = newValue
+    changeQuery(page, '/pages/business/order-hall/detail', { ...page.query, resume_quote_list: newValue ? 1 : undefined })
   }
 
   const openQuotes = useTask(async () => {
@@ -77,7 +77,7 @@ export function useHallCard() {
       const { data } = await getOrderHallQuoteListApi({ card_id: cardId, page: 1, limit: 1 })
       isAllowed = data.can_view_price
     } catch (error) {
-      if (!isForMembers(error)) throw error
+      if (!isMembersOnlyError(error)) throw error
       isAllowed = false
     }
     if (topPage() !== page) return
@@ -85,15 +85,15 @@ export function useHallCard() {
     else buyMembership()
   }, '报价查看权限查询失败，请重试')
 
-  function askForQuotes() {
+  function openQuotesOrLogin() {
     if (store.isLogin) return openQuotes.run()
-    setResumesQuotes(true)
+    setShouldResumeQuotes(true)
     toLogin()
   }
 
   onPageShow(() => {
-    if (!resumesQuotes) return
-    setResumesQuotes(false)
+    if (!shouldResumeQuotes) return
+    setShouldResumeQuotes(false)
     if (store.isLogin) void openQuotes.run()
   })
 
@@ -113,6 +113,6 @@ export function useHallCard() {
     sendQuote,
     isSendingQuote: computed(() => hallQuoteCall.isRunning(cardId)),
     openQuotes,
-    askForQuotes,
+    openQuotesOrLogin,
   })
 }

@@ -16,7 +16,7 @@ const plan = (fields: Partial<MembershipPlanRecord>) => ({
   ...fields,
 }) as MembershipPlanRecord
 
-test('plans become terms in the order of the server, then of their length', () => {
+test('sorts the terms of an edition by the server\'s order, then by duration', () => {
   const { pro, flagship } = readOffers([plan({ duration_months: 12 }), plan({ id: 2, benefits_snapshot: ['B', 'C'] }), plan({ id: 3, duration_months: 6, sort: 0 })], 'personal')
   expect(pro.terms.map(({ planId, title, price, hint }) => [planId, title, price, hint]))
     .toEqual([['3', '6个月', '99.90', '年中特惠'], ['2', '1个月', '99.90', '灵活体验'], ['1', '12个月', '99.90', '性价比最高']])
@@ -24,13 +24,13 @@ test('plans become terms in the order of the server, then of their length', () =
   expect(flagship.terms.every(({ planId, price }) => !planId && price === '--')).toBe(true)
 })
 
-test.each<Partial<MembershipPlanRecord>>([{ subject_type: 'enterprise' }, { duration_months: 0 }, { edition: 'gold' as never }, { price: '' }, { price: '012' }, { price: '12.345' }, { price: '1,000' }])('one plan with %j voids them all', (fault) => {
-  expect(() => readOffers([plan({}), plan(fault)], 'personal')).toThrow('会员服务数据异常')
+test.each<Partial<MembershipPlanRecord>>([{ subject_type: 'enterprise' }, { duration_months: 0 }, { edition: 'gold' as never }, { price: '' }, { price: '012' }, { price: '12.345' }, { price: '1,000' }])('throws for a list with an invalid plan: %j', (invalidFields) => {
+  expect(() => readOffers([plan({}), plan(invalidFields)], 'personal')).toThrow('会员服务数据异常')
 })
 
-test('a length that isn\'t sold gives way to the recommended one, then to the first', () => {
-  const choose = (wanted: string, is_recommended: 0 | 1) =>
-    chooseTerm(readOffers([plan({ duration_months: 6 }), plan({ duration_months: 12, is_recommended })], 'personal').pro.terms, wanted)
+test('replaces a duration that isn\'t offered by the recommended one, or by the first', () => {
+  const choose = (preferred: string, is_recommended: 0 | 1) =>
+    chooseTerm(readOffers([plan({ duration_months: 6 }), plan({ duration_months: 12, is_recommended })], 'personal').pro.terms, preferred)
   expect(choose('6', 1)).toBe('6')
   expect(choose('3', 1)).toBe('12')
   expect(choose('3', 0)).toBe('6')

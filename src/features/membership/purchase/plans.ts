@@ -1,5 +1,5 @@
 import type { MembershipEdition, MembershipPlanRecord, MembershipSubject } from '@/api/membership'
-import { refuseReply } from '@/domain/membership/check'
+import { throwInvalidReply } from '@/domain/membership/membershipError'
 
 /** A duration that can be bought. */
 interface Term {
@@ -23,9 +23,10 @@ type Offers = Record<MembershipSubject, Record<MembershipEdition, Offer>>
 
 export const editions = ['basic', 'pro', 'flagship'] as const satisfies MembershipEdition[]
 
+/** By number of months. */
 const hints: Record<string, string> = { 1: '灵活体验', 3: '更划算', 12: '性价比最高' }
 
-const defaultTerms = (): Term[] => ['1', '3', '12'].map(key =>
+const createDefaultTerms = (): Term[] => ['1', '3', '12'].map(key =>
   ({ key, planId: '', title: `${key}个月`, price: '--', hint: hints[key]!, recommended: key === '3' }))
 
 const defaultBenefits: Record<MembershipEdition, string[]> = {
@@ -34,13 +35,13 @@ const defaultBenefits: Record<MembershipEdition, string[]> = {
   flagship: ['旗舰认证标识', '5个成员分配名额', '解锁全平台真实报价', '订单大厅高曝光', '每月15次加急', '每月15次商机订阅', '高价值客户精准推送', '订单大厅无限畅谈', '数据中心', '批量联系高意向客户'],
 }
 
-/** Shown until the plans are loaded, and for editions without any. */
-function defaultOffers() {
-  const offer = (edition: MembershipEdition) => ({ benefits: defaultBenefits[edition], terms: defaultTerms() })
-  return { basic: offer('basic'), pro: offer('pro'), flagship: offer('flagship') }
+/** Offers by edition, shown until the plans are loaded, and for editions without plans. */
+function createEditionOffers() {
+  const createOffer = (edition: MembershipEdition) => ({ benefits: defaultBenefits[edition], terms: createDefaultTerms() })
+  return { basic: createOffer('basic'), pro: createOffer('pro'), flagship: createOffer('flagship') }
 }
 
-export const unknownOffers = (): Offers => ({ enterprise: defaultOffers(), personal: defaultOffers() })
+export const createDefaultOffers = (): Offers => ({ enterprise: createEditionOffers(), personal: createEditionOffers() })
 
 /** 999.00 for 999. Empty for an invalid price. */
 function readYuan(price: string) {
@@ -50,25 +51,26 @@ function readYuan(price: string) {
 
 function readPlan(plan: MembershipPlanRecord, subject: MembershipSubject) {
   const { id, subject_type, edition, name, duration_months: months, is_recommended, sort = 0, benefits_snapshot: benefits } = plan
-  const refuse = (field: string) => refuseReply('membership/plans', field)
-  if (subject_type !== subject) refuse('subject_type')
-  if (!editions.includes(edition)) refuse('edition')
-  if (!(months > 0)) refuse('duration_months')
-  const price = readYuan(plan.price) ?? refuse('price')
-  return { edition, months, sort, benefits, term: { key: String(months), planId: String(id), title: `${months}个月`, price, hint: hints[months] ?? name, recommended: is_recommended === 1 } }
+  const throwInvalid = (field: string) => throwInvalidReply('membership/plans', field)
+  if (subject_type !== subject) throwInvalid('subject_type')
+  if (!editions.includes(edition)) throwInvalid('edition')
+  if (!(months > 0)) throwInvalid('duration_months')
+  const price = readYuan(plan.price) ?? throwInvalid('price')
+  const term: Term = { key: String(months), planId: String(id), title: `${months}个月`, price, hint: hints[months] ?? name, recommended: is_recommended === 1 }
+  return { edition, months, sort, benefits, term }
 }
 
-/** The plans for personal or enterprise members. Throws if a single one is invalid: prices aren't guessed. */
+/** The plans for personal or enterprise members. Throws if one of them is invalid, because a wrong price could be charged. */
 export function readOffers(records: readonly MembershipPlanRecord[], subject: MembershipSubject): Offers[MembershipSubject] {
   const plans = records.map(plan => readPlan(plan, subject))
-  const offers = defaultOffers()
+  const offers = createEditionOffers()
   for (const edition of editions) {
-    const sold = plans.filter(plan => plan.edition === edition)
-    if (!sold.length) continue
-    const benefits = [...new Set(sold.flatMap(plan => plan.benefits))]
+    const editionPlans = plans.filter(plan => plan.edition === edition)
+    if (!editionPlans.length) continue
+    const benefits = [...new Set(editionPlans.flatMap(plan => plan.benefits))]
     offers[edition] = {
       benefits: benefits.length ? benefits : defaultBenefits[edition],
-      terms: sold.toSorted((one, other) => one.sort - other.sort || one.months - other.months).map(({ term }) => term),
+      terms: editionPlans.toSorted((one, other) => one.sort - other.sort || one.months - other.months).map(({ term }) => term),
     }
   }
   return offers

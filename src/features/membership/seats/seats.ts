@@ -1,18 +1,18 @@
 import type { EnterpriseCandidateRecord, EnterpriseMembersRecord, MembershipCenter, MembershipRecord } from '@/api/membership'
-import { MembershipClientError, refuseReply } from '@/domain/membership/check'
-import { dateOf, endOf, getActiveEnterpriseOwner } from '@/domain/membership/center'
+import { getDate, getEndTime, getActiveEnterpriseOwner } from '@/domain/membership/center'
+import { MembershipClientError, throwInvalidReply } from '@/domain/membership/membershipError'
 import { getServerTime } from '@/platform/serverTime'
 
 /** A user with a seat, or one who could get one. */
-interface Person {
+interface SeatUser {
   id: string
   name: string
   avatar: string
 }
 
-interface SeatHolder extends Person {
+interface SeatHolder extends SeatUser {
   /** 2026-06-18, or -- if unknown. */
-  since: string
+  assignedDate: string
 }
 
 /** The seats of the user's enterprise membership. */
@@ -21,14 +21,14 @@ export interface Seats {
   /** The user who assigns the seats. */
   ownerId: string
   /** 2026-09-18, or -- if unknown. */
-  until: string
+  expiryDate: string
   daysLeft: number
   capacity: number
-  free: number
+  freeCount: number
   holders: SeatHolder[]
 }
 
-export interface Candidate extends Person {
+export interface Candidate extends SeatUser {
   /** Masked: 137****3316 */
   phone: string
 }
@@ -40,25 +40,25 @@ export const rules = ['企业会员可分配个人名额给企业内成员或员
 
 /** Throws if the server's counts contradict each other. */
 export function readSeats({ member_seat_count: capacity, used_seat_count: used, members }: EnterpriseMembersRecord, owner: MembershipRecord, now = getServerTime()): Seats {
-  const refuse = (field: string) => refuseReply('membership/enterprise/members', field)
-  if (capacity !== owner.plan.member_seat_count || !(used <= capacity)) refuse('seat_counts')
-  if (new Set(members.map(({ member_uid }) => String(member_uid))).size < members.length) refuse('duplicate_member')
+  const throwInvalid = (field: string) => throwInvalidReply('membership/enterprise/members', field)
+  if (capacity !== owner.plan.member_seat_count || !(used <= capacity)) throwInvalid('seat_counts')
+  if (new Set(members.map(({ member_uid }) => String(member_uid))).size < members.length) throwInvalid('duplicate_member')
   return {
     edition: owner.plan.edition as Seats['edition'],
     ownerId: String(owner.principal_uid),
-    until: dateOf(owner.expires_at) || NO_DATE,
-    daysLeft: Math.max(0, Math.ceil((endOf(owner.expires_at) - now) / DAY)),
+    expiryDate: getDate(owner.expires_at) || NO_DATE,
+    daysLeft: Math.max(0, Math.ceil((getEndTime(owner.expires_at) - now) / DAY)),
     capacity,
-    free: capacity - used,
-    holders: members.map(({ member_uid, nickname, avatar, bound_at }) => ({ id: String(member_uid), name: nickname || '未命名用户', avatar, since: dateOf(bound_at) || NO_DATE })),
+    freeCount: capacity - used,
+    holders: members.map(({ member_uid, nickname, avatar, bound_at }) => ({ id: String(member_uid), name: nickname || '未命名用户', avatar, assignedDate: getDate(bound_at) || NO_DATE })),
   }
 }
 
-/** Throws if the phone number isn't masked: it must not be shown. */
+/** Throws if the phone number isn't masked, because it must not be shown. */
 export function readCandidate({ uid, nickname, avatar, phone_masked: phone }: EnterpriseCandidateRecord): Candidate {
-  const refuse = (field: string) => refuseReply('membership/enterprise/user/search', field)
-  if (!phone.includes('*') || /\d{11}/.test(phone)) refuse('phone_masked')
-  if (!(Number(uid) > 0)) refuse('uid')
+  const throwInvalid = (field: string) => throwInvalidReply('membership/enterprise/user/search', field)
+  if (!phone.includes('*') || /\d{11}/.test(phone)) throwInvalid('phone_masked')
+  if (!(Number(uid) > 0)) throwInvalid('uid')
   return { id: String(uid), name: nickname || '未命名用户', avatar, phone }
 }
 
@@ -72,40 +72,40 @@ interface Server {
 }
 
 /** Whether the page is still open, with the same login. */
-type IsWanted = () => boolean
+type IsCurrent = () => boolean
 
-const error = (code: string, message: string) => new MembershipClientError(code, message)
+const createError = (code: string, message: string) => new MembershipClientError(code, message)
 
-const noSeats = () => error('SEATS_FULL', '可分配名额已用完')
+const createNoSeatsError = () => createError('SEATS_FULL', '可分配名额已用完')
 
-/** Assigns seats. Each step first reads the current state from the server, so that no invalid request is sent. */
+/** Assigns seats. Each step first loads the current seats, so that no invalid request is sent. */
 export function createEnterpriseSeatService({ getCenter, getMembers, search, bind }: Server) {
-  function check(isWanted: IsWanted) {
-    if (!isWanted()) throw error('MEMBERSHIP_STALE_AUTH_SESSION', '页面或账号已变化，请重新加载')
+  function throwIfOutdated(isCurrent: IsCurrent) {
+    if (!isCurrent()) throw createError('MEMBERSHIP_STALE_AUTH_SESSION', '页面或账号已变化，请重新加载')
   }
 
-  async function load(isWanted: IsWanted = () => true) {
+  async function load(isCurrent: IsCurrent = () => true) {
     const { data: center } = await getCenter()
-    check(isWanted)
+    throwIfOutdated(isCurrent)
     const owner = getActiveEnterpriseOwner(center)
-    if (!owner) throw error('ENTERPRISE_MEMBERSHIP_REQUIRED', '开通有效企业会员后才可管理和分配名额')
+    if (!owner) throw createError('ENTERPRISE_MEMBERSHIP_REQUIRED', '开通有效企业会员后才可管理和分配名额')
     const { data: members } = await getMembers()
-    check(isWanted)
+    throwIfOutdated(isCurrent)
     return readSeats(members, owner)
   }
 
   return {
     load,
 
-    async search(typed: string, isWanted: IsWanted) {
+    async search(typed: string, isCurrent: IsCurrent) {
       const phone = typed.trim()
-      if (!phone || /\s/.test(phone)) throw error('PHONE_REQUIRED', '请输入完整成员手机号')
-      const { free, ownerId, holders } = await load(isWanted)
-      if (free < 1) throw noSeats()
+      if (!phone || /\s/.test(phone)) throw createError('PHONE_REQUIRED', '请输入完整成员手机号')
+      const { freeCount, ownerId, holders } = await load(isCurrent)
+      if (freeCount < 1) throw createNoSeatsError()
       const { data } = await search(phone)
-      check(isWanted)
+      throwIfOutdated(isCurrent)
       const candidate = readCandidate(data)
-      if (candidate.id === ownerId || holders.some(({ id }) => id === candidate.id)) throw error('MEMBER_ALREADY_ASSIGNED', '该账号为企业主号或已分配成员')
+      if (candidate.id === ownerId || holders.some(({ id }) => id === candidate.id)) throw createError('MEMBER_ALREADY_ASSIGNED', '该账号为企业主号或已分配成员')
       return candidate
     },
 
@@ -113,18 +113,18 @@ export function createEnterpriseSeatService({ getCenter, getMembers, search, bin
      * Only the list of members confirms an assignment. Returns undefined if it is confirmed, or else a text about the
      * unknown outcome. `onSend` runs just before the request: from then on, the seat may be assigned.
      */
-    async assign(id: string, isWanted: IsWanted, onSend: () => void): Promise<string | undefined> {
-      const before = await load(isWanted)
+    async assign(id: string, isCurrent: IsCurrent, onSend: () => void): Promise<string | undefined> {
+      const before = await load(isCurrent)
       if (before.holders.some(holder => holder.id === id)) return undefined
-      if (id === before.ownerId) throw error('OWNER_NOT_ASSIGNABLE', '不能向企业主号分配名额')
-      if (before.free < 1) throw noSeats()
+      if (id === before.ownerId) throw createError('OWNER_NOT_ASSIGNABLE', '不能向企业主号分配名额')
+      if (before.freeCount < 1) throw createNoSeatsError()
 
       onSend()
-      const isSent = await bind(id).then(() => true, () => false)
-      check(isWanted)
-      const after = await load(isWanted).catch(() => check(isWanted))
+      const isConfirmed = await bind(id).then(() => true, () => false)
+      throwIfOutdated(isCurrent)
+      const after = await load(isCurrent).catch(() => throwIfOutdated(isCurrent))
       if (after?.holders.some(holder => holder.id === id)) return undefined
-      return isSent && after ? '分配已提交，正在等待成员列表同步，请重新加载确认' : '分配结果待确认，请重新加载核实，请勿重复提交'
+      return isConfirmed && after ? '分配已提交，正在等待成员列表同步，请重新加载确认' : '分配结果待确认，请重新加载核实，请勿重复提交'
     },
   }
 }

@@ -8,80 +8,82 @@ import { getAuthSessionSnapshot } from '@/session/authSession'
 import type { Candidate } from './seats'
 import { seatService, useSeats } from './useSeats'
 
-const MEMBERS = '/pages/business/membership/enterprise/members'
+const SEATS_PAGE = '/pages/business/membership/enterprise/members'
 
-/** Finds a user by phone number and assigns a seat to them, once. */
+/** Finds a user by phone number, and assigns a seat to them. */
 export function useAssignment() {
   const page = usePage()
-  const searches = useStaleGuard()
-  const sending = useStaleGuard()
+  const searchGuard = useStaleGuard()
+  const assignGuard = useStaleGuard()
   const seats = useSeats()
 
   const phone = ref('')
   const searching = ref(false)
   const candidate = shallowRef<Candidate>()
+  /** Id of the selected candidate, or empty. */
   const chosen = ref('')
   /** The user whose assignment has an unknown outcome. Until it is known, no other seat is assigned. */
-  const pending = shallowRef<{ id: string, words: string }>()
+  const pending = shallowRef<{ id: string, message: string }>()
 
-  function forgetCandidate() {
-    searches.cancel()
+  function clearCandidate() {
+    searchGuard.cancel()
     searching.value = false
     candidate.value = undefined
     chosen.value = ''
   }
-  watch(phone, forgetCandidate)
+  watch(phone, clearCandidate)
   watch(() => getAuthSessionSnapshot(), ({ uid, token }, before) => {
     if (uid === before.uid && token === before.token) return
-    forgetCandidate()
+    clearCandidate()
     pending.value = undefined
   })
 
-  function leave() {
-    if (pages.value.at(-2)?.path === MEMBERS) goBack()
-    else void replacePage(MEMBERS)
+  function returnToSeats() {
+    if (pages.value.at(-2)?.path === SEATS_PAGE) goBack()
+    else void replacePage(SEATS_PAGE)
   }
 
-  function succeed() {
+  function finishAssignment() {
     pending.value = undefined
     toast('分配成功', 'success')
-    if (topPage() === page) leave()
+    if (topPage() === page) returnToSeats()
   }
-  watch(() => seats.data, (now) => {
-    if (!assign.running && now !== 'none' && now?.holders.some(({ id }) => id === pending.value?.id)) succeed()
+  // An assignment with an unknown outcome may turn out to have succeeded.
+  watch(() => seats.data, (newSeats) => {
+    if (!assign.running && newSeats !== 'none' && newSeats?.holders.some(({ id }) => id === pending.value?.id)) finishAssignment()
   })
 
   async function search() {
-    forgetCandidate()
-    const isWanted = searches.start()
+    clearCandidate()
+    const isCurrent = searchGuard.start()
     searching.value = true
     try {
-      const found = await seatService.search(phone.value, isWanted)
-      if (isWanted()) candidate.value = found
+      const foundUser = await seatService.search(phone.value, isCurrent)
+      if (isCurrent()) candidate.value = foundUser
     } catch (error) {
-      if (isWanted()) await showError(error, '未找到可分配成员')
+      if (isCurrent()) await showError(error, '未找到可分配成员')
     }
-    if (isWanted()) searching.value = false
+    if (isCurrent()) searching.value = false
   }
 
   const assign = useTask(async () => {
-    const isCurrent = sending.start()
-    const isWanted = () => isCurrent() && page.visible.value
+    const isLatest = assignGuard.start()
+    const isCurrent = () => isLatest() && page.visible.value
     const id = chosen.value
     try {
-      const words = await seatService.assign(id, isWanted, () => { pending.value = { id, words: '分配结果待确认，请重新加载核实，请勿重复提交' } })
-      if (!isWanted()) return
-      if (!words) return succeed()
-      pending.value = { id, words }
-      toast(words)
+      const message = await seatService.assign(id, isCurrent, () => { pending.value = { id, message: '分配结果待确认，请重新加载核实，请勿重复提交' } })
+      if (!isCurrent()) return
+      if (!message) return finishAssignment()
+      pending.value = { id, message }
+      toast(message)
     } catch (error) {
-      if (!isWanted()) return
+      if (!isCurrent()) return
       pending.value = undefined
       throw error
     }
   }, '分配失败，请重试')
 
-  const isLocked = computed(() => assign.running || Boolean(pending.value) || !seats.data || seats.data === 'none' || seats.data.free < 1)
+  const isLocked = computed(() => assign.running || Boolean(pending.value) || !seats.data || seats.data === 'none' || seats.data.freeCount < 1)
 
-  return reactive({ seats, phone, candidate, chosen, pending, isLocked, searching, search, assign, leave })
+  return reactive({ seats, phone, candidate, chosen, pending, isLocked, searching, search, assign, returnToSeats })
 }

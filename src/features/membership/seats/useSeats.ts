@@ -1,5 +1,5 @@
 import { bindEnterpriseMemberApi, getEnterpriseMembersApi, getMembershipCenterApi, searchEnterpriseUserApi } from '@/api/membership'
-import { MembershipClientError } from '@/domain/membership/check'
+import { MembershipClientError } from '@/domain/membership/membershipError'
 import { useLoad } from '@/screen/useLoad'
 import { createEnterpriseSeatService } from './seats'
 import type { Seats } from './seats'

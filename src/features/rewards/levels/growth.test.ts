@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { BrokerageLevel } from '@/api/rewards'
-import { growthTasks, missingGrowth } from './growth'
+import { getGrowthTasks, getMissingGrowth } from './growth'
 
 test.each([
   [500, 120, 380],
@@ -8,10 +8,10 @@ test.each([
   [500, 600, 0],
   [0, 120, 0],
   [undefined, 120, 0],
-])('from a level that needs %j somebody with %j is %i away', (value, own, missing) =>
-  expect(missingGrowth({ brokerage_rule: { value } } as BrokerageLevel, own)).toBe(missing))
+])('a level that requires %j points, for a user with %j: %i are missing', (value, ownPoints, missing) =>
+  expect(getMissingGrowth({ brokerage_rule: { value } } as BrokerageLevel, ownPoints)).toBe(missing))
 
-test('posts are a task only where they are worth something', () => {
-  expect(growthTasks({ member_sign_num: 10 }, true).map(({ go, done }) => [go, done])).toEqual([['sign', true], ['shop', undefined], ['review', undefined], ['invite', undefined]])
-  expect(growthTasks({ member_community_num: 15 }, false).at(-1)).toMatchObject({ go: 'post', worth: 15 })
+test('lists posts only if they earn points', () => {
+  expect(getGrowthTasks({ member_sign_num: 10 }, true).map(({ kind, done }) => [kind, done])).toEqual([['sign', true], ['shop', undefined], ['review', undefined], ['invite', undefined]])
+  expect(getGrowthTasks({ member_community_num: 15 }, false).at(-1)).toMatchObject({ kind: 'post', points: 15 })
 })

@@ -2,10 +2,10 @@ import type { ExchangeChoice, PointsOrder, PointsOrderPreview } from '@/api/poin
 import { toCents } from '@/domain/money/amount'
 import { NO_WAY } from '@/domain/money/payWays'
 
-/** The chosen product, as passed in the checkout's query. */
-export const writeChoice = ({ product_id, cart_num, unique }: ExchangeChoice) => [product_id, cart_num, unique].join('-')
+/** The chosen product as a text, for the address of the checkout. */
+export const serializeChoice = ({ product_id, cart_num, unique }: ExchangeChoice) => [product_id, cart_num, unique].join('-')
 
-export function readChoice(text = ''): ExchangeChoice {
+export function parseChoice(text = ''): ExchangeChoice {
   const [, product_id, cart_num, unique = ''] = /^(\d+)-(\d+)-(.*)$/.exec(text) ?? []
   return { product_id: Number(product_id), cart_num: Number(cart_num), unique }
 }
@@ -27,10 +27,10 @@ export function getExchangeError({ preview, hasReceiver, way }: Exchange) {
 }
 
 /** Status of an order. */
-export function stateText({ paid, status }: Pick<PointsOrder, 'paid' | 'status'>) {
+export function getStatusText({ paid, status }: Pick<PointsOrder, 'paid' | 'status'>) {
   if (!paid) return '待付款'
   return ['待发货', '待收货'][status] ?? '已完成'
 }
 
 /** The order was sent as a parcel, which can be tracked. */
-export const isByParcel = ({ delivery_type }: Pick<PointsOrder, 'delivery_type'>) => delivery_type === 1 || delivery_type === 'express'
+export const isParcel = ({ delivery_type }: Pick<PointsOrder, 'delivery_type'>) => delivery_type === 1 || delivery_type === 'express'

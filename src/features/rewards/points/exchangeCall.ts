@@ -10,10 +10,11 @@ interface Exchange {
   order: Parameters<typeof createPointsOrder>[0]
   /** Names of the products, to recognise the order. */
   goods: string
-  /** The recipient. Not part of the lookup: the server knows it by the order's key. */
+  /** The recipient, for the question whether to order again. The server gets them with the order's key. */
   receiver: string
 }
 
+/** Name, variant and number of each product, as a text to compare orders by. */
 export const describeGoods = (lines: readonly { info?: ExchangedGoods, count: number }[]) =>
   JSON.stringify(lines.map(({ info, count }) => [info?.product.store_name, info?.productAttr.sku, count]))
 
@@ -24,15 +25,18 @@ export const exchangeCall = createIdempotentCall('points_order', {
   send: async ({ order }: Exchange) => (await createPointsOrder(order)).data,
   existingIds: async () => (await fetchLatest()).map(({ order_id }) => order_id),
   async find({ order, goods }, isNew) {
-    const found = (await fetchLatest()).find(one => isNew(one.order_id) && one.mark === order.mark
+    const newOrder = (await fetchLatest()).find(one => isNew(one.order_id) && one.mark === order.mark
       && describeGoods(one.orderProduct.map(({ cart_info, product_num }) => ({ info: cart_info, count: product_num }))) === goods)
-    return found && { order_id: found.order_id, paid: found.paid, pay_type: order.pay_type }
+    return newOrder && { order_id: newOrder.order_id, paid: newOrder.paid, pay_type: order.pay_type }
   },
   scope: ({ goods }) => goods,
   idsScope: () => '',
   fingerprint: ({ order: { mark }, goods, receiver }) => [mark, goods, receiver],
   resultPage: '兑换记录',
-  confirmRepeat: ({ goods, receiver }) => `兑换“${(JSON.parse(goods) as string[][]).map(([name]) => name).join('”“')}”${receiver ? `寄给${receiver}` : ''}`,
+  confirmRepeat({ goods, receiver }) {
+    const names = (JSON.parse(goods) as string[][]).map(([name]) => name)
+    return `兑换“${names.join('”“')}”${receiver ? `寄给${receiver}` : ''}`
+  },
 })
 
 /** Pays the money part of an order. */
@@ -42,16 +46,17 @@ export const pointsPayment = createPayment('points_order', {
   scope: id => id,
 })
 
-/** The provider may have received the money already. */
-export const isPaying = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isUnderWay(order_id)
+/** The provider may have the money, although the server doesn't know yet. */
+export const isPaymentPending = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isUnderWay(order_id)
 
+/** Confirms that the goods have arrived. */
 export const receiptCall = createIdempotentCall('points_receipt', {
   send: async (id: number) => Boolean(await receivePointsOrder(id)),
   find: async id => (await getPointsOrder(id)).data.status > 1 || undefined,
   scope: id => id,
 })
 
-export const deletion = createDeletion('points_removal', {
+export const exchangeDeletion = createDeletion('points_removal', {
   remove: (id: number) => delPointsOrder(id),
   isGone: id => isRefused(getPointsOrder(id)),
 })

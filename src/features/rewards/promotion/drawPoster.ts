@@ -12,7 +12,7 @@ export interface Poster {
 
 const WIDTH = 1140
 const HEIGHT = 2000
-const PICTURE = 1440
+const PICTURE_HEIGHT = 1440
 const MARGIN = 56
 
 /** Draws a picture with a QR code that leads to the mall. */
@@ -20,11 +20,11 @@ export async function drawPoster({ title, pic, color = '#F2F3F5', person }: Post
   const [picture, face] = await Promise.all([loadPicture(pic), loadPicture(person.avatar)])
   const { box, text, picture: paint, code, toFile } = await startDrawing(WIDTH, HEIGHT)
   box({ x: 0, y: 0, width: WIDTH, height: HEIGHT }, '#FFFFFF')
-  box({ x: 0, y: 0, width: WIDTH, height: PICTURE }, color)
-  paint(picture, { x: 0, y: 0, width: WIDTH, height: PICTURE })
+  box({ x: 0, y: 0, width: WIDTH, height: PICTURE_HEIGHT }, color)
+  paint(picture, { x: 0, y: 0, width: WIDTH, height: PICTURE_HEIGHT })
 
-  text(title, { x: MARGIN, y: PICTURE + 126, size: 72, weight: 600, maxWidth: WIDTH - 2 * MARGIN })
-  const y = PICTURE + 200
+  text(title, { x: MARGIN, y: PICTURE_HEIGHT + 126, size: 72, weight: 600, maxWidth: WIDTH - 2 * MARGIN })
+  const y = PICTURE_HEIGHT + 200
   const size = 300
   code(buildReferralLink(person.uid), { x: WIDTH - MARGIN - size, y, size })
   const [faceSize, middle] = [144, y + size / 2]

@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest'
-import { daysOf } from './dayRange'
+import { getDayRange } from './dayRange'
 import { readCommission, readWithdrawal } from './records'
-import { missingText } from './tasks'
+import { formatMissing } from './tasks'
 
-test('a withdrawal that failed came back, with the reason', () => {
+test('shows a failed withdrawal as a gain, with the reason', () => {
   const record = { extract_id: 1, extract_type: 3, status: 0, extract_price: '50.00', fail_msg: '户名不符', create_time: '' }
   expect(readWithdrawal(record)).toEqual({ text: '提现到零钱', amount: '-50.00' })
   expect(readWithdrawal({ ...record, status: -1 })).toEqual({ text: '提现失败(户名不符)', amount: '+50.00' })
   expect(readWithdrawal({ ...record, extract_type: 4 }).text).toBe('')
 })
 
-test('only commission that comes in can be frozen', () => {
+test('marks only frozen income, not expenses', () => {
   const entry = { id: 1, title: '返佣', create_time: '', number: '8.00', status: 0 as const }
   expect(readCommission({ ...entry, pm: 1 })).toMatchObject({ amount: '+8.00', tag: '冻结中' })
   expect(readCommission({ ...entry, pm: 0 })).toEqual({ text: '返佣', amount: '-8.00', tag: undefined })
@@ -20,12 +20,12 @@ test.each([
   [50, 38, 0, '12人'],
   [100, 126, 1, '0笔'],
   [5000, 3268.5, 2, '1731.50元'],
-])('of %d a level has %d, task %i: %s are missing', (num, task, place, text) => expect(missingText({ name: '', rate: 0, num, task }, place)).toBe(text))
+])('a task of %d with %d done, at index %i: %s are missing', (num, task, index, text) => expect(formatMissing({ name: '', rate: 0, num, task }, index)).toBe(text))
 
-test('days are counted by the calendar, also across a month', () => {
+test('reads ranges of days, also across months', () => {
   const now = new Date(2026, 2, 3, 0, 5).getTime()
-  expect(daysOf('yesterday', now)).toEqual({ start_date: '2026-03-02', end_date: '2026-03-02' })
-  expect(daysOf('week', now)).toEqual({ start_date: '2026-02-25', end_date: '2026-03-03' })
-  expect(daysOf('month', now).start_date).toBe('2026-03-01')
-  expect(daysOf('all', now)).toEqual({})
+  expect(getDayRange('yesterday', now)).toEqual({ start_date: '2026-03-02', end_date: '2026-03-02' })
+  expect(getDayRange('week', now)).toEqual({ start_date: '2026-02-25', end_date: '2026-03-03' })
+  expect(getDayRange('month', now).start_date).toBe('2026-03-01')
+  expect(getDayRange('all', now)).toEqual({})
 })

@@ -15,7 +15,7 @@ export const rechargePayment = createPayment('recharge', {
 const fetchAccounts = async () =>
   (await Promise.all([getCommissions({ page: 1, limit: 10 }), getBills({ type: 0, page: 1, limit: 10 })])).map(({ data }) => data.list)
 
-/** Transfers commission to the balance. To look it up, both accounts must show the amount. */
+/** Transfers commission to the balance. After a lost reply, it counts as done if both accounts show the amount. */
 export const commissionTransfer = createIdempotentCall('commission_transfer', {
   send: async (transfer: { brokerage: string }) => Boolean(await transferCommission(transfer)),
   // Entries of different accounts can have the same id.

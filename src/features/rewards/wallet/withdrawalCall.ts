@@ -2,9 +2,9 @@ import { getWithdrawals, withdraw } from '@/api/wallet'
 import type { Withdrawal } from '@/api/wallet'
 import { toCents } from '@/domain/money/amount'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
-import { nameAccount } from './withdrawal'
+import { describeAccount } from './withdrawal'
 
-/** `account` names the target account, without the full card number. */
+/** `account` describes the target account, without the full card number: 尾号1246的银行卡 */
 type Payout = Withdrawal & { account: string }
 
 const fetchLatest = async () => (await getWithdrawals({ page: 1, limit: 10 })).data.list
@@ -19,4 +19,5 @@ export const withdrawalCall = createIdempotentCall('withdrawal', {
   confirmRepeat: ({ extract_price, account }) => `申请提现¥${extract_price}${account ? `至${account}` : ''}`,
 })
 
-export const payOut = (withdrawal: Withdrawal) => withdrawalCall.run({ ...withdrawal, account: nameAccount(withdrawal) })
+/** Requests a withdrawal of commission. */
+export const submitWithdrawal = (withdrawal: Withdrawal) => withdrawalCall.run({ ...withdrawal, account: describeAccount(withdrawal) })

@@ -13,7 +13,7 @@ const GLIDE_DECAY = 0.996
 /** Horizontal drags scroll the chart, vertical ones the page. */
 export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, getChart: () => CandleChart | undefined) {
   let start: { x: number, y: number } | undefined
-  let last = { x: 0, at: 0 }
+  let lastMove = { x: 0, time: 0 }
   /** In px per millisecond. */
   let speed = 0
   let glideFrame = 0
@@ -22,17 +22,18 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, g
   let gesture: 'undecided' | 'panning' | 'crosshair' | 'page scroll' = 'undecided'
   let longPressTimer: ReturnType<typeof setTimeout>
 
-  const pointOf = ({ clientX, clientY }: Touch) => {
+  const toPoint = ({ clientX, clientY }: Touch) => {
     const { left, top } = canvas.value!.getBoundingClientRect()
     return { x: clientX - left, y: clientY - top }
   }
 
   function glide(now: number) {
-    const elapsed = Math.max(0, now - last.at)
-    last.at = now
+    const elapsed = Math.max(0, now - lastMove.time)
+    lastMove.time = now
     speed *= GLIDE_DECAY ** elapsed
     const moved = getChart()?.move(speed * elapsed)
-    glideFrame = (moved || !elapsed) && Math.abs(speed) > 0.04 ? requestAnimationFrame(glide) : 0
+    const continues = (moved || elapsed === 0) && Math.abs(speed) > 0.04
+    glideFrame = continues ? requestAnimationFrame(glide) : 0
   }
 
   function onStart(event: TouchEvent) {
@@ -42,8 +43,8 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, g
     glideFrame = 0
     start = undefined
     if (event.touches.length > 1) return
-    const point = start = pointOf(event.touches[0]!)
-    last = { x: point.x, at: event.timeStamp }
+    const point = start = toPoint(event.touches[0]!)
+    lastMove = { x: point.x, time: event.timeStamp }
     speed = 0
     gesture = 'undecided'
     longPressTimer = setTimeout(() => {
@@ -56,7 +57,7 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, g
   function onMove(event: TouchEvent) {
     const chart = getChart()
     if (!start || !chart) return
-    const point = pointOf(event.touches[0]!)
+    const point = toPoint(event.touches[0]!)
     if (gesture === 'undecided') {
       const distanceX = Math.abs(point.x - start.x)
       const distanceY = Math.abs(point.y - start.y)
@@ -67,21 +68,22 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, g
     if (gesture === 'page scroll') return
     event.preventDefault()
     if (gesture === 'crosshair') chart.pin(point)
-    else chart.move(point.x - last.x)
-    speed = (point.x - last.x) / Math.max(1, event.timeStamp - last.at)
-    last = { x: point.x, at: event.timeStamp }
+    else chart.move(point.x - lastMove.x)
+    speed = (point.x - lastMove.x) / Math.max(1, event.timeStamp - lastMove.time)
+    lastMove = { x: point.x, time: event.timeStamp }
   }
 
   function onEnd({ type, timeStamp }: Event) {
     clearTimeout(longPressTimer)
     if (start && gesture === 'undecided' && !stoppedGlide && type === 'touchend') getChart()?.tap(start)
-    if (start && gesture === 'panning' && timeStamp - last.at < 50) glideFrame = requestAnimationFrame(glide)
+    // The finger was still moving when it was lifted.
+    if (start && gesture === 'panning' && timeStamp - lastMove.time < 50) glideFrame = requestAnimationFrame(glide)
     start = undefined
   }
 
-  watch(canvas, (now) => {
-    now?.addEventListener('touchstart', onStart, { passive: true })
-    now?.addEventListener('touchmove', onMove, { passive: false })
+  watch(canvas, (element) => {
+    element?.addEventListener('touchstart', onStart, { passive: true })
+    element?.addEventListener('touchmove', onMove, { passive: false })
   }, { flush: 'post', immediate: true })
   onScopeDispose(() => {
     clearTimeout(longPressTimer)

@@ -1,5 +1,5 @@
 interface Details {
-  /** The response with the fault, and its faulty field. */
+  /** The endpoint with the invalid reply, and the invalid field. */
   endpoint?: string
   field?: string
 }
@@ -16,7 +16,7 @@ export class MembershipClientError extends Error {
   }
 }
 
-/** Throws for a response that could cause wrong charges or rights. */
-export function refuseReply(endpoint: string, field: string): never {
+/** Throws an error about a reply that could cause wrong charges or rights. */
+export function throwInvalidReply(endpoint: string, field: string): never {
   throw new MembershipClientError('MEMBERSHIP_SCHEMA_MISMATCH', '会员服务数据异常，请稍后重试', { endpoint, field })
 }

@@ -1,4 +1,4 @@
-import { isCallable, isEmailAvailable } from '@/domain/verification/validators'
+import { isPhoneNumber, isEmailAvailable } from '@/domain/verification/validators'
 
 interface FeedbackFields {
   content: string
@@ -14,5 +14,5 @@ export const getFeedbackErrors = ({ content, name, phone }: FeedbackFields) => (
 
 function getContactError(contact: string) {
   if (!contact) return '请填写您的电话或邮箱'
-  return isCallable(contact) || isEmailAvailable(contact) ? '' : '请填写正确的电话或邮箱'
+  return isPhoneNumber(contact) || isEmailAvailable(contact) ? '' : '请填写正确的电话或邮箱'
 }

@@ -18,7 +18,7 @@ export function readConfig({ type, config }: MembershipPaymentReply) {
   return config
 }
 
-const closed = { status: 400, message: '订单已关闭，请重新下单' }
+const closedOrderError = { status: 400, message: '订单已关闭，请重新下单' }
 
 /** Buys a plan. Only the order itself tells whether it is paid: the membership may have changed for another reason. */
 export const membershipPayment = createPayment('membership', {
@@ -26,12 +26,12 @@ export const membershipPayment = createPayment('membership', {
     if (!(await getPaymentProviders()).includes('wxpay')) throw new Error('当前环境不支持微信支付')
     const { data } = await createMembershipOrderApi({ plan_id: Number(planId), pay_type: 'weixin', operation_id: createUuid(), return_url: '' })
     const { id, state } = readOrder(data.order)
-    if (state === 'closed') throw closed
+    if (state === 'closed') throw closedOrderError
     return { data: state === 'paid' ? { order_id: id, paid: 1 } : { order_id: id, paid: 0, pay_config: readConfig(data) } }
   },
   async isPaid(_, order) {
     const { state } = readOrder((await getMembershipOrderDetailApi(order!)).data)
-    if (state === 'closed') throw closed
+    if (state === 'closed') throw closedOrderError
     if (state !== 'paid') return false
     if (!await getMembershipCenterApi().then(({ data }) => isMembershipCenterActive(data), () => false)) throw new Error('支付已完成，会员状态同步中')
     return true

@@ -4,7 +4,7 @@ import { formatYuan, toCents } from '@/domain/money/amount'
 import { createPayment } from '@/domain/money/pay'
 import { readPaymentStep } from './recharge'
 
-/** For responses without an order number: finds the newest unpaid order with this amount. */
+/** Finds the newest unpaid order with this amount, if the reply to a new order has no number. */
 async function findOrder(cents: number) {
   const { data: { list } } = await getComputeBeansRechargeOrders({ page: 1, limit: 20 })
   return list.find(order => order.status === 'pending' && toCents(order.amount_yuan) === cents)?.order_no

@@ -3,7 +3,7 @@ import type { ShownComment } from '@/domain/comments/comment'
 import { formatCommentTime } from './times'
 
 /** A comment or a reply. One that was just written may have no id yet; then it can't be liked or replied to. */
-export interface TalkComment extends ShownComment {
+export interface MarketComment extends ShownComment {
   id: string
   /** Unique among all comments on all pages. */
   key: string
@@ -12,23 +12,23 @@ export interface TalkComment extends ShownComment {
   parentId: string
 }
 
-interface Answered {
+interface CommentAuthor {
   uid: string
   name: string
 }
 
 /** Name of the user whom a reply addresses, unless that is the author of the comment above. */
-export function getReplyTarget({ uid, name }: Answered, parent?: Answered) {
+export function getReplyTarget({ uid, name }: CommentAuthor, parent?: CommentAuthor) {
   if (uid && parent?.uid) return uid === parent.uid ? '' : name
   return name === parent?.name ? '' : name
 }
 
-function readComment(about: string, row: MarketCommentRecord, parent?: TalkComment): TalkComment {
+function readComment(subjectKey: string, row: MarketCommentRecord, parent?: MarketComment): MarketComment {
   const id = String(row.id || '')
   const parentId = parent?.id ?? (Number(row.parent_id) === 0 ? '' : String(row.parent_id ?? ''))
   return {
     id,
-    key: `${about} ${id || [row.uid, row.created_at, row.content].join(' ')}`,
+    key: `${subjectKey} ${id || [row.uid, row.created_at, row.content].join(' ')}`,
     uid: String(row.uid || ''),
     parentId,
     name: row.nickname.trim() || '匿名用户',
@@ -42,33 +42,34 @@ function readComment(about: string, row: MarketCommentRecord, parent?: TalkComme
   }
 }
 
-/** Replies come inside their comment or as rows of the list. In the result they always follow their comment. */
-export const readTalk = (about: string, rows: readonly MarketCommentRecord[]) => rows.flatMap((row): TalkComment[] => {
-  const comment = readComment(about, row)
-  return [comment, ...(row.replies ?? []).map(reply => readComment(about, reply, comment))]
+/** The server sends replies inside their comment, or as rows of the list. In the result they are always rows. */
+export const readComments = (subjectKey: string, rows: readonly MarketCommentRecord[]) => rows.flatMap((row): MarketComment[] => {
+  const comment = readComment(subjectKey, row)
+  return [comment, ...(row.replies ?? []).map(reply => readComment(subjectKey, reply, comment))]
 })
 
 export interface Thread {
-  comment: TalkComment
-  replies: TalkComment[]
+  comment: MarketComment
+  replies: MarketComment[]
 }
 
 /** Two levels: a reply to a reply joins the same thread. A reply without a loaded comment is a thread of its own. */
-export function toThreads(all: readonly TalkComment[]): Thread[] {
-  const byId = new Map(all.filter(({ id }) => id).map(comment => [comment.id, comment]))
-  function getTopComment(comment: TalkComment) {
+export function toThreads(comments: readonly MarketComment[]): Thread[] {
+  const commentsById = new Map(comments.filter(({ id }) => id).map(comment => [comment.id, comment]))
+  function getTopComment(comment: MarketComment) {
     const visited = new Set([comment])
-    let last = comment
-    for (let parent = byId.get(last.parentId); parent; parent = byId.get(last.parentId)) {
+    let topComment = comment
+    for (let parent = commentsById.get(topComment.parentId); parent; parent = commentsById.get(topComment.parentId)) {
       if (visited.has(parent)) return comment // the replies refer to each other in a circle
-      visited.add(last = parent)
+      visited.add(parent)
+      topComment = parent
     }
-    return last
+    return topComment
   }
 
-  const threads = new Map<TalkComment, Thread>()
-  for (const comment of all) if (getTopComment(comment) === comment) threads.set(comment, { comment, replies: [] })
-  for (const comment of all) {
+  const threads = new Map<MarketComment, Thread>()
+  for (const comment of comments) if (getTopComment(comment) === comment) threads.set(comment, { comment, replies: [] })
+  for (const comment of comments) {
     const parent = getTopComment(comment)
     if (parent !== comment) threads.get(parent)?.replies.push(comment)
   }
