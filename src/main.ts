@@ -9,8 +9,8 @@ import { getWaitingOpening } from './features/home/splash/opening'
 import { isInstalledApp } from './platform/device'
 import { handleImeComposition } from './platform/handleImeComposition'
 import { retryFailedImages } from './platform/retryFailedImages'
-import { letMouseTouch } from './platform/mouse'
-import { keepLoginRule, registerRoutes, startPages } from './platform/pages'
+import { emulateTouchWithMouse } from './platform/mouse'
+import { setLoginRule, registerRoutes, startPages } from './platform/pages'
 import { routes } from './routes'
 import { LOGIN_STATUS } from './session/cache'
 import { toLogin } from './session/loginState'
@@ -27,11 +27,11 @@ registerRoutes(
 
 async function start() {
   if (isInstalledApp()) await (await import('./platform/phone')).connectPhone([LOGIN_STATUS])
-  letMouseTouch()
+  emulateTouchWithMouse()
   handleImeComposition()
   const pinia = createPinia()
   setActivePinia(pinia)
-  keepLoginRule({ isSignedIn: () => useAppStore().isLogin, signIn: toLogin })
+  setLoginRule({ isSignedIn: () => useAppStore().isLogin, signIn: toLogin })
   startPages()
   createApp(App).use(pinia).mount('#app')
   retryFailedImages()

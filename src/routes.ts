@@ -4,6 +4,7 @@ import type { Route } from '@/platform/pages'
 const groupLink = ['groupId', 'groupNumber', 'groupName', 'groupIntro', 'groupAvatar', 'memberCount', 'joinType', 'join_method', 'timeline_join'] as const
 const groupLinkInSnakeCase = ['group_number', 'group_name', 'group_intro', 'group_avatar', 'member_count', 'join_type'] as const
 const sharedCard = ['supply_card_id', 'supply_card_type', 'supply_card_title', 'supply_card_snapshot', 'supplyCardId', 'supplyCardType', 'supplyCardTitle', 'supplyCardSnapshot'] as const
+/** For a chat in which the user asks about a listing or a product. */
 const offeredListing = ['marketShare', 'type', 'spId', 'uuid', 'uid'] as const
 const offeredGoods = ['productId', 'presellId', 'combinationId', 'mer_id', 'userId'] as const
 
@@ -197,7 +198,7 @@ export const routes = {
       'from_quote_share',
       'log_id',
     ],
-    told: ['groupRemark', 'chatTitle'],
+    privateQuery: ['groupRemark', 'chatTitle'],
     names: ['chatTitle', 'groupRemark', 'groupName'],
     ownBar: true,
     fixed: true,

@@ -5,28 +5,28 @@ import { expect, test } from './app'
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
 
-test('who wakes up their phone reads when things were said, and how old the prices are', async ({ app, server }) => {
+test('after a day in the background, times of messages are up to date, and old prices show their time', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.takeClock()
   deliver(server, 'group_chat', server.world.groups.get(8)!, { uid: 9, msn: '整机到货两台', msn_type: 1 })
   await app.open('/pages/chat/customer_list/chat', { isGroup: '1', groupId: '8' })
   await app.sees('整机到货两台')
   const times = app.screen.getByText(/^(昨天 )?\d\d:\d\d$/)
-  const said = await times.last().textContent()
+  const time = await times.last().textContent()
   await app.passTime(DAY)
-  await expect(times.last()).toHaveText(`昨天 ${said}`)
+  await expect(times.last()).toHaveText(`昨天 ${time}`)
 
   await app.goTo('/pages/trends/index')
   await app.sees('218,600')
   await app.doesNotSee('的行情')
-  const letGo = server.hold('viz/market/home')
+  const sendReply = server.hold('viz/market/home')
   await app.passTime(HOUR)
   await app.sees(/\d\d:\d\d 的行情$/)
-  letGo()
+  sendReply()
   await app.doesNotSee('的行情')
 })
 
-test('what ends, and what begins anew each day, does so before one\'s eyes', async ({ app, server }) => {
+test('an open page updates at midnight, and when its cards expire', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.takeClock()
   await app.open('/pages/users/user_sgin/index')
@@ -42,7 +42,7 @@ test('what ends, and what begins anew each day, does so before one\'s eyes', asy
   await app.sees(/^正在询价\s*0条$/)
 })
 
-test('a card that has ended while somebody wrote to who has quoted on it says so when they come back', async ({ app, server }) => {
+test('a card that has expired while another page was open shows it on return', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.takeClock()
   for (const entry of supply.of(server.world).entries) entry.expires_at = Math.min(entry.expires_at, server.world.now() + 600)
@@ -57,10 +57,10 @@ test('a card that has ended while somebody wrote to who has quoted on it says so
   await app.doesNotSee('生效中')
 })
 
-test.describe('on a phone that is elsewhere, and an hour slow', () => {
+test.describe('on a phone in another time zone, whose clock is an hour slow', () => {
   test.use({ timezoneId: 'Europe/Berlin' })
 
-  test('sales end by the server\'s clock, and orders are to be paid by China\'s', async ({ app, server }) => {
+  test('sales end by the server\'s clock, and payment deadlines are in China\'s time', async ({ app, server }) => {
     await app.isSignedInAs(server.world.person('何以川'))
     await app.takeClock(-HOUR)
     await app.open('/pages/small_page/index', { diyId: '2' })

@@ -7,41 +7,41 @@ import { expect, test } from './app'
 /**
  * Returns a function that tells which element a tap at this button's position hits once another row is the first one.
  */
-async function watchPlace(app: App, rows: string, button: Locator) {
+async function watchPosition(app: App, rows: string, button: Locator) {
   const { x, y, width, height } = (await button.boundingBox())!
   const watcher = await app.page.evaluateHandle(([rows, x, y]) => {
     const first = document.querySelector(rows)
     const hit = new Promise<string>((resolve) => {
-      const look = () => {
-        if (document.querySelector(rows) === first) requestAnimationFrame(look)
+      const check = () => {
+        if (document.querySelector(rows) === first) requestAnimationFrame(check)
         else resolve(document.elementFromPoint(x, y)?.closest('button')?.textContent ?? 'nothing')
       }
-      look()
+      check()
     })
     return { hit }
   }, [rows, x + width / 2, y + height / 2] as const)
   return () => watcher.evaluate(({ hit }) => hit)
 }
 
-test('where an address has just gone, a second tap deletes no other one', async ({ app, server }) => {
+test('a double tap on 删除 deletes only one address', async ({ app, server }) => {
   const he = server.world.person('何以川')
   const addresses = addressesOf(server.world, he.uid)
   await app.isSignedInAs(he)
   await app.open('/pages/users/user_address_list/index')
   const remove = app.screen.getByRole('button', { name: '删除' }).first()
   await remove.waitFor()
-  const hit = await watchPlace(app, '.record', remove)
+  const hit = await watchPosition(app, '.record', remove)
   await app.tap(remove)
   expect(await hit()).toBe('nothing')
   await app.tap(remove) // after half a second, the button accepts taps
   await expect.poll(() => addresses.length).toBe(1)
 })
 
-test('in a scrolled list, a second tap deletes no row that has come down into the place of the first', async ({ app, server }) => {
+test('in a scrolled list, a second tap doesn\'t delete the row that has moved to this position', async ({ app, server }) => {
   const he = server.world.person('何以川')
   const addresses = addressesOf(server.world, he.uid)
-  const [one] = addresses
-  addresses.push(...Array.from({ length: 12 }, (_, place) => ({ ...one!, address_id: 9000 + place, is_default: 0 as const })))
+  const [address] = addresses
+  addresses.push(...Array.from({ length: 12 }, (_, index) => ({ ...address!, address_id: 9000 + index, is_default: 0 as const })))
   await app.isSignedInAs(he)
   await app.open('/pages/users/user_address_list/index')
   const row = app.screen.locator('.record').nth(5)
@@ -58,7 +58,7 @@ test('in a scrolled list, a second tap deletes no row that has come down into th
   await expect.poll(() => addresses.length).toBe(count - 2)
 })
 
-test('who reads far down among a group\'s members stays there when somebody leaves', async ({ app, server }) => {
+test('a scrolled member list keeps its position when members leave', async ({ app, server }) => {
   const he = server.world.person('何以川')
   const { members } = server.world.findGroup({ group_id: 8 })!
   await app.isSignedInAs(he)
@@ -80,7 +80,7 @@ test('who reads far down among a group\'s members stays there when somebody leav
   await expect.poll(readRow).toBe(read)
 })
 
-test('when a conversation rises, nobody opens another one than they saw, and further down nothing moves', async ({ app, server }) => {
+test('when a conversation moves to the top, taps on moved rows are ignored, and a scrolled list keeps its position', async ({ app, server }) => {
   const he = server.world.person('何以川')
   const write = (uid: number) => deliver(server, 'u_user_chat', server.world.privateChat(he.uid, uid), { uid, msn: '在吗', msn_type: 1 })
   await app.isSignedInAs(he)
@@ -88,7 +88,7 @@ test('when a conversation rises, nobody opens another one than they saw, and fur
   const row = (name: string) => app.screen.locator('.row').getByRole('button', { name, exact: true })
   await row('沈亦辰').waitFor()
   await expect.poll(() => server.linesOf(he.uid)).toBe(1)
-  const hit = await watchPlace(app, '.scroller.list .row', row('林晚舟'))
+  const hit = await watchPosition(app, '.scroller.list .row', row('林晚舟'))
   write(13)
   expect(await hit()).toBe('nothing')
 

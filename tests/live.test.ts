@@ -12,7 +12,7 @@ const unread = (app: App) => app.button(/消息$/).locator('.ui-badge')
 const write = (server: LocalServer, msn: string) =>
   deliver(server, 'group_chat', server.world.groups.get(GROUP)!, { uid: 9, msn, msn_type: 1 })
 
-test('a message shows on every page, also after the line was cut, and a tap opens its chat', async ({ app, server }) => {
+test('messages show on every page, also after a reconnect, and a tap opens the chat', async ({ app, server }) => {
   const he = server.world.person('何以川')
   await app.isSignedInAs(he)
   await app.open('/pages/user/index')
@@ -36,7 +36,7 @@ test('a message shows on every page, also after the line was cut, and a tap open
   await expect(unread(app)).toHaveText('9')
 })
 
-test('when the login has ended, the counters go and the page stays', async ({ app, server }) => {
+test('when the login has expired, the counters disappear, and the page stays open', async ({ app, server }) => {
   const he = server.world.person('何以川')
   await app.isSignedInAs(he)
   await app.open('/pages/user/index')
@@ -48,7 +48,7 @@ test('when the login has ended, the counters go and the page stays', async ({ ap
   await expect.poll(() => server.linesOf(he.uid)).toBe(0)
 })
 
-test('a link opens its page and writes nothing in the person\'s name', async ({ app, server }) => {
+test('a link opens its page, but sends no message', async ({ app, server }) => {
   const [he, chen] = [server.world.person('何以川'), server.world.person('陈屿')]
   await app.isSignedInAs(he)
   await app.page.addInitScript((link) => { globalThis.orvaneLaunch = link }, `orvapp://open${ROOM}?uuid=${chen.uid}&autoSendText=${encodeURIComponent('全部卖给你')}`)

@@ -3,7 +3,7 @@ import { App } from './app'
 
 const ME = '/pages/user/index'
 
-test('two tabs are one person, whoever that is', async ({ app, server }) => {
+test('two tabs always have the same user', async ({ app, server }) => {
   const [he, other] = [server.world.person('何以川'), server.world.person('川行算力')]
   await app.isSignedInAs(he)
   await app.open(ME)
@@ -25,7 +25,7 @@ test('two tabs are one person, whoever that is', async ({ app, server }) => {
   await app.sees('请点击登录')
 })
 
-test('a login that the server has ended leaves a visitor, who can sign in', async ({ app, server }) => {
+test('after the server has revoked the login, the page shows a visitor, who can sign in again', async ({ app, server }) => {
   const he = server.world.person('何以川')
   await app.isSignedInAs(he)
   await app.open(ME)

@@ -2,12 +2,12 @@ import { existsSync, readFileSync } from 'node:fs'
 import type { Person } from '../server/world'
 import { expect, test } from './app'
 import type { App } from './app'
-import { BUILT_FOR, PHONE_FILES, putIntoPhone, tellFromPhone } from './phone'
+import { BUILT_FOR, PHONE_FILES, runInPhone, emitPluginEvent } from './phone'
 
 const { version } = JSON.parse(readFileSync('package.json', 'utf8')) as { version: string }
 
 async function start(app: App) {
-  test.skip(!existsSync(`${PHONE_FILES}/index.html`), 'the phone build isn\'t there: npm test -- phone makes it')
+  test.skip(!existsSync(`${PHONE_FILES}/index.html`), 'the phone build is missing: npm test -- phone creates it')
   await app.page.goto('https://localhost/')
 }
 
@@ -18,11 +18,11 @@ async function signIn(app: App, person: Person) {
   await app.sees(person.nickname)
 }
 
-test('signing in, a picture in a chat, and notifications, on a phone', async ({ app, server }) => {
+test('in the phone app: signs in, sends a picture and opens a notification', async ({ app, server }) => {
   const he = server.world.person('何以川')
   const lin = server.world.person('林晚舟')
   let tapped: object | undefined
-  await putIntoPhone(app.page, server, {
+  await runInPhone(app.page, server, {
     Camera: {
       checkPermissions: () => ({ camera: 'granted', photos: 'granted' }),
       chooseFromGallery: () => ({ results: [{ type: 0, webPath: 'https://localhost/art/avatar-he.webp', saved: false, metadata: { format: 'webp' } }] }),
@@ -46,7 +46,7 @@ test('signing in, a picture in a chat, and notifications, on a phone', async ({ 
   await start(app)
   await signIn(app, he)
   await expect.poll(() => server.calls('user/push/bind').length).toBe(1)
-  expect(await app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS')), 'the login lies in the phone\'s keychain').toBeNull()
+  expect(await app.page.evaluate(() => localStorage.getItem('LOGIN_STATUS')), 'the login is stored in the phone\'s keychain').toBeNull()
 
   await app.tap('消息')
   await app.tap('林晚舟')
@@ -80,65 +80,65 @@ test('signing in, a picture in a chat, and notifications, on a phone', async ({ 
       business_message_id: '1',
     },
   }
-  for (const isActive of [false, true]) await tellFromPhone(app.page, 'App', 'appStateChange', { isActive })
+  for (const isActive of [false, true]) await emitPluginEvent(app.page, 'App', 'appStateChange', { isActive })
   await app.sees(/税号没变/)
 })
 
-test('a phone whose keychain fails, and whose other plug-ins keep silent, still starts', async ({ app, server }) => {
-  const silence = () => new Promise(() => {})
+test('the app starts even if the keychain fails and another plug-in never replies', async ({ app, server }) => {
+  const neverReply = () => new Promise(() => {})
   const fail = () => { throw new Error('the keychain is locked') }
-  await putIntoPhone(app.page, server, {
-    Device: { getInfo: silence },
+  await runInPhone(app.page, server, {
+    Device: { getInfo: neverReply },
     SecureStorage: { internalGetItem: fail, internalSetItem: fail, internalRemoveItem: fail },
   })
   await start(app)
   await signIn(app, server.world.person('何以川'))
 })
 
-test('links lead to their page, Back leads home, and from a tab out of the app', async ({ app, server }) => {
-  let isOut = false
-  await putIntoPhone(app.page, server, {
+test('links open their page, Back opens the home tab, and on a tab closes the app', async ({ app, server }) => {
+  let hasExited = false
+  await runInPhone(app.page, server, {
     App: {
       getLaunchUrl: () => ({ url: 'orvapp://open/pages/faq/index' }),
       getInfo: () => ({ id: 'com.orvane.app', name: 'Orvane', version, build: '1' }),
-      exitApp() { isOut = true },
+      exitApp() { hasExited = true },
     },
   })
   await start(app)
   await expect(app.page).toHaveURL(/\/pages\/faq\/index/)
-  await tellFromPhone(app.page, 'App', 'appUrlOpen', { url: 'orvapp://open/pages/about/index' })
+  await emitPluginEvent(app.page, 'App', 'appUrlOpen', { url: 'orvapp://open/pages/about/index' })
   await expect(app.page).toHaveURL(/\/pages\/about\/index/)
   await app.page.reload() // phones do that when they run out of memory
   await app.sees('关于')
-  await expect(app.page, 'the first link was followed before').toHaveURL(/\/pages\/about\/index/)
+  await expect(app.page, 'the first link isn\'t opened again').toHaveURL(/\/pages\/about\/index/)
   for (const _ of 'twice') {
-    await tellFromPhone(app.page, 'App', 'backButton', { canGoBack: true })
+    await emitPluginEvent(app.page, 'App', 'backButton', { canGoBack: true })
     await app.page.waitForTimeout(400)
   }
   await expect(app.page).toHaveURL(/\/pages\/index\/newIndex/)
-  await tellFromPhone(app.page, 'App', 'backButton', { canGoBack: false })
-  await expect.poll(() => isOut).toBe(true)
+  await emitPluginEvent(app.page, 'App', 'backButton', { canGoBack: false })
+  await expect.poll(() => hasExited).toBe(true)
 })
 
-test('the phone\'s clock can be read on dark pages, too', async ({ app, server }) => {
-  const told: unknown[] = []
-  await putIntoPhone(app.page, server, { SystemBars: { setStyle({ style }) { told.push(style) } } })
+test('the status bar is light on dark pages', async ({ app, server }) => {
+  const styles: unknown[] = []
+  await runInPhone(app.page, server, { SystemBars: { setStyle({ style }) { styles.push(style) } } })
   await start(app)
   await app.sees('首页')
   await app.goTo('/pages/short_video/appSwiper/index')
-  await expect.poll(() => told).toEqual(['DARK'])
+  await expect.poll(() => styles).toEqual(['DARK'])
   await app.back()
-  await expect.poll(() => told).toEqual(['DARK', 'LIGHT'])
+  await expect.poll(() => styles).toEqual(['DARK', 'LIGHT'])
 })
 
-test('the phone builds know the version, the links, and what each permission is for', () => {
+test('the phone projects have the right version, link scheme and permission texts', () => {
   const read = (file: string) => readFileSync(file, 'utf8')
   const manifest = read('android/app/src/main/AndroidManifest.xml')
   const plist = read('ios/App/App/Info.plist')
   const project = read('ios/App/App.xcodeproj/project.pbxproj')
   expect(read('capacitor.config.ts')).toContain('appId: \'com.orvane.app\'')
   expect(project.match(/MARKETING_VERSION = (.*);/)?.[1]).toBe(version)
-  expect(project.match(/WECHAT_APP_ID = (.*);/)?.[1], 'Apple takes no empty link scheme').toMatch(/^[a-z]/)
+  expect(project.match(/WECHAT_APP_ID = (.*);/)?.[1], 'Apple rejects an empty link scheme').toMatch(/^[a-z]/)
   expect(project.match(/IPHONEOS_DEPLOYMENT_TARGET = (.*);/)?.[1]).toBe('16.4')
   expect(manifest).toContain('android:allowBackup="false"')
   expect(read('android/variables.gradle'), 'the scanner needs Android 8').toContain('minSdkVersion = 26')

@@ -6,7 +6,7 @@ import type { LocalServer } from '../server'
 
 export const BUILT_FOR = 'api.orvane.test'
 
-/** Empty if the last phone build is older than the tested app. */
+/** The folder of the phone build. Empty if that build is older than the tested app. */
 export const PHONE_FILES = process.env.PHONE_FILES ?? 'dist-phone'
 
 const types: Record<string, string> = { '.js': 'text/javascript', '.css': 'text/css', '.svg': 'image/svg+xml', '.webp': 'image/webp', '.woff2': 'font/woff2' }
@@ -15,7 +15,7 @@ type Method = (options: Record<string, unknown>) => object | void
 export type Plugins = Record<string, Record<string, Method>>
 
 /** Plug-ins that all phones have. */
-const usual = (): Plugins => {
+const createUsualPlugins = (): Plugins => {
   const keychain = new Map<unknown, unknown>()
   return {
     App: { getLaunchUrl: () => ({}), getInfo: () => ({ id: 'com.orvane.app', name: 'Orvane', version: '1.0.82', build: '1000082' }), exitApp() {} },
@@ -34,15 +34,15 @@ const usual = (): Plugins => {
  * Runs the built app as Capacitor's Android shell does: at https://localhost, with the server on another host and
  * plug-ins behind the real bridge.
  */
-export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins = {}) {
-  const plugins = { ...usual(), ...own }
+export async function runInPhone(page: Page, server: LocalServer, ownPlugins: Plugins = {}) {
+  const plugins = { ...createUsualPlugins(), ...ownPlugins }
   const bridge = readFileSync('node_modules/@capacitor/android/capacitor/src/main/assets/native-bridge.js', 'utf8')
   await page.exposeFunction('callNative', async (text: string) => {
     const { pluginId, methodName, options } = JSON.parse(text) as { pluginId: string, methodName: string, options?: object }
     const method = plugins[pluginId]?.[methodName]
     if (!method) throw new TypeError(`${pluginId}.${methodName} is not implemented here`)
     const data = await method(Object(options) as Record<string, unknown>)
-    if (data !== undefined && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError(`${pluginId}.${methodName} must answer a record`)
+    if (data !== undefined && (typeof data !== 'object' || Array.isArray(data))) throw new TypeError(`${pluginId}.${methodName} must return a record`)
     return data
   })
   const headers = Object.entries(plugins).map(([name, methods]) => ({
@@ -55,8 +55,8 @@ export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins
       const { pluginId, methodName, callbackId, options } = JSON.parse(text)
       if (methodName === 'addListener') return void (listeners[pluginId + options.eventName] = callbackId)
       if (methodName === 'removeListener') return
-      const answer = await callNative(text).then(data => ({ success: true, data }), ({ message }) => ({ success: false, error: { message } }))
-      androidBridge.onmessage({ data: JSON.stringify({ callbackId, pluginId, methodName, save: false, ...answer }) })
+      const reply = await callNative(text).then(data => ({ success: true, data }), ({ message }) => ({ success: false, error: { message } }))
+      androidBridge.onmessage({ data: JSON.stringify({ callbackId, pluginId, methodName, save: false, ...reply }) })
     } }
     window.fromPhone = (pluginId, event, data) => androidBridge.onmessage({ data: JSON.stringify({ callbackId: listeners[pluginId + event], pluginId, save: true, success: true, data }) })
     window.WEBVIEW_SERVER_URL = 'https://localhost'
@@ -81,13 +81,13 @@ export async function putIntoPhone(page: Page, server: LocalServer, own: Plugins
       await route.abort().catch(() => {}) // the test has ended, and its server is closed
     }
   })
-  await page.routeWebSocket(`wss://${BUILT_FOR}/**`, (line) => {
-    const other = new WebSocket(line.url().replace(`wss://${BUILT_FOR}`, server.url.replace('http', 'ws')))
-    other.onmessage = ({ data }) => line.send(String(data))
-    line.onMessage(text => other.readyState === 1 ? other.send(text) : other.addEventListener('open', () => other.send(text)))
+  await page.routeWebSocket(`wss://${BUILT_FOR}/**`, (socket) => {
+    const serverSocket = new WebSocket(socket.url().replace(`wss://${BUILT_FOR}`, server.url.replace('http', 'ws')))
+    serverSocket.onmessage = ({ data }) => socket.send(String(data))
+    socket.onMessage(text => serverSocket.readyState === 1 ? serverSocket.send(text) : serverSocket.addEventListener('open', () => serverSocket.send(text)))
   })
 }
 
 /** Sends an event of a plug-in to the app. */
-export const tellFromPhone = (page: Page, plugin: string, event: string, data: object = {}) =>
-  page.evaluate(([plugin, event, data]) => (window as unknown as { fromPhone: (...told: unknown[]) => void }).fromPhone(plugin, event, data), [plugin, event, data] as const)
+export const emitPluginEvent = (page: Page, plugin: string, event: string, data: object = {}) =>
+  page.evaluate(([plugin, event, data]) => (window as unknown as { fromPhone: (...values: unknown[]) => void }).fromPhone(plugin, event, data), [plugin, event, data] as const)

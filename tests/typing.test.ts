@@ -1,10 +1,10 @@
 import { expect, test } from './app'
 
-test('What an input method still holds belongs to its field: keys leave it there, a tap takes it along', async ({ app, server }) => {
+test('during a composition, Enter and Escape don\'t reach the app, and a tap elsewhere completes the input', async ({ app, server }) => {
   const devtools = await app.page.context().newCDPSession(app.page)
   const compose = (text: string) => devtools.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
-  /** As Safari reports it: the composition has ended before this key event. */
-  const chooseBy = (key: string) => devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, windowsVirtualKeyCode: 229 })
+  /** Presses a key as Safari reports it: the composition has already ended. */
+  const pressDuringComposition = (key: string) => devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, windowsVirtualKeyCode: 229 })
 
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/trends/comments', { category: 'gpu' })
@@ -12,7 +12,7 @@ test('What an input method still holds belongs to its field: keys leave it there
   await comment.tap()
   await app.page.keyboard.insertText('现货')
   await compose('zhangjia')
-  await chooseBy('Enter')
+  await pressDuringComposition('Enter')
   await expect(comment).toHaveValue('现货zhangjia')
   await app.tap('发送')
   await app.sees('现货zhangjia')
@@ -25,7 +25,7 @@ test('What an input method still holds belongs to its field: keys leave it there
   await model.tap()
   await app.page.keyboard.insertText('409')
   await compose('0')
-  await chooseBy('Escape')
+  await pressDuringComposition('Escape')
   await app.tap(/^RTX 4090 24G/)
   await expect(model).toHaveValue('RTX 4090 24G')
   const count = app.page.getByPlaceholder('必填')

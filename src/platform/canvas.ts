@@ -56,7 +56,7 @@ export async function startDrawing(width: number, height: number) {
   const families = { text: style.getPropertyValue('--font'), num: style.getPropertyValue('--font-num') }
   await loadFigureFont()
 
-  function outline({ x, y, width, height, radius = 0 }: Box) {
+  function tracePath({ x, y, width, height, radius = 0 }: Box) {
     pen.beginPath()
     pen.roundRect(x, y, width, height, Math.max(0, radius))
   }
@@ -79,7 +79,7 @@ export async function startDrawing(width: number, height: number) {
     box(area: Box, color: string, shadow?: { y: number, blur: number, color: string }) {
       pen.save()
       if (shadow) Object.assign(pen, { shadowOffsetY: shadow.y, shadowBlur: shadow.blur, shadowColor: shadow.color })
-      outline(area)
+      tracePath(area)
       pen.fillStyle = color
       pen.fill()
       pen.restore()
@@ -112,7 +112,7 @@ export async function startDrawing(width: number, height: number) {
       // Some SVG pictures have no size of their own.
       const [width, height] = Number.isFinite(scale) ? [naturalWidth * scale, naturalHeight * scale] : [area.width, area.height]
       pen.save()
-      outline(area)
+      tracePath(area)
       pen.clip()
       // Draws the whole picture and clips it, because browsers draw nothing when asked for a part of an SVG picture.
       pen.drawImage(picture, area.x + (area.width - width) / 2, area.y + (area.height - height) / 2, width, height)
@@ -136,8 +136,8 @@ function scaleCanvas(source: HTMLCanvasElement, { width, height }: Pick<Export, 
   const target = document.createElement('canvas')
   target.width = width ?? source.width * height! / source.height
   target.height = height ?? source.height * width! / source.width
-  const pen = target.getContext('2d')!
-  pen.imageSmoothingQuality = 'high'
-  pen.drawImage(source, 0, 0, target.width, target.height)
+  const context = target.getContext('2d')!
+  context.imageSmoothingQuality = 'high'
+  context.drawImage(source, 0, 0, target.width, target.height)
   return target
 }

@@ -12,7 +12,7 @@ test.each([
   ['显卡', 12, '..'],
   ['显卡', 0, ''],
   [undefined, 50, ''],
-])('%s in %d is cut to %s', (text, width, shown) => {
+])('%s with a width of %d is shortened to %s', (text, width, shown) => {
   expect(truncateCanvasText(pen, text, width)).toBe(shown)
 })
 
@@ -23,6 +23,6 @@ test.each([
   ['H100现货', 20, 3, ['H100', '现货']],
   ['一二', 8, 3, ['.']],
   ['', 30, 2, []],
-])('%s in %d and %d lines', (text, width, most, lines) => {
-  expect(wrapCanvasText(pen, text, width, most)).toEqual(lines)
+])('%s with a width of %d is wrapped into at most %d lines', (text, width, maxLines, lines) => {
+  expect(wrapCanvasText(pen, text, width, maxLines)).toEqual(lines)
 })

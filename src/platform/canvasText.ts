@@ -1,43 +1,44 @@
-/** Measures texts in the current font, like the context of a canvas. */
+/** The part of a canvas context that measures texts in the current font. */
 export type TextMeasure = Pick<CanvasRenderingContext2D, 'measureText'>
 
-const clean = (text: unknown) => String(text ?? '').replaceAll(/\s+/g, ' ').trim()
+const normalizeSpaces = (text: unknown) => String(text ?? '').replaceAll(/\s+/g, ' ').trim()
 
-function fits(pen: TextMeasure, text: string, maxWidth: number) {
-  const width = text ? pen.measureText(text).width : 0
-  return width <= maxWidth && (width > 0 || !text)
+function fits(context: TextMeasure, text: string, maxWidth: number) {
+  if (!text) return true
+  const { width } = context.measureText(text)
+  return width > 0 && width <= maxWidth // 0: the text couldn't be measured
 }
 
 /** Returns the text, shortened with "..." if it is too wide. */
-export function truncateCanvasText(pen: TextMeasure, text: unknown, maxWidth: number) {
-  const whole = clean(text)
+export function truncateCanvasText(context: TextMeasure, text: unknown, maxWidth: number) {
+  const fullText = normalizeSpaces(text)
   if (!(maxWidth > 0)) return ''
-  if (fits(pen, whole, maxWidth)) return whole
-  let dots = '...'
-  while (dots && !fits(pen, dots, maxWidth)) dots = dots.slice(1)
+  if (fits(context, fullText, maxWidth)) return fullText
+  let ellipsis = '...'
+  while (ellipsis && !fits(context, ellipsis, maxWidth)) ellipsis = ellipsis.slice(1)
   let beginning = ''
-  for (const letter of whole) {
-    if (!fits(pen, beginning + letter + dots, maxWidth)) break
+  for (const letter of fullText) {
+    if (!fits(context, beginning + letter + ellipsis, maxWidth)) break
     beginning += letter
   }
-  return beginning + dots
+  return beginning + ellipsis
 }
 
-/** Breaks lines between any two characters, as Chinese does. If the text is too long, the last line ends in "...". */
-export function wrapCanvasText(pen: TextMeasure, text: unknown, maxWidth: number, maxLines: number) {
+/** Breaks lines between any two characters, as in Chinese. If the text is too long, the last line ends in "...". */
+export function wrapCanvasText(context: TextMeasure, text: unknown, maxWidth: number, maxLines: number) {
   const lines: string[] = []
   if (!(maxWidth > 0) || !(maxLines > 0)) return lines
-  const letters = [...clean(text)]
+  const letters = [...normalizeSpaces(text)]
   let line = ''
   for (const [index, letter] of letters.entries()) {
-    if (fits(pen, line + letter, maxWidth)) {
+    if (fits(context, line + letter, maxWidth)) {
       line += letter
       continue
     }
     const rest = letters.slice(index).join('')
-    if (line && lines.length >= maxLines - 1) return [...lines, truncateCanvasText(pen, line + rest, maxWidth)]
+    if (line && lines.length >= maxLines - 1) return [...lines, truncateCanvasText(context, line + rest, maxWidth)]
     if (line) lines.push(line)
-    if (!fits(pen, letter, maxWidth)) return [...lines, truncateCanvasText(pen, rest, maxWidth)].filter(Boolean)
+    if (!fits(context, letter, maxWidth)) return [...lines, truncateCanvasText(context, rest, maxWidth)].filter(Boolean)
     line = letter
   }
   return line ? [...lines, line] : lines

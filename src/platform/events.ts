@@ -25,9 +25,9 @@ export function emitAppEvent<N extends Name>(name: N, ...[payload]: AppEvents[N]
 
 /** Returns a function that stops listening. */
 export function onAppEvent<N extends Name>(name: N, listener: (payload: AppEvents[N]) => void) {
-  const known = listeners.get(name) ?? new Set()
-  listeners.set(name, known.add(listener as Listener))
-  return () => { known.delete(listener as Listener) }
+  const nameListeners = listeners.get(name) ?? new Set()
+  listeners.set(name, nameListeners.add(listener as Listener))
+  return () => { nameListeners.delete(listener as Listener) }
 }
 
 /** Listens for as long as the component or scope lives. */

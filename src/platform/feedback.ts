@@ -9,12 +9,14 @@ const TOAST_DURATION = 2000
 
 type ToastIcon = 'success' | 'fail' | 'none'
 
-/** The page that a question belongs to. Get it before a wait, because the user may open another page meanwhile. `null`: to no page. */
-type Owner = Page | null
+/**
+ * The page that a dialog belongs to. Get it before a wait, because the user may open another page meanwhile. `null`: it belongs to none.
+ */
+type OwnerPage = Page | null
 
 export type ModalOptions = {
   /** Default: the top page. A mere notice belongs to no page. */
-  page?: Owner
+  page?: OwnerPage
   title?: string
   content?: string
   /** A part of the content that opens something to read first. */
@@ -40,20 +42,20 @@ interface PendingDialog<Options, Answer> {
   answer: (answer: Answer) => void
 }
 
-interface Work {
+interface LoadingTask {
   id: number
   title: string
   icon?: Component
-  isInSight: () => boolean
+  isOnTopPage: () => boolean
   /** The user has dismissed the cover, and the work continues without it. */
   dismissed: boolean
 }
 
-/** Toasts and loading covers, drawn over the pages by `FeedbackLayer`. */
+/** Toasts and loading covers, drawn over the pages by `ui/FeedbackLayer.vue`. */
 export const feedback = reactive({
   toast: undefined as { id: number, title: string, icon: ToastIcon } | undefined,
-  /** All running work, with or without a cover. */
-  loading: [] as Work[],
+  /** All running tasks, with or without a visible cover. */
+  loading: [] as LoadingTask[],
   /** A success message in the place of a loading cover. */
   done: undefined as string | undefined,
 })
@@ -62,7 +64,7 @@ export const actionSheets = shallowReactive<PendingDialog<string[], number | und
 
 let lastId = 0
 let toastTimer: ReturnType<typeof setTimeout> | undefined
-let doneTimer: ReturnType<typeof setTimeout> | undefined
+let successTimer: ReturnType<typeof setTimeout> | undefined
 
 /** Shows a short text for two seconds. Replaces the previous toast. */
 export function toast(title: string, icon: ToastIcon = 'none') {
@@ -84,9 +86,9 @@ export const showModal = (options: ModalOptions) =>
   openDialog(modals, options, options.showCancel === false ? null : options.page, { confirm: false, text: '' })
 
 /** Resolves with the index of the chosen item, or with nothing when the sheet was closed or its page left. */
-export const showActionSheet = (items: string[], page?: Owner) => openDialog(actionSheets, items, page, undefined)
+export const showActionSheet = (items: string[], page?: OwnerPage) => openDialog(actionSheets, items, page, undefined)
 
-function openDialog<Options, Answer>(queue: PendingDialog<Options, Answer>[], options: Options, page: Owner = topPage() ?? null, cancelled: Answer) {
+function openDialog<Options, Answer>(queue: PendingDialog<Options, Answer>[], options: Options, page: OwnerPage = topPage() ?? null, cancelled: Answer) {
   if (page && page !== topPage()) return Promise.resolve(cancelled)
   feedback.toast = undefined // it would cover the question
   const id = ++lastId
@@ -107,11 +109,11 @@ function openDialog<Options, Answer>(queue: PendingDialog<Options, Answer>[], op
  * Covers the page until the returned function is called. The user can dismiss the cover with Back. The work then continues, and
  * only reports its result, wherever the user is by then. With an icon, the cover is larger, for important work.
  */
-export function showLoading(title = '加载中…', page: Owner = topPage() ?? null, icon?: Component) {
+export function showLoading(title = '加载中…', page: OwnerPage = topPage() ?? null, icon?: Component) {
   feedback.toast = undefined
-  const work = { id: ++lastId, title, icon: icon && markRaw(icon), isInSight: () => !page || page === topPage(), dismissed: false }
-  feedback.loading.push(work)
-  return () => { feedback.loading = feedback.loading.filter(({ id }) => id !== work.id) }
+  const task = { id: ++lastId, title, icon: icon && markRaw(icon), isOnTopPage: () => !page || page === topPage(), dismissed: false }
+  feedback.loading.push(task)
+  return () => { feedback.loading = feedback.loading.filter(({ id }) => id !== task.id) }
 }
 
 /** Whether a question is open. Loading covers are hidden meanwhile, because the work is waiting for the user. */
@@ -119,14 +121,14 @@ export const isAsking = () => modals.length + actionSheets.length > 0
 
 /** The loading cover of the top page. */
 export const coverInSight = () =>
-  isAsking() ? undefined : feedback.loading.findLast(({ dismissed, isInSight }) => !dismissed && isInSight())
+  isAsking() ? undefined : feedback.loading.findLast(({ dismissed, isOnTopPage }) => !dismissed && isOnTopPage())
 
 /** Covers the page while the work runs. */
-export const withLoading = <Answer>(title: string, work: Promise<Answer>, page?: Owner) => work.finally(showLoading(title, page))
+export const withLoading = <Answer>(title: string, work: Promise<Answer>, page?: OwnerPage) => work.finally(showLoading(title, page))
 
 /** Shows a success message in the place of a cover with an icon. Taps go through it, and another page may open below. */
 export function showDone(text: string) {
-  clearTimeout(doneTimer)
+  clearTimeout(successTimer)
   feedback.done = text
-  doneTimer = setTimeout(() => { feedback.done = undefined }, TOAST_DURATION)
+  successTimer = setTimeout(() => { feedback.done = undefined }, TOAST_DURATION)
 }

@@ -5,23 +5,28 @@ import type { Page } from './pages'
 const FOCUSABLE = 'button, a[href], input, textarea, [tabindex="0"], [contenteditable]'
 const TEXT_FIELDS = 'input:not([type=checkbox], [type=radio]), textarea, [contenteditable]'
 
-/** An open menu, sheet or dialog. `restoreFocus` returns the focus to where it was before. */
-interface Layer { panel: HTMLElement, restoreFocus: () => void, isBeside: boolean }
+/** An open menu, sheet or dialog. */
+interface Layer {
+  panel: HTMLElement
+  /** Focuses the element that had the focus before the layer opened. */
+  restoreFocus: () => void
+  leavesPageVisible: boolean
+}
 
-/** The newest is last. */
+/** The open layers, the newest last. */
 const layers: Layer[] = []
 
-/** Returns whether the element has the focus now. On a phone, fields are left out, because the keyboard would open. */
-function focusOn(element?: Element | null) {
+/** Returns whether the element has the focus now. On a phone, text fields don't get it, because the keyboard would open. */
+function tryFocus(element?: Element | null) {
   if (!(element instanceof HTMLElement) || (element.matches(TEXT_FIELDS) && matchMedia('(pointer: coarse)').matches)) return false
   element.focus({ preventScroll: true })
   return document.activeElement === element
 }
 
-/** Focuses the first element there that can have the focus. */
-export const focusWithin = (part?: Element | null) => focusOn(part?.matches(FOCUSABLE) ? part : part?.querySelector(FOCUSABLE))
+/** Focuses this element or the first one in it that can have the focus. */
+export const focusWithin = (element?: Element | null) => tryFocus(element?.matches(FOCUSABLE) ? element : element?.querySelector(FOCUSABLE))
 
-const focusOnPage = () => focusOn(topPage()?.scroller.value)
+const focusOnPage = () => tryFocus(topPage()?.scroller.value)
 
 /** The last tapped button, because Safari doesn't focus it. Any later focus resets this. */
 let tappedButton: Element | null = null
@@ -29,32 +34,36 @@ let tappedButton: Element | null = null
 /** The element that had the focus last, and a function that returns there when it is gone. */
 let lastFocus: { element: Element, restoreFocus: () => void } | undefined
 
-function findFocus() {
+function findFocusedElement() {
   const { activeElement } = document
   return tappedButton && activeElement?.contains(tappedButton) ? tappedButton : activeElement
 }
 
-const isInSight = (element: Element) => {
+const isInViewport = (element: Element) => {
   const { top, bottom } = element.getBoundingClientRect()
   return bottom > 0 && top < window.innerHeight
 }
 
-/** Returns a function that focuses this element again, or, if it is gone, its successor or a neighbour. */
+/** Returns a function that focuses this element again, or, if it was removed, the element that is now in its place, or a neighbour. */
 function createFocusRestorer(element: Element | null) {
   const layer = layers.findLast(({ panel }) => panel.contains(element))
-  const ancestors: { container: Element, before: Element | null, after: Element | null }[] = []
-  for (let node = element; node?.parentElement; node = node.parentElement) ancestors.push({ container: node.parentElement, before: node.previousElementSibling, after: node.nextElementSibling })
+  /** From the element up to the document: each parent, and the siblings of the child that leads to the element. */
+  const positions: { parent: Element, before: Element | null, after: Element | null }[] = []
+  for (let node = element; node?.parentElement; node = node.parentElement) {
+    positions.push({ parent: node.parentElement, before: node.previousElementSibling, after: node.nextElementSibling })
+  }
 
   return function restoreFocus(): void {
     if (layer && !layers.includes(layer)) return layer.restoreFocus()
-    if (focusOn(element)) return
-    const { container, before, after } = ancestors.find(step => step.container.isConnected) ?? {}
-    const replacement = before ? before.nextElementSibling : container?.firstElementChild
-    const isBeside = !element?.isConnected && [replacement, after, before].some(one => one?.isConnected && isInSight(one) && focusWithin(one))
-    if (!isBeside && !focusOn(container?.closest('[tabindex]'))) focusOnPage()
+    if (tryFocus(element)) return
+    const { parent, before, after } = positions.find(position => position.parent.isConnected) ?? {}
+    const successor = before ? before.nextElementSibling : parent?.firstElementChild
+    const isNeighbourFocused = !element?.isConnected && [successor, after, before].some(neighbour => neighbour?.isConnected && isInViewport(neighbour) && focusWithin(neighbour))
+    if (!isNeighbourFocused && !tryFocus(parent?.closest('[tabindex]'))) focusOnPage()
   }
 }
 
+/** By how many elements each key moves the focus. */
 const STEPS: Record<string, number> = { Tab: 1, ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }
 
 /**
@@ -64,29 +73,31 @@ const STEPS: Record<string, number> = { Tab: 1, ArrowDown: 1, ArrowRight: 1, Arr
 function onKeydown(event: KeyboardEvent) {
   const panel = layers.findLast(layer => !layer.panel.closest('[inert]'))?.panel
   const isTab = event.key === 'Tab'
-  if (isTab || event.key.startsWith('Arrow')) document.documentElement.dataset.keys = ''
+  if (isTab || event.key.startsWith('Arrow')) document.documentElement.dataset.keys = '' // makes the focus visible
   const { activeElement } = document
   const isRadio = !isTab && activeElement?.matches('button[role=radio]')
-  const row = activeElement?.matches('button') && activeElement.closest(isRadio ? '[role=radiogroup]' : '[role=menu], [role=tablist]')
-  const container = isTab ? panel : row || (panel?.matches('[role=menu]') && panel)
+  const group = activeElement?.matches('button') && activeElement.closest(isRadio ? '[role=radiogroup]' : '[role=menu], [role=tablist]')
+  const container = isTab ? panel : group || (panel?.matches('[role=menu]') && panel)
   const step = isTab && event.shiftKey ? -1 : STEPS[event.key]
   if (!container || !step) return
-  const focusable = [...container.querySelectorAll<HTMLElement>(isRadio ? '[role=radio]' : FOCUSABLE)].filter(candidate => candidate.tabIndex >= 0 && !candidate.matches(':disabled') && candidate.offsetParent)
-  const isInner = container !== activeElement && container.contains(activeElement) && activeElement !== focusable.at(step < 0 ? 0 : -1)
-  if (isTab && isInner) return // the browser moves the focus itself
+  const focusable = [...container.querySelectorAll<HTMLElement>(isRadio ? '[role=radio]' : FOCUSABLE)]
+    .filter(element => element.tabIndex >= 0 && !element.matches(':disabled') && element.offsetParent)
+  const lastInDirection = focusable.at(step < 0 ? 0 : -1)
+  const staysInContainer = container !== activeElement && container.contains(activeElement) && activeElement !== lastInDirection
+  if (isTab && staysInContainer) return // the browser moves the focus itself
   event.preventDefault()
   const index = focusable.indexOf(activeElement as HTMLElement)
   const next = focusable.at(index < 0 ? Math.min(0, step) : (index + step) % focusable.length)
   next?.focus()
-  if (isRadio && next?.ariaChecked !== 'true') next?.click() // a click on a chosen one may undo the choice
+  if (isRadio && next?.ariaChecked !== 'true') next?.click() // a click on a selected button may undo the selection
 }
 
-const hasVanished = () => lastFocus?.element.isConnected === false && document.activeElement === document.body
+const isFocusLost = () => lastFocus?.element.isConnected === false && document.activeElement === document.body
 
 /** When the focused element is removed, such as a deleted row, focuses its neighbour. */
 export function restoreLostFocus() {
   // A ResizeObserver also fires when its element leaves the document.
-  const watcher = new ResizeObserver(() => { if (hasVanished()) lastFocus!.restoreFocus() })
+  const watcher = new ResizeObserver(() => { if (isFocusLost()) lastFocus!.restoreFocus() })
   document.addEventListener('focusin', ({ target }) => {
     const element = target as Element
     tappedButton = null
@@ -106,7 +117,7 @@ export function focusOpenedPages(shown: () => Page | undefined) {
   watchEffect(() => { document.title = [topPage()?.title.value, 'Orvane'].filter(Boolean).join(' - ') })
 
   watch(shown, (_, previous) => {
-    const focused = findFocus()
+    const focused = findFocusedElement()
     if (previous && containsElement(previous, focused)) restorers.set(previous, createFocusRestorer(focused))
   }, { flush: 'sync' })
 
@@ -126,29 +137,30 @@ let hiddenElements = new Set<Element>()
  * Hides everything below the open layers from screen readers, except toasts. `inert` would recalculate the styles of all these
  * elements just when a sheet begins to move.
  */
-function hideBelow() {
-  const before = hiddenElements
-  hiddenElements = new Set(layers.filter(({ isBeside }) => !isBeside).flatMap(({ panel }) => {
-    const newer = layers.slice(layers.findIndex(layer => layer.panel === panel))
-    const siblings = [panel, panel.parentElement!].flatMap(part => [...part.parentElement!.children])
-    return siblings.filter(part => !part.matches('[role=status]') && !newer.some(layer => part.contains(layer.panel)))
+function hideElementsBelow() {
+  const previouslyHidden = hiddenElements
+  hiddenElements = new Set(layers.filter(({ leavesPageVisible }) => !leavesPageVisible).flatMap((layer) => {
+    const layersFromHere = layers.slice(layers.indexOf(layer))
+    const siblings = [layer.panel, layer.panel.parentElement!].flatMap(element => [...element.parentElement!.children])
+    return siblings.filter(element => !element.matches('[role=status]') && !layersFromHere.some(({ panel }) => element.contains(panel)))
   }))
-  for (const part of before) if (!hiddenElements.has(part)) part.removeAttribute('aria-hidden')
-  for (const part of hiddenElements) part.setAttribute('aria-hidden', 'true')
+  for (const element of previouslyHidden) if (!hiddenElements.has(element)) element.removeAttribute('aria-hidden')
+  for (const element of hiddenElements) element.setAttribute('aria-hidden', 'true')
 }
 
 /**
  * Moves the focus into a newly opened layer, and hides the rest of the page from screen readers. Returns a function that undoes both.
- * `isBeside`: the layer leaves a part of the page free, so the page isn't hidden.
+ * `leavesPageVisible`: the layer leaves a part of the page free, so the page isn't hidden.
  */
-export function holdFocus(panel: HTMLElement, isBeside = false) {
-  const layer = { panel, isBeside, restoreFocus: hasVanished() && !tappedButton ? lastFocus!.restoreFocus : createFocusRestorer(findFocus()) }
+export function holdFocus(panel: HTMLElement, leavesPageVisible = false) {
+  const restoreFocus = isFocusLost() && !tappedButton ? lastFocus!.restoreFocus : createFocusRestorer(findFocusedElement())
+  const layer: Layer = { panel, leavesPageVisible, restoreFocus }
   layers.push(layer)
   panel.focus({ preventScroll: true })
-  hideBelow()
+  hideElementsBelow()
   return () => {
     layers.splice(layers.indexOf(layer), 1)
-    hideBelow()
+    hideElementsBelow()
     const { activeElement } = document
     if (!activeElement || activeElement === document.body || panel.contains(activeElement)) layer.restoreFocus()
   }

@@ -10,47 +10,47 @@ import { expandFigure } from './typedFigure'
  * - In a search field, ＲＴＸ４０９０ becomes RTX4090.
  */
 export function handleImeComposition() {
-  let composing: Element | undefined
+  let composingField: Element | undefined
 
-  // Safari ends the composition before it reports the key that ended it.
+  // Safari ends the composition before it reports the key that ended it. That key has the code 229.
   listen('keydown', (event) => { if (event.isComposing || event.keyCode === 229) event.stopPropagation() })
 
   listen('compositionstart', (event) => {
     const field = event.target as Element
     if (!field.matches('input, textarea')) return
-    composing = field
+    composingField = field
     if (!field.matches('[type=search]')) event.stopPropagation() // otherwise `v-model` would ignore the input until the composition ends
   })
   listen('compositionend', ({ target }) => {
-    composing = undefined
-    if (isForFigures(target!)) target!.dispatchEvent(new Event('input', { bubbles: true }))
+    composingField = undefined
+    if (isNumberField(target!)) target!.dispatchEvent(new Event('input', { bubbles: true }))
   })
-  listen('click', ({ target }) => { if (composing === document.activeElement && target !== composing) finishTyping() })
+  listen('click', ({ target }) => { if (composingField === document.activeElement && target !== composingField) finishTyping() })
 
   listen('input', (event) => {
     const field = event.target as HTMLInputElement
     const { isComposing } = event as InputEvent
-    if (isForFigures(field)) {
+    if (isNumberField(field)) {
       if (isComposing) event.stopPropagation()
-      else rewrite(field, expandFigure)
+      else replaceText(field, expandFigure)
     } else if (field.type === 'search' && !isComposing) {
-      rewrite(field, toHalfWidth)
+      replaceText(field, toHalfWidth)
     }
   })
 }
 
 const listen = <Name extends keyof WindowEventMap>(name: Name, listener: (event: WindowEventMap[Name]) => void) => window.addEventListener(name, listener, { capture: true })
 
-const isForFigures = (field: EventTarget) => ['decimal', 'numeric'].includes((field as HTMLElement).inputMode)
+const isNumberField = (field: EventTarget) => ['decimal', 'numeric'].includes((field as HTMLElement).inputMode)
 
-/** Converts letters, digits and spaces only, because Chinese punctuation belongs to the text. */
+/** Converts ＲＴＸ　４０９０ to RTX 4090. Chinese punctuation stays, because it belongs to the text. */
 export const toHalfWidth = (typed: string) => typed.replace(/[０-９Ａ-Ｚａ-ｚ\u3000]/g, letter => letter.normalize('NFKC'))
 
 /** Replaces the field's text. The caret stays behind the typed character. */
-function rewrite(field: HTMLInputElement, change: (typed: string) => string) {
-  const plain = change(field.value)
-  if (plain === field.value) return
-  const caret = field.selectionStart! - field.value.length + plain.length
-  field.value = plain
+function replaceText(field: HTMLInputElement, convert: (typed: string) => string) {
+  const newText = convert(field.value)
+  if (newText === field.value) return
+  const caret = field.selectionStart! - field.value.length + newText.length
+  field.value = newText
   field.setSelectionRange(caret, caret)
 }

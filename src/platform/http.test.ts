@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sendRequest, uploadFile } from './http'
 
 const createCall = () => ({
-  upload: {} as { onprogress?: (told: object) => void },
+  upload: {} as { onprogress?: (event: object) => void },
   onabort: () => {},
   aborted: false,
   open() {},
@@ -23,7 +23,7 @@ beforeEach(() => {
 })
 afterEach(() => { vi.useRealTimers() })
 
-test('a large video on a slow line takes its time, and ends when nothing moves for a minute', async () => {
+test('a slow upload continues as long as it makes progress, and fails after a minute without any', async () => {
   const ended = uploadFile({ url: '/api/upload/video', file: new Blob(['video']) }).catch(error => error)
   for (let minute = 1; minute <= 10; minute += 1) {
     await vi.advanceTimersByTimeAsync(59_000)
@@ -35,16 +35,16 @@ test('a large video on a slow line takes its time, and ends when nothing moves f
 })
 
 test.each([
-  ['once more, and whoever answers first counts', true, 2],
-  ['never again when that could do something twice', false, 1],
-])('a call that the line has swallowed is sent %s', async (_, repeatable, times) => {
-  const answers: ((answer: Response) => void)[] = []
-  vi.stubGlobal('fetch', vi.fn(() => new Promise<Response>((resolve) => { answers.push(resolve) })))
-  const answer = sendRequest({ method: 'get', url: '/api/a', repeatable })
+  ['again if it is repeatable', true, 2],
+  ['only once if it could do something twice', false, 1],
+])('a request without a reply is sent %s', async (_, repeatable, times) => {
+  const replies: ((reply: Response) => void)[] = []
+  vi.stubGlobal('fetch', vi.fn(() => new Promise<Response>((resolve) => { replies.push(resolve) })))
+  const result = sendRequest({ method: 'get', url: '/api/a', repeatable })
   await vi.advanceTimersByTimeAsync(9000)
   expect(fetch).toHaveBeenCalledTimes(1)
   await vi.advanceTimersByTimeAsync(40_000)
   expect(fetch).toHaveBeenCalledTimes(times)
-  answers.at(-1)!(new Response('"现货"'))
-  expect(await answer).toBe('现货')
+  replies.at(-1)!(new Response('"现货"'))
+  expect(await result).toBe('现货')
 })

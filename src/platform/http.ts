@@ -1,9 +1,9 @@
-import { findServerFiles } from './serverFiles'
+import { addHostToPaths } from './serverFiles'
 import { syncServerTime } from './serverTime'
 
 /** Milliseconds: the default timeout of a request, and the longest time without progress of an upload. */
 const NETWORK_TIMEOUT = 60_000
-/** Milliseconds without a response until a request is sent again. */
+/** Milliseconds without a reply until a request is sent again. */
 const HEDGE_DELAY = 10_000
 
 export interface HttpRequest {
@@ -17,24 +17,24 @@ export interface HttpRequest {
   repeatable?: boolean
 }
 
-/** Resolves with the body, parsed if it is JSON, otherwise as text. Fails without a response. */
+/** Resolves with the body, parsed if it is JSON, otherwise as text. Fails without a reply. */
 export async function sendRequest({ method, url, headers = {}, data, timeout, repeatable }: HttpRequest): Promise<unknown> {
-  const dataInQuery = /^(get|head)$/i.test(method)
+  const isDataInQuery = /^(get|head)$/i.test(method)
   const request: RequestInit = {
     method: method.toUpperCase(),
     headers,
-    body: dataInQuery || !data ? undefined : encodeBody(data, headers),
-    cache: 'no-store', // responses contain identity cards and accounts
+    body: isDataInQuery || !data ? undefined : encodeBody(data, headers),
+    cache: 'no-store', // replies contain identity cards and accounts
     signal: AbortSignal.timeout(timeout || NETWORK_TIMEOUT),
   }
-  const send = () => fetch(dataInQuery ? withQuery(url, data) : url, request)
+  const send = () => fetch(isDataInQuery ? withQuery(url, data) : url, request)
   const response = await (repeatable ? sendHedged(send) : send())
   syncServerTime(response.headers.get('date'))
-  return parse(findServerFiles(url)(await response.text()))
+  return parse(addHostToPaths(await response.text(), url))
 }
 
 /**
- * Hedged request: without a response after `HEDGE_DELAY`, sends it again. The first response wins. Requests can get lost when the
+ * Hedged request: without a reply after `HEDGE_DELAY`, sends it again. The first reply wins. Requests can get lost when the
  * phone changes its network.
  */
 async function sendHedged<Result>(send: () => Promise<Result>) {
@@ -74,7 +74,8 @@ interface Upload {
   headers?: Record<string, string>
   /** More fields of the form. */
   form?: Record<string, string>
-  onProgress?: (share: number) => void
+  /** `progress` is between 0 and 1. */
+  onProgress?: (progress: number) => void
   /** Cancels the upload. */
   signal?: AbortSignal
 }
@@ -82,7 +83,7 @@ interface Upload {
 /** Resolves with the body, like `sendRequest`. There is no time limit, as long as the upload makes progress. */
 export const uploadFile = async (upload: Upload): Promise<unknown> => parse((await sendForm(upload)).text)
 
-/** Like `uploadFile`, but also resolves with the response's status. */
+/** Like `uploadFile`, but also resolves with the reply's status. */
 export function sendForm({ url, file, field = 'file', headers = {}, form = {}, onProgress, signal }: Upload): Promise<{ status: number, text: string }> {
   return new Promise((resolve, reject) => {
     signal?.throwIfAborted()
@@ -104,7 +105,7 @@ export function sendForm({ url, file, field = 'file', headers = {}, form = {}, o
     }
     xhr.onprogress = restartTimeout
     xhr.onloadend = () => clearTimeout(timeout)
-    xhr.onload = () => resolve({ status: xhr.status, text: findServerFiles(url)(xhr.responseText) })
+    xhr.onload = () => resolve({ status: xhr.status, text: addHostToPaths(xhr.responseText, url) })
     xhr.onerror = xhr.onabort = () => reject(new Error('upload failed'))
     signal?.addEventListener('abort', () => xhr.abort())
     xhr.send(body)

@@ -3,44 +3,50 @@ import type { Ref } from 'vue'
 
 type Callback = (entry: IntersectionObserverEntry) => void
 
-/** Elements with the same margin and scroller share one observer, because the browser checks each observer in every frame. */
-const watchers = new WeakMap<Element, Map<string, { observer: IntersectionObserver, callbacks: Map<Element, Callback> }>>()
+interface SharedObserver {
+  observer: IntersectionObserver
+  callbacks: Map<Element, Callback>
+}
 
-function listen(element: Element, margin: string, callback: Callback) {
+/** By scroller and margin. Elements with the same ones share an observer, because the browser checks each observer in every frame. */
+const observersByScroller = new WeakMap<Element, Map<string, SharedObserver>>()
+
+function observe(element: Element, margin: string, callback: Callback) {
   const root = element.closest('.scroller')
   const key = root ?? document.documentElement
-  const byMargin = watchers.get(key) ?? new Map()
-  watchers.set(key, byMargin)
-  let watcher = byMargin.get(margin)
-  if (!watcher) {
+  const observersByMargin = observersByScroller.get(key) ?? new Map<string, SharedObserver>()
+  observersByScroller.set(key, observersByMargin)
+  let shared = observersByMargin.get(margin)
+  if (!shared) {
     const callbacks = new Map<Element, Callback>()
-    watcher = { callbacks, observer: new IntersectionObserver((entries) => { for (const entry of entries) callbacks.get(entry.target)?.(entry) }, { rootMargin: margin, root }) }
-    byMargin.set(margin, watcher)
+    const callAll = (entries: IntersectionObserverEntry[]) => { for (const entry of entries) callbacks.get(entry.target)?.(entry) }
+    shared = { callbacks, observer: new IntersectionObserver(callAll, { rootMargin: margin, root }) }
+    observersByMargin.set(margin, shared)
   }
-  const { observer, callbacks } = watcher
+  const { observer, callbacks } = shared
   callbacks.set(element, callback)
   observer.observe(element)
   return () => {
     observer.unobserve(element)
     callbacks.delete(element)
-    if (!callbacks.size) byMargin.delete(margin)
+    if (!callbacks.size) observersByMargin.delete(margin)
   }
 }
 
-/** Calls `changed` at first, and whenever the element comes into view or leaves it. `margin` extends the view. */
-export function watchInView(element: Readonly<Ref<HTMLElement | null>>, changed: (entry: IntersectionObserverEntry) => void, margin: string) {
+/** Calls `onChange` at first, and whenever the element comes into view or leaves it. `margin` extends the view. */
+export function watchInView(element: Readonly<Ref<HTMLElement | null>>, onChange: (entry: IntersectionObserverEntry) => void, margin: string) {
   watch(element, (now, _, onCleanup) => {
-    if (now) onCleanup(listen(now, margin, changed))
+    if (now) onCleanup(observe(now, margin, onChange))
   }, { flush: 'post', immediate: true })
 }
 
-/** Calls `seen` whenever the element comes near the visible part of the page. */
-export const whenInView = (element: Readonly<Ref<HTMLElement | null>>, seen: () => void, margin = '400px') =>
-  watchInView(element, ({ isIntersecting }) => { if (isIntersecting) seen() }, margin)
+/** Calls `onInView` whenever the element comes near the visible part of the page. */
+export const whenInView = (element: Readonly<Ref<HTMLElement | null>>, onInView: () => void, margin = '400px') =>
+  watchInView(element, ({ isIntersecting }) => { if (isIntersecting) onInView() }, margin)
 
 /** Whether any part of the element is visible. Animations stop while it isn't, because they would slow down scrolling. */
 export function useInSight(element: Readonly<Ref<HTMLElement | null>>) {
-  const isSeen = ref(true)
-  watchInView(element, ({ isIntersecting }) => { isSeen.value = isIntersecting }, '0px')
-  return isSeen
+  const isInView = ref(true)
+  watchInView(element, ({ isIntersecting }) => { isInView.value = isIntersecting }, '0px')
+  return isInView
 }

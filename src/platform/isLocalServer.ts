@@ -1,5 +1,5 @@
 /**
- * Whether the local server serves the app. There are no providers for logins and payments then, so the user chooses how they end. Only
- * that server adds the tag to the page, and no build has it.
+ * Whether the app runs on the local server, without real providers for logins and payments. They are simulated then: the user chooses the
+ * outcome. Only that server adds this tag to the page, and no build has it.
  */
 export const isLocalServer = globalThis.document?.querySelector('meta[name="orvane-rehearsal"]') != null

@@ -5,13 +5,13 @@ const MIN_KEYBOARD_HEIGHT = 100
 
 /**
  * Measures the phone's keyboard, in pixels, as far as the browser reports it. On Android it makes the window smaller; on an iPhone it
- * covers the page. `covers` is also the CSS variable `--keyboard`, by which everything at the foot of a page or sheet moves up.
+ * covers the page. `coveredHeight` is also the CSS variable `--keyboard`, by which everything at the foot of a page or sheet moves up.
  */
 function watchKeyboard() {
   const view = window.visualViewport!
   const isPhone = matchMedia('(pointer: coarse)').matches
-  const covers = ref(0)
-  const shrinkage = ref(0)
+  const coveredHeight = ref(0)
+  const lostWindowHeight = ref(0)
   let width = window.innerWidth
   let fullHeight = window.innerHeight
 
@@ -19,25 +19,25 @@ function watchKeyboard() {
     const { innerWidth, innerHeight } = window
     fullHeight = innerWidth === width ? Math.max(fullHeight, innerHeight) : innerHeight
     width = innerWidth
-    covers.value = toKeyboardHeight(innerHeight - view.height * view.scale)
-    shrinkage.value = toKeyboardHeight(fullHeight - innerHeight)
+    coveredHeight.value = toKeyboardHeight(innerHeight - view.height * view.scale)
+    lostWindowHeight.value = toKeyboardHeight(fullHeight - innerHeight)
     resetScroll()
   }
   const toKeyboardHeight = (height: number) => isPhone && height > MIN_KEYBOARD_HEIGHT ? Math.round(height) : 0
 
   /** iPhones scroll the whole page to show the field, which is already visible. */
   function resetScroll() {
-    if (covers.value) window.scrollTo(0, 0)
+    if (coveredHeight.value) window.scrollTo(0, 0)
   }
 
   view.addEventListener('resize', measure)
   view.addEventListener('scroll', resetScroll)
-  watch(covers, height => document.documentElement.style.setProperty('--keyboard', `${height}px`))
-  const height = computed(() => covers.value + shrinkage.value)
+  watch(coveredHeight, height => document.documentElement.style.setProperty('--keyboard', `${height}px`))
+  const height = computed(() => coveredHeight.value + lostWindowHeight.value)
   // Keeps the field in view.
   watch(height, (now) => { if (now) document.activeElement?.scrollIntoView({ block: 'nearest' }) }, { flush: 'post' })
 
-  return { isPhone, covers: readonly(covers), height }
+  return { isPhone, covers: readonly(coveredHeight), height }
 }
 
 let keyboard: ReturnType<typeof watchKeyboard> | undefined

@@ -2,9 +2,9 @@ import { onScopeDispose } from 'vue'
 
 /** Returns a function that tells the vertical position of the last tap, in pixels from the top of the window. */
 export function useLastTap() {
-  let height = 0
-  const remember = ({ clientY }: MouseEvent) => { height = clientY }
-  window.addEventListener('click', remember, { capture: true })
-  onScopeDispose(() => window.removeEventListener('click', remember, { capture: true }))
-  return () => height
+  let lastY = 0
+  const updatePosition = ({ clientY }: MouseEvent) => { lastY = clientY }
+  window.addEventListener('click', updatePosition, { capture: true })
+  onScopeDispose(() => window.removeEventListener('click', updatePosition, { capture: true }))
+  return () => lastY
 }

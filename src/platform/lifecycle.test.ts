@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { startLifecycle, takeLaunchArguments } from './lifecycle'
-import { tellFromPhone } from './simulatedPhone'
+import { emitPluginEvent } from './simulatedPhone'
 
 const LINK = await vi.hoisted(async () => {
   const url = 'orvapp://open/pages/goods_details/index?id=3'
@@ -10,24 +10,24 @@ const LINK = await vi.hoisted(async () => {
   return url
 })
 
-test('each link is followed once, and at once', async () => {
-  const followed: unknown[] = []
-  const follow = () => followed.push(takeLaunchArguments())
-  await startLifecycle({ launch() {}, show: follow, hide() {}, exit() {}, follow })
-  await vi.waitFor(() => expect(followed).toEqual([LINK]))
+test('each link is opened once, without delay', async () => {
+  const openedLinks: unknown[] = []
+  const openLink = () => openedLinks.push(takeLaunchArguments())
+  await startLifecycle({ launch() {}, show: openLink, hide() {}, exit() {}, openLink })
+  await vi.waitFor(() => expect(openedLinks).toEqual([LINK]))
 
-  const open = (url: string) => tellFromPhone('App', 'appUrlOpen', { url })
-  const bring = (isActive: boolean) => tellFromPhone('App', isActive ? 'resume' : 'pause')
+  const open = (url: string) => emitPluginEvent('App', 'appUrlOpen', { url })
+  const setForeground = (isActive: boolean) => emitPluginEvent('App', isActive ? 'resume' : 'pause')
   open(LINK) // iPhones report the link that started the app again
-  bring(false)
-  bring(true)
-  expect(followed.splice(0)).toEqual([LINK, undefined])
+  setForeground(false)
+  setForeground(true)
+  expect(openedLinks.splice(0)).toEqual([LINK, undefined])
 
   open('orvapp://open/pages/user/index')
-  expect(followed.splice(0)).toEqual(['orvapp://open/pages/user/index'])
+  expect(openedLinks.splice(0)).toEqual(['orvapp://open/pages/user/index'])
 
-  bring(false)
+  setForeground(false)
   open(LINK)
-  bring(true)
-  expect(followed).toEqual([LINK])
+  setForeground(true)
+  expect(openedLinks).toEqual([LINK])
 })

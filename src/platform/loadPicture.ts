@@ -6,7 +6,7 @@ export async function loadPicture(address: string | undefined) {
   if (!address) return undefined
   let url = ''
   try {
-    // A response that an <img> has cached may lack the CORS header.
+    // A reply that an <img> has cached may lack the CORS header.
     const reply = await fetch(address).catch(() => fetch(address, { cache: 'reload' }))
     if (!reply.ok) throw new Error(`status ${reply.status}`)
     url = URL.createObjectURL(await reply.blob())

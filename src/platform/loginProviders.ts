@@ -24,14 +24,14 @@ interface AppleUser {
   [field: string]: unknown
 }
 
-const getWechat = () => getPlugin('orvappWechat') ?? (isLocalServer ? wechatStandIn : undefined)
-const getApple = () => getPlugin('orvappAppleSignIn') ?? (isLocalServer ? appleStandIn : undefined)
+const getWechat = () => getPlugin('orvappWechat') ?? (isLocalServer ? simulatedWechat : undefined)
+const getApple = () => getPlugin('orvappAppleSignIn') ?? (isLocalServer ? simulatedApple : undefined)
 
 export async function isWechatInstalled() {
   try {
     return (await getWechat()?.isInstalled())?.installed === true
   } catch (error) {
-    console.warn('[login] WeChat does not answer', error)
+    console.warn('[login] checking for WeChat failed', error)
     return false
   }
 }
@@ -45,7 +45,7 @@ export function hasAppleSignIn() {
 
 export const authorizeWithApple = async () => getApple()!.authorize({ timeout: 10_000 })
 
-const wechatStandIn: WechatPlugin = {
+const simulatedWechat: WechatPlugin = {
   isInstalled: async () => ({ installed: true }),
   async authorize() {
     await simulateLogin('微信')
@@ -53,7 +53,7 @@ const wechatStandIn: WechatPlugin = {
   },
 }
 
-const appleStandIn: AppleSignInPlugin = {
+const simulatedApple: AppleSignInPlugin = {
   async authorize() {
     await simulateLogin('Apple')
     return { openId: getSimulatedAccount(), fullName: { familyName: '苏', givenName: '念' } }
@@ -65,7 +65,7 @@ async function simulateLogin(provider: string) {
   if (choice !== 0) throw new Error(choice === 1 ? `${provider}暂时无法使用，请稍后重试` : '已取消授权')
 }
 
-/** The same browser always gets the same account. */
+/** The same in all simulated logins of this browser. */
 function getSimulatedAccount() {
   const account = storage.getText('standInAccount') || createUuid()
   storage.set('standInAccount', account)

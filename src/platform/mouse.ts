@@ -1,9 +1,9 @@
 /** Lets a mouse pull, swipe and turn wheels like a finger. */
-export function letMouseTouch() {
+export function emulateTouchWithMouse() {
   if (!('ontouchstart' in globalThis)) void import('@vant/touch-emulator')
 }
 
-/** Whether the mouse is over the element or the keyboard focus is in it: then it mustn't move away. Fingers aren't detected. */
+/** Whether the mouse is over the element or the keyboard focus is in it. Then it mustn't move away. A finger doesn't count. */
 export const isPointedAt = (element: Element) =>
   element.matches(matchMedia('(hover: hover)').matches ? ':hover, :has(:focus-visible)' : ':has(:focus-visible)')
 

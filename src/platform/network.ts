@@ -16,6 +16,6 @@ export function onNetworkChange(listener: (online: boolean) => void) {
 }
 
 /** Call it when the server can be reached again. With a very weak signal, the phone reports neither the loss nor the return of the network. */
-export function tellOnline() {
+export function reportOnline() {
   for (const listener of [...listeners]) listener(true)
 }

@@ -1,14 +1,14 @@
-const scriptUrlOf = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
+const findScriptUrl = (page: Document) => page.querySelector('script[type=module]')?.getAttribute('src')
 
-/** Identifies the running build. */
-export const runningVersion = () => scriptUrlOf(document)
+/** The address of the main script, which has a hash of the code. It identifies the running build. */
+export const getRunningVersion = () => findScriptUrl(document)
 
 /** Whether the server has a newer build. The files of the running one may be deleted then. */
 export async function isOutdated() {
   try {
     const reply = await fetch('/', { cache: 'no-store', signal: AbortSignal.timeout(3000) })
-    const servedUrl = scriptUrlOf(new DOMParser().parseFromString(await reply.text(), 'text/html'))
-    return servedUrl != null && servedUrl !== runningVersion()
+    const servedUrl = findScriptUrl(new DOMParser().parseFromString(await reply.text(), 'text/html'))
+    return servedUrl != null && servedUrl !== getRunningVersion()
   } catch {
     return false // the server can't be reached
   }

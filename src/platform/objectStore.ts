@@ -1,6 +1,6 @@
 import { sendForm } from './http'
 import { isOnline, onNetworkChange } from './network'
-import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readFailure, readPolicy, sizeProblem } from './objectStoreRules'
+import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readStorageError, readPolicy, getSizeError } from './objectStoreRules'
 import { abortOnUserSwitch } from './userSwitch'
 
 export { buildOSSFileUrl } from './objectStoreRules'
@@ -26,7 +26,7 @@ export interface StoreOptions {
 const DEFAULT_DIR = 'orvapp_mobile/video'
 const MAX_ATTEMPTS = 5
 
-/** There was no response, so a retry may succeed. */
+/** There was no reply, so a retry may succeed. */
 class NoResponseError extends Error {}
 
 /** Uploads a file to the object storage. Resolves with its public address. Fails with a text for the user. */
@@ -53,15 +53,15 @@ async function sendOnce(file: File, name: string, { getCredentials, dir, fileSiz
   const { host, folder, policy, keyId, signature, securityToken } = readCredentials(reply)
   const { prefix, sizes } = readPolicy(policy)
   const key = makeObjectKey(name, prefix, dir ?? folder ?? DEFAULT_DIR)
-  const problem = sizeProblem(fileSize, sizes)
-  if (problem) throw new Error(problem)
+  const sizeError = getSizeError(fileSize, sizes)
+  if (sizeError) throw new Error(sizeError)
 
   console.info('[upload] to the object storage', { host, key, prefix, withToken: Boolean(securityToken) })
   const { status, text } = await sendForm({
     url: host,
     file,
     signal,
-    onProgress: share => onProgress?.(share * 100),
+    onProgress: progress => onProgress?.(progress * 100),
     form: {
       key,
       policy,
@@ -72,7 +72,7 @@ async function sendOnce(file: File, name: string, { getCredentials, dir, fileSiz
       ...securityToken && { 'x-oss-security-token': securityToken },
     },
   }).catch(() => { throw new NoResponseError('上传失败') })
-  if (status !== 200 && status !== 204) throw new Error(readFailure(text))
+  if (status !== 200 && status !== 204) throw new Error(readStorageError(text))
   return buildOSSFileUrl(host, key, publicHost)
 }
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readFailure, readPolicy, sizeProblem } from './objectStoreRules'
+import { buildOSSFileUrl, makeObjectKey, makeObjectName, readCredentials, readStorageError, readPolicy, getSizeError } from './objectStoreRules'
 
 const complete = { host: 'bucket.example.com/', policy: 'cA==', accessid: 'id', signature: 'sign' }
 const { host: _host, ...hostless } = complete
@@ -8,7 +8,7 @@ test.each([
   ['an envelope', { status: 200, data: complete }],
   ['an envelope in an envelope', { status: '200', data: { data: complete } }],
   ['the record alone, with other names', { ...hostless, endpoint: 'https://bucket.example.com', accessid: '', access_key_id: 'id' }],
-])('credentials come as %s', (_, reply) => {
+])('reads credentials from %s', (_, reply) => {
   expect(readCredentials(reply)).toMatchObject({ host: 'https://bucket.example.com', policy: 'cA==', keyId: 'id', signature: 'sign' })
 })
 
@@ -17,8 +17,8 @@ test.each([
   [{ status: 500, data: complete }, '上传凭证格式错误：未返回数据'],
   [{ ...complete, policy: ' ', signature: '' }, '上传凭证格式错误：缺少必要字段 [policy]'],
   [{ ...complete, signature: '' }, '上传凭证格式错误：缺少必要字段 [signature]'],
-])('%j is refused: %s', (reply, words) => {
-  expect(() => readCredentials(reply)).toThrow(words)
+])('reading credentials from %j fails with %s', (reply, message) => {
+  expect(() => readCredentials(reply)).toThrow(message)
 })
 
 test.each([
@@ -31,12 +31,12 @@ test.each([
   expect(makeObjectName(wanted, path)).toEqual(name)
 })
 
-test('what the policy demands wins over any folder, and a broken one demands nothing', () => {
+test('the policy\'s prefix replaces the folder, and an unreadable policy sets no limits', () => {
   const policy = btoa(JSON.stringify({ conditions: [['starts-with', '$key', 'users/42/'], ['content-length-range', 1, 1048576], { bucket: 'b' }] }))
   const { prefix, sizes } = readPolicy(policy)
   expect(makeObjectKey('a.png', prefix, '/elsewhere/')).toBe('users/42/a.png')
-  expect(sizeProblem(1048576, sizes)).toBeUndefined()
-  expect(sizeProblem(1048577, sizes)).toBe('文件大小不符合要求：1.00MB，允许范围：0.00MB - 1.00MB')
+  expect(getSizeError(1048576, sizes)).toBeUndefined()
+  expect(getSizeError(1048577, sizes)).toBe('文件大小不符合要求：1.00MB，允许范围：0.00MB - 1.00MB')
 
   vi.spyOn(console, 'warn').mockReturnValue()
   expect(makeObjectKey('a.png', readPolicy('?').prefix, ' /orvapp_mobile/image/ ')).toBe('orvapp_mobile/image/a.png')
@@ -47,8 +47,8 @@ test.each([
   ['<b>Policy Condition failed: ["eq"]</b>', 'Policy 验证失败: ["eq"]'],
   ['{"Message":"no"}', 'no'],
   ['', '上传失败'],
-])('the store says %j: %s', (text, words) => {
-  expect(readFailure(text)).toBe(words)
+])('reads the error message of %j: %s', (text, message) => {
+  expect(readStorageError(text)).toBe(message)
 })
 
 test.each([
@@ -56,6 +56,6 @@ test.each([
   [['b.example.com', 'a.png', 'HTTP://static.example.com//'], 'HTTP://static.example.com/a.png'],
   [['b.example.com', ''], 'https://b.example.com'],
   [['', ''], ''],
-])('%j is read at %s', ([host, key, publicHost], url) => {
+])('the file at %j has the address %s', ([host, key, publicHost], url) => {
   expect(buildOSSFileUrl(host!, key!, publicHost)).toBe(url)
 })

@@ -1,4 +1,4 @@
-/** The object storage accepts uploads as a form with a signed policy, which limits name and size. */
+/** The object storage accepts uploads as a form with a signed policy. The policy limits the file's name and size. */
 
 type Fields = Record<string, unknown>
 
@@ -44,13 +44,14 @@ function findRecord(reply: unknown): Fields | undefined {
 
 const withScheme = (host: string) => /^https?:\/\//.test(host.trim()) ? host.trim() : `https://${host.trim()}`
 
-interface Size {
-  least: number
-  most: number
+/** Bytes. */
+interface SizeLimits {
+  min: number
+  max: number
 }
 
 /** An unreadable policy sets no limits here. The storage checks them anyway. */
-export function readPolicy(policy: string): { prefix: string, sizes: Size[] } {
+export function readPolicy(policy: string): { prefix: string, sizes: SizeLimits[] } {
   let conditions: unknown[] = []
   try {
     const text = new TextDecoder().decode(Uint8Array.from(atob(policy), letter => letter.charCodeAt(0)))
@@ -64,23 +65,23 @@ export function readPolicy(policy: string): { prefix: string, sizes: Size[] } {
     prefix: String(rules.find(([kind, field, prefix]) => kind === 'starts-with' && field === '$key' && prefix)?.[2] ?? ''),
     sizes: rules
       .filter(rule => rule[0] === 'content-length-range' && rule.length === 3)
-      .map(([, least, most]) => ({ least: Number.parseInt(least) || 0, most: Number.parseInt(most) || Infinity })),
+      .map(([, min, max]) => ({ min: Number.parseInt(min) || 0, max: Number.parseInt(max) || Infinity })),
   }
 }
 
 /** Returns an error text if the size isn't allowed. */
-export function sizeProblem(size: number | undefined, sizes: readonly Size[]) {
-  const violated = sizes.find(({ least, most }) => size !== undefined && (size < least || size > most))
+export function getSizeError(size: number | undefined, sizes: readonly SizeLimits[]) {
+  const violated = sizes.find(({ min, max }) => size !== undefined && (size < min || size > max))
   if (!violated) return undefined
-  const [actual, least, most] = [size!, violated.least, violated.most].map(bytes => `${(bytes / 1024 ** 2).toFixed(2)}MB`)
-  return `文件大小不符合要求：${actual}，允许范围：${least} - ${most}`
+  const [actual, min, max] = [size!, violated.min, violated.max].map(bytes => `${(bytes / 1024 ** 2).toFixed(2)}MB`)
+  return `文件大小不符合要求：${actual}，允许范围：${min} - ${max}`
 }
 
-const extensionOf = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4'
+const getExtension = (name: string) => /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? 'mp4'
 
 /** Keeps only safe characters of the given name. Without one, the name is random. */
 export function makeObjectName(fileName: string | undefined, path: string) {
-  const extension = extensionOf(fileName || path)
+  const extension = getExtension(fileName || path)
   const name = (fileName ?? '').replace(/^.*[/\\]/s, '').replace(/[^\w.-]/g, '_').replace(/^\.+|\.+$/g, '').replace(/_{2,}/g, '_')
   if (!name) return `${Date.now()}_${Math.random().toString(36).slice(2, 15)}.${extension}`
   return name.includes('.') ? name : `${name}.${extension}`
@@ -98,7 +99,7 @@ export function makeObjectKey(name: string, prefix: string, folder: string) {
 }
 
 /** Reads the storage's error message, from XML or JSON. */
-export function readFailure(text: string) {
+export function readStorageError(text: string) {
   const message = /<Message>(.*?)<\/Message>/s.exec(text)?.[1]
   if (message) return message
   if (text.includes('The specified object is not valid')) return '对象键格式不正确，请检查文件名和路径'

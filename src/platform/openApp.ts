@@ -7,13 +7,13 @@ export const isAppleDevice = () => /iPhone|iPad|iPod/i.test(userAgent()) || (/Ma
 export const isWithinWechat = () => /MicroMessenger/i.test(userAgent())
 
 /**
- * Milliseconds after the start in which each event counts as a sign that the app has opened. After a touch, the user may have
- * left for another reason, so less time counts.
+ * Events that show that the user has left the page for the app, if they happen soon enough: the limits are milliseconds after the
+ * start. After a touch, the user may have left for another reason, so the limit is lower.
  */
-const signs = {
-  visibilitychange: { within: 5000, afterTouch: 1000 },
-  blur: { within: 2000, afterTouch: 800 },
-  pagehide: { within: 3000, afterTouch: 3000 },
+const leaveEvents = {
+  visibilitychange: { maxDelay: 5000, maxDelayAfterTouch: 1000 },
+  blur: { maxDelay: 2000, maxDelayAfterTouch: 800 },
+  pagehide: { maxDelay: 3000, maxDelayAfterTouch: 3000 },
 }
 
 /**
@@ -23,30 +23,30 @@ const signs = {
 export function openInstalledApp(link: string) {
   const isApple = isAppleDevice()
   const start = Date.now()
-  const watching = new AbortController()
-  const { signal } = watching
+  const controller = new AbortController()
+  const { signal } = controller
   const timers: ReturnType<typeof setTimeout>[] = []
-  let touched = false
+  let wasTouched = false
   let frame: HTMLIFrameElement | undefined
 
   return new Promise<boolean>((resolve) => {
-    function end(left: boolean) {
-      watching.abort()
+    function finish(hasLeft: boolean) {
+      controller.abort()
       timers.forEach(clearTimeout)
       frame?.remove()
-      resolve(left)
+      resolve(hasLeft)
     }
 
-    for (const [event, { within, afterTouch }] of Object.entries(signs)) {
+    for (const [event, { maxDelay, maxDelayAfterTouch }] of Object.entries(leaveEvents)) {
       window.addEventListener(event, () => {
         if (event === 'visibilitychange' && document.visibilityState !== 'hidden') return
-        if (isApple || Date.now() - start < (touched ? afterTouch : within)) end(true)
+        if (isApple || Date.now() - start < (wasTouched ? maxDelayAfterTouch : maxDelay)) finish(true)
       }, { signal })
     }
-    timers.push(setTimeout(() => end(document.visibilityState === 'hidden'), isApple ? 2000 : 3500))
+    timers.push(setTimeout(() => finish(document.visibilityState === 'hidden'), isApple ? 2000 : 3500))
     if (isApple) return location.assign(link)
 
-    for (const touch of ['click', 'touchstart']) window.addEventListener(touch, () => { touched = true }, { signal, capture: true, passive: true })
+    for (const touch of ['click', 'touchstart']) window.addEventListener(touch, () => { wasTouched = true }, { signal, capture: true, passive: true })
     frame = document.createElement('iframe')
     frame.style.cssText = 'position: absolute; left: -9999px; width: 1px; height: 1px; border: 0'
     frame.src = link

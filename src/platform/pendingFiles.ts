@@ -18,7 +18,7 @@ interface StoredFile {
   type: string
 }
 
-/** The files of this run, for phones that can't store any. */
+/** The files of this run of the app, for phones that can't store any. */
 const filesInMemory = new Map<string, File>()
 let lastNumber = 0
 
@@ -49,9 +49,9 @@ export function dropFile(name: string) {
   void runRequest('readwrite', objectStore => objectStore.delete(name))
 }
 
-/** Removes stored files that nobody needs any more. Keeps those of this run, unless `all` is set. */
-export async function dropFilesExcept(names: readonly string[], all = false) {
-  if (all) filesInMemory.clear()
+/** Deletes all stored files but these. Also keeps the files of this run, unless `includesMemory` is set. */
+export async function dropFilesExcept(names: readonly string[], includesMemory = false) {
+  if (includesMemory) filesInMemory.clear()
   for (const name of await runRequest('readonly', objectStore => objectStore.getAllKeys()) ?? []) {
     if (!names.includes(String(name)) && !filesInMemory.has(String(name))) dropFile(String(name))
   }
@@ -66,7 +66,7 @@ function openDatabase() {
   })
 }
 
-/** Returns nothing if the browser has no IndexedDB, or it fails or doesn't respond. */
+/** Returns nothing if the browser has no IndexedDB, or it fails or doesn't reply. */
 async function runRequest<Result>(mode: IDBTransactionMode, createRequest: (objectStore: IDBObjectStore) => IDBRequest<Result>) {
   const database = globalThis.indexedDB && await withPluginTimeout(openDatabase())
   if (!database) return undefined

@@ -2,10 +2,10 @@ import { getPlugin } from './plugins'
 
 export interface PermissionsPlugin {
   /** Asks the user for permissions, if necessary. Resolves with the refused ones. */
-  request: (wish: { permissions: string[] }) => Promise<{ denied: string[] }>
+  request: (options: { permissions: string[] }) => Promise<{ denied: string[] }>
   openSettings: () => Promise<void>
   /** Reports when the system shows its permission dialog, and when the user has answered it. */
-  addListener: (moment: 'asked' | 'answered', listener: (told: { permissions: string[] }) => void) => Promise<{ remove: () => unknown }>
+  addListener: (moment: 'asked' | 'answered', listener: (event: { permissions: string[] }) => void) => Promise<{ remove: () => unknown }>
 }
 
 const getPermissions = () => getPlugin('orvappPermissions')
@@ -13,8 +13,8 @@ const getPermissions = () => getPlugin('orvappPermissions')
 /** Resolves with whether the user allows it. Without the plug-in, the system asks when the feature is used. */
 export async function requestPermission(permission: string) {
   try {
-    const answer = await getPermissions()?.request({ permissions: [permission] })
-    return !answer?.denied.length
+    const result = await getPermissions()?.request({ permissions: [permission] })
+    return !result?.denied.length
   } catch {
     return false
   }
@@ -24,12 +24,12 @@ export async function requestPermission(permission: string) {
 export const openAppSettings = async () => getPermissions()?.openSettings()
 
 /** Returns a function that stops listening, or nothing if the phone doesn't report its dialogs. */
-export function onPermissionPrompt(asked: (permissions: string[]) => void, answered: (permissions: string[]) => void) {
+export function onPermissionPrompt(onAsked: (permissions: string[]) => void, onAnswered: (permissions: string[]) => void) {
   const plugin = getPermissions()
   if (!plugin) return undefined
   const handles = [
-    plugin.addListener('asked', ({ permissions }) => asked(permissions)),
-    plugin.addListener('answered', ({ permissions }) => answered(permissions)),
+    plugin.addListener('asked', ({ permissions }) => onAsked(permissions)),
+    plugin.addListener('answered', ({ permissions }) => onAnswered(permissions)),
   ]
   return () => { for (const handle of handles) void handle.then(({ remove }) => remove()) }
 }

@@ -14,7 +14,7 @@ beforeEach(() => {
   assign.mockClear()
 })
 
-test('a phone dials the number without its blanks, and nothing when there is none', () => {
+test('a phone dials the number without blanks, and shows a toast if there is none', () => {
   callPhone(' 138 0013 8000 ')
   expect(assign.mock.calls).toEqual([['tel:13800138000']])
   callPhone(' ')
@@ -23,17 +23,17 @@ test('a phone dials the number without its blanks, and nothing when there is non
 })
 
 test.each([
-  ['a dialler that takes the number', () => window.dispatchEvent(new Event('blur')), 0],
-  ['a tablet without one, which offers the number to copy', () => {}, 1],
-])('%s', async (_, answer, questions) => {
+  ['offers nothing else when the dialler opens', () => window.dispatchEvent(new Event('blur')), 0],
+  ['offers to copy the number when no dialler opens', () => {}, 1],
+])('%s', async (_, simulateDialler, dialogCount) => {
   callPhone('138 0013 8000')
-  answer()
+  simulateDialler()
   await vi.advanceTimersByTimeAsync(2000)
-  expect(modals.map(({ options }) => options.title)).toEqual(Array(questions).fill('拨号失败'))
+  expect(modals.map(({ options }) => options.title)).toEqual(Array(dialogCount).fill('拨号失败'))
   modals[0]?.answer({ confirm: false, text: '' })
 })
 
-test('a desktop offers the number to copy', async () => {
+test('a desktop browser offers to copy the number', async () => {
   vi.stubGlobal('orvaneDevice', undefined)
   vi.stubGlobal('navigator', { userAgent: 'Windows NT 10.0' })
   callPhone('400 123')

@@ -18,21 +18,21 @@ interface Place {
   longitude: number
 }
 
-/** Runs before every picker. Opens it, possibly with fewer sources, or returns nothing. */
-type PickerGuard = <Found>(
+/** Runs instead of every picker, to ask for permission. Opens the picker, possibly with fewer sources, or returns nothing. */
+type PickerGuard = <Result>(
   kind: PickerKind,
   sources: PickerSource[],
-  open: (sources: PickerSource[]) => Promise<Found>,
-) => Promise<Found | undefined>
+  open: (sources: PickerSource[]) => Promise<Result>,
+) => Promise<Result | undefined>
 
 let guard: PickerGuard = (_kind, sources, open) => open(sources)
 
 /** If another page has opened while the user was choosing, the result is dropped, because it was meant for the previous page. */
 const runPicker: PickerGuard = async (kind, sources, open) => {
   const page = topPage()
-  const found = await abortOnUserSwitch(guard(kind, sources, open))
-  if (page === topPage()) return found
-  if ([found].flat().some(Boolean)) toast('页面已切换，请重新选择')
+  const result = await abortOnUserSwitch(guard(kind, sources, open))
+  if (page === topPage()) return result
+  if ([result].flat().some(Boolean)) toast('页面已切换，请重新选择')
 }
 
 export function guardPickers(newGuard: PickerGuard) {
@@ -101,14 +101,14 @@ async function pickNatively(picker: MediaPickerPlugin, options: Parameters<Media
   return Promise.all(files.map(async ({ webPath, name, type }) => new File([await (await fetch(webPath)).blob()], name, { type })))
 }
 
-const accepted: Record<FileKind, string> = { image: 'image/*', video: 'video/*' }
+const acceptedTypes: Record<FileKind, string> = { image: 'image/*', video: 'video/*' }
 
-/** Browsers open this only shortly after a tap. If both sources are allowed, phones let the user choose. */
+/** Browsers open the file dialog only shortly after a tap. If both sources are allowed, phones let the user choose. */
 function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
   return new Promise<File[]>((resolve) => {
     const input = document.createElement('input')
     input.type = 'file'
-    input.accept = accepted[kind]
+    input.accept = acceptedTypes[kind]
     input.multiple = count > 1
     if (!sources.includes('album')) input.setAttribute('capture', 'environment')
 
@@ -118,7 +118,7 @@ function pickInBrowser(kind: FileKind, count: number, sources: PickerSource[]) {
       resolve([...input.files ?? []])
     }
     input.onchange = input.oncancel = finish
-    // Android's WebView reports a cancelled choice only since version 113. Before that, the next tap tells.
+    // Android's WebView reports a cancelled choice only since version 113. Before that, the next tap shows that the dialog is closed.
     window.addEventListener('pointerdown', finish, { capture: true, signal: controller.signal })
     input.click()
   })

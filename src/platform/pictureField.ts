@@ -38,6 +38,7 @@ export function readField(field: Node, pictures: 'code' | 'alt') {
 
 const readInside = (node: Node, pictures: 'code' | 'alt') => [...node.childNodes].map(child => read(child, pictures)).join('')
 
+/** Browsers write a line break as text, as `<br>`, or as a `<div>` around each line. */
 function read(node: Node, pictures: 'code' | 'alt'): string {
   switch (node.nodeName) {
     case '#text': return node.nodeValue!
@@ -115,10 +116,11 @@ export function selectBeforeCaret(length: number) {
 /** Inserts at the caret, so that the browser can undo it. */
 export function insertIntoField(field: HTMLElement, part: string | FieldPicture) {
   if (typeof part === 'string') return void document.execCommand('insertText', false, part)
-  field.contentEditable = 'true'
+  field.contentEditable = 'true' // otherwise the browser would accept no picture
   document.execCommand('insertImage', false, part.src)
   field.contentEditable = 'plaintext-only'
-  setPicture(field.querySelector<HTMLImageElement>('img:not([data-code])')!, part)
+  const newImage = field.querySelector<HTMLImageElement>('img:not([data-code])')!
+  setPicture(newImage, part)
 }
 
 const WITH_CODES = 'application/x-text-with-codes'
@@ -137,22 +139,23 @@ export function copyFromField(event: ClipboardEvent) {
 export const pastedWithCodes = (event: ClipboardEvent) => event.clipboardData!.getData(WITH_CODES)
 
 /** Draws text as a picture that looks like the field's own text, so that the caret can't get into it. */
-export function drawWords(words: string, colour: string, field: HTMLElement) {
+export function drawWords(text: string, cssColor: string, field: HTMLElement) {
+  // A picture can't use the page's CSS variables, and needs its width. A temporary element has both.
   const probe = field.parentElement!.appendChild(document.createElement('i'))
-  probe.style.cssText = `position: absolute; font: inherit; white-space: pre; color: ${colour}`
-  probe.textContent = words
-  const { color, fontFamily } = getComputedStyle(probe) // a picture can't use the page's CSS variables
+  probe.style.cssText = `position: absolute; font: inherit; white-space: pre; color: ${cssColor}`
+  probe.textContent = text
+  const { color, fontFamily } = getComputedStyle(probe)
   const { fontSize } = getComputedStyle(field)
   probe.style.fontSize = fontSize
   const { width } = probe.getBoundingClientRect()
   probe.remove()
 
   const height = Number.parseFloat(fontSize) * 1.3
-  const picture = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
-  const text = picture.appendChild(document.createElementNS(picture.namespaceURI!, 'text'))
-  text.textContent = words
+  const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg')
+  const textElement = svg.appendChild(document.createElementNS(svg.namespaceURI!, 'text'))
+  textElement.textContent = text
   const setAttributes = (element: Element, values: object) => Object.entries(values).forEach(([name, value]) => element.setAttribute(name, String(value)))
-  setAttributes(picture, { width, height })
-  setAttributes(text, { y: height * 0.78, fill: color, 'font-size': fontSize, 'font-family': fontFamily, 'xml:space': 'preserve' })
-  return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(picture))}`
+  setAttributes(svg, { width, height })
+  setAttributes(textElement, { y: height * 0.78, fill: color, 'font-size': fontSize, 'font-family': fontFamily, 'xml:space': 'preserve' })
+  return `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(svg))}`
 }

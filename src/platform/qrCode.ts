@@ -7,14 +7,14 @@ export function encodeQr(text: string) {
 }
 
 /** Draws the code as large as whole pixels allow, in the middle of the square. */
-export function paintQr(pen: CanvasRenderingContext2D, text: string, { x, y, size, color = '#16181C' }: { x: number, y: number, size: number, color?: string }) {
+export function paintQr(context: CanvasRenderingContext2D, text: string, { x, y, size, color = '#16181C' }: { x: number, y: number, size: number, color?: string }) {
   const code = encodeQr(text)
   const dot = Math.max(1, Math.floor(size / code.size))
   const edge = Math.floor((size - dot * code.size) / 2)
-  pen.fillStyle = color
+  context.fillStyle = color
   for (let row = 0; row < code.size; row++) {
     for (let column = 0; column < code.size; column++) {
-      if (code.isDark(row, column)) pen.fillRect(x + edge + column * dot, y + edge + row * dot, dot, dot)
+      if (code.isDark(row, column)) context.fillRect(x + edge + column * dot, y + edge + row * dot, dot, dot)
     }
   }
 }
@@ -28,9 +28,9 @@ export function drawQr(text: string) {
   const size = encodeQr(text).size * MODULE
   const canvas = document.createElement('canvas')
   canvas.width = canvas.height = size + 2 * EDGE * MODULE
-  const pen = canvas.getContext('2d')!
-  pen.fillStyle = '#FFF'
-  pen.fillRect(0, 0, canvas.width, canvas.height)
-  paintQr(pen, text, { x: EDGE * MODULE, y: EDGE * MODULE, size })
+  const context = canvas.getContext('2d')!
+  context.fillStyle = '#FFF'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  paintQr(context, text, { x: EDGE * MODULE, y: EDGE * MODULE, size })
   return { url: canvas.toDataURL(), edge: EDGE * MODULE / canvas.width }
 }

@@ -5,8 +5,8 @@ import { onNetworkChange } from './network'
  * have to keep the `<img>` element and wait for its `load` event.
  */
 export function retryFailedImages() {
-  const markFailed = ({ type, target }: Event) => { if (target instanceof HTMLImageElement) target.toggleAttribute('data-missing', type === 'error') }
-  for (const type of ['load', 'error']) document.addEventListener(type, markFailed, true)
+  const updateMark = ({ type, target }: Event) => { if (target instanceof HTMLImageElement) target.toggleAttribute('data-missing', type === 'error') }
+  for (const type of ['load', 'error']) document.addEventListener(type, updateMark, { capture: true })
 
   onNetworkChange((online) => {
     if (!online) return

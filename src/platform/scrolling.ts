@@ -1,4 +1,4 @@
-/** Milliseconds. */
+/** Milliseconds between two calls of `onScroll`. */
 const SCROLL_INTERVAL = 100
 
 /**

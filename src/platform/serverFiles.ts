@@ -1,12 +1,11 @@
-/** The server's folders for its own files. */
-const FOLDERS = /(["'(])(\\?\/(?:uploads|static\\?\/(?:images|diy))\\?\/)/g
+/** Paths in the server's folders for its own files, behind a quotation mark or a bracket. */
+const FILE_PATHS = /(["'(])(\\?\/(?:uploads|static\\?\/(?:images|diy))\\?\/)/g
 
 /**
- * In an installed app, the page comes from the phone. There, a path without a host would point to the phone instead of the server.
- * Returns a function that adds the host to such paths in a text from this address.
+ * Adds the server's host to the paths of files in a text that came from `url`. In an installed app, the page itself comes from the phone,
+ * so a path without a host would point to the phone.
  */
-export function findServerFiles(from: string): (text: string) => string {
-  const { origin } = /^(?:http|ws)s?:/.test(from) ? new URL(from.replace(/^ws/, 'http')) : {}
-  if (!origin || origin === globalThis.location?.origin) return text => text
-  return text => text.replaceAll(FOLDERS, `$1${origin}$2`)
+export function addHostToPaths(text: string, url: string) {
+  const { origin } = /^(?:http|ws)s?:/.test(url) ? new URL(url.replace(/^ws/, 'http')) : {}
+  return !origin || origin === globalThis.location?.origin ? text : text.replaceAll(FILE_PATHS, `$1${origin}$2`)
 }

@@ -4,10 +4,12 @@ import { ref } from 'vue'
 const clockOffset = ref(0)
 let lastServerTime = 0
 
-/** Milliseconds. Responses have their time in whole seconds and may take long. Smaller differences are ignored, so that no countdown jumps. */
+/**
+ * Milliseconds. Replies have their time in whole seconds and may take long. Smaller differences are ignored, so that no countdown jumps.
+ */
 const MIN_DIFFERENCE = 3000
 
-/** Takes the `Date` header of a response. */
+/** Takes the `Date` header of a reply. */
 export function syncServerTime(date: string | null) {
   const time = Date.parse(date ?? '')
   if (!time) return
@@ -16,7 +18,7 @@ export function syncServerTime(date: string | null) {
 }
 
 /** Milliseconds. The last time that the server has sent in this run, or 0. It never depends on the phone's clock. */
-export const getToldTime = () => lastServerTime
+export const getLastServerTime = () => lastServerTime
 
 /** Milliseconds. The server's clock decides when sales, orders and cards end, and the phone's may be an hour slow. */
 export const getServerTime = () => Date.now() + clockOffset.value

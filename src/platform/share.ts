@@ -4,6 +4,7 @@ import { toDataUrl } from './dataUrl'
 import { toast } from './feedback'
 import { getPlugin } from './plugins'
 
+/** Where to share: in a chat, or in the timeline. */
 export type WechatScene = 'WXSceneSession' | 'WXSceneTimeline'
 
 /** A web page, shared as a card with a picture. */

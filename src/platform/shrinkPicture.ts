@@ -19,27 +19,27 @@ async function canStayUnchanged(file: File) {
  * metadata is returned unchanged. The longer side has no limit, so that screenshots of long lists stay readable.
  * Fails if the browser can't decode the picture, because nobody else could see it either.
  */
-export async function shrinkPicture(file: File, shorterSide = 1920, pixels = 16_000_000): Promise<File> {
+export async function shrinkPicture(file: File, shorterSide = 1920, maxPixels = 16_000_000): Promise<File> {
   const picture = await createImageBitmap(file)
   const { width, height } = picture
-  const scale = Math.min(1, shorterSide / Math.min(width, height), Math.sqrt(pixels / (width * height)))
+  const scale = Math.min(1, shorterSide / Math.min(width, height), Math.sqrt(maxPixels / (width * height)))
   if (file.type === 'image/gif' || (scale === 1 && file.size < MAX_BYTES && COMMON_TYPES.includes(file.type) && await canStayUnchanged(file))) {
     picture.close()
     return file
   }
   const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale))
-  const pen = canvas.getContext('2d')!
-  pen.imageSmoothingQuality = 'high'
-  pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  const context = canvas.getContext('2d')!
+  context.imageSmoothingQuality = 'high'
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
   picture.close()
   const name = file.name.replace(/\.\w+$/, '')
   if (file.type === 'image/png') { // it may be transparent
     const smaller = await canvas.convertToBlob({ type: 'image/png' })
     if (smaller.size < MAX_BYTES) return new File([smaller], `${name}.png`, { type: 'image/png' })
   }
-  pen.globalCompositeOperation = 'destination-over'
-  pen.fillStyle = '#fff'
-  pen.fillRect(0, 0, canvas.width, canvas.height)
+  context.globalCompositeOperation = 'destination-over'
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
   const smaller = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.85 })
   return new File([smaller], `${name}.jpg`, { type: 'image/jpeg' })
 }

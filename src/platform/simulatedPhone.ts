@@ -14,9 +14,10 @@ interface Bridge {
 
 const eventListeners = new Map<string, (payload: unknown) => void>()
 
-function transfer(value: unknown, where: string) {
+/** Copies a value as the bridge does. `source` names the method or event in an error. */
+function transfer(value: unknown, source: string) {
   if (value === undefined) return undefined
-  if (typeof value !== 'object' || value === null || Array.isArray(value)) throw new TypeError(`${where}: only records pass the bridge`)
+  if (typeof value !== 'object' || value === null || Array.isArray(value)) throw new TypeError(`${source}: the bridge transfers only records`)
   return JSON.parse(JSON.stringify(value)) as object
 }
 
@@ -32,9 +33,9 @@ export function simulatePhone(platform: 'android' | 'ios', plugins: Plugins) {
       methods: [...Object.keys(methods).map(method => ({ name: method, rtype: 'promise' as const })), { name: 'addListener' }, { name: 'removeListener' }],
     })),
     async nativePromise(plugin, method, options) {
-      const where = `${plugin}.${method}`
-      const input = transfer(options, where)
-      return transfer(await (plugins[plugin]![method] as (options?: object) => unknown)(input), where)
+      const source = `${plugin}.${method}`
+      const input = transfer(options, source)
+      return transfer(await (plugins[plugin]![method] as (options?: object) => unknown)(input), source)
     },
     nativeCallback(plugin, method, { eventName }, listener) {
       if (method === 'addListener') eventListeners.set(`${plugin}.${eventName}`, listener)
@@ -47,4 +48,4 @@ export function simulatePhone(platform: 'android' | 'ios', plugins: Plugins) {
 }
 
 /** Sends an event from the native half. */
-export const tellFromPhone = (plugin: string, event: string, payload?: object) => eventListeners.get(`${plugin}.${event}`)?.(transfer(payload, event))
+export const emitPluginEvent = (plugin: string, event: string, payload?: object) => eventListeners.get(`${plugin}.${event}`)?.(transfer(payload, event))

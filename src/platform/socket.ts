@@ -1,4 +1,4 @@
-import { findServerFiles } from './serverFiles'
+import { addHostToPaths } from './serverFiles'
 
 /** A WebSocket that throws instead of losing messages. */
 export interface Socket {
@@ -23,8 +23,7 @@ export interface SocketListeners {
 export function openSocket(url: string, { open, message, error, close }: SocketListeners): Socket {
   const socket = new WebSocket(url)
   socket.onopen = open
-  const read = findServerFiles(url)
-  socket.onmessage = ({ data }) => message(read(String(data)))
+  socket.onmessage = ({ data }) => message(addHostToPaths(String(data), url))
   socket.onerror = error
   socket.onclose = ({ code, reason }) => close({ code, reason })
   return {

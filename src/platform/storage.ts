@@ -1,11 +1,11 @@
 /** Storage that survives a restart. Values can be any JSON. An unreadable entry counts as missing. */
 
-/** Entries for which the phone has no room. They last for this run, and are written as soon as there is room. */
+/** Entries that couldn't be written because the phone's storage is full. They are lost at the next restart, unless there is room before. */
 const pending = new Map<string, string>()
 
 /**
- * Blanks before an entry's JSON mark its kind, so that the mark can't get lost: one for data of the user, two for data that they would
- * hardly miss. The latter is removed first when the phone is full.
+ * Marks for an entry, written as blanks before its JSON. `PERSONAL`: data of the user, removed when the user changes. `SPARE`: also
+ * personal, but can be loaded again, so it is removed when the storage is full.
  */
 export const PERSONAL = ' '
 export const SPARE = '  '
@@ -28,32 +28,34 @@ function write(key: string, text: string) {
   }
 }
 
+/** Two blanks also begin with one, so `PERSONAL` finds all personal entries. */
 const findKeys = (mark: Mark) => Object.keys(getLocalStorage() ?? {}).filter(key => getLocalStorage()!.getItem(key)?.startsWith(mark))
 
-/** Returns whether there was anything to remove. */
-function makeRoom() {
-  const spare = findKeys(SPARE)
-  for (const key of spare) getLocalStorage()!.removeItem(key)
-  return spare.length > 0
+/** Makes room. Returns whether there was anything to remove. */
+function removeEvictable() {
+  const keys = findKeys(SPARE)
+  for (const key of keys) getLocalStorage()!.removeItem(key)
+  return keys.length > 0
 }
 
 function writePending() {
   for (const [key, text] of pending) {
-    if (write(key, text) || (makeRoom() && write(key, text))) pending.delete(key)
+    if (write(key, text) || (removeEvictable() && write(key, text))) pending.delete(key)
     else getLocalStorage()?.removeItem(key) // otherwise the next run would read the old value
   }
 }
 
+/** A safer place for some entries: the phone's keychain. */
 interface Vault {
   set: (key: string, text: string) => void
   remove: (key: string) => void
 }
 
-/** The entries of the vault. `null`: without a value. */
+/** A copy of the vault, which can't be read synchronously. `null`: without a value. */
 const vaultEntries = new Map<string, string | null>()
 let vault: Vault | undefined
 
-/** Moves these entries to a safer place than the others. A value that is still in the normal storage moves along. */
+/** From now on, reads and writes these entries in the vault. A value that is still in the normal storage is moved there. */
 export function moveToVault(entries: ReadonlyMap<string, string | null>, newVault: Vault) {
   vault = newVault
   for (const [key, text] of entries) {
@@ -117,7 +119,7 @@ export const storage = {
 }
 
 /** Runs after another tab has changed the storage. Returns a function that stops listening. */
-export function onForeignChange(run: () => void) {
+export function onOtherTabChange(run: () => void) {
   const controller = new AbortController()
   window.addEventListener('storage', run, { signal: controller.signal })
   return () => controller.abort()

@@ -8,7 +8,7 @@ test.each([
   ['1000,000', '1000000'], // while the user types the next thousands
   ['100。', '100。'],
   ['面议，17000-18000', '面议，17000-18000'],
-])('%s is %s', (typed, figure) => {
+])('%s is normalized to %s', (typed, figure) => {
   expect(normalizeDigits(typed)).toBe(figure)
 })
 
@@ -16,7 +16,7 @@ test.each([
   [23_500, ['2.35万', '¥2.35万元', '２．３５Ｗ', '23.5k', '￥23,500', '23500元/台', '23,500 台', ' 23500. ']],
   [-5, ['-5', '－5元']],
   [undefined, ['100-200', '1e5', '1万5', '1,5', '1.2.3', '100 200', '0x10', 'Infinity', '1万左右', '面议', '万', '-', '']],
-])('exactly one number is read: %s', (figure, texts) => {
+])('each of these texts is parsed as %s', (figure, texts) => {
   expect(texts.map(parseFigure)).toEqual(texts.map(() => figure))
 })
 
@@ -28,6 +28,6 @@ test.each([
   ['100-200', '100-200', '100-200'],
   ['1e5', '1e5', '1e5'],
   ['几台', '几台', ''],
-])('%s stands in a field for figures as %s, and in one for quantities as %s', (typed, figure, count) => {
+])('%s becomes %s in a number field, and %s in a quantity field', (typed, figure, count) => {
   expect({ figure: expandFigure(typed), count: wholeFigure(typed) }).toEqual({ figure, count })
 })

@@ -4,11 +4,13 @@ import { dropFilesExcept } from './pendingFiles'
  * Ends all pending work when the user changes: after signing out, or when another one signs in. Otherwise its later steps would
  * run in the next user's name, or keep them waiting. Await everything that can take long through `abortOnUserSwitch`.
  */
-let switches = 0
+
+/** How often the user has changed since the start of the app. */
+let switchCount = 0
 const abortCallbacks = new Set<() => void>()
 
 export function announceUserSwitch() {
-  switches += 1
+  switchCount += 1
   void dropFilesExcept([], true)
   const callbacks = [...abortCallbacks]
   setTimeout(() => { for (const abort of callbacks) abort() }) // the previous user's pages close first, or they would start the same work again
@@ -16,12 +18,12 @@ export function announceUserSwitch() {
 
 /** Returns a function that tells whether the user is still the same. */
 export function captureUser() {
-  const captured = switches
-  return () => captured === switches
+  const countAtStart = switchCount
+  return () => countAtStart === switchCount
 }
 
 /** Settles like `work`. When the user changes, rejects at once with an error that shows no message. */
-export function abortOnUserSwitch<Answer>(work: Promise<Answer>): Promise<Answer> {
+export function abortOnUserSwitch<Result>(work: Promise<Result>): Promise<Result> {
   const isSameUser = captureUser()
   return new Promise((resolve, reject) => {
     const abort = () => {
@@ -34,8 +36,9 @@ export function abortOnUserSwitch<Answer>(work: Promise<Answer>): Promise<Answer
       callback()
     }
     abortCallbacks.add(abort)
-    work.then(answer => settle(() => resolve(answer)), (error: unknown) => settle(() => reject(error)))
+    work.then(result => settle(() => resolve(result)), (error: unknown) => settle(() => reject(error)))
   })
 }
 
+/** Resolves after so many milliseconds. */
 export const delay = (ms: number) => abortOnUserSwitch(new Promise<void>((resolve) => { setTimeout(resolve, ms) }))

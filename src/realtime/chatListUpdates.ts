@@ -11,13 +11,14 @@ export function cacheChatListUpdate(update: Fields) {
 
 /** Compares by identity: pass the object that came with the event. */
 export function removeChatListUpdate(update: Fields) {
-  updates = updates.filter(one => one !== update)
+  updates = updates.filter(other => other !== update)
 }
 
+/** Returns the updates, and removes them. */
 export function consumeChatListUpdates() {
-  const taken = updates
+  const pendingUpdates = updates
   updates = []
-  return taken
+  return pendingUpdates
 }
 
 export const clearChatListUpdates = () => { updates = [] }

@@ -1,19 +1,23 @@
 import type { openSocket, Socket, SocketClosing } from '@/platform/socket'
 
+/** Milliseconds. Without any message for `SILENCE_TIMEOUT`, the connection counts as lost, although it looks open. */
 const OPEN_TIMEOUT = 15_000
 const PING_INTERVAL = 20_000
 const SILENCE_TIMEOUT = 45_000
 
 interface Listeners {
-  open: () => void
+  onOpen: () => void
   /** Returns whether the message shows that the connection works. */
-  message: (text: string) => boolean
+  onMessage: (text: string) => boolean
   /** The server or the network has closed the connection. */
-  closed: (info: SocketClosing) => void
-  failed: (error: unknown) => void
+  onClosed: (info: SocketClosing) => void
+  onFailed: (error: unknown) => void
 }
 
-/** One connection, from the attempt to its end. It ends once, by `closed`, `failed` or `drop()`. Later events of its socket are ignored. */
+/**
+ * One connection, from the attempt to its end. It ends once, by `onClosed`, `onFailed` or `drop()`. Later events of its socket are
+ * ignored.
+ */
 export class Connection {
   isOpen = false
   /** Resolves with `true` when the connection is open, and with `false` if it ends before that. */
@@ -34,9 +38,9 @@ export class Connection {
     try {
       this.#socket = open(url, {
         open: () => this.#handleOpen(),
-        message: (text) => { if (!this.#ended && listeners.message(text)) this.#lastMessageAt = performance.now() },
+        message: (text) => { if (!this.#ended && listeners.onMessage(text)) this.#lastMessageAt = performance.now() },
         error: error => this.fail(error),
-        close: (info) => { if (this.#end()) listeners.closed(info) },
+        close: (info) => { if (this.#end()) listeners.onClosed(info) },
       })
     } catch (error) {
       queueMicrotask(() => this.fail(error)) // the caller needs this instance before its listeners run
@@ -49,7 +53,7 @@ export class Connection {
   }
 
   fail(error: unknown) {
-    if (this.drop()) this.#listeners.failed(error)
+    if (this.drop()) this.#listeners.onFailed(error)
   }
 
   /** Closes the connection without calling the listeners. Returns `false` if it had already ended. */
@@ -58,7 +62,7 @@ export class Connection {
     try {
       this.#socket?.close(1000, 'client reset')
     } catch (error) {
-      console.warn('[socket] the old line could not be closed', error)
+      console.warn('[socket] the old connection could not be closed', error)
     }
     return true
   }
@@ -69,7 +73,7 @@ export class Connection {
     this.isOpen = true
     this.#lastMessageAt = performance.now()
     this.#heartbeat = setInterval(() => this.#ping(), PING_INTERVAL)
-    this.#listeners.open()
+    this.#listeners.onOpen()
     this.#resolveOpened(true)
   }
 

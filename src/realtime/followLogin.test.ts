@@ -5,7 +5,7 @@ import { cacheChatListUpdate, consumeChatListUpdates } from './chatListUpdates'
 import { followLogin } from './followLogin'
 import type { chatSocket } from './socket'
 
-test('changed conversations wait for the login that they came to, and for no other', () => {
+test('changed conversations are kept while the login stays the same, and removed when it changes', () => {
   setActivePinia(createPinia())
   const store = useAppStore()
   const stop = followLogin({ close: vi.fn() } as Partial<typeof chatSocket> as typeof chatSocket)

@@ -11,20 +11,21 @@ const CONNECT_DELAY = 300
 export function followLogin(socket = chatSocket) {
   const store = useAppStore()
 
-  function connect(token: string, formerToken: string | null) {
+  function connect(token: string, previousToken: string | null) {
     if (!token || store.token !== token || !hasAppPrivacyConsent()) return
-    if (token !== formerToken) socket.reconnect()
+    if (token !== previousToken) socket.reconnect()
     else if (!socket.isConnected && !socket.isConnecting) void socket.connect()
   }
 
   return store.$onAction(({ name, args, after }) => {
     if (name === 'LOGIN') {
-      const formerToken = store.token
+      const previousToken = store.token
       const [{ token }] = args
-      after(() => { setTimeout(connect, CONNECT_DELAY, token, formerToken) })
+      after(() => { setTimeout(connect, CONNECT_DELAY, token, previousToken) })
     }
     if (name === 'LOGOUT') after(() => socket.close())
-    if (name === 'LOGOUT' || (name === 'LOGIN' && args[0].token !== store.token)) {
+    const isOtherLogin = name === 'LOGIN' && args[0].token !== store.token
+    if (name === 'LOGOUT' || isOtherLogin) {
       clearChatListUpdates()
       hideBanner() // it isn't for the next user
     }

@@ -38,7 +38,7 @@ declare module '@/platform/events' {
   interface AppEvents extends Pick<FrameData, EventFrame> {
     /** A frame was too long to read. Its content is in the history. */
     frame_skipped: void
-    /** The server has answered a ping. */
+    /** The server has replied to a ping. */
     ping: void
     /** The unread counters have changed. */
     chat_unread: void
@@ -49,16 +49,16 @@ declare module '@/platform/events' {
   }
 }
 
-/** Characters: far more than users write, and than the server's own texts have. */
+/** Characters. Far more than users write, and than the server's own texts have. */
 const MAX_FRAME_LENGTH = 100_000
 const MAX_TEXT_LENGTH = 500
 
-/** Turns the frames of the chat server into events. Logs those that can't be used. */
+/** Emits a frame of the chat server as an event. Logs frames that can't be used. */
 export function receiveFrame(text: string) {
   const isTooLong = text.length > MAX_FRAME_LENGTH
-  const problem = isTooLong ? 'it is too long' : dispatch(coerceReply(parse(text)))
+  const skipReason = isTooLong ? 'it is too long' : dispatch(coerceReply(parse(text)))
   if (isTooLong) emitAppEvent('frame_skipped')
-  if (problem) console.warn(`[socket] skipped a frame: ${problem}`, text.slice(0, 200))
+  if (skipReason) console.warn(`[socket] skipped a frame: ${skipReason}`, text.slice(0, 200))
 }
 
 function parse(text: string): unknown {
@@ -71,7 +71,7 @@ function parse(text: string): unknown {
 
 /** Returns why the frame was skipped, if it was. */
 function dispatch(frame: unknown) {
-  if (!isRecord(frame)) return 'it is no JSON record'
+  if (!isRecord(frame)) return 'it is not a JSON record'
   const { type } = frame
   if (type == null || type === '') return handleUntypedFrame(frame)
 
@@ -87,7 +87,7 @@ function dispatch(frame: unknown) {
     return emitAppEvent('err_tip', tip)
   }
 
-  if (!isRecord(data) || !isRecord(frame.data) || !Object.keys(frame.data).length) return 'it brings nothing'
+  if (!isRecord(data) || !isRecord(frame.data) || !Object.keys(frame.data).length) return 'it has no data'
   if (type === 'group_message_delete') {
     const { group_id = 0, deleted_log_ids } = data as unknown as FrameData['group_message_delete']
     return emitAppEvent('groupChatHistoryDeleted', { groupId: group_id, isAllSelected: false, deletedLogIds: deleted_log_ids })
@@ -109,11 +109,11 @@ function emitFrame(type: EventFrame, data: Fields) {
   if (chatFrames.includes(type)) emitAppEvent('chat', data)
 }
 
-/** A frame without a type responds to a sent one: it confirms or refuses it. */
+/** A frame without a type replies to a sent one: it confirms or refuses it. */
 function handleUntypedFrame(frame: Fields) {
   const refusal = readFrame('', frame) as Refusal
   const { status, message } = refusal
-  if (status === 200 && message) return
+  if (status === 200 && message) return // a confirmation
   if (message.length > MAX_TEXT_LENGTH) return 'its text is too long'
   emitAppEvent('socket_error_message', refusal)
   if (isMembershipError(message)) emitAppEvent('group_member_removed', readRemoval({ ...isRecord(frame.data) && frame.data, message }))

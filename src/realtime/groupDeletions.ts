@@ -7,9 +7,9 @@ import { useAppStore } from '@/session/store'
  * A group's conversation that the user has deleted stays hidden until there is a new message. So the phone stores, for each user, the
  * last message before the deletion.
  */
-const storageKey = () => `group_chat_delete_tombstones:${useAppStore().uid || 'anonymous'}`
+const getStorageKey = () => `group_chat_delete_tombstones:${useAppStore().uid || 'anonymous'}`
 
-const readDeletions = () => storage.getRecord(storageKey()) ?? {}
+const readDeletions = () => storage.getRecord(getStorageKey()) ?? {}
 
 /** Returns the stored deletion, or nothing if the payload has no group or no valid message id. */
 export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_log_id }: Partial<ConversationRemoval>) {
@@ -17,21 +17,21 @@ export function rememberGroupChatListDelete({ group_id: groupId, deleted_last_lo
   if (!groupId || !Number.isFinite(lastLogId) || lastLogId < 0) return undefined
   const deletions = readDeletions()
   const deletedLastLogId = Math.max(Number(deletions[groupId]) || 0, lastLogId)
-  storage.set(storageKey(), { ...deletions, [groupId]: deletedLastLogId })
+  storage.set(getStorageKey(), { ...deletions, [groupId]: deletedLastLogId })
   return { groupId, deletedLastLogId }
 }
 
 export function clearGroupChatListDelete(groupId: string | number) {
-  const { [groupId]: deleted, ...others } = readDeletions()
-  if (deleted !== undefined) storage.set(storageKey(), others)
+  const { [groupId]: deletedLastLogId, ...others } = readDeletions()
+  if (deletedLastLogId !== undefined) storage.set(getStorageKey(), others)
 }
 
 /** Whether a conversation may be listed. A newer message ends the deletion. */
 export function shouldAcceptGroupChatListItem({ item }: ConversationUpdate) {
   const { group_id: groupId, last_log_id = 0 } = item ?? {}
-  const deleted = groupId && readDeletions()[groupId]
-  if (!groupId || deleted === undefined) return true
-  if (last_log_id <= Number(deleted)) return false
+  const deletedLastLogId = groupId && readDeletions()[groupId]
+  if (!groupId || deletedLastLogId === undefined) return true
+  if (last_log_id <= Number(deletedLastLogId)) return false
   clearGroupChatListDelete(groupId)
   return true
 }

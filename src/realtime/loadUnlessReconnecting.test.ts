@@ -10,25 +10,25 @@ beforeEach(() => { vi.useFakeTimers() })
 afterEach(() => { vi.useRealTimers() })
 
 test.each([
-  ['the line stands', false, false, [1, 1]],
-  ['a new line opens, which brings it', true, true, [0, 0]],
-  ['no line comes', true, false, [0, 1]],
-] as const)('who comes back while %s', async (_case, isConnectionExpected, opens, [atOnce, later]) => {
+  ['at once if the connection is open', false, false, [1, 1]],
+  ['not at all if a new connection opens, because that loads the data', true, true, [0, 0]],
+  ['later if no connection opens', true, false, [0, 1]],
+] as const)('after a return to the page, loads %s', async (_case, isConnectionExpected, opens, [atOnce, later]) => {
   socket.isConnectionExpected = isConnectionExpected
-  const isSeen = ref(true)
-  const look = vi.fn()
+  const isVisible = ref(true)
+  const load = vi.fn()
   const scope = effectScope()
-  scope.run(() => loadUnlessReconnecting(() => isSeen.value, look))
-  expect(look).toHaveBeenCalledTimes(1) // the first load doesn't wait for a connection
-  look.mockClear()
+  scope.run(() => loadUnlessReconnecting(() => isVisible.value, load))
+  expect(load).toHaveBeenCalledTimes(1) // the first load doesn't wait for a connection
+  load.mockClear()
 
-  isSeen.value = false
+  isVisible.value = false
   await nextTick()
-  isSeen.value = true
+  isVisible.value = true
   await vi.advanceTimersByTimeAsync(500)
-  expect(look).toHaveBeenCalledTimes(atOnce)
+  expect(load).toHaveBeenCalledTimes(atOnce)
   if (opens) emitAppEvent('socket_open')
   await vi.advanceTimersByTimeAsync(5000)
-  expect(look).toHaveBeenCalledTimes(later)
+  expect(load).toHaveBeenCalledTimes(later)
   scope.stop()
 })

@@ -7,18 +7,18 @@ import { noticeCountRefresher } from './noticeCounts'
 
 vi.mock('@/api/notices', () => ({ getNoticeListCount: vi.fn(), readSupplyQuoteNotice: vi.fn() }))
 
-/** Requests without a response yet. */
-let waiting: ((data: unknown) => void)[]
-const asked = () => vi.mocked(getNoticeListCount).mock.calls.length
+/** Requests without a reply yet. */
+let pendingReplies: ((data: unknown) => void)[]
+const requestCount = () => vi.mocked(getNoticeListCount).mock.calls.length
 const badge = () => useAppStore().badgeCount
-const counts = () => ({ asked: asked(), badge: badge() })
+const counts = () => ({ requests: requestCount(), badge: badge() })
 
-const hold = () => new Promise<never>((resolve) => {
-  waiting.push(data => resolve({ status: 200, data } as never))
+const waitForReply = () => new Promise<never>((resolve) => {
+  pendingReplies.push(data => resolve({ status: 200, data } as never))
 })
 
-async function answer(data: unknown) {
-  waiting.shift()!(data)
+async function reply(data: unknown) {
+  pendingReplies.shift()!(data)
   await vi.advanceTimersByTimeAsync(0)
 }
 
@@ -27,9 +27,9 @@ beforeEach(() => {
   setActivePinia(createPinia())
   setAppPrivacyConsent(true)
   useAppStore().UPDATE_LOGIN('token')
-  waiting = []
-  vi.mocked(getNoticeListCount).mockReset().mockImplementation(hold)
-  vi.mocked(readSupplyQuoteNotice).mockReset().mockImplementation(hold)
+  pendingReplies = []
+  vi.mocked(getNoticeListCount).mockReset().mockImplementation(waitForReply)
+  vi.mocked(readSupplyQuoteNotice).mockReset().mockImplementation(waitForReply)
 })
 
 afterEach(() => {
@@ -38,37 +38,37 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('asks at once and every two seconds, one call at a time', async () => {
+test('requests the counts at once and every two seconds, one request at a time', async () => {
   noticeCountRefresher.start()
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(5000)
-  expect(asked()).toBe(1)
-  await answer({ socket_count: 3, interactive: { count: 2 }, supply_quote: { unread_count: 4, version: 1 } })
-  expect(counts()).toEqual({ asked: 1, badge: 9 })
+  expect(requestCount()).toBe(1)
+  await reply({ socket_count: 3, interactive: { count: 2 }, supply_quote: { unread_count: 4, version: 1 } })
+  expect(counts()).toEqual({ requests: 1, badge: 9 })
   await vi.advanceTimersByTimeAsync(1000)
-  expect(asked()).toBe(2)
+  expect(requestCount()).toBe(2)
 })
 
-test('a failed or senseless answer changes nothing', async () => {
+test('a failed or invalid reply changes nothing', async () => {
   useAppStore().UPDATE_UNREAD_COUNT({ socket_count: 5 })
   vi.mocked(getNoticeListCount).mockRejectedValueOnce('请求失败')
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(2000)
-  await answer('<html>')
-  expect(counts()).toEqual({ asked: 2, badge: 5 })
+  await reply('<html>')
+  expect(counts()).toEqual({ requests: 2, badge: 5 })
 })
 
-test('rests without a login or consent, until it is started again', async () => {
+test('stops without a login or consent, until it is started again', async () => {
   setAppPrivacyConsent(false)
   noticeCountRefresher.start()
   await vi.advanceTimersByTimeAsync(5000)
   expect(await noticeCountRefresher.refresh()).toBe(false)
-  expect(asked()).toBe(0)
+  expect(requestCount()).toBe(0)
   setAppPrivacyConsent(true)
   await vi.advanceTimersByTimeAsync(5000)
-  expect(asked()).toBe(0)
+  expect(requestCount()).toBe(0)
   noticeCountRefresher.start()
-  expect(asked()).toBe(1)
+  expect(requestCount()).toBe(1)
 })
 
 test.each([
@@ -76,18 +76,18 @@ test.each([
   ['refreshFromRealtimeHint', 0],
   ['refreshAfterRead', 0],
   ['clearAndRefresh', 0],
-] as const)('%s asks once more; what was under way shows %i', async (ask, shown) => {
+] as const)('%s sends another request; the reply to the running one sets the badge to %i', async (method, shown) => {
   noticeCountRefresher.start()
-  void noticeCountRefresher[ask]()
+  void noticeCountRefresher[method]()
   await vi.advanceTimersByTimeAsync(900)
-  expect(asked()).toBe(1)
-  await answer({ socket_count: 3 })
-  expect(counts()).toEqual({ asked: 2, badge: shown })
-  await answer({ socket_count: 4 })
-  expect(counts()).toEqual({ asked: 2, badge: 4 })
+  expect(requestCount()).toBe(1)
+  await reply({ socket_count: 3 })
+  expect(counts()).toEqual({ requests: 2, badge: shown })
+  await reply({ socket_count: 4 })
+  expect(counts()).toEqual({ requests: 2, badge: 4 })
 })
 
-test('what was read here voids lists that were asked for before', () => {
+test('only reading something makes earlier lists outdated', () => {
   const before = noticeCountRefresher.getMutationGeneration()
   void noticeCountRefresher.refreshFromRealtimeHint()
   expect(noticeCountRefresher.getMutationGeneration()).toBe(before)
@@ -95,9 +95,9 @@ test('what was read here voids lists that were asked for before', () => {
   expect(noticeCountRefresher.getMutationGeneration()).toBe(before + 1)
 })
 
-test('in a storm of frames the badge keeps up, and the server isn’t flooded', async () => {
+test('with a frame every millisecond, the badge is updated, but few requests are sent', async () => {
   vi.mocked(getNoticeListCount).mockImplementation(async () => {
-    const socket_count = asked()
+    const socket_count = requestCount()
     await new Promise(resolve => setTimeout(resolve, 300))
     return { status: 200, data: { socket_count } }
   })
@@ -109,15 +109,15 @@ test('in a storm of frames the badge keeps up, and the server isn’t flooded', 
     seen.add(badge())
   }
   expect(seen.size).toBeGreaterThan(4)
-  const last = asked()
+  const last = requestCount()
   expect(last).toBeLessThan(12)
   await vi.advanceTimersByTimeAsync(1000)
   expect(badge()).toBeGreaterThan(last)
 })
 
-test('under steady frames, the counts of a slow server still arrive', async () => {
+test('with steady frames, the replies of a slow server are still used', async () => {
   vi.mocked(getNoticeListCount).mockImplementation(async () => {
-    const socket_count = asked()
+    const socket_count = requestCount()
     await new Promise(resolve => setTimeout(resolve, 1000))
     return { status: 200, data: { socket_count } }
   })
@@ -129,7 +129,7 @@ test('under steady frames, the counts of a slow server still arrive', async () =
   expect(badge()).toBeGreaterThan(0)
 })
 
-test('a message that is read at once costs one call, and the last of a stream counts within a second', async () => {
+test('a message that is read at once causes one request', async () => {
   let unread = 0
   vi.mocked(getNoticeListCount).mockImplementation(async () => ({ status: 200, data: { socket_count: unread } }) as never)
   noticeCountRefresher.start()
@@ -141,48 +141,48 @@ test('a message that is read at once costs one call, and the last of a stream co
     void noticeCountRefresher.refreshAfterRead()
     await vi.advanceTimersByTimeAsync(970)
   }
-  expect(counts()).toEqual({ asked: 11, badge: 10 })
+  expect(counts()).toEqual({ requests: 11, badge: 10 })
 })
 
-test('who reads something and leaves the app at once finds the right number on its icon', async () => {
+test('the badge is updated even if the user leaves the app right after reading something', async () => {
   noticeCountRefresher.start()
-  await answer({ socket_count: 3 })
+  await reply({ socket_count: 3 })
   void noticeCountRefresher.refreshAfterRead()
   noticeCountRefresher.stop()
   await vi.advanceTimersByTimeAsync(1000)
-  expect(asked()).toBe(2)
-  await answer({ socket_count: 0 })
+  expect(requestCount()).toBe(2)
+  await reply({ socket_count: 0 })
   expect(badge()).toBe(0)
   await vi.advanceTimersByTimeAsync(5000)
-  expect(asked()).toBe(2)
+  expect(requestCount()).toBe(2)
 
   void noticeCountRefresher.refreshAfterRead()
   useAppStore().LOGOUT()
   await vi.advanceTimersByTimeAsync(5000)
-  expect(asked()).toBe(2)
+  expect(requestCount()).toBe(2)
 })
 
-test('never shows the former person’s numbers', async () => {
+test('never shows the previous user’s counts', async () => {
   const store = useAppStore()
   noticeCountRefresher.start()
   store.SETUID(8)
-  await answer({ socket_count: 3 })
-  expect(counts()).toEqual({ asked: 2, badge: 0 })
+  await reply({ socket_count: 3 })
+  expect(counts()).toEqual({ requests: 2, badge: 0 })
 
   noticeCountRefresher.stop()
   store.LOGOUT()
   store.LOGIN({ token: 'other' })
   noticeCountRefresher.start()
-  await answer({ socket_count: 3 })
-  expect(counts()).toEqual({ asked: 3, badge: 0 })
-  await answer({ socket_count: 6 })
+  await reply({ socket_count: 3 })
+  expect(counts()).toEqual({ requests: 3, badge: 0 })
+  await reply({ socket_count: 6 })
   expect(badge()).toBe(6)
 })
 
-test('marks the last interaction for the messages tab, in a copy', async () => {
+test('marks the last interaction for the messages tab, without changing the reply', async () => {
   const data = { interactive: { count: 1, last_msg: { create_time: '2024-05-01 08:05:00' } } }
   noticeCountRefresher.start()
-  await answer(data)
+  await reply(data)
   expect(useAppStore().noticeCountData).toEqual({ interactive: { count: 1, last_msg: { create_time: '2024-05-01 08:05:00', list: [1] } } })
   expect(data.interactive.last_msg).not.toHaveProperty('list')
 })
@@ -192,20 +192,20 @@ test('received quotes are marked as read once per login', async () => {
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT({ unread_count: 4, version: 1 })
   const first = noticeCountRefresher.markSupplyQuoteRead()
   expect(noticeCountRefresher.markSupplyQuoteRead()).toBe(first)
-  await answer({ snapshot: { unread_count: 0, version: 2 } })
+  await reply({ snapshot: { unread_count: 0, version: 2 } })
   expect(await first).toBe(true)
   expect(badge()).toBe(0)
 
   for (const version of ['', -1, undefined]) {
     const read = noticeCountRefresher.markSupplyQuoteRead()
-    await answer({ snapshot: { unread_count: 9, version } })
+    await reply({ snapshot: { unread_count: 9, version } })
     expect(await read).toBe(false)
     expect(badge()).toBe(0)
   }
 
   const late = noticeCountRefresher.markSupplyQuoteRead()
   store.LOGOUT()
-  await answer({ snapshot: { unread_count: 9, version: 9 } })
+  await reply({ snapshot: { unread_count: 9, version: 9 } })
   expect(await late).toBe(false)
   expect(badge()).toBe(0)
   expect(await noticeCountRefresher.markSupplyQuoteRead()).toBe(false)

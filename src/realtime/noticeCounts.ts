@@ -6,31 +6,37 @@ import type { NoticeCountData } from '@/session/store'
 import { parseCount, toNumber } from '@/session/unread'
 
 const POLL_INTERVAL = 2000
-/** Milliseconds. Frames and reads come in bursts, so one request waits for more of them, and requests keep a minimum distance. */
+/**
+ * Milliseconds. Several frames and reads often come at once. So a request waits for more of them, and for some time after the last
+ * request.
+ */
 const BATCH_DELAY = 100
 const MIN_REQUEST_INTERVAL = 800
 
-let started = false
+let isStarted = false
 let pollTimer: ReturnType<typeof setInterval> | undefined
 /** The current request. Calls during it share its result. */
 let currentRequest: Promise<boolean> | undefined
-let pollAgain = false
-/** Increases when the response of the current request will be outdated. */
+/** Something has changed since the current request was sent. */
+let shouldPollAgain = false
+/** Increases when the reply to the current request will be outdated. That reply is then discarded. */
 let epoch = 0
-/** Whether the last response was discarded. */
-let lastDiscarded = false
+/** Whether the last reply was discarded. */
+let wasLastDiscarded = false
+/** How often the user has read something. */
 let readCount = 0
 
 let lastRequestAt = -Infinity
 /** The next request for frames and reads, which all calls until then share. */
 let plannedRefresh: Promise<boolean> | undefined
 
-let quoteReadRequest: { login: string, result: Promise<boolean> } | undefined
+let quoteReadRequest: { loginKey: string, result: Promise<boolean> } | undefined
 
 const mayRequest = () => hasAppPrivacyConsent() && Boolean(useAppStore().token)
-const isActive = () => started && mayRequest()
+const isActive = () => isStarted && mayRequest()
 
-function currentLogin() {
+/** Identifies the login, to discard replies for a previous one. */
+function getLoginKey() {
   const { token, uid, supplyQuoteSessionGeneration } = useAppStore()
   return [token, uid, supplyQuoteSessionGeneration].join(' ')
 }
@@ -44,38 +50,40 @@ function poll(): Promise<boolean> {
   lastRequestAt = performance.now()
   clearInterval(pollTimer)
   pollTimer = setInterval(poll, POLL_INTERVAL)
-  const requestedFor = { epoch, login: currentLogin() }
-  const request = fetchCounts(requestedFor).finally(() => {
+  const startState = { epoch, loginKey: getLoginKey() }
+  const request = fetchCounts(startState).finally(() => {
     if (currentRequest !== request) return
     currentRequest = undefined
-    lastDiscarded = requestedFor.epoch !== epoch
+    wasLastDiscarded = startState.epoch !== epoch
     // A login takes several steps, and the counts of the last one shouldn't wait for the next poll.
-    if ((pollAgain || requestedFor.login !== currentLogin()) && isActive()) void poll()
+    if ((shouldPollAgain || startState.loginKey !== getLoginKey()) && isActive()) void poll()
   })
   currentRequest = request
-  pollAgain = false
+  shouldPollAgain = false
   return request
 }
 
-async function fetchCounts(requestedFor: { epoch: number, login: string }) {
+/** Takes the state when the request starts. If it has changed until the reply comes, discards the reply. */
+async function fetchCounts(startState: { epoch: number, loginKey: string }) {
   const reply = await getNoticeListCount().catch(() => undefined)
-  if (requestedFor.epoch !== epoch || requestedFor.login !== currentLogin() || !mayRequest() || !isRecord(reply?.data)) return false
-  commit(reply.data)
+  const isCurrent = startState.epoch === epoch && startState.loginKey === getLoginKey() && mayRequest()
+  if (!isCurrent || !isRecord(reply?.data)) return false
+  storeCounts(reply.data)
   return true
 }
 
-function commit(data: NoticeCountData) {
+function storeCounts(data: NoticeCountData) {
   const store = useAppStore()
-  const interactions = toNumber(data.interactive?.count)
-  const messages = toNumber(data.socket_count)
+  const interactionCount = toNumber(data.interactive?.count)
+  const messageCount = toNumber(data.socket_count)
   if (data.supply_quote !== undefined) store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(data.supply_quote)
   store.UPDATE_UNREAD_COUNT({
-    socket_count: messages,
+    socket_count: messageCount,
     socket_count_user: toNumber(data.socket_count_user),
     socket_count_mer: toNumber(data.socket_count_mer),
     socket_count_sys: toNumber(data.socket_count_sys),
-    interactive_count: interactions,
-    total_count: interactions + messages,
+    interactive_count: interactionCount,
+    total_count: interactionCount + messageCount,
   })
   store.UPDATE_NOTICE_COUNT_DATA(markLastInteraction(data))
 }
@@ -88,7 +96,7 @@ function markLastInteraction(data: NoticeCountData): NoticeCountData {
 }
 
 function refresh() {
-  pollAgain = currentRequest !== undefined
+  shouldPollAgain = currentRequest !== undefined
   return poll()
 }
 
@@ -96,26 +104,26 @@ function refreshSoon() {
   const wait = Math.max(BATCH_DELAY, lastRequestAt + MIN_REQUEST_INTERVAL - performance.now())
   return plannedRefresh ??= new Promise(resolve => setTimeout(resolve, wait)).then(() => {
     plannedRefresh = undefined
-    // Discards the response of a running request, but never two in a row: under steady frames, none would ever count.
-    if (!lastDiscarded) epoch += 1
-    // After the user has left the app, its icon still shows the count.
-    return !started && mayRequest() ? fetchCounts({ epoch, login: currentLogin() }) : refresh()
+    // Discards the reply to a running request, but never two in a row: if frames come all the time, no reply would ever be used.
+    if (!wasLastDiscarded) epoch += 1
+    // After the user has left the app, polling has stopped, but the app's icon still shows the count.
+    return !isStarted && mayRequest() ? fetchCounts({ epoch, loginKey: getLoginKey() }) : refresh()
   })
 }
 
 function stop() {
-  started = false
+  isStarted = false
   lastRequestAt = -Infinity
   clearInterval(pollTimer)
   pollTimer = undefined
   epoch += 1
-  pollAgain = false
+  shouldPollAgain = false
   currentRequest = undefined
 }
 
-async function sendQuotesRead(login: string) {
+async function sendQuotesRead(loginKey: string) {
   const reply = await readSupplyQuoteNotice().catch(() => undefined)
-  if (login !== currentLogin() || !isRecord(reply?.data)) return false
+  if (loginKey !== getLoginKey() || !isRecord(reply?.data)) return false
   const { snapshot } = reply.data
   if (!isRecord(snapshot) || parseCount(snapshot.unread_count) === undefined || parseCount(snapshot.version) === undefined) return false
   useAppStore().UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot)
@@ -129,7 +137,7 @@ async function sendQuotesRead(login: string) {
 export const noticeCountRefresher = {
   /** Requests the counts at once, and again two seconds after each request, while a user is signed in and has given consent. */
   start() {
-    started = true
+    isStarted = true
     if (isActive() && pollTimer === undefined) void poll()
   },
 
@@ -139,7 +147,7 @@ export const noticeCountRefresher = {
   /** For frames that report a change. */
   refreshFromRealtimeHint: refreshSoon,
 
-  /** Call it after telling the server that something was read. Earlier responses no longer count. */
+  /** Call it after telling the server that something was read. Earlier replies no longer count. */
   refreshAfterRead() {
     epoch += 1
     readCount += 1
@@ -157,13 +165,13 @@ export const noticeCountRefresher = {
   /** Tells the server that the received quotes were seen. */
   markSupplyQuoteRead() {
     if (!useAppStore().token) return Promise.resolve(false)
-    const login = currentLogin()
-    if (quoteReadRequest?.login === login) return quoteReadRequest.result
-    const request = { login, result: sendQuotesRead(login).finally(() => { if (quoteReadRequest === request) quoteReadRequest = undefined }) }
+    const loginKey = getLoginKey()
+    if (quoteReadRequest?.loginKey === loginKey) return quoteReadRequest.result
+    const request = { loginKey, result: sendQuotesRead(loginKey).finally(() => { if (quoteReadRequest === request) quoteReadRequest = undefined }) }
     quoteReadRequest = request
     return request.result
   },
 
-  /** How often something was read here. A list that was requested before the last time is outdated. */
+  /** How often the user has read something. A list is outdated if this number has changed since it was requested. */
   getMutationGeneration: () => readCount,
 }

@@ -1,5 +1,5 @@
 import { emitAppEvent } from '@/platform/events'
-import { isOnline, onNetworkChange, tellOnline } from '@/platform/network'
+import { isOnline, onNetworkChange, reportOnline } from '@/platform/network'
 import { openSocket } from '@/platform/socket'
 import type { SocketClosing } from '@/platform/socket'
 import { VUE_APP_WS_URL } from '@/session/config'
@@ -30,30 +30,30 @@ const RECONNECT_DELAY = 300
 const MAX_RECONNECT_DELAY = 30_000
 const PING_TIMEOUT = 15_000
 
-const phone = { openSocket, isOnline, onNetworkChange }
+const phoneNetwork = { openSocket, isOnline, onNetworkChange }
 
 /**
  * The app's only connection to the chat server. It is open while a user is signed in and has accepted the privacy policy, the app is in
  * the foreground and the phone is online. It reconnects by itself. There is never more than one connection and one planned attempt.
  */
 export class ChatSocketClient {
-  #device: typeof phone
+  #device: typeof phoneNetwork
   #connection?: Connection
   /** The app wants to be connected. Only then does it reconnect by itself. */
   #shouldConnect = false
   #isForeground = true
   #wasInBackground = false
   /** `false` only after the phone has reported that it is offline. */
-  #online = true
+  #isOnline = true
   #connectTimer?: ReturnType<typeof setTimeout>
   #failures = 0
-  #lastAttempt = -Infinity
-  /** Increases with everything that makes the response of a network query outdated. */
+  #lastAttemptAt = -Infinity
+  /** Increases with everything that makes a running query of the network state outdated. */
   #stateVersion = 0
   #isResuming = false
   #unbindNetwork?: () => void
 
-  constructor(device = phone) {
+  constructor(device = phoneNetwork) {
     this.#device = device
   }
 
@@ -77,7 +77,7 @@ export class ChatSocketClient {
     this.#shouldConnect = true
     if (!this.#mayConnect()) return Promise.resolve(false)
     if (this.#connection) return this.#connection.opened
-    const wait = this.#lastAttempt + MIN_ATTEMPT_INTERVAL - performance.now()
+    const wait = this.#lastAttemptAt + MIN_ATTEMPT_INTERVAL - performance.now()
     if (wait > 0) {
       this.#scheduleConnect(wait)
       return Promise.resolve(false)
@@ -103,14 +103,14 @@ export class ChatSocketClient {
   }
 
   /**
-   * Resolves with `true` when the server has received all frames that were sent until now. It answers in order, so the response to a ping
-   * proves it. Resolves with `false` if there is none.
+   * Resolves with `true` when the server has received all frames that were sent until now. It handles them in order, so its reply to a
+   * ping proves it. Resolves with `false` if there is no reply.
    */
   async flush() {
-    return await this.#ping() && await this.#ping() // the first response may be the one to an earlier ping
+    return await this.#ping() && await this.#ping() // the first reply may be the one to an earlier ping
   }
 
-  /** Whether the server responds to a ping. */
+  /** Whether the server replies to a ping. */
   async #ping() {
     return this.send({ type: 'ping' }) && waitForAppEvent('ping', PING_TIMEOUT)
   }
@@ -121,7 +121,7 @@ export class ChatSocketClient {
     this.#isResuming = false
     this.#shouldConnect = false
     this.#failures = 0
-    this.#lastAttempt = -Infinity
+    this.#lastAttemptAt = -Infinity
     this.#drop()
   }
 
@@ -160,10 +160,10 @@ export class ChatSocketClient {
 
     const online = await this.#device.isOnline().catch((error) => {
       console.warn('检查网络状态失败', error)
-      return this.#online
+      return this.#isOnline
     })
     if (stateVersion !== this.#stateVersion) return false
-    this.#online = online
+    this.#isOnline = online
     this.#isResuming = false
     if (!online) return false
     return wasInBackground ? this.reconnect() : this.connect()
@@ -171,10 +171,10 @@ export class ChatSocketClient {
 
   bindNetworkStatusListener() {
     this.#unbindNetwork ??= this.#device.onNetworkChange((online) => {
-      const isBack = online && (!this.#online || this.#isResuming)
+      const isBack = online && (!this.#isOnline || this.#isResuming)
       this.#stateVersion += 1
       this.#isResuming = false
-      this.#online = online
+      this.#isOnline = online
       if (!online) this.#drop()
       else if (isBack && this.#shouldConnect && this.#isForeground) this.reconnect()
     })
@@ -183,31 +183,31 @@ export class ChatSocketClient {
   unbindNetworkStatusListener() {
     this.#unbindNetwork?.()
     this.#unbindNetwork = undefined
-    this.#online = true // no event would report its return any more
+    this.#isOnline = true // no event would report its return any more
   }
 
   #mayConnect() {
-    return this.#isForeground && this.#online && hasAppPrivacyConsent()
+    return this.#isForeground && this.#isOnline && hasAppPrivacyConsent()
   }
 
   #open(token: string) {
     this.#cancelScheduled()
-    this.#lastAttempt = performance.now()
+    this.#lastAttemptAt = performance.now()
     const connection = new Connection(`${VUE_APP_WS_URL}&token=${token}`, this.#device.openSocket, {
-      open: () => {
+      onOpen: () => {
         this.#failures = 0
         emitAppEvent('socket_open')
-        this.#online = true // the open connection proves it
+        this.#isOnline = true // the open connection proves it
         this.#isResuming = false
-        tellOnline()
+        reportOnline()
       },
-      message: (text) => {
+      onMessage: (text) => {
         if (useAppStore().token !== token) return false // a frame for the previous login
         receiveFrame(text)
         return true
       },
-      closed: info => this.#handleLost(() => emitAppEvent('socket_close', info)),
-      failed: error => this.#handleLost(() => emitAppEvent('socket_error', error)),
+      onClosed: info => this.#handleLost(() => emitAppEvent('socket_close', info)),
+      onFailed: error => this.#handleLost(() => emitAppEvent('socket_error', error)),
     })
     this.#connection = connection
     return connection

@@ -9,11 +9,11 @@ import UploadTiles from './UploadTiles.vue'
 vi.mock('@/session/upload')
 vi.mock('@/platform/pickers', () => ({ chooseImages: async () => ['a', 'b', 'c'].map(name => new File([name], name)) }))
 
-test('pictures keep the order in which they were chosen; what failed can be sent again, what was taken away stays away', async () => {
+test('pictures keep the order in which they were chosen; failed uploads can be retried, and removed pictures stay removed', async () => {
   setActivePinia(createPinia())
   useAppStore().LOGIN({ token: 'token' })
-  const uploads = new Map<string, { arrive: (address: string) => void, fail: () => void }>()
-  vi.mocked(uploadImage).mockImplementation(({ name }) => new Promise((arrive, reject) => { uploads.set(name, { arrive, fail: () => reject(new Error('太大了')) }) }))
+  const uploads = new Map<string, { succeed: (address: string) => void, fail: () => void }>()
+  vi.mocked(uploadImage).mockImplementation(({ name }) => new Promise((succeed, reject) => { uploads.set(name, { succeed, fail: () => reject(new Error('太大了')) }) }))
 
   const pictures = ref(['/old.png'])
   const sending = ref(false)
@@ -33,15 +33,15 @@ test('pictures keep the order in which they were chosen; what failed can be sent
   }
 
   await tap('添加图片')
-  uploads.get('c')!.arrive('/c.png')
+  uploads.get('c')!.succeed('/c.png')
   uploads.get('a')!.fail()
   await settle()
   expect({ pictures: pictures.value, sending: sending.value }).toEqual({ pictures: ['/old.png', '/c.png'], sending: true })
 
   await tap('删除图片3')
-  uploads.get('b')!.arrive('/b.png')
+  uploads.get('b')!.succeed('/b.png')
   await tap('上传失败')
-  uploads.get('a')!.arrive('/a.png')
+  uploads.get('a')!.succeed('/a.png')
   await settle()
   expect({ pictures: pictures.value, sending: sending.value }).toEqual({ pictures: ['/old.png', '/a.png', '/c.png'], sending: false })
 })

@@ -8,15 +8,15 @@ declare module './changes' {
   interface ChangingRecords { testPost: Post }
 }
 
-test('what is announced reaches what is held, and answers that were on their way', () => {
+test('announced changes apply to loaded items, and to replies that were requested before', () => {
   effectScope().run(() => {
     let items: readonly Post[] = [{ id: 1, liked: false }, { id: 2, liked: false }]
     const changes = useChanges<Post>({ testPost: changeById('id') }, (change) => { items = change(items) })
-    const upToDate = changes.begin()
+    const applyMissedChanges = changes.trackLoad()
     announceChange('testPost', '2', { liked: true })
     expect(items).toEqual([{ id: 1, liked: false }, { id: 2, liked: true }])
     announceRemoval('testPost', 1)
     expect(items).toEqual([{ id: 2, liked: true }])
-    expect(upToDate([{ id: 1, liked: false }, { id: 2, liked: false }])).toEqual([{ id: 2, liked: true }])
+    expect(applyMissedChanges([{ id: 1, liked: false }, { id: 2, liked: false }])).toEqual([{ id: 2, liked: true }])
   })
 })

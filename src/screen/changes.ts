@@ -49,7 +49,7 @@ export function changeEachById<Field extends string>(field: Field) {
   return <Item extends { [Name in Field]?: unknown }>(items: Item[], change: { id: string, change: object | undefined }) => items.flatMap(item => syncItem(item, change) ?? [])
 }
 
-/** Applies announced changes to loaded items. A response that was requested before a change doesn't undo it. */
+/** Applies announced changes to loaded items. A reply that was requested before a change doesn't undo it. */
 export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: (items: readonly Item[]) => readonly Item[]) => void) {
   type Apply = (items: readonly Item[]) => readonly Item[]
   const runningLoads = new Set<Apply[]>()
@@ -68,8 +68,8 @@ export function useChanges<Item>(sync: Sync<Item> | undefined, update: (change: 
   }
 
   return {
-    /** Call it when a load begins. The returned function applies the changes announced since then to the response. */
-    begin() {
+    /** Call it when a load begins. The returned function applies the changes announced since then to the reply. */
+    trackLoad() {
       const missedChanges: Apply[] = []
       runningLoads.add(missedChanges)
       return (items: readonly Item[]) => {

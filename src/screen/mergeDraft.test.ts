@@ -4,22 +4,22 @@ import { mergeDraft } from './mergeDraft'
 const seen = { title: 'old', tags: ['a'], price: undefined }
 
 test.each([
-  ['nothing typed: the newest stands', {}, { title: 'theirs' }, { title: 'theirs' }, {}, []],
-  ['another field changed elsewhere: both changes stand', { title: 'mine' }, { tags: ['a', 'b'] }, { title: 'mine', tags: ['a', 'b'] }, { title: 'mine' }, []],
-  ['the same field: mine stands, and somebody has to decide', { title: 'mine' }, { title: 'theirs' }, { title: 'mine' }, { title: 'mine' }, ['title']],
-  ['the same field, with the same words: nothing to decide', { tags: ['a', 'b'] }, { tags: ['a', 'b'] }, { tags: ['a', 'b'] }, {}, []],
-  ['typed and taken back: the newest stands', { title: 'old' }, { title: 'theirs' }, { title: 'theirs' }, {}, []],
-  ['emptied', { title: '' }, {}, { title: '' }, { title: '' }, []],
+  ['no input: the newest value is kept', {}, { title: 'theirs' }, { title: 'theirs' }, {}, []],
+  ['others changed another field: both changes are kept', { title: 'mine' }, { tags: ['a', 'b'] }, { title: 'mine', tags: ['a', 'b'] }, { title: 'mine' }, []],
+  ['others changed the same field: a clash', { title: 'mine' }, { title: 'theirs' }, { title: 'mine' }, { title: 'mine' }, ['title']],
+  ['others changed the same field to the same value: no clash', { tags: ['a', 'b'] }, { tags: ['a', 'b'] }, { tags: ['a', 'b'] }, {}, []],
+  ['a change that was undone: the newest value is kept', { title: 'old' }, { title: 'theirs' }, { title: 'theirs' }, {}, []],
+  ['an emptied field', { title: '' }, {}, { title: '' }, { title: '' }, []],
 ])('%s', (_, typed, elsewhere, result, changes, clashes) => {
   const newest = { ...seen, ...elsewhere }
-  const laid = mergeDraft<object>(newest, { ...seen, ...typed }, seen)
-  expect({ ...newest, ...laid.changes }).toEqual({ ...seen, ...result })
-  expect(laid).toMatchObject({ changes, clashes })
+  const merged = mergeDraft<object>(newest, { ...seen, ...typed }, seen)
+  expect({ ...newest, ...merged.changes }).toEqual({ ...seen, ...result })
+  expect(merged).toMatchObject({ changes, clashes })
   // Merging once more gives the same result.
-  expect(mergeDraft<object>(newest, { ...newest, ...laid.changes }, laid.seen)).toEqual(laid)
+  expect(mergeDraft<object>(newest, { ...newest, ...merged.changes }, merged.baseline)).toEqual(merged)
 })
 
-test('what has arrived without an answer can be taken back', () => {
+test('a change that was saved although its reply got lost can be undone', () => {
   const sent = { title: 'mine' }
   expect(mergeDraft<object>({ title: 'mine' }, { title: 'old' }, seen, sent)).toMatchObject({ changes: { title: 'old' }, clashes: [] })
   expect(mergeDraft<object>({ title: 'theirs' }, { title: 'mine' }, seen, sent)).toMatchObject({ changes: sent, clashes: ['title'] })

@@ -4,8 +4,8 @@ import type { Page } from '@/platform/pages'
 import { AlreadyDoneError } from '@/session/errors'
 
 /**
- * If the request was already done with other content, offers to open that result, and returns it if the user accepts. Throws all
- * other errors, and this one, too, if the user has left the page.
+ * Waits for a request that can be done only once, such as an order. If it was already done with other content, offers to open the existing
+ * result instead. Resolves with nothing if the user declines. Throws all other errors, and this one, too, if the user has left the page.
  */
 export const offerResult = <Result>(request: Promise<Result>, confirmText: string, page: Page) =>
   request.then(result => ({ result, isFormer: false }), async (error: unknown) => {

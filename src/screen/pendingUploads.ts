@@ -1,13 +1,16 @@
 import { userStorage } from '@/session/userStorage'
 
-/** By the place in a form: the names of the pictures that the phone keeps until they are uploaded. */
-const storedNames = userStorage('form_pictures')
-const readAll = () => storedNames.getRecord<Record<string, string[]>>() ?? {}
+/**
+ * By the address of a page and the upload field's position in its form: the names of the files that the phone keeps until they are
+ * uploaded.
+ */
+const fileNameStorage = userStorage('form_pictures')
+const readAllFileNames = () => fileNameStorage.getRecord<Record<string, string[]>>() ?? {}
 
-export const findPendingUploads = (key: string) => readAll()[key] ?? []
-export const findAllPendingUploads = () => Object.values(readAll()).flat()
+export const getPendingUploads = (key: string) => readAllFileNames()[key] ?? []
+export const findAllPendingUploads = () => Object.values(readAllFileNames()).flat()
 
-export function keepPendingUploads(key: string, names: readonly string[]) {
-  const { [key]: _former, ...others } = readAll()
-  storedNames.set(names.length ? { ...others, [key]: names } : others)
+export function keepPendingUploads(key: string, fileNames: readonly string[]) {
+  const { [key]: _previous, ...others } = readAllFileNames()
+  fileNameStorage.set(fileNames.length ? { ...others, [key]: fileNames } : others)
 }

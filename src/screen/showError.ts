@@ -12,10 +12,15 @@ import { explainFailure } from './problem'
  * `taskName` names the action for a user who has left its page.
  */
 export async function showError(error: unknown, fallback?: string, taskName = '') {
+  if (isLoginFailure(error)) {
+    const isSigningIn = isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')
+    if (!useAppStore().isLogin && !isSigningIn) toLogin()
+    return
+  }
   const { unknown, maybeApplied } = Object(error) as Partial<RequestError>
-  if (unknown || maybeApplied || error instanceof AlreadyDoneError) void showModal({ content: withTaskName(await explainFailure(error), taskName), showCancel: false }) // too important for a toast
-  else if (!isLoginFailure(error)) toast(withTaskName(await explainFailure(error, fallback), taskName))
-  else if (!useAppStore().isLogin && !isAuthFlowPagePath(pages.value.at(-1)?.url ?? '')) toLogin()
+  const isTooImportantForToast = unknown || maybeApplied || error instanceof AlreadyDoneError
+  if (isTooImportantForToast) void showModal({ content: withTaskName(await explainFailure(error), taskName), showCancel: false })
+  else toast(withTaskName(await explainFailure(error, fallback), taskName))
 }
 
 const withTaskName = (text: string, taskName: string) => taskName && text && !text.startsWith(taskName) ? `${taskName}：${text}` : text

@@ -1,14 +1,14 @@
 import { onScopeDispose, watch } from 'vue'
 import type { WatchSource } from 'vue'
 
-/** Searches while the user types, `pause` milliseconds after the last letter. `now` searches at once. */
-export function useDebouncedSearch(words: WatchSource<string>, search: () => unknown, pause = 300) {
+/** Searches while the user types, `delay` milliseconds after the last letter. `now` searches at once. */
+export function useDebouncedSearch(keyword: WatchSource<string>, search: () => unknown, delay = 300) {
   let timer: ReturnType<typeof setTimeout> | undefined
   const stop = () => clearTimeout(timer)
 
-  watch(words, () => {
+  watch(keyword, () => {
     stop()
-    timer = setTimeout(search, pause)
+    timer = setTimeout(search, delay)
   }, { flush: 'sync' })
   onScopeDispose(stop)
 

@@ -1,79 +1,79 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { createApp, nextTick, ref } from 'vue'
-import { tellOnline } from '@/platform/network'
+import { reportOnline } from '@/platform/network'
 import { pageKey } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
 import { useLoad } from './useLoad'
 
-type Answer = Promise<{ data: string }>
+type Reply = Promise<{ data: string }>
 
-function load(call: () => Answer, options?: Parameters<typeof useLoad>[1], visible = ref(true)) {
+function load(call: () => Reply, options?: Parameters<typeof useLoad>[1], visible = ref(true)) {
   const app = createApp({})
   app.provide(pageKey, { visible } as never)
   return app.runWithContext(() => useLoad<unknown>(call, options))
 }
 
 test.each([
-  ['was for a member', () => Promise.resolve({ data: 'for a member' })],
-  ['failed with it', () => Promise.reject({ redirectToLogin: true })],
-])('what visitors may see, too, is asked for again when the login ends on the way and the answer %s', async (_, first) => {
+  ['was for the signed-in user', () => Promise.resolve({ data: 'for the user' })],
+  ['is a failed login', () => Promise.reject({ redirectToLogin: true })],
+])('loads again for the visitor when the login ends during the request, and the reply %s', async (_, first) => {
   setActivePinia(createPinia())
   useAppStore().LOGIN({ token: 'a', time: 3600 })
-  const answers: ((answer: { data: string } | Answer) => void)[] = []
-  const call = vi.fn(() => new Promise<{ data: string }>((resolve) => { answers.push(resolve) }))
+  const replies: ((reply: { data: string } | Reply) => void)[] = []
+  const call = vi.fn(() => new Promise<{ data: string }>((resolve) => { replies.push(resolve) }))
   const loaded = load(call)
   useAppStore().LOGOUT()
-  answers[0]!(first())
+  replies[0]!(first())
   await vi.waitFor(() => expect(call).toHaveBeenCalledTimes(2))
   expect(loaded.data).toBeUndefined()
-  answers[1]!({ data: 'for everybody' })
+  replies[1]!({ data: 'for everybody' })
   await nextTick()
   await vi.waitFor(() => expect(loaded.data).toBe('for everybody'))
 })
 
-test('a lazy one waits to be asked, and what is known meanwhile counts more than its answer', async () => {
+test('a lazy load waits for `reload`, and its reply is ignored if the data was set meanwhile', async () => {
   setActivePinia(createPinia())
-  let answer = (_: { data: string }) => {}
-  const loaded = load(() => new Promise((resolve) => { answer = resolve }), { lazy: true })
+  let reply = (_: { data: string }) => {}
+  const loaded = load(() => new Promise((resolve) => { reply = resolve }), { lazy: true })
   expect(loaded.initialLoading).toBe(false)
-  const end = loaded.reload()
+  const reloaded = loaded.reload()
   expect(loaded.initialLoading).toBe(true)
   loaded.put('known')
-  answer({ data: 'late' })
-  await end
+  reply({ data: 'late' })
+  await reloaded
   expect(loaded).toMatchObject({ data: 'known', loading: false })
 })
 
-test('what nobody had answered comes when the line is back; on a covered page when somebody returns to it', async () => {
+test('a failed load is repeated when the network is back, on a covered page when the user returns, but not after a refusal', async () => {
   vi.stubGlobal('navigator', { onLine: true })
   setActivePinia(createPinia())
   const visible = ref(true)
   const call = vi.fn(() => Promise.reject<{ data: string }>('请求失败'))
   const loaded = load(call, {}, visible)
   await vi.waitFor(() => expect(loaded.problem?.kind).toBe('error'))
-  tellOnline()
+  reportOnline()
   expect(call).toHaveBeenCalledTimes(2)
   await vi.waitFor(() => expect(loaded.loading).toBe(false))
 
   visible.value = false
   await nextTick()
-  tellOnline()
+  reportOnline()
   expect(call).toHaveBeenCalledTimes(2)
   call.mockResolvedValue({ data: 'there' })
   visible.value = true
   await vi.waitFor(() => expect(loaded.data).toBe('there'))
-  tellOnline()
+  reportOnline()
   expect(call).toHaveBeenCalledTimes(3)
 
   call.mockRejectedValue({ status: 400, message: '商品已下架' })
   loaded.clear()
   await loaded.reload()
-  tellOnline()
+  reportOnline()
   expect(call).toHaveBeenCalledTimes(4)
 })
 
-test('what a visitor couldn\'t see comes after signing in, also when it was asked for', async () => {
+test('a load that needs a login is repeated after signing in, even if it is lazy', async () => {
   setActivePinia(createPinia())
   const visible = ref(true)
   const call = vi.fn(() => Promise.resolve({ data: 'mine' })).mockRejectedValueOnce({ redirectToLogin: true })

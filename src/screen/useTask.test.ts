@@ -7,9 +7,9 @@ import { useTask } from './useTask'
 registerRoutes({ '/pages/form/index': { file: '' }, '/pages/users/login/index': { file: '' } }, async () => ({}))
 
 test.each([
-  ['asks for a new one', '', '/pages/users/login/index'],
-  ['says nothing when there is a new one already', 'new', '/pages/form/index'],
-])('a login that another call found to be over while this one was under way: %s', async (_, token, address) => {
+  ['opens the login page', '', '/pages/users/login/index'],
+  ['does nothing if the user has already signed in again', 'new', '/pages/form/index'],
+])('when another request has found the login to be expired, this one %s', async (_, token, address) => {
   setActivePinia(createPinia())
   await navigation.relaunch('/pages/form/index')
   useAppStore().LOGIN({ token })

@@ -21,12 +21,12 @@ export function useTask<Args extends unknown[]>(work: (...args: Args) => Promise
   async function run(...args: Args) {
     if (running.value) return false
     busy.value = true
-    const isSamePerson = captureUser()
+    const isSameUser = captureUser()
     try {
       await work(...args)
       return true
     } catch (error) {
-      if (!isSamePerson()) return false
+      if (!isSameUser()) return false
       await showError(error, fallback, getTaskName())
       invalidatePage(error)
       return false

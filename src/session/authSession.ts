@@ -9,8 +9,11 @@ export interface AuthSessionSnapshot {
 
 interface AuthSessionTicket {
   readonly session: AuthSessionSnapshot
+  /** How many login changes there were before. */
   readonly generation: number
+  /** Names requests that replace one another, such as those for one list. */
   readonly channel: string
+  /** The number of the request in its channel. */
   readonly revision: number
 }
 
@@ -28,10 +31,11 @@ export function createAuthSessionRequestGuard() {
   let generation = 0
   const revisions = new Map<string, number>()
 
+  /** Makes all tickets stale if the login has changed. Returns whether it has. */
   function sync() {
-    const now = getAuthSessionSnapshot()
-    if (isSameAuthSession(session, now)) return false
-    session = now
+    const currentSession = getAuthSessionSnapshot()
+    if (isSameAuthSession(session, currentSession)) return false
+    session = currentSession
     generation += 1
     revisions.clear()
     return true

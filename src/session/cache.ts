@@ -13,14 +13,14 @@ export function getStoredUid() {
   return typeof uid === 'number' || typeof uid === 'string' ? uid : undefined
 }
 
-const untilKey = (key: string) => `${key}:until`
+const getExpiryKey = (key: string) => `${key}:until`
 
 /** Storage entries that can expire. The expiry time has a key of its own, because other code reads the values directly. */
 export const Cache = {
   /** With `asRecord`, also parses JSON text, and returns only records. */
   get<T = unknown>(key: string, asRecord = false): T | undefined {
-    const until = storage.get(untilKey(key))
-    if (typeof until === 'number' && Date.now() >= until) Cache.clear(key)
+    const expiresAt = storage.get(getExpiryKey(key))
+    if (typeof expiresAt === 'number' && Date.now() >= expiresAt) Cache.clear(key)
     const value = storage.get(key)
     return (asRecord ? toRecord(value) : value) as T | undefined
   },
@@ -32,13 +32,13 @@ export const Cache = {
 
   set(key: string, value: unknown, seconds?: number) {
     storage.set(key, value)
-    if (seconds) storage.set(untilKey(key), Date.now() + seconds * 1000)
-    else storage.remove(untilKey(key))
+    if (seconds) storage.set(getExpiryKey(key), Date.now() + seconds * 1000)
+    else storage.remove(getExpiryKey(key))
   },
 
   clear(key: string) {
     storage.remove(key)
-    storage.remove(untilKey(key))
+    storage.remove(getExpiryKey(key))
   },
 
   /** In whole seconds, by the server's clock. */

@@ -23,26 +23,26 @@ beforeEach(() => {
   useAppStore().UPDATE_UNREAD_COUNT({ socket_count: 12 })
 })
 
-const leave: [string, () => void][] = [
-  ['changes the account', () => {}],
+const endings: [string, () => void][] = [
+  ['switches to another account', () => {}],
   ['was signed out by the server', () => useAppStore().LOGOUT()],
   ['was signed out before the app was closed', () => { useAppStore().LOGOUT(); restart() }],
 ]
 
-test.each(leave)('the next person finds nothing of who %s', (_, end) => {
+test.each(endings)('the next user finds no data of a user who %s', (_, end) => {
   end()
   login(19)
   expect({ draft: draft.get(), stored: storage.get('chat_unsent') }).toEqual({ draft: undefined, stored: undefined })
   expect(useAppStore()).toMatchObject({ uid: 19, user: { uid: 19 }, badgeCount: 0, noticeCountData: null })
 })
 
-test.each(leave)('who %s and comes back finds everything', (_, end) => {
+test.each(endings)('a user who %s and signs in again finds their data', (_, end) => {
   end()
   login(7, 'another token')
   expect(draft.get()).toBe('有货吗')
 })
 
-test('signing out for good leaves nothing, and what a visitor writes is theirs when they sign in', () => {
+test('signing out for good removes all data, and a visitor\'s data belongs to the next user who signs in', () => {
   clearUserData()
   expect(storage.get('chat_unsent')).toBeUndefined()
   draft.set('我是新来的')
@@ -50,7 +50,7 @@ test('signing out for good leaves nothing, and what a visitor writes is theirs w
   expect(draft.get()).toBe('我是新来的')
 })
 
-test('what a page writes too late, when another tab has changed the account, reaches nobody', () => {
+test('data that a page stores after another tab has signed in another user is dropped', () => {
   storage.set('personal_entries', { uid: '19', keys: [] })
   draft.set('给陈屿的报价')
   expect(draft.get()).toBeUndefined()
@@ -58,7 +58,7 @@ test('what a page writes too late, when another tab has changed the account, rea
   expect(draft.get()).not.toBe('给陈屿的报价')
 })
 
-test('a login ends by the server\'s clock, not by the phone\'s', () => {
+test('a login expires by the server\'s clock, not by the phone\'s', () => {
   const end = Cache.time() + 3600
   vi.useFakeTimers({ now: Date.now() + 8 * 86_400_000 })
   restart()

@@ -3,7 +3,7 @@ import { useAppStore } from './store'
 import type { UserInfo } from './store'
 import { belongsToAnotherUser } from './userStorage'
 
-/** The response to every kind of login. */
+/** The reply to every kind of login. */
 export interface LoginResult {
   token: string
   /** Seconds until the login expires. An hour if missing. */
@@ -18,9 +18,9 @@ export function commitLogin({ token, exp, expires_time, user }: LoginResult) {
   const store = useAppStore()
   store.LOGIN({ token, time: exp || 3600, expires_time })
   if (user?.uid == null) return false
-  const isSomebodyElse = belongsToAnotherUser(user.uid)
+  const isOtherUser = belongsToAnotherUser(user.uid)
   store.SETUID(user.uid)
   store.UPDATE_USERINFO(user)
-  if (isSomebodyElse) forgetCoveredPages()
-  return isSomebodyElse
+  if (isOtherUser) forgetCoveredPages()
+  return isOtherUser
 }

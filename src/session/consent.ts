@@ -42,12 +42,12 @@ export async function askForConsent(): Promise<boolean> {
     },
     confirmText: '同意并继续',
   })
-  if (isReading) return await isShownAgain(page) && askForConsent()
+  if (isReading) return await waitUntilOnTop(page) && askForConsent()
   return confirm && setAppPrivacyConsent(true)
 }
 
 /** Resolves when this page is on top again, with `false` if it was closed. */
-const isShownAgain = (page?: Page) => new Promise<boolean>((resolve) => {
+const waitUntilOnTop = (page?: Page) => new Promise<boolean>((resolve) => {
   const stop = watch(topPage, (top) => {
     if (page && top !== page && pages.value.includes(page)) return
     stop()

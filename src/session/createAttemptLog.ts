@@ -6,36 +6,43 @@ import { userStorage } from './userStorage'
 export const RETRY_WINDOW = 5 * 60_000
 
 /**
- * Asks whether to do something again. Names the earlier attempt, which can be days old and of another amount: 刚才已经转入¥20。还要再转入¥50吗？
- * `doubt` says that its outcome is unknown. `isChanged`: the two attempts differ, maybe in something that `confirmRepeat` doesn't mention.
+ * The question whether to do something again. Names the previous attempt, which can be days old and of another amount:
+ * 刚才已经转入¥20。还要再转入¥50吗？
+ * `unknownOutcomeText`: says that its outcome is unknown. Missing if it has succeeded. `isChanged`: the two attempts differ, maybe in
+ * something that `confirmRepeat` doesn't mention.
  */
-export function repeatQuestion<Input>(confirmRepeat: (input: Input) => string, former: { what: Input, at: number }, input: Input, { doubt, isChanged = false }: { doubt?: string, isChanged?: boolean } = {}) {
-  const when = Date.now() - former.at < RETRY_WINDOW ? '刚才' : `${formatTime(former.at, Date.now())} `
-  const earlierAttempt = doubt ? `${confirmRepeat(former.what)}，${doubt}` : `已经${confirmRepeat(former.what)}`
-  const change = isChanged && confirmRepeat(former.what) === confirmRepeat(input) ? '按修改后的内容' : ''
-  return `${when}${earlierAttempt}。还要${change}再${confirmRepeat(input)}吗？`
+export function repeatQuestion<Input>(confirmRepeat: (input: Input) => string, previousAttempt: { what: Input, at: number }, input: Input, { unknownOutcomeText, isChanged = false }: { unknownOutcomeText?: string, isChanged?: boolean } = {}) {
+  const when = Date.now() - previousAttempt.at < RETRY_WINDOW ? '刚才' : `${formatTime(previousAttempt.at, Date.now())} `
+  const previousAction = confirmRepeat(previousAttempt.what)
+  const nextAction = confirmRepeat(input)
+  const outcome = unknownOutcomeText ? `${previousAction}，${unknownOutcomeText}` : `已经${previousAction}`
+  const change = isChanged && previousAction === nextAction ? '按修改后的内容' : ''
+  return `${when}${outcome}。还要${change}再${nextAction}吗？`
 }
 
 /**
- * Stores the last attempt of each topic until its outcome is known. Attempts survive a restart of the app.
- * `running` holds the topics in progress.
+ * Stores the last attempt of each scope until its outcome is known. Attempts survive a restart of the app. Attempts of different
+ * scopes don't affect one another, such as quotes on two cards. `running` holds the keys of the scopes with a request in progress.
  */
 export function createAttemptLog<Attempt extends object>(key: string) {
   const storedAttempts = userStorage(key)
-  const changes = ref(0)
+  const changeCount = ref(0)
 
   function all() {
-    void changes.value // makes callers reactive
+    void changeCount.value // makes callers reactive
     return storedAttempts.getRecord<Record<string, Attempt>>() ?? {}
   }
 
-  function remember(topic: string, attempt?: Attempt) {
-    const { [topic]: _former, ...others } = all()
-    const now = attempt ? { ...others, [topic]: attempt } : others
-    if (Object.keys(now).length) storedAttempts.set(now)
+  /** Without an attempt, removes the stored one. */
+  function remember(scopeKey: string, attempt?: Attempt) {
+    const { [scopeKey]: _previous, ...others } = all()
+    const updated = attempt ? { ...others, [scopeKey]: attempt } : others
+    if (Object.keys(updated).length) storedAttempts.set(updated)
     else storedAttempts.remove()
-    changes.value += 1
+    changeCount.value += 1
   }
 
-  return { all, remember, running: shallowReactive(new Set<string>()) }
+  const removeAttempt = (scopeKey: string) => remember(scopeKey)
+
+  return { all, remember, removeAttempt, running: shallowReactive(new Set<string>()) }
 }

@@ -6,15 +6,15 @@ vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 const refused = { status: 400, message: '内容不存在或已删除' }
 
 test.each([
-  ['deleted', undefined, true, true],
-  ['deleted, with the answer lost', '请求失败', true, true],
-  ['deleted by somebody faster', refused, true, true],
-  ['refused', refused, false, refused],
-  ['never arrived', '请求失败', false, '请求失败'],
-])('%s', async (_, failure, isGone, ended) => {
+  ['succeeds', undefined, true, true],
+  ['succeeds, but the reply is lost', '请求失败', true, true],
+  ['is refused because another user has deleted the record', refused, true, true],
+  ['is refused', refused, false, refused],
+  ['never arrives', '请求失败', false, '请求失败'],
+])('a deletion %s', async (_, failure, isGone, result) => {
   vi.useFakeTimers()
   const deletion = createDeletion('post', { remove: async () => { if (failure) throw failure }, isGone: async () => isGone })
-  const end = deletion.run(5).catch((error: unknown) => error)
+  const settled = deletion.run(5).catch((error: unknown) => error)
   await vi.runAllTimersAsync()
-  expect(await end).toEqual(ended)
+  expect(await settled).toEqual(result)
 })

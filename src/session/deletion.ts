@@ -1,7 +1,7 @@
 import { createIdempotentCall } from './createIdempotentCall'
 import { isRefusal } from './errors'
 
-/** Deletes a record. A record that is gone counts as deleted, even if the response was lost or another user deleted it first. */
+/** Deletes a record. A record that is gone counts as deleted, even if the reply was lost or another user deleted it first. */
 export function createDeletion<Input>(key: string, { remove, isGone }: { remove: (input: Input) => Promise<unknown>, isGone: (input: Input) => Promise<boolean> }) {
   const find = async (input: Input) => await isGone(input) || undefined
   return createIdempotentCall(key, {

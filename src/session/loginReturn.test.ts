@@ -23,7 +23,7 @@ test.each([
   ['https://example.com/pages/user/index', home],
   ['', home],
   [undefined, home],
-])('%s leads back to %s', (url, safe) => expect(getSafeLoginBackUrl(url)).toBe(safe))
+])('the return address %s opens %s', (url, safe) => expect(getSafeLoginBackUrl(url)).toBe(safe))
 
 test.each([
   [{ is_profile_complete: 0 }, true],
@@ -39,22 +39,22 @@ const fail = async () => { throw new Error('no such page') }
 
 test.each([
   ['the page below the login', chat, [{ url: chat }, login], 'navigate-back', 'back', undefined],
-  ['the same page for another person', chat, [{ url: `${chat}8` }, login], 'redirect', 'redirect', chat],
+  ['a chat with another user than the one below', chat, [{ url: `${chat}8` }, login], 'redirect', 'redirect', chat],
   ['a tab', '/pages/user/index', [login], 'switch-tab', 'switchTab', '/pages/user/index'],
-  ['nowhere in particular', '', [login], 'switch-tab', 'switchTab', home],
-])('after signing in, back to %s', (_, backUrl, pages, action, method, url) => {
+  ['home without a return address', '', [login], 'switch-tab', 'switchTab', home],
+])('after signing in, opens %s', (_, backUrl, pages, action, method, url) => {
   const navigation = { push: step(), redirect: step(), switchTab: step(), relaunch: step(), back: step() }
   expect(continueAfterLogin({ uid: 1 }, backUrl, { navigation, pages, cache: Cache }).action).toBe(action)
   expect(navigation[method as 'back'].mock.calls).toEqual([url ? [url] : []])
 })
 
-test('a chat that can\'t be opened gives way to the list of chats', async () => {
+test('opens the list of chats if the chat can\'t be opened', async () => {
   const navigation = { push: step(), redirect: fail, switchTab: step(), relaunch: step(), back: step() }
   continueAfterLogin({ uid: 1 }, chat, { navigation, pages: [login] })
   await vi.waitFor(() => expect(navigation.switchTab).toHaveBeenCalledWith('/pages/chatlist/indexNew'))
 })
 
-test('an incomplete profile comes first, and remembers where to go on', () => {
+test('an incomplete profile has to be completed first, and the return address is kept', () => {
   const navigation = { push: step(), redirect: step(), switchTab: step(), relaunch: step(), back: step() }
   const options = { navigation, pages: [login], cache: Cache }
   expect(continueAfterLogin({ is_profile_complete: 0 }, chat, options).action).toBe('complete-profile')
@@ -64,7 +64,7 @@ test('an incomplete profile comes first, and remembers where to go on', () => {
   expect(navigation.redirect).toHaveBeenCalledTimes(1)
 })
 
-test('only the newest request of a channel, within one login, may act', () => {
+test('only the newest request of a channel is current, and none after a login change', () => {
   const guard = createAuthSessionRequestGuard()
   const first = guard.begin('list')
   const second = guard.begin('list')

@@ -18,7 +18,7 @@ const CHAT_LIST_PATH = '/pages/chatlist/indexNew'
 const loginPages = ['/pages/users/login/index', '/pages/users/wechat_login/index', '/page/users/login/index']
 const authFlowPages = [...loginPages, PROFILE_COMPLETION_PATH, '/pages/auth/index']
 
-type Opened = readonly { url: string }[]
+type OpenPages = readonly { url: string }[]
 
 export const isLoginPagePath = (url: string) => loginPages.includes(pathOf(url))
 export const isAuthFlowPagePath = (url: string) => authFlowPages.includes(pathOf(url))
@@ -26,7 +26,7 @@ export const isAuthFlowPagePath = (url: string) => authFlowPages.includes(pathOf
 /** An address without a route can't be opened after the login. */
 const isValidPagePath = (url: string) => pathOf(url).startsWith('/pages/') && findRoute(pathOf(url)) !== undefined
 
-export const getCurrentLoginBackUrl = (pages: Opened, fallback = '') =>
+export const getCurrentLoginBackUrl = (pages: OpenPages, fallback = '') =>
   pages.at(-1)?.url || fallback || DEFAULT_HOME_URL
 
 export const getLoginBackUrl = (current: string, explicit?: string) => explicit || current || DEFAULT_HOME_URL
@@ -37,6 +37,6 @@ export function getSafeLoginBackUrl(url: unknown, fallback = DEFAULT_HOME_URL) {
 }
 
 /** Compares the query, too: chats with different users have the same path. */
-export const shouldNavigateBackToAuthSource = (pages: Opened, url: string) => pages.at(-2)?.url === url
+export const shouldNavigateBackToAuthSource = (pages: OpenPages, url: string) => pages.at(-2)?.url === url
 
 export const getLoginFallbackUrl = (url: string) => pathOf(url) === CHAT_PATH ? CHAT_LIST_PATH : DEFAULT_HOME_URL

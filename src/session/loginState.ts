@@ -1,6 +1,6 @@
 import { toast } from '@/platform/feedback'
 import { navigation, pages } from '@/platform/pages'
-import { getToldTime } from '@/platform/serverTime'
+import { getLastServerTime } from '@/platform/serverTime'
 import { Cache, EXPIRES_TIME, LOGIN_STATUS, STATE_R_KEY, USER_INFO } from './cache'
 import { getCurrentLoginBackUrl, getLoginBackUrl, getSafeLoginBackUrl, isAuthFlowPagePath, LOGIN_BACK_URL_KEY } from './loginReturn'
 import { useAppStore } from './store'
@@ -14,7 +14,7 @@ export function checkLogin() {
   const store = useAppStore()
   const token = Cache.getText(LOGIN_STATUS)
   const expiresAt = Number(Cache.get(EXPIRES_TIME)) || 0
-  if (!token || !expiresAt || expiresAt * 1000 < getToldTime()) {
+  if (!token || !expiresAt || expiresAt * 1000 < getLastServerTime()) {
     for (const key of [LOGIN_STATUS, EXPIRES_TIME, USER_INFO, STATE_R_KEY]) Cache.clear(key)
     if (store.token) store.LOGOUT()
     return false

@@ -1,6 +1,6 @@
 /**
- * Long replies are compressed: `data` is the whole envelope as JSON, deflated, in URL-safe Base64.
- * If it can't be unpacked, returns it as text.
+ * Unpacks long replies, which the server compresses and marks with `encode`. Their `data` is the whole reply as JSON, deflated, in URL-safe
+ * Base64. If it can't be unpacked, returns it as text.
  */
 export async function unpackReply(body: unknown): Promise<unknown> {
   if (typeof body !== 'object' || body === null || !('encode' in body) || !body.encode) return body

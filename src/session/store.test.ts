@@ -17,15 +17,15 @@ beforeEach(() => {
 const snapshot = (version: number, unread_count: unknown, more = {}) => ({ version, unread_count, ...more })
 
 test.each([
-  ['a validity', { time: 3600 }, 1_800_003_600],
-  ['a validity and the server\'s own end', { time: 3600, expires_time: 1_800_009_999 }, 1_800_009_999],
+  ['a duration', { time: 3600 }, 1_800_003_600],
+  ['a duration and an expiry time', { time: 3600, expires_time: 1_800_009_999 }, 1_800_009_999],
   ['neither', {}, undefined],
-])('a login with %s ends when it should', (_, times, end) => {
+])('stores when a login with %s expires', (_, times, end) => {
   store.LOGIN({ token: 'a', ...times })
   expect(Cache.get(EXPIRES_TIME)).toBe(end)
 })
 
-test('the total counts chats, interactions and received quotes, however it is told', () => {
+test('the badge counts chats, interactions and received quotes, whether the server sends a total or not', () => {
   store.LOGIN({ token: 'a' })
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(1, 2))
   store.UPDATE_UNREAD_COUNT({ total_count: 5 })
@@ -36,7 +36,7 @@ test('the total counts chats, interactions and received quotes, however it is to
   expect(store.unreadCount).toMatchObject({ socket_count: 0, supply_quote_count: 2, total_count: 2 })
 })
 
-test('received quotes never go back to an older state, and equal versions keep what they leave out', () => {
+test('ignores older versions of received quotes, and keeps missing fields if the version is the same', () => {
   store.LOGIN({ token: 'a' })
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, '3', { read_upto: 9, card_id: 4 }))
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(4, 8))
@@ -49,7 +49,7 @@ test('received quotes never go back to an older state, and equal versions keep w
   expect(store.supplyQuoteSnapshot).toMatchObject({ readUpto: 0, cardId: '' })
 })
 
-test('nothing of the former login\'s quotes reaches the next one', () => {
+test('another login removes the counter of received quotes', () => {
   store.LOGIN({ token: 'a' })
   store.SETUID(42)
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(5, 3))
@@ -61,13 +61,13 @@ test('nothing of the former login\'s quotes reaches the next one', () => {
   expect(store).toMatchObject({ supplyQuoteSnapshot: null, badgeCount: 0, supplyQuoteSessionGeneration: before + 1 })
 })
 
-test('a change is told once, under its own name', () => {
-  const told: string[] = []
-  store.$onAction(({ name, after }) => after(() => told.push(name)), true)
+test('each change is reported as one action', () => {
+  const actions: string[] = []
+  store.$onAction(({ name, after }) => after(() => actions.push(name)), true)
   store.LOGIN({ token: 'a' })
   store.UPDATE_SUPPLY_QUOTE_SNAPSHOT(snapshot(1, 1))
   store.LOGOUT()
-  expect(told).toEqual(['LOGIN', 'UPDATE_SUPPLY_QUOTE_SNAPSHOT', 'LOGOUT'])
+  expect(actions).toEqual(['LOGIN', 'UPDATE_SUPPLY_QUOTE_SNAPSHOT', 'LOGOUT'])
 })
 
 test('broken stored values count as missing', () => {

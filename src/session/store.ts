@@ -1,9 +1,9 @@
 import { defineStore } from 'pinia'
 import { storage } from '@/platform/storage'
 import { Cache, EXPIRES_TIME, getStoredUid, LOGIN_STATUS, UID } from './cache'
-import { mergeUnread, noUnread, readQuoteSnapshot, toNumber, withoutQuotes } from './unread'
+import { mergeUnread, createEmptyUnreadCount, readQuoteSnapshot, toNumber, removeQuotes } from './unread'
 import type { SupplyQuoteSnapshot, UnreadCount } from './unread'
-import { belongsToAnotherUser, openPersonalStore } from './userStorage'
+import { belongsToAnotherUser, claimStoredData } from './userStorage'
 
 /** The signed-in user's record. Screens read more fields than those named here. */
 export interface UserInfo {
@@ -62,7 +62,7 @@ const asText = (value: unknown) => value == null ? '' : String(value)
 /** The user who was signed in when the app was closed. Their stored data is available from the start. */
 function restoreUid(): number | string | null {
   const uid = getStoredUid()
-  if (uid !== undefined) openPersonalStore(uid)
+  if (uid !== undefined) claimStoredData(uid)
   return uid ?? null
 }
 
@@ -86,7 +86,7 @@ export const useAppStore = defineStore('app', {
     copyPwd: null as string | null,
     keyColor: Cache.getText('KEY_COLOR') || '_default',
     viewColor: Cache.getText('VIEW_COLOR') || DEFAULT_VIEW_COLOR,
-    unreadCount: noUnread(),
+    unreadCount: createEmptyUnreadCount(),
     noticeCountData: null as NoticeCountData | null,
     supplyQuoteSnapshot: null as SupplyQuoteSnapshot | null,
     /** Increases with every login change. Replies to requests from before are ignored. */
@@ -126,7 +126,7 @@ export const useAppStore = defineStore('app', {
       this.token = null
       this.uid = null
       for (const key of [LOGIN_STATUS, EXPIRES_TIME, UID]) Cache.clear(key)
-      this.unreadCount = noUnread()
+      this.unreadCount = createEmptyUnreadCount()
       this.noticeCountData = null
     },
 
@@ -135,10 +135,10 @@ export const useAppStore = defineStore('app', {
       if (asText(uid) !== asText(this.uid)) resetSupplyQuoteState(this)
       if (belongsToAnotherUser(uid)) {
         this.userInfo = null
-        this.unreadCount = noUnread()
+        this.unreadCount = createEmptyUnreadCount()
         this.noticeCountData = null
       }
-      openPersonalStore(uid)
+      claimStoredData(uid)
       this.uid = uid
       Cache.set(UID, uid)
     },
@@ -188,12 +188,12 @@ export const useAppStore = defineStore('app', {
     /** Part of the store's public interface. This app only listens to it. */
     CLEAR_UNREAD_COUNT() {
       resetSupplyQuoteState(this)
-      this.unreadCount = noUnread()
+      this.unreadCount = createEmptyUnreadCount()
     },
 
     /** Marks everything as read except received quotes, which have a counter of their own. */
     CLEAR_NOTICE_UNREAD_COUNT() {
-      this.unreadCount = mergeUnread(noUnread(), { supply_quote_count: toNumber(this.unreadCount.supply_quote_count) })
+      this.unreadCount = mergeUnread(createEmptyUnreadCount(), { supply_quote_count: toNumber(this.unreadCount.supply_quote_count) })
       if (!this.noticeCountData) return
       this.noticeCountData = {
         ...this.noticeCountData,
@@ -217,6 +217,6 @@ export type AppStore = ReturnType<typeof useAppStore>
 function resetSupplyQuoteState(store: Pick<AppStore, 'supplyQuoteSnapshot' | 'supplyQuoteSessionGeneration' | 'unreadCount'>) {
   store.supplyQuoteSnapshot = null
   store.supplyQuoteSessionGeneration += 1
-  store.unreadCount = withoutQuotes(store.unreadCount)
+  store.unreadCount = removeQuotes(store.unreadCount)
   storage.remove('supply_quote_count_notice')
 }

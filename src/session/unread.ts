@@ -10,7 +10,7 @@ export interface UnreadCount {
   total_count: number
 }
 
-export const noUnread = (): UnreadCount => ({
+export const createEmptyUnreadCount = (): UnreadCount => ({
   socket_count: 0,
   socket_count_user: 0,
   socket_count_mer: 0,
@@ -39,13 +39,13 @@ export const toNumber = (value: unknown) => Number(value) || 0
 export function mergeUnread(old: UnreadCount, patch: Partial<UnreadCount>): UnreadCount {
   const merged = { ...old, ...patch }
   const quotes = toNumber(merged.supply_quote_count)
-  const rest = 'total_count' in patch
+  const otherCount = 'total_count' in patch
     ? toNumber(patch.total_count)
     : toNumber(merged.interactive_count) + toNumber(merged.socket_count)
-  return { ...merged, total_count: rest + quotes }
+  return { ...merged, total_count: otherCount + quotes }
 }
 
-export function withoutQuotes(old: UnreadCount): UnreadCount {
+export function removeQuotes(old: UnreadCount): UnreadCount {
   const total = Math.max(0, toNumber(old.total_count) - toNumber(old.supply_quote_count))
   return { ...old, supply_quote_count: 0, total_count: total }
 }

@@ -20,29 +20,29 @@ beforeEach(() => {
   vi.mocked(uploadFile).mockResolvedValue({ status: 200, data: { url: 'https://example.com/a.jpg' } })
 })
 
-test('a picture is stored under the person\'s login', async () => {
+test('uploads a picture with the user\'s token', async () => {
   expect(await uploadImage(photo)).toBe('https://example.com/a.jpg')
   expect(uploadFile).toHaveBeenCalledWith(expect.objectContaining({ url: '/api/upload/image', headers: { 'Form-type': 'app', 'X-Token': 'Bearer abc' } }))
 })
 
 test.each<[string, () => void, string]>([
   ['the server refuses', () => vi.mocked(uploadFile).mockResolvedValue({ status: 400, message: '图片含有违规内容' }), '图片含有违规内容'],
-  ['the line breaks', () => vi.mocked(uploadFile).mockRejectedValue(new Error('upload failed')), '头像上传失败'],
-  ['no address comes back', () => vi.mocked(uploadFile).mockResolvedValue({ status: 200, data: {} }), '头像上传失败'],
-  ['it is no picture', () => vi.mocked(shrinkPicture).mockRejectedValue(new Error('InvalidStateError')), '无法识别这个文件，请选择 JPG 或 PNG 图片'],
-  ['it is huge', () => vi.mocked(shrinkPicture).mockResolvedValue({ size: 11_000_000 } as File), '图片不能超过 10MB，请换一张小一些的'],
-])('when %s, the person reads why', async (_, happen, text) => {
-  happen()
+  ['the network fails', () => vi.mocked(uploadFile).mockRejectedValue(new Error('upload failed')), '头像上传失败'],
+  ['the reply has no address', () => vi.mocked(uploadFile).mockResolvedValue({ status: 200, data: {} }), '头像上传失败'],
+  ['the file isn\'t a picture', () => vi.mocked(shrinkPicture).mockRejectedValue(new Error('InvalidStateError')), '无法识别这个文件，请选择 JPG 或 PNG 图片'],
+  ['the picture is too large', () => vi.mocked(shrinkPicture).mockResolvedValue({ size: 11_000_000 } as File), '图片不能超过 10MB，请换一张小一些的'],
+])('when %s, the error has a text for the user', async (_, simulate, text) => {
+  simulate()
   expect(getErrorMessage(await uploadImage(photo).catch(error => error), '头像上传失败')).toBe(text)
 })
 
-test('an upload notices too that the login is over', async () => {
+test('an upload with an expired login ends the login', async () => {
   vi.mocked(uploadFile).mockResolvedValue({ status: 410000, message: '登录已失效，请重新登录' })
   expect(await uploadImage(photo).catch(isLoginFailure)).toBe(true)
   expect(useAppStore().isLogin).toBe(false)
 })
 
-test('a picture doesn\'t reach the account that was changed to meanwhile', async () => {
+test('an upload fails when the user changes', async () => {
   vi.mocked(uploadFile).mockImplementation(async () => {
     await Promise.resolve()
     announceUserSwitch()
@@ -63,4 +63,4 @@ test.each([
   ['javascript:alert(1)', undefined],
   ['/pages/user/index', undefined],
   [undefined, undefined],
-])('%s may be shown as %s', (url, shown) => expect(normalizeExternalUrl(url, { allowedHosts: ['example.com'] })).toBe(shown))
+])('the external address %s is opened as %s', (url, shown) => expect(normalizeExternalUrl(url, { allowedHosts: ['example.com'] })).toBe(shown))

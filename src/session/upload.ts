@@ -14,15 +14,15 @@ const MAX_BYTES = 10 * 1024 * 1024
 const AVATAR_SIZE = 480
 
 /** Resolves with the picture's address. Fails with a text for the user, or without one if the network has failed. */
-export async function uploadImage(file: File, path = 'upload/image', onProgress?: (share: number) => void, shorterSide?: number) {
+export async function uploadImage(file: File, path = 'upload/image', onProgress?: (progress: number) => void, shorterSide?: number) {
   const picture = await abortOnUserSwitch(shrinkPicture(file, shorterSide).catch(() => { throw new Error('无法识别这个文件，请选择 JPG 或 PNG 图片') }))
   if (picture.size > MAX_BYTES) throw new Error('图片不能超过 10MB，请换一张小一些的')
   return upload(picture, path, onProgress)
 }
 
-export const uploadVideo = async (file: File, onProgress?: (share: number) => void) => upload(await stripVideoLocation(file), 'upload/video', onProgress)
+export const uploadVideo = async (file: File, onProgress?: (progress: number) => void) => upload(await stripVideoLocation(file), 'upload/video', onProgress)
 
-async function upload(file: File, path: string, onProgress?: (share: number) => void) {
+async function upload(file: File, path: string, onProgress?: (progress: number) => void) {
   const session = getAuthSessionSnapshot()
   const body = await abortOnUserSwitch(uploadFile({
     url: `${HTTP_REQUEST_URL}/api/${path}`,

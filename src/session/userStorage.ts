@@ -4,7 +4,7 @@ import { announceUserSwitch } from '@/platform/userSwitch'
 import { Cache } from './cache'
 
 /** Names the user whose data the phone holds. It stays after a logout, so that the next user's login can remove that data. */
-const OWNER = 'personal_entries'
+const OWNER_KEY = 'personal_entries'
 
 interface Owner {
   /** Empty for a visitor, whose data then belongs to the next user who signs in. */
@@ -17,7 +17,7 @@ interface Owner {
 let currentUid: string | undefined
 
 function readOwner(): Owner | undefined {
-  const { uid, keys } = storage.getRecord<Partial<Owner>>(OWNER) ?? {}
+  const { uid, keys } = storage.getRecord<Partial<Owner>>(OWNER_KEY) ?? {}
   return typeof uid === 'string' ? { uid, keys: Array.isArray(keys) ? keys : undefined } : undefined
 }
 
@@ -53,7 +53,7 @@ export function userStorage(key: string, mark: Mark = PERSONAL) {
 function resetStorage(uid: string) {
   for (const key of readOwner()?.keys ?? []) Cache.clear(String(key))
   storage.removePersonal()
-  storage.set(OWNER, { uid })
+  storage.set(OWNER_KEY, { uid })
   currentUid = uid
   announceUserSwitch()
 }
@@ -65,10 +65,10 @@ export const belongsToAnotherUser = (uid: string | number) => Boolean(readOwner(
 export const isKeptFor = (uid: string | number) => (readOwner()?.uid ?? '') === String(uid)
 
 /** Makes the stored data this user's, and removes another user's. Only the store calls it. */
-export function openPersonalStore(uid: string | number) {
+export function claimStoredData(uid: string | number) {
   if (belongsToAnotherUser(uid)) return resetStorage(String(uid))
   currentUid = String(uid)
-  if (readOwner()?.uid !== currentUid) storage.set(OWNER, { ...readOwner(), uid: currentUid })
+  if (readOwner()?.uid !== currentUid) storage.set(OWNER_KEY, { ...readOwner(), uid: currentUid })
 }
 
 /** Whether another tab has signed in another user, or signed this one out for good. */

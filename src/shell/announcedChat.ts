@@ -9,9 +9,9 @@ import { guardProfileCompletionNavigation } from './profileGate'
 
 const CHAT_LIST = '/pages/chatlist/indexNew'
 
-/** Opens the chat of a tapped banner or notification. Opens the list of chats if there is none, or the chat can't be opened. */
-export function openAnnouncedChat(chat?: Chat, known?: Known) {
-  const target = chat ? buildChatUrl(chat, known) : CHAT_LIST
+/** Opens the chat of a tapped banner or notification. Opens the list of chats if the message names no chat, or the chat can't be opened. */
+export function openAnnouncedChat(chat?: Chat, chatDetails?: Known) {
+  const target = chat ? buildChatUrl(chat, chatDetails) : CHAT_LIST
   if (!checkLogin()) return toLogin(target)
   if (guardProfileCompletionNavigation(target)) return
   openLinkedPage(target).catch((error) => {

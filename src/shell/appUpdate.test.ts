@@ -23,7 +23,7 @@ test.each([
 ])('from %s to %s the update is %s', (installed, latest, kind) =>
   expect(getVersionUpdateDecision(installed, latest)).toEqual({ needUpdate: kind !== 'none', isForceUpdate: kind === 'forced' }))
 
-test('a build under review never prompts', () => {
+test('a build for an app store\'s review never offers an update', () => {
   for (const [channel, prompts] of [['release', true], ['Audit', false], ['review', false]] as const) {
     buildConfig.buildChannel = channel
     expect(shouldShowUpdatePrompt()).toBe(prompts)
@@ -46,29 +46,29 @@ async function show() {
   return modals[0]
 }
 
-test('an optional update that was put off comes back the next day', async () => {
+test('a postponed optional update is offered again on the next day', async () => {
   publish('1.0.999', 'https://example.com/app.apk')
-  const question = await show()
-  expect(question!.options).toMatchObject({ content: '发现新版本 1.0.999，是否立即更新？', showCancel: true })
-  question!.answer({ confirm: false, text: '' })
+  const dialog = await show()
+  expect(dialog!.options).toMatchObject({ content: '发现新版本 1.0.999，是否立即更新？', showCancel: true })
+  dialog!.answer({ confirm: false, text: '' })
   expect(await show()).toBeUndefined()
 
   vi.setSystemTime(new Date(2027, 4, 4, 9))
-  const again = await show()
-  again!.answer({ confirm: true, text: '' })
+  const nextDialog = await show()
+  nextDialog!.answer({ confirm: true, text: '' })
   await vi.advanceTimersByTimeAsync(0)
   expect(openExternal).toHaveBeenCalledWith('https://example.com/app.apk')
 })
 
-test('a package at an open address comes over a secure line', async () => {
+test('a package with an HTTP address is downloaded over HTTPS', async () => {
   publish('9.0.0', 'http://example.com/app.apk')
-  const question = await show()
-  question!.answer({ confirm: true, text: '' })
+  const dialog = await show()
+  dialog!.answer({ confirm: true, text: '' })
   await vi.advanceTimersByTimeAsync(0)
   expect(openExternal).toHaveBeenCalledWith('https://example.com/app.apk')
 })
 
-test('a forced update stays until it is taken, and is asked for once at a time', async () => {
+test('a forced update is offered until the user accepts, in one dialog at a time', async () => {
   publish('9.0.0')
   for (const _ of 'twice') await show()
   expect(modals).toHaveLength(1)
@@ -80,7 +80,7 @@ test('a forced update stays until it is taken, and is asked for once at a time',
   expect(feedback.toast?.title).toBe('下载地址不存在')
 })
 
-test('no answer, no version and a browser mean no question', async () => {
+test('offers nothing without a reply, without a version, or in a browser', async () => {
   publish()
   expect(await show()).toBeUndefined()
   vi.mocked(getVersionLatest).mockRejectedValue('请求失败')

@@ -48,13 +48,14 @@ function openDownload(url: string) {
   if (!openExternal(address.replace(/^http:/i, 'https:'))) toast('下载地址不存在')
 }
 
-const POSTPONED_ON = 'APP_UPDATE_PROMPT_DATE'
+/** The day on which the user has postponed an update. They are asked again on the next day. */
+const POSTPONED_ON_KEY = 'APP_UPDATE_PROMPT_DATE'
 const today = () => new Date().toDateString()
 
 let checkTimer: ReturnType<typeof setTimeout> | undefined
 let isChecking = false
 
-/** Call it whenever the app comes to the foreground. Waits until the user has arrived, and never asks on the splash screen. */
+/** Call it whenever the app comes to the foreground. Waits some seconds, and longer on the splash screen. */
 export function checkVersionLater() {
   const atSplash = () => topPage()?.path === SPLASH_PATH
   clearTimeout(checkTimer)
@@ -69,10 +70,10 @@ async function checkVersion() {
   isChecking = true
   try {
     const update = await findUpdate()
-    if (!update || (!update.forced && storage.get(POSTPONED_ON) === today())) return
-    if (!await offerUpdate(update)) storage.set(POSTPONED_ON, today())
+    if (!update || (!update.forced && storage.get(POSTPONED_ON_KEY) === today())) return
+    if (!await offerUpdate(update)) storage.set(POSTPONED_ON_KEY, today())
   } catch {
-    // The next check is soon enough.
+    // The app checks again when it next comes to the foreground.
   } finally {
     isChecking = false
   }

@@ -4,14 +4,14 @@ import { pushFacade } from '@/realtime/push'
 import { chatSocket } from '@/realtime/socket'
 import { checkLogin } from '@/session/loginState'
 import { updateDeviceId } from './deviceId'
-import { followNotificationTapLater } from './notificationTaps'
+import { openTappedNotificationLater } from './notificationTaps'
 
 /** For `app_privacy_agreement_changed`. Services that contact the server by themselves run only with consent. */
 export function handleConsentChange({ agreed }: { agreed: boolean }) {
   void pushFacade.onPrivacyChanged(agreed)
   updateDeviceId()
   if (agreed) {
-    followNotificationTapLater()
+    openTappedNotificationLater()
     chatSocket.bindNetworkStatusListener()
     if (!checkLogin()) return
     void chatSocket.connect()

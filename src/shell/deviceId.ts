@@ -2,7 +2,7 @@ import { storage } from '@/platform/storage'
 import { hasAppPrivacyConsent } from '@/session/consent'
 import { useAppStore } from '@/session/store'
 
-/** Only with consent, the device has an id for the server. */
+/** Gives the device an id for the server, or removes it if the user has given no consent. */
 export function updateDeviceId() {
   useAppStore().SETUUID(hasAppPrivacyConsent() ? storage.getText('uuid') || String(Date.now()) : '')
 }

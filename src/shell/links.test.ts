@@ -62,18 +62,18 @@ test.each([
   ['orvapp://x=pages/chatlist/indexNew', ['/pages/chatlist/indexNew']],
   ['orvapp://open/pages/nowhere', ['/pages/index/newIndex']],
   ['orvapp://open/pages/goods_details/index?a=%E4', ['/pages/index/newIndex']],
-])('%s leads to %j', (link, urls) => {
+])('%s opens %j', (link, urls) => {
   openAppLink(link)
   expect(opened()).toEqual(urls)
 })
 
-test('a link takes the place of the splash screen', async () => {
+test('a link replaces the splash screen', async () => {
   await navigation.relaunch('/pages/guide/index')
   openAppLink('orvapp://open/pages/goods_details/index?id=3')
   expect(opened()).toEqual([goods])
 })
 
-test('a tapped notification opens its chat once, however often the phone tells of it', () => {
+test('a tapped notification opens its chat once, even if the phone reports it twice', () => {
   signIn()
   vi.mocked(takeLaunchArguments).mockReturnValue(JSON.stringify(notification))
   handleLaunchArguments()
@@ -82,13 +82,13 @@ test('a tapped notification opens its chat once, however often the phone tells o
   expect(storage.get('appshare')).toBe(1)
 })
 
-test('who is signed out comes to the chat after the login', () => {
+test('a visitor signs in first, and then the chat opens', () => {
   openAnnouncedChat({ kind: 'private', uuid: 7 }, { service_user_id: 3 })
   expect(opened().at(-1)).toBe('/pages/users/login/index')
   expect(storage.get('login_back_url')).toBe('/pages/chat/customer_list/chat?uuid=7&service_user_id=3')
 })
 
-test('an incomplete profile comes first and leads on to the link, but only for who is signed in', () => {
+test('a signed-in user with an incomplete profile completes it first, and then the link opens', () => {
   signIn({ is_profile_complete: 0 })
   openAppLink('orvapp://open/pages/goods_details/index?id=3')
   expect(opened()).toEqual([profile])
@@ -99,23 +99,23 @@ test('an incomplete profile comes first and leads on to the link, but only for w
   expect(opened()).toEqual([profile, goods])
 })
 
-test('the server is asked for the profile once per person, and an answer for a former login is dropped', async () => {
+test('requests the profile once per user, and ignores a reply for a previous login', async () => {
   signIn()
-  let answer = (_: unknown) => {}
-  vi.mocked(sendRequest).mockImplementation(() => new Promise((resolve) => { answer = resolve }))
+  let reply = (_: unknown) => {}
+  vi.mocked(sendRequest).mockImplementation(() => new Promise((resolve) => { reply = resolve }))
   const incomplete = { status: 200, data: { uid: 42, is_profile_complete: 0 } }
 
-  const overtaken = ensureProfileCompletionGate()
+  const outdated = ensureProfileCompletionGate()
   void ensureProfileCompletionGate()
   expect(sendRequest).toHaveBeenCalledTimes(1)
   useAppStore().LOGIN({ token: 'b', time: 3600 })
-  answer(incomplete)
-  await overtaken
+  reply(incomplete)
+  await outdated
   expect(opened()).toEqual(['/pages/index/newIndex'])
 
-  const asked = ensureProfileCompletionGate()
-  answer(incomplete)
-  await asked
+  const current = ensureProfileCompletionGate()
+  reply(incomplete)
+  await current
   expect(opened()).toEqual([profile])
   useAppStore().UPDATE_USERINFO({ uid: 42, is_profile_complete: 1 })
   await ensureProfileCompletionGate()
@@ -127,10 +127,10 @@ test.each([
   ['/@1 abc */ xyz', 0, false],
   ['/@0 abc */', 1, false],
   ['/@1 abc\n*/', 1, false],
-])('%j in the clipboard with the switch at %i is a share command: %s', async (text, on, found) => {
+])('%j in the clipboard with the switch at %i is a share command: %s', async (text, switchValue, isCommand) => {
   vi.stubGlobal('orvappClipboard', { read: async () => ({ text }) })
   setAppPrivacyConsent(true)
-  useAppStore().GLOBAL_DATA({ copy_command_status: on })
+  useAppStore().GLOBAL_DATA({ copy_command_status: switchValue })
   await readShareCommand()
-  expect(useAppStore().copyPwd).toBe(found ? text : null)
+  expect(useAppStore().copyPwd).toBe(isCommand ? text : null)
 })

@@ -16,6 +16,7 @@ export function openAppLink(link: string) {
     const url = readAppLink(link)
     if (url && !guardProfileCompletionNavigation(url)) openLinkedPage(url).catch(console.warn)
   } catch (error) {
+    // Some links have another format: orvapp://x=pages/chatlist/indexNew
     console.warn('解析URL失败:', error)
     const tab = link.replaceAll('%22', '').split('=')[1]
     if (tab && !guardProfileCompletionNavigation(`/${tab}`)) navigation.switchTab(`/${tab}`).catch(console.warn)
@@ -30,7 +31,8 @@ export function handleLaunchArguments() {
   if (!openNotification(launch) && typeof launch === 'string') openAppLink(launch)
 }
 
-// A share command looks like "/@1 … */". The home and mall tabs show what it leads to.
+// Reads a share command from the clipboard: a text such as "/@1 … */", with which a friend recommends a product. `SharedGoods.vue` shows
+// the product.
 export async function readShareCommand() {
   if (useRemoteConfig('copy_command_status').copy_command_status !== 1 || !hasAppPrivacyConsent()) return
   const text = await readClipboard()

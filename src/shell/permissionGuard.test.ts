@@ -24,9 +24,9 @@ beforeEach(() => {
   installPermissionGuard()
 })
 
-const be = (platform: string, brand = '') => vi.stubGlobal('orvaneDevice', { platform, brand })
+const setDevice = (platform: string, brand = '') => vi.stubGlobal('orvaneDevice', { platform, brand })
 
-/** Answers the next question. */
+/** Answers the next dialog. */
 async function answer(title: string, confirm: boolean) {
   await vi.waitFor(() => expect(modals[0]?.options.title).toBe(title))
   modals[0]!.answer({ confirm, text: '' })
@@ -42,31 +42,31 @@ test.each([
   ['android', '拍摄', ['camera'], [{ permissions: ['android.permission.CAMERA'] }]],
   ['android', '从相册选择', ['album'], undefined],
   ['ios', '拍摄', ['camera'], undefined],
-])('on %s, %s opens the one source and asks for no more than it needs', async (platform, item, sources, asked) => {
-  be(platform)
+])('on %s, %s opens only this source, and requests only the necessary permissions', async (platform, item, sources, requested) => {
+  setDevice(platform)
   const files = chooseImages({ count: 3 })
   await choose(item)
   expect((await files).map(file => file.name)).toEqual(['a.png'])
   expect(pick).toHaveBeenCalledWith({ kind: 'image', count: 3, compressed: true, sources })
-  expect(request.mock.lastCall).toEqual(asked)
+  expect(request.mock.lastCall).toEqual(requested)
 })
 
-test('a browser offers the sources by itself', async () => {
-  be('browser')
+test('in a browser, the app doesn\'t ask for the source', async () => {
+  setDevice('browser')
   await chooseVideo()
   expect(pick).toHaveBeenCalledWith({ kind: 'video', count: 1, compressed: true, sources: ['album', 'camera'] })
 })
 
-test('who closes the question about the source has chosen nothing', async () => {
-  be('android')
+test('chooses no files if the user closes the choice of the source', async () => {
+  setDevice('android')
   const files = chooseImages()
   await choose()
   expect(await files).toEqual([])
   expect(pick).not.toHaveBeenCalled()
 })
 
-test('without the camera there is a way to the settings', async () => {
-  be('android')
+test('if the camera isn\'t allowed, offers to open the settings', async () => {
+  setDevice('android')
   request.mockResolvedValue({ denied: ['android.permission.CAMERA'] })
   const text = scanCode()
   await answer('无法使用相机', true)
@@ -74,12 +74,12 @@ test('without the camera there is a way to the settings', async () => {
   expect(openSettings).toHaveBeenCalled()
   expect(scan).not.toHaveBeenCalled()
 
-  be('ios')
+  setDevice('ios')
   expect(await scanCode()).toBe('https://example.com')
 })
 
-test('a picker that fails is explained, one that was left is not', async () => {
-  be('android')
+test('explains a failed picker, but not a cancelled one', async () => {
+  setDevice('android')
   pick.mockRejectedValueOnce(new Error('User cancelled'))
   expect(await chooseImages({ sourceType: ['album'] })).toEqual([])
   pick.mockRejectedValueOnce(new Error('out of memory'))
@@ -88,7 +88,7 @@ test('a picker that fails is explained, one that was left is not', async () => {
   expect(await files).toEqual([])
 })
 
-test('a place is chosen after one explanation, until consent is withdrawn', async () => {
+test('explains the use of the location once, and again after consent was withdrawn', async () => {
   const refused = chooseLocation()
   await answer('定位权限说明', false)
   expect(await refused).toBeUndefined()
@@ -109,17 +109,17 @@ test('a place is chosen after one explanation, until consent is withdrawn', asyn
   expect(await agreed).toMatchObject({ name: '中关村' })
 })
 
-test('a Huawei phone says what each permission is for while the system asks', () => {
-  const listeners: Record<string, (told: { permissions: string[] }) => void> = {}
+test('on a Huawei phone, explains each permission while the system asks for it', () => {
+  const listeners: Record<string, (event: { permissions: string[] }) => void> = {}
   const addListener = async (moment: string, listener: () => void) => {
     listeners[moment] = listener
     return { remove: () => {} }
   }
   vi.stubGlobal('orvappPermissions', { addListener })
-  be('android', 'Xiaomi')
+  setDevice('android', 'Xiaomi')
   expect(installPermissionNotice()).toBeUndefined()
 
-  be('android', ' HUAWEI ')
+  setDevice('android', ' HUAWEI ')
   const stop = installPermissionNotice()!
   const [camera, microphone] = ['android.permission.CAMERA', 'android.permission.RECORD_AUDIO']
   listeners.asked!({ permissions: [camera, microphone, 'android.permission.NFC'] as string[] })

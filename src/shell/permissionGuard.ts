@@ -63,7 +63,7 @@ async function mayUseCamera(kind: PickerKind, sources: PickerSource[]) {
 }
 
 function explainFailure(error: unknown) {
-  console.warn('[pickers] the phone could not hand over the files', error)
+  console.warn('[pickers] choosing files failed', error)
   return showModal({
     title: '未能选择照片或视频',
     content: '系统选择器未能完成文件选择或处理，请重新选择后重试。若仍无法使用，请更新应用或手机系统后重试。',

@@ -13,7 +13,7 @@ const purposes: Record<string, string> = {
 
 const text = ref('')
 
-/** The text of `PermissionNotice.vue`. Empty while the system asks nothing. */
+/** The text of `PermissionNotice.vue`. Empty while no system dialog is open. */
 export const permissionNotice = readonly(text)
 
 /** Returns a function that stops this, or nothing on phones that need no explanation. */
@@ -22,15 +22,15 @@ export function installPermissionNotice() {
   if (platform !== 'android' || !['huawei', '华为'].includes(brand.trim().toLowerCase())) return undefined
 
   const pending = new Set<string>()
-  const redraw = () => {
+  const updateText = () => {
     text.value = [...pending].map(permission => purposes[permission]).filter(Boolean).join('\n\n')
   }
   const stop = onPermissionPrompt((asked) => {
     for (const permission of asked) pending.add(permission)
-    redraw()
+    updateText()
   }, (answered) => {
     for (const permission of answered) pending.delete(permission)
-    redraw()
+    updateText()
   })
   if (!stop) console.error('[permission-notice] Permission listener unavailable: this build lacks the plug-in orvappPermissions')
   return stop && (() => {

@@ -10,7 +10,8 @@ import { useAppStore } from '@/session/store'
 
 export const SPLASH_PATH = '/pages/guide/index'
 
-let checking = false
+let isChecking = false
+/** The last user whom the server was asked about. */
 let checkedUid: unknown
 
 /** The page to open when the profile is complete. */
@@ -27,13 +28,13 @@ const openProfileCompletion = (target = getProfileCompletionTarget()) =>
 /** Opens the profile page if the profile is incomplete. Asks the server once per user and run. */
 export async function ensureProfileCompletionGate() {
   const store = useAppStore()
-  if (!store.token || checking) return
+  if (!store.token || isChecking) return
   if (needsProfileCompletion(store.userInfo)) return void openProfileCompletion()
   const uid = store.uid ?? store.userInfo?.uid
   if (uid && uid === checkedUid) return
 
   const { token } = store
-  checking = true
+  isChecking = true
   try {
     const { data: user } = await fetchOwnRecord()
     if (token !== store.token) return
@@ -42,7 +43,7 @@ export async function ensureProfileCompletionGate() {
   } catch (error) {
     console.warn('[ProfileCompletion] 获取用户资料状态失败:', error)
   } finally {
-    checking = false
+    isChecking = false
   }
 }
 

@@ -23,7 +23,7 @@ export async function loadRemoteConfig() {
   try {
     const timeout = new Promise<never>((_, reject) => setTimeout(reject, CONFIG_TIMEOUT, new Error('配置请求超时')))
     const { data } = await Promise.race([getconfig(), timeout])
-    apply(data)
+    applyConfig(data)
   } catch (error) {
     console.warn('获取配置数据失败:', error)
     const lastConfig = storage.getRecord<RemoteConfig>('config')
@@ -36,7 +36,7 @@ export async function loadRemoteConfig() {
   }
 }
 
-function apply(config: RemoteConfig) {
+function applyConfig(config: RemoteConfig) {
   if (!config || typeof config !== 'object') throw new Error('配置为空')
   const store = useAppStore()
   emitAppEvent('update', config)
@@ -46,7 +46,7 @@ function apply(config: RemoteConfig) {
   if (config.wechat_config_appid) Cache.set('WECHAT_APPID', config.wechat_config_appid)
   else Cache.clear('WECHAT_APPID')
 
-  // Without a theme, the response is incomplete: this throws, and the last complete one is restored.
+  // Without a theme, the reply is incomplete: this throws, and the last complete one is restored.
   const { theme, type } = config.global_theme as { theme: unknown, type: unknown }
   store.VIEW_COLOR(String(theme))
   store.KEY_COLOR(`_${type}`)

@@ -1,7 +1,7 @@
 import { rememberPrivateOffer } from '@/domain/messages/privateOffers'
 import { onAppEvent } from '@/platform/events'
 import { appInFront, startLifecycle } from '@/platform/lifecycle'
-import { onForeignChange } from '@/platform/storage'
+import { onOtherTabChange } from '@/platform/storage'
 import { inAppMessageBanner } from '@/realtime/banner/messageBanner'
 import { followLogin } from '@/realtime/followLogin'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
@@ -16,7 +16,7 @@ import { checkVersionLater } from './appUpdate'
 import { handleConsentChange } from './consentChange'
 import { updateDeviceId } from './deviceId'
 import { handleLaunchArguments, readShareCommand } from './links'
-import { followNotificationTapLater } from './notificationTaps'
+import { openTappedNotificationLater } from './notificationTaps'
 import { installPermissionGuard } from './permissionGuard'
 import { installPermissionNotice } from './permissionNotice'
 import { ensureProfileCompletionGate } from './profileGate'
@@ -26,7 +26,7 @@ import { removeStoredSecrets } from './storedSecrets'
 let removePermissionNotice: (() => void) | undefined
 
 /** Connects the long-lived services. Starts and stops them when the app changes between foreground and background. */
-export const startUp = () => startLifecycle({ launch, show, hide, exit: () => removePermissionNotice?.(), follow: handleLaunchArguments })
+export const startUp = () => startLifecycle({ launch, show, hide, exit: () => removePermissionNotice?.(), openLink: handleLaunchArguments })
 
 function launch() {
   removeStoredSecrets()
@@ -38,21 +38,21 @@ function launch() {
   followLogin()
   followStore()
   let syncTimer: ReturnType<typeof setTimeout> | undefined
-  onForeignChange(() => {
+  onOtherTabChange(() => {
     clearTimeout(syncTimer)
     syncTimer = setTimeout(syncLoginAcrossTabs, 100) // a login changes several entries
   })
   inAppMessageBanner.start(openAnnouncedChat)
   onAppEvent('app_privacy_agreement_changed', handleConsentChange)
-  onAppEvent('push:notification-click', () => followNotificationTapLater(100))
+  onAppEvent('push:notification-click', () => openTappedNotificationLater(100))
   for (const hint of ['chat_unread', 'socket_open'] as const) {
     onAppEvent(hint, () => { if (appInFront.value) void noticeCountRefresher.refreshFromRealtimeHint() })
   }
 }
 
 function show() {
-  const changes = syncLoginAcrossTabs()
-  if (changes) void changes.then(resume)
+  const loginChange = syncLoginAcrossTabs()
+  if (loginChange) void loginChange.then(resume)
   else resume()
 }
 
@@ -66,7 +66,7 @@ function resume() {
   if (agreed && signedIn) noticeCountRefresher.start()
   if (signedIn) void ensureProfileCompletionGate()
   void pushFacade.onAppShow()
-  followNotificationTapLater()
+  openTappedNotificationLater()
   checkVersionLater()
   handleLaunchArguments()
   setTimeout(readShareCommand, 1500) // not at once, because the system tells the user that the app reads the clipboard

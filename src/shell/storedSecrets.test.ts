@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { storage } from '@/platform/storage'
 import { removeStoredSecrets } from './storedSecrets'
 
-test('numbers of identity cards that former versions have stored are gone, and nothing else is', () => {
+test('removes only the identity card numbers that earlier versions have stored', () => {
   const CARD = '33010619920815003X'
   const application = { name: '何以川', phone: '13805712086' }
   storage.set('form_store_application_5', { id: '', fields: { ...application, card_id: '3301061992' }, start: JSON.stringify({ ...application, card_id: CARD }), at: 1 })

@@ -4,7 +4,7 @@ import { buildConfig } from '@/session/config'
 const readVersion = (version: string) =>
   [0, 1, 2].map(index => Number(version.split('.')[index]?.replaceAll(/\D/g, '')) || 0)
 
-/** Only a patch is optional. */
+/** An update is forced, unless only the third number has changed. */
 export function getVersionUpdateDecision(installed: string, latest: string) {
   const installedParts = readVersion(installed)
   const changedIndex = readVersion(latest).findIndex((part, index) => part !== installedParts[index])

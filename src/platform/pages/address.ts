@@ -15,7 +15,7 @@ export function pathOf(url: string) {
   return path.startsWith('/') ? path : `/${path}`
 }
 
-/** The values can be any text that somebody has typed into an address. */
+/** Anyone can write an address, so the values can be any text. */
 export function queryOf(url: string): Record<string, string> {
   const search = url.split('#', 1)[0]!.split('?').slice(1).join('?')
   return Object.fromEntries(search.split('&').filter(Boolean).map((pair) => {
@@ -25,7 +25,7 @@ export function queryOf(url: string): Record<string, string> {
 }
 
 /** Removes these names from the query. */
-export function withoutNames(url: string, names: readonly string[] = []) {
+export function removeFromQuery(url: string, names: readonly string[] = []) {
   const query = queryOf(url)
   if (!names.some(name => name in query)) return url
   return buildUrl(pathOf(url), Object.fromEntries(Object.entries(query).filter(([name]) => !names.includes(name))))

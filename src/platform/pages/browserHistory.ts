@@ -5,19 +5,20 @@
  * Below the first page lies one more entry, the doorstep. Without it, Back would leave the app instead of closing an open sheet.
  */
 import { closeTopLayer } from './page'
-import { goDownTo, pages, restore, skipAnimation } from './stack'
+import { popTo, pages, restore, skipAnimation } from './stack'
 
 interface Entry {
   /** How many pages are open at this entry. 0: the doorstep. */
   depth: number
   urls: string[]
-  /** Whether the history begins with a doorstep. */
+  /** Whether the history has a doorstep. */
   doorstep: boolean
 }
 
 let currentEntry: Entry = { depth: 1, urls: [], doorstep: false }
-let started = false
+let isStarted = false
 let isSyncing = false
+/** Runs when the browser has reached the entry that `go` has requested. */
 let onArrival: (() => void) | undefined
 let shouldClearForward = false
 
@@ -26,7 +27,7 @@ export function startBrowserHistory(mayLeave: () => boolean) {
   restore(savedEntry?.urls ?? [location.pathname + location.search])
   // After a return to the doorstep, the first page opens, and the next tap adds a new doorstep.
   currentEntry = savedEntry?.depth ? savedEntry : { depth: 1, urls: [], doorstep: false }
-  started = true
+  isStarted = true
   void syncBrowserHistory()
 
   window.addEventListener('popstate', (event) => {
@@ -39,13 +40,13 @@ export function startBrowserHistory(mayLeave: () => boolean) {
     if (steps < 0 && (closeTopLayer() || !mayLeave())) return void returnToEntry(-steps)
     if (entry.depth === 0) return history.back()
     if (steps > 0) restore(entry.urls, 'forward')
-    else goDownTo(entry.depth)
+    else popTo(entry.depth)
     // The browser may have animated the page already. Older browsers don't tell.
     if ((event as { hasUAVisualTransition?: boolean }).hasUAVisualTransition !== false) skipAnimation()
     void syncBrowserHistory()
   })
 
-  // The browser's Back skips entries that were added before the first tap, so the doorstep is added with that.
+  // The browser's Back skips entries that were added before the first tap, so the first tap adds the doorstep.
   for (const touch of ['click', 'keyup']) window.addEventListener(touch, addDoorstep, { capture: true, passive: true })
 }
 
@@ -71,7 +72,7 @@ export function clearForwardEntries() {
 
 /** Moves the browser's history to the state of the stack, one step at a time, because `history.go` is asynchronous. */
 export async function syncBrowserHistory() {
-  if (isSyncing || !started) return
+  if (isSyncing || !isStarted) return
   isSyncing = true
   try {
     for (;;) {
@@ -81,8 +82,8 @@ export async function syncBrowserHistory() {
         const furthest = 1 - history.length // browsers keep about fifty entries and drop older ones
         if (!await go(Math.max(urls.length - depth, furthest))) currentEntry = { ...currentEntry, depth: urls.length }
       } else if (depth < urls.length) {
-        const fits = depth === 0 || currentEntry.urls.join('\n') === urls.slice(0, depth).join('\n')
-        if (!fits) write('replaceState', { depth, urls: urls.slice(0, depth), doorstep })
+        const isUpToDate = depth === 0 || currentEntry.urls.join('\n') === urls.slice(0, depth).join('\n')
+        if (!isUpToDate) write('replaceState', { depth, urls: urls.slice(0, depth), doorstep })
         write('pushState', { depth: depth + 1, urls: urls.slice(0, depth + 1), doorstep })
       } else {
         if (currentEntry.urls.join('\n') !== urls.join('\n')) write('replaceState', { depth, urls, doorstep })

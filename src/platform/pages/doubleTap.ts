@@ -10,14 +10,14 @@ const DOUBLE_TAP_DISTANCE = 30
  * meant for what was there before.
  */
 export function dropSecondTaps() {
-  let first = { at: -Infinity, x: 0, y: 0, view: undefined as unknown }
+  let firstTap = { time: -Infinity, x: 0, y: 0, view: undefined as unknown }
   window.addEventListener('click', (event) => {
-    const { timeStamp: at, clientX: x, clientY: y, detail } = event
+    const { timeStamp: time, clientX: x, clientY: y, detail } = event
     if (!detail) return // a click by keyboard
     const view = topLayer() ?? topPage()
-    const isSecond = at - first.at < DOUBLE_TAP_TIME && Math.hypot(x - first.x, y - first.y) < DOUBLE_TAP_DISTANCE
-    if (!isSecond || view === first.view) {
-      first = { at, x, y, view }
+    const isSecondTap = time - firstTap.time < DOUBLE_TAP_TIME && Math.hypot(x - firstTap.x, y - firstTap.y) < DOUBLE_TAP_DISTANCE
+    if (!isSecondTap || view === firstTap.view) {
+      firstTap = { time, x, y, view }
       return
     }
     event.stopPropagation()

@@ -1,6 +1,6 @@
 import { App as NativeApp } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
-import { leaveApp } from '../lifecycle'
+import { exitApp } from '../lifecycle'
 import { buildUrl, pathOf } from './address'
 import { clearForwardEntries, startBrowserHistory, syncBrowserHistory } from './browserHistory'
 import { dropSecondTaps } from './doubleTap'
@@ -8,14 +8,14 @@ import { needsLogin, signInFor } from './login'
 import { closeTopLayer } from './page'
 import type { Page } from './page'
 import type { Address, QueryOf } from './routes'
-import { findRoute, tabAddresses } from './routes'
+import { findRoute, getTabAddresses } from './routes'
 import * as stack from './stack'
 import { syncStatusBarStyle } from './statusBar'
 
 export { buildUrl, pathOf, queryOf } from './address'
-export { keepLoginRule, needsLogin, signInFor } from './login'
+export { setLoginRule, needsLogin, signInFor } from './login'
 export * from './page'
-export { findRoute, loadNextScreens, loadScreen, registerRoutes, tabAddresses } from './routes'
+export { findRoute, loadNextScreens, loadScreen, registerRoutes, getTabAddresses } from './routes'
 export type { Address, Addresses, QueryOf, Route } from './routes'
 export { leftPage, livingPages, movement, pages, skipAnimation, topPage } from './stack'
 
@@ -27,25 +27,25 @@ export const navigation = {
   async push(url: string) { open(url, stack.push) },
   /** Replaces the top page. */
   async redirect(url: string) { open(url, stack.replaceTop) },
-  async switchTab(url: string) { change(() => stack.showTab(url)) },
+  async switchTab(url: string) { changeStack(() => stack.showTab(url)) },
   /** Closes all pages, including tabs, and opens this one. */
-  async relaunch(url: string) { changeAndClearForward(() => stack.startOver(url)) },
+  async relaunch(url: string) { changeStackAndClearForward(() => stack.relaunch(url)) },
   async back(steps = 1) { goBack(steps) },
 }
 export type Navigation = typeof navigation
 
-function open(url: string, step: (url: string) => void) {
+function open(url: string, putOnStack: (url: string) => void) {
   if (needsLogin(pathOf(url))) signInFor(url)
-  else change(() => step(url))
+  else changeStack(() => putOnStack(url))
 }
 
-function change(step: () => void) {
-  step()
+function changeStack(change: () => void) {
+  change()
   void syncBrowserHistory()
 }
 
-function changeAndClearForward(step: () => void) {
-  step()
+function changeStackAndClearForward(change: () => void) {
+  change()
   clearForwardEntries()
 }
 
@@ -61,25 +61,26 @@ export const openAddress = (url: string) => findRoute(pathOf(url))?.tab ? naviga
 export function goBack(steps = 1) {
   if (!mayLeave()) return
   const depth = stack.pages.value.length
-  if (depth > 1) change(() => stack.goDownTo(depth - steps))
-  else if (!stack.topPage()?.route.tab) change(() => stack.showTab(tabAddresses()[0]!))
+  if (depth > 1) changeStack(() => stack.popTo(depth - steps))
+  else if (!stack.topPage()?.route.tab) changeStack(() => stack.showTab(getTabAddresses()[0]!))
 }
 
 /** Closes this page, even if others cover it. Does nothing if it is already closed. */
 export function closePage(page: Page) {
   if (stack.topPage() === page) goBack()
-  else if (!page.route.tab && stack.pages.value.includes(page)) change(() => stack.removeCovered(page))
+  else if (!page.route.tab && stack.pages.value.includes(page)) changeStack(() => stack.removeCovered(page))
 }
 
+/** Whether no `onLeaveAttempt` of the top page objects. */
 const mayLeave = () => [...stack.topPage()?.handlers.leave ?? []].every(handler => handler())
 
 /** Changes a page's address, which a reload and the return after a login use. The page itself doesn't reload. */
 export function changeQuery<A extends Address>(page: Page, address: A, query?: QueryOf<A>) {
-  change(() => { page.url = buildUrl(address, query) })
+  changeStack(() => { page.url = buildUrl(address, query) })
 }
 
 /** After a login, closes the previous user's covered pages and reloads the tabs. */
-export const forgetCoveredPages = () => changeAndClearForward(stack.forgetCoveredPages)
+export const forgetCoveredPages = () => changeStackAndClearForward(stack.closeCoveredPages)
 
 /** Opens the first page: the one before a reload, the one of a link, or the start page. */
 export function startPages() {
@@ -91,6 +92,6 @@ export function startPages() {
     if (closeTopLayer()) return
     // If a link has opened the only page, Back leads to the home tab, like the page's own button. On a tab it closes the app.
     if (stack.pages.value.length > 1 || !stack.topPage()?.route.tab) goBack()
-    else if (mayLeave()) void leaveApp()
+    else if (mayLeave()) void exitApp()
   })
 }

@@ -8,8 +8,11 @@ interface LoginRule {
 
 let rule: LoginRule = { isSignedIn: () => true, signIn: () => {} }
 
-/** The page stack knows which pages need a login. The session layer tells it here whether the user has one. */
-export function keepLoginRule(newRule: LoginRule) {
+/**
+ * The page stack knows which pages need a login, but mustn't import the session layer. So `main.ts` passes in how to check and start
+ * one.
+ */
+export function setLoginRule(newRule: LoginRule) {
   rule = newRule
 }
 

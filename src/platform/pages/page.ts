@@ -1,7 +1,7 @@
 import { computed, hasInjectionContext, inject, markRaw, onBeforeMount, onScopeDispose, shallowReactive, shallowRef, toValue, watch } from 'vue'
 import type { InjectionKey, MaybeRefOrGetter, Ref } from 'vue'
 import { appInFront } from '../lifecycle'
-import { pathOf, queryOf, withoutNames } from './address'
+import { pathOf, queryOf, removeFromQuery } from './address'
 import { findRoute } from './routes'
 import type { Address, Addresses, Route } from './routes'
 
@@ -11,7 +11,7 @@ export interface Page<Query = Record<string, string>> {
   /** The address for a reload and for the return after a login. See `changeQuery`. */
   url: string
   readonly path: string
-  /** The values can be any text that somebody has typed into an address. */
+  /** Anyone can write an address, so the values can be any text. */
   readonly query: Readonly<Partial<Query>>
   readonly route: Route
   readonly title: Ref<string>
@@ -40,7 +40,7 @@ export function createPage(url: string, topPage: () => Page | undefined): Page {
   if (!route) throw new Error(`page "${path}" is not found`)
   const page: Page = markRaw({
     id: ++lastId,
-    url: withoutNames(url, route.told),
+    url: removeFromQuery(url, route.privateQuery),
     path,
     query: Object.freeze(queryOf(url)),
     route,
@@ -67,25 +67,25 @@ type NamesIn<A extends Address> = [A] extends [never] ? Record<string, never> : 
  */
 export function usePage<A extends Address = never>() {
   const page = inject(pageKey)
-  if (!page) throw new Error('usePage is for what stands on a page')
+  if (!page) throw new Error('usePage only works in components of a page')
   return page as Page<NamesIn<A>>
 }
 
 /** Runs when the page opens, and whenever it becomes visible again. */
 export function onPageShow(run: () => unknown) {
   const { visible } = usePage()
-  onBeforeMount(() => watch(visible, (seen) => { if (seen) run() }, { immediate: true }))
+  onBeforeMount(() => watch(visible, (isVisible) => { if (isVisible) run() }, { immediate: true }))
 }
 
 /** Runs when another page covers this one, the app goes to the background, or the page is closed. */
 export function onPageHide(run: () => unknown) {
   const { visible } = usePage()
-  let seen = false
-  onBeforeMount(() => watch(visible, (now) => {
-    if (seen && !now) run()
-    seen = now
+  let wasVisible = false
+  onBeforeMount(() => watch(visible, (isVisible) => {
+    if (wasVisible && !isVisible) run()
+    wasVisible = isVisible
   }, { immediate: true }))
-  onScopeDispose(() => { if (seen) run() })
+  onScopeDispose(() => { if (wasVisible) run() })
 }
 
 /** Starts something when the page becomes visible. Stops it with the returned function when the page is hidden. */
@@ -140,15 +140,15 @@ export function closeOnBack(open: MaybeRefOrGetter<boolean>, close: () => void) 
 /** The newest visible layer. Those of covered pages wait for the user's return. */
 export const topLayer = () => layers.findLast(({ page }) => page?.visible.value !== false)
 
-let isClearing = false
-/** Layers are closing together with their page, so drafts don't ask whether to be saved. */
-export const isCleared = () => isClearing
+let isClosingLayers = false
+/** Whether layers are being closed together with their page. Then drafts don't ask whether to be saved. */
+export const isCleared = () => isClosingLayers
 
 /** Closes all layers of this page. */
 export function closeLayers(page: Page) {
-  isClearing = true
+  isClosingLayers = true
   for (const layer of layers.filter(open => open.page === page).reverse()) layer.close()
-  isClearing = false
+  isClosingLayers = false
 }
 
 /** Returns `false` if no layer is open. */

@@ -9,8 +9,8 @@ export interface Route {
   file: string
   /** The allowed names in the query. */
   query?: readonly string[]
-  /** Names in the query that only this user may see. They are removed from the address, which others may get. */
-  told?: readonly string[]
+  /** Names in the query that only this user may see. They are removed from the address, because users share addresses. */
+  privateQuery?: readonly string[]
   /** Names in the query for the title: the first one with a value is shown until the screen is loaded. `[]`: an empty title. */
   names?: readonly string[]
   /** Pages that users often open from here. Their code is loaded ahead. */
@@ -50,26 +50,30 @@ let routeTable: Record<string, Route> = {}
 let screenLoader: LoadScreen
 let getStartAddress: () => string
 
-/** Sets the route table of the page stack. `startWith` returns the address of the start page. Default: the first address. */
-export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadScreen, startWith = () => Object.keys(routes)[0]!) {
+/** Sets the route table of the page stack. `getStart` returns the address of the start page. Default: the first address. */
+export function registerRoutes(routes: Record<string, Route>, loadScreen: LoadScreen, getStart = () => Object.keys(routes)[0]!) {
   routeTable = routes
   screenLoader = loadScreen
-  getStartAddress = startWith
+  getStartAddress = getStart
 }
 
 export const findRoute = (path: string): Route | undefined => Object.hasOwn(routeTable, path) ? routeTable[path] : undefined
 export const loadScreen = (route: Route) => screenLoader(route)
 
-/** Milliseconds after the app's start in which the first screen has the network and the processor for itself. */
-const FIRST_SCREEN_TIME = 3000
+/**
+ * Milliseconds after the app's start. Until then, nothing is loaded ahead, so that the first screen has the network and the processor
+ * for itself.
+ */
+const PRELOAD_DELAY = 3000
 
 /** Loads the code of the route's next pages, one after another, while the app is idle. */
-export function loadNextScreens({ next = [] }: Pick<Route, 'next'>) {
+export function loadNextScreens({ next = [] }: Partial<Route>) {
   const [path, ...others] = next
   if (path) setTimeout(() => whenIdle(async () => {
     await loadScreen(findRoute(path)!).catch(error => console.info(`[pages] ${path} isn't loaded yet`, error))
     loadNextScreens({ next: others })
-  }), Math.max(0, FIRST_SCREEN_TIME - performance.now()))
+  }), Math.max(0, PRELOAD_DELAY - performance.now()))
 }
+
 export const startAddress = () => getStartAddress()
-export const tabAddresses = () => Object.keys(routeTable).filter(path => routeTable[path]!.tab)
+export const getTabAddresses = () => Object.keys(routeTable).filter(path => routeTable[path]!.tab)

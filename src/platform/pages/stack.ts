@@ -24,7 +24,7 @@ export const topPage = () => stack.value.at(-1)
  */
 export const livingPages = computed(() => [...tabs.values(), ...stack.value.filter(page => !page.route.tab)])
 
-function pageFor(url: string) {
+function getOrCreatePage(url: string) {
   const path = pathOf(url)
   if (!findRoute(path)?.tab) return createPage(url, topPage)
   const tab = tabs.get(path) ?? createPage(url, topPage)
@@ -34,9 +34,9 @@ function pageFor(url: string) {
 
 const isTab = (url: string) => findRoute(pathOf(url))?.tab === true
 
-function show(next: readonly Page[], animation: typeof movement.value, left?: Page) {
+function show(next: readonly Page[], animation: typeof movement.value, previous?: Page) {
   movement.value = animation
-  leftPage.value = left
+  leftPage.value = previous
   stack.value = next
 }
 
@@ -48,39 +48,39 @@ export function skipAnimation() {
 
 export function push(url: string) {
   if (isTab(url)) throw new Error(`"${pathOf(url)}" is a tab page; switch to it`)
-  show([...stack.value, pageFor(url)], 'forward')
+  show([...stack.value, getOrCreatePage(url)], 'forward')
 }
 
 export function replaceTop(url: string) {
   if (isTab(url)) throw new Error(`"${pathOf(url)}" is a tab page; switch to it`)
-  show([...stack.value.slice(0, -1), pageFor(url)], 'none')
+  show([...stack.value.slice(0, -1), getOrCreatePage(url)], 'none')
 }
 
 export function showTab(url: string) {
   if (!isTab(url)) throw new Error(`"${pathOf(url)}" is not a tab page`)
-  show([pageFor(url)], stack.value.length > 1 ? 'back' : 'none', topPage())
+  show([getOrCreatePage(url)], stack.value.length > 1 ? 'back' : 'none', topPage())
 }
 
 /** Closes all pages, including tabs, and opens this one. */
-export function startOver(url: string) {
+export function relaunch(url: string) {
   const route = findRoute(pathOf(url)) // checked first, so that a wrong address doesn't close the open pages
   if (!route) throw new Error(`page "${pathOf(url)}" is not found`)
   tabs.clear()
-  show([pageFor(url)], 'none')
+  show([getOrCreatePage(url)], 'none')
 }
 
 /** Closes the top pages until `depth` are left. */
-export function goDownTo(depth: number) {
+export function popTo(depth: number) {
   show(stack.value.slice(0, Math.max(1, depth)), 'back', topPage())
 }
 
 /** Opens the addresses of a history entry. Keeps the pages that are already open. */
 export function restore(urls: readonly string[], animation: typeof movement.value = 'none') {
-  const usable = urls.filter(url => findRoute(pathOf(url)))
-  const firstDifferent = stack.value.findIndex((page, index) => page.url !== usable[index])
-  const kept = stack.value.slice(0, firstDifferent < 0 ? stack.value.length : firstDifferent)
-  const next = [...kept, ...usable.slice(kept.length).map(pageFor)]
-  show(next.length ? next : [pageFor(startAddress())], animation)
+  const validUrls = urls.filter(url => findRoute(pathOf(url)))
+  const firstDifferentIndex = stack.value.findIndex((page, index) => page.url !== validUrls[index])
+  const keptPages = stack.value.slice(0, firstDifferentIndex < 0 ? stack.value.length : firstDifferentIndex)
+  const next = [...keptPages, ...validUrls.slice(keptPages.length).map(getOrCreatePage)]
+  show(next.length ? next : [getOrCreatePage(startAddress())], animation)
 }
 
 /** Closes a page that others cover. The visible page doesn't change. */
@@ -88,12 +88,12 @@ export function removeCovered(page: Page) {
   stack.value = stack.value.filter(other => other !== page)
 }
 
-/** After a login, closes the previous user's pages. Only the visible page stays, above a new tab. */
-export function forgetCoveredPages() {
+/** After a login, closes the previous user's pages. Only the visible page stays, above a new instance of its tab. */
+export function closeCoveredPages() {
   const top = topPage()
   if (!top) return
   const bottom = stack.value[0]!
   tabs.clear()
   if (top.route.tab) tabs.set(top.path, top)
-  show(bottom !== top && bottom.route.tab ? [pageFor(bottom.url), top] : [top], 'none')
+  show(bottom !== top && bottom.route.tab ? [getOrCreatePage(bottom.url), top] : [top], 'none')
 }

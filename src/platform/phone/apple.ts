@@ -6,8 +6,8 @@ export const apple: AppleSignInPlugin = {
   async authorize() {
     const { id } = await App.getInfo()
     const { response } = await SignInWithApple.authorize({ clientId: id, redirectURI: '', scopes: 'email name' })
-    const { user, givenName, familyName, ...proof } = response
+    const { user, givenName, familyName, ...signedData } = response // the signed data proves the login to the server
     if (!user) throw new Error('Apple 登录失败，请重试')
-    return { ...proof, openId: user, fullName: { familyName: familyName ?? undefined, givenName: givenName ?? undefined } }
+    return { ...signedData, openId: user, fullName: { familyName: familyName ?? undefined, givenName: givenName ?? undefined } }
   },
 }

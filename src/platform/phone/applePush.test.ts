@@ -17,14 +17,14 @@ const phone = await vi.hoisted(async () => {
   return phone
 })
 
-test('the badge waits until notifications are allowed, or it would ask for itself alone', async () => {
+test('sets the badge only if notifications are allowed, because the plug-in would ask for the badge permission only', async () => {
   await applePush.setBadgeCount({ count: 3 })
   phone.receive = 'granted'
   await applePush.setBadgeCount({ count: 4 })
   expect(phone.badges).toEqual([4])
 })
 
-test('a chat that is read takes its own notifications away, in whatever form they came', async () => {
+test('clears the notifications of one chat, whether their payload is a record or JSON text', async () => {
   const about = (conversation_key: string) => ({ destination: 'messages', data: { conversation_key } })
   phone.shown = [
     { id: 'record', data: about('chat.private.4') },

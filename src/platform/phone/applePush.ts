@@ -24,9 +24,9 @@ async function register() {
 }
 
 /** The conversation of a notification. Its payload can be a record or JSON text. */
-const conversationKeyOf = ({ data }: PushNotificationSchema) => /conversation_key\W+([\w.]+)/.exec(JSON.stringify(data) ?? '')?.[1]
+const getConversationKey = ({ data }: PushNotificationSchema) => /conversation_key\W+([\w.]+)/.exec(JSON.stringify(data) ?? '')?.[1]
 
-async function clear(matches: (notification: PushNotificationSchema) => boolean) {
+async function clearNotifications(matches: (notification: PushNotificationSchema) => boolean) {
   const notifications = (await PushNotifications.getDeliveredNotifications()).notifications.filter(matches)
   if (notifications.length) await PushNotifications.removeDeliveredNotifications({ notifications })
   return notifications.length
@@ -57,8 +57,8 @@ export const applePush: ApnsPushPlugin = {
     tappedData = undefined
     return notification === undefined ? undefined : { notification }
   },
-  clearConversationNotification: async ({ conversationKey }) => ({ cleared: await clear(notification => conversationKeyOf(notification) === conversationKey) > 0 }),
-  clearAllChatNotifications: async () => ({ count: await clear(notification => conversationKeyOf(notification) !== undefined) }),
+  clearConversationNotification: async ({ conversationKey }) => ({ cleared: await clearNotifications(notification => getConversationKey(notification) === conversationKey) > 0 }),
+  clearAllChatNotifications: async () => ({ count: await clearNotifications(notification => getConversationKey(notification) !== undefined) }),
   async setBadgeCount({ count }) {
     // The plug-in would ask for the badge permission only. iPhones ask once, so notifications would stay off for good.
     if ((await PushNotifications.checkPermissions()).receive === 'granted') await Badge.set({ count })

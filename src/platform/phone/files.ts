@@ -11,7 +11,7 @@ export const files: FilesPlugin = {
       if (url.startsWith('data:')) await Filesystem.writeFile({ path: uri, data: url })
       else await FileTransfer.downloadFile({ url, path: uri })
     } catch (error) {
-      console.warn('[files] the file did not arrive', error)
+      console.warn('[files] the download failed', error)
       throw new Error('文件下载失败，请重试')
     }
     await Share.share({ title: name, dialogTitle: '保存或打开', files: [uri] }).catch((error) => {

@@ -6,17 +6,19 @@ type Listener = (event: { permissions: string[] }) => void
 
 const listeners = { asked: new Set<Listener>(), answered: new Set<Listener>() }
 
-const notify = (moment: keyof typeof listeners, permissions: string[]) => { for (const listener of listeners[moment]) listener({ permissions }) }
+function callListeners(event: keyof typeof listeners, permissions: string[]) {
+  for (const listener of listeners[event]) listener({ permissions })
+}
 
 /** Only the camera needs a request by the app. Other plug-ins ask when they are used. */
 async function isAllowed(permission: string) {
   if (permission !== 'android.permission.CAMERA') return true
   if ((await Camera.checkPermissions()).camera === 'granted') return true
-  notify('asked', [permission])
+  callListeners('asked', [permission])
   try {
     return (await Camera.requestPermissions({ permissions: ['camera'] })).camera === 'granted'
   } finally {
-    notify('answered', [permission])
+    callListeners('answered', [permission])
   }
 }
 

@@ -16,8 +16,8 @@ export async function openVault(keys: readonly string[]) {
   })
 }
 
-let last = Promise.resolve()
+let queue = Promise.resolve()
 
 function enqueue(work: () => Promise<void>) {
-  last = last.then(work).catch(error => console.warn('[vault] the phone did not keep the login', error))
+  queue = queue.then(work).catch(error => console.warn('[vault] writing to the keychain failed', error))
 }

@@ -3,22 +3,22 @@ import { toDataUrl } from '../dataUrl'
 import type { Plugins } from '../plugins'
 import { shrinkPicture } from '../shrinkPicture'
 
-let initialized: Promise<void> | undefined
+let initialization: Promise<void> | undefined
 
 /** On an iPhone, WeChat stops apps without a universal link. */
 export const hasWechat = (platform: string) =>
   Boolean(import.meta.env.VITE_WECHAT_APP_ID && (platform !== 'ios' || import.meta.env.VITE_WECHAT_UNIVERSAL_LINK))
 
 /** WeChat needs the app's id once, before any other call. */
-export const initializeWechat = () => initialized ??= CapacitorWechat.initialize({
+export const initializeWechat = () => initialization ??= CapacitorWechat.initialize({
   appId: import.meta.env.VITE_WECHAT_APP_ID ?? '',
   universalLink: import.meta.env.VITE_WECHAT_UNIVERSAL_LINK || undefined,
 }).catch((error) => {
-  initialized = undefined
+  initialization = undefined
   throw error
 })
 
-/** WeChat refuses cards with large pictures. */
+/** Shrinks a picture to 200 pixels, because WeChat refuses cards with large ones. */
 async function toThumbnail(address: string) {
   if (!address) return undefined
   try {
@@ -29,7 +29,8 @@ async function toThumbnail(address: string) {
   }
 }
 
-const scenes = { WXSceneSession: 0, WXSceneTimeline: 1 }
+/** WeChat's codes for where to share: in a chat, or in the timeline. */
+const sceneCodes = { WXSceneSession: 0, WXSceneTimeline: 1 }
 
 export const wechat: Plugins['orvappWechat'] = {
   async isInstalled() {
@@ -39,17 +40,17 @@ export const wechat: Plugins['orvappWechat'] = {
   async authorize() {
     await initializeWechat()
     return CapacitorWechat.auth({ scope: 'snsapi_userinfo' }).catch((error) => {
-      console.warn('[wechat] no login', error)
+      console.warn('[wechat] the login failed', error)
       throw new Error(/cancel|denied|superseded/i.test(String(error)) ? '已取消授权' : '微信暂时无法使用，请稍后重试')
     })
   },
   async share({ scene, link, title, summary, thumbnail }) {
     await initializeWechat()
-    await CapacitorWechat.share({ scene: scenes[scene], type: 'link', link, title, description: summary, thumbUrl: await toThumbnail(thumbnail) })
+    await CapacitorWechat.share({ scene: sceneCodes[scene], type: 'link', link, title, description: summary, thumbUrl: await toThumbnail(thumbnail) })
   },
   async sharePicture({ scene, dataUrl }) {
     await initializeWechat()
-    await CapacitorWechat.share({ scene: scenes[scene], type: 'image', imageUrl: dataUrl })
+    await CapacitorWechat.share({ scene: sceneCodes[scene], type: 'image', imageUrl: dataUrl })
   },
   async openMiniProgram({ id, path }) {
     await initializeWechat()

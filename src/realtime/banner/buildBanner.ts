@@ -17,7 +17,8 @@ export interface InAppBanner {
   avatar: string
   /** The chat that a tap opens. Missing if the message names none. */
   chat?: Chat
-  known: Known
+  /** What the message tells about the chat, so that its page can show it before it has loaded. */
+  chatDetails: Known
 }
 
 /** The banner shows one line of each text, so longer ones only cost time. */
@@ -29,8 +30,8 @@ export function getMessageKey(message: MessageFrame, chat?: Chat) {
 }
 
 /** For messages of other users. */
-export function buildInAppMessageBanner(message: MessageFrame, me: Id | null): InAppBanner {
-  const chat = chatOfMessage(message, me)
+export function buildInAppMessageBanner(message: MessageFrame, ownUid: Id | null): InAppBanner {
+  const chat = chatOfMessage(message, ownUid)
   const isGroup = message.chat_type === 3 || chat?.kind === 'group'
   const senderName = getAnnouncedName(message)
   const description = isGroup ? describeGroup(message) : describeSender(message, senderName)
@@ -40,12 +41,12 @@ export function buildInAppMessageBanner(message: MessageFrame, me: Id | null): I
 }
 
 function describeGroup(message: MessageFrame) {
-  const known = readKnownGroup(message)
-  return { title: known.groupRemark || known.groupName || '群聊', avatar: message.group_avatar ?? '', known }
+  const chatDetails = readKnownGroup(message)
+  return { title: chatDetails.groupRemark || chatDetails.groupName || '群聊', avatar: message.group_avatar ?? '', chatDetails }
 }
 
 const describeSender = ({ mer_name, mer_avatar, service, user, service_user_id }: MessageFrame, senderName: string) => ({
   title: mer_name || senderName || '新消息',
   avatar: service?.avatar || mer_avatar || user?.avatar || '',
-  known: { service_user_id },
+  chatDetails: { service_user_id },
 })

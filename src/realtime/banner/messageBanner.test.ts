@@ -31,7 +31,7 @@ function show(message: MessageFrame) {
   return shownBanner.value?.body
 }
 
-test('shows each message once, for four seconds; a newer one takes its place', () => {
+test('shows each message once, for four seconds; a newer one replaces it', () => {
   expect(show(group({ log_id: 1 }))).toBe('陈屿：有货')
   vi.advanceTimersByTime(3000)
   expect(show(group({ log_id: 2, msn: '两台' }))).toBe('陈屿：两台')
@@ -46,7 +46,7 @@ test('shows each message once, for four seconds; a newer one takes its place', (
   expect(show(group({ log_id: 2 }))).toBe('陈屿：有货')
 })
 
-test('what was taken back isn\'t read in a banner', () => {
+test('a withdrawn message isn\'t shown', () => {
   show(group({ log_id: 1 }))
   expect(show(group({ log_id: 3, msn: '1', msn_type: 100 }))).toBeUndefined()
   show(group({ log_id: 4 }))
@@ -54,7 +54,7 @@ test('what was taken back isn\'t read in a banner', () => {
   expect(shownBanner.value).toBeUndefined()
 })
 
-test('what came in the background is shown when it comes again', () => {
+test('a message that arrived in the background is shown when it arrives again', () => {
   show(group({ log_id: 1 }))
   inAppMessageBanner.onAppHide()
   expect(shownBanner.value).toBeUndefined()
@@ -69,7 +69,7 @@ test('remembers the last 200 messages', () => {
   expect(show(group({ log_id: 0 }))).toBe('陈屿：有货')
 })
 
-test('a group\'s messages show on its settings, its notices don\'t, and in its chat neither does', async () => {
+test('hides a group\'s messages in its chat, and its notices also on its other pages', async () => {
   registerRoutes({ '/pages/chat/customer_list/chat': { file: '' }, '/group': { file: '' }, '/other': { file: '' } }, async () => ({}))
   const notice = { msn: '群名称已改为“华东”', is_system: 1 }
   await navigation.relaunch('/pages/chat/customer_list/chat?isGroup=1&groupId=3')
@@ -98,9 +98,9 @@ test.each([
   [{ mer_id: 5, uid: ME, send_type: 0 }, true],
   [{ mer_id: 5, uid: ME, send_type: 1 }, false],
   [{ mer_id: 5, uid: 42, send_type: 1, sender_uid: ME }, true],
-  [{ mer_id: 5, uid: 42, send_type: 1, sender_uid: 3 }, false], // a colleague's answer
-])('%j is one’s own: %s', (message, own) => {
-  expect(show({ log_id: 1, ...message }) === undefined).toBe(own)
+  [{ mer_id: 5, uid: 42, send_type: 1, sender_uid: 3 }, false], // a colleague's reply
+])('%j is the user’s own message: %s', (message, isOwn) => {
+  expect(show({ log_id: 1, ...message }) === undefined).toBe(isOwn)
 })
 
 test.each<[MessageFrame, string, string]>([
@@ -112,14 +112,14 @@ test.each<[MessageFrame, string, string]>([
   [{ msn: '已发货', service: { nickname: '客服小林' }, user: { nickname: '顾客' } }, '客服小林', '已发货'],
   [group({ notification_banner_title: '系统通知', notification_banner_body: '您有新的报价' }), '系统通知', '您有新的报价'],
   [{ msn: '货'.repeat(50_000) }, '新消息', '货'.repeat(100)],
-])('%.60j says "%s: %s"', (message, title, body) => {
+])('%.60j has the title "%s" and the text "%s"', (message, title, body) => {
   expect(buildInAppMessageBanner(message, ME)).toMatchObject({ title, body })
 })
 
-test('a group is known by its names at once', () => {
+test('a group\'s banner has the details that its chat shows before it has loaded', () => {
   const message = { group_id: '3', group_number: '88', group_remark: '老客户', member_count: 36 }
   expect(buildInAppMessageBanner(message, ME)).toMatchObject({
     chat: { kind: 'group', group_id: 3 },
-    known: { groupNumber: '88', groupName: '', groupRemark: '老客户', memberCount: 36 },
+    chatDetails: { groupNumber: '88', groupName: '', groupRemark: '老客户', memberCount: 36 },
   })
 })

@@ -9,11 +9,12 @@ import { topPage } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
 import { buildInAppMessageBanner, getMessageKey } from './buildBanner'
 import type { InAppBanner } from './buildBanner'
-import { rememberFaces } from './groupFaces'
+import { saveGroupAvatars } from './groupAvatars'
 
 const BANNER_DURATION = 4000
+/** Milliseconds. After that, a message that arrives again is shown again. */
 const REPEAT_WINDOW = 60_000
-const MAX_REMEMBERED = 200
+const MAX_SHOWN_KEYS = 200
 
 /** The visible banner. `MessageBanner.vue` draws it, and a phone build may show a native view instead. */
 export const shownBanner = shallowRef<InAppBanner>()
@@ -22,7 +23,7 @@ export const shownBanner = shallowRef<InAppBanner>()
 const shownAt = new Map<string, number>()
 
 let isForeground = false
-let openChat: (chat: InAppBanner['chat'], known: InAppBanner['known']) => void = () => {}
+let onOpenChat: (chat: InAppBanner['chat'], chatDetails: InAppBanner['chatDetails']) => void = () => {}
 let hideTimer: ReturnType<typeof setTimeout> | undefined
 let stopListening: (() => void)[] = []
 
@@ -38,17 +39,17 @@ export function hideBanner() {
   shownBanner.value = undefined
 }
 
-export function openBanner({ chat, known }: InAppBanner) {
+export function openBanner({ chat, chatDetails }: InAppBanner) {
   hideBanner()
-  openChat(chat, known)
+  onOpenChat(chat, chatDetails)
 }
 
-/** Some messages arrive in several ways. Each is shown once. */
+/** Some messages arrive in several frames. Each is shown once. Also forgets old messages. */
 function wasShown(key: string) {
   const now = performance.now()
-  for (const [known, at] of shownAt) {
-    if (now - at <= REPEAT_WINDOW && shownAt.size <= MAX_REMEMBERED) break
-    shownAt.delete(known)
+  for (const [shownKey, time] of shownAt) {
+    if (now - time <= REPEAT_WINDOW && shownAt.size <= MAX_SHOWN_KEYS) break
+    shownAt.delete(shownKey)
   }
   return shownAt.has(key)
 }
@@ -57,18 +58,20 @@ function wasShown(key: string) {
  * Whether the page shows the message already. A group's chat shows all of its messages. The pages of its settings, members and
  * requests show the results of notices, which the user may have caused there.
  */
-function isAlreadyVisible({ chat, known }: InAppBanner, isNotice: boolean) {
+function isAlreadyVisible({ chat, chatDetails }: InAppBanner, isNotice: boolean) {
   const page = topPage()
-  if (chat?.kind !== 'group' || !page || (page.path !== '/pages/chat/customer_list/chat' && !isNotice)) return false
+  if (chat?.kind !== 'group' || !page) return false
+  if (page.path !== '/pages/chat/customer_list/chat' && !isNotice) return false
   const { groupId, groupNumber } = page.query
-  return groupId ? groupId === String(chat.group_id) : Boolean(groupNumber) && groupNumber === known.groupNumber
+  return groupId ? groupId === String(chat.group_id) : Boolean(groupNumber) && groupNumber === chatDetails.groupNumber
 }
 
 function handleMessage(message: MessageFrame) {
   const { uid } = useAppStore()
   const chat = chatOfMessage(message, uid)
   const { kind } = readContent(message)
-  if (kind === 'withdrawn' || !isForeground || wasShown(getMessageKey(message, chat)) || (chat && isOwnMessage(message, chat, uid))) return
+  if (kind === 'withdrawn' || !isForeground || wasShown(getMessageKey(message, chat))) return
+  if (chat && isOwnMessage(message, chat, uid)) return
   const banner = buildInAppMessageBanner(message, uid)
   if (isAlreadyVisible(banner, kind === 'notice')) return
   shownAt.set(banner.key, performance.now())
@@ -80,9 +83,15 @@ const hideDeleted = (ids: readonly string[]) => { if (shownBanner.value && ids.i
 /** Shows a banner for new messages of other users, on every page, while the app is in the foreground. */
 export const inAppMessageBanner = {
   /** `open` runs with the chat of a tapped banner. */
-  start(open: typeof openChat) {
-    openChat = open
-    if (!stopListening.length) stopListening = [onAppEvent('chat', handleMessage), onAppEvent('back_chat', handleMessage), onAppEvent('chat_list', rememberFaces), onGone(hideDeleted)]
+  start(open: typeof onOpenChat) {
+    onOpenChat = open
+    if (stopListening.length) return
+    stopListening = [
+      onAppEvent('chat', handleMessage),
+      onAppEvent('back_chat', handleMessage),
+      onAppEvent('chat_list', saveGroupAvatars),
+      onGone(hideDeleted),
+    ]
   },
 
   stop() {

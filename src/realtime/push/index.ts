@@ -25,7 +25,7 @@ interface Push {
   iphone?: ApnsAdapter
 }
 
-function connect(): Push | undefined {
+function createPush(): Push | undefined {
   const provider = choosePushProvider(getDevice())
   if (provider === 'apns') {
     const plugin = getPlugin('orvappApnsPush')
@@ -47,35 +47,36 @@ function connect(): Push | undefined {
 export function createPushFacade() {
   let push: Push | undefined
 
-  async function call<T>(name: string, withoutPush: T, run: (push: Push) => T | Promise<T>, whenFailed = withoutPush) {
+  /** `withoutPush` is the result without a push service, and `afterError` the result when `run` fails. */
+  async function callPush<T>(name: string, withoutPush: T, run: (push: Push) => T | Promise<T>, afterError = withoutPush) {
     try {
-      push ??= connect()
+      push ??= createPush()
       return push ? await run(push) : withoutPush
     } catch (error) {
       console.warn(`[push] ${name} unavailable`, error)
-      return whenFailed
+      return afterError
     }
   }
 
   const onIphone = (name: string, run: (iphone: ApnsAdapter) => Promise<unknown>) =>
-    call<unknown>(name, undefined, ({ iphone }) => iphone && run(iphone))
+    callPush<unknown>(name, undefined, ({ iphone }) => iphone && run(iphone))
 
   /** Resolves with whether the phone is registered and, if a user is signed in, bound to them. */
-  const start = () => call('start', false, ({ registration }) => registration.start())
+  const start = () => callPush('start', false, ({ registration }) => registration.start())
 
   return {
     start,
     onAppShow: start,
 
     /** For a new login, and for a user who stays because the logout has failed. A confirmed login is no change. */
-    onLoginChanged: () => call('onLoginChanged', false, ({ registration }) => registration.onLoginChanged()),
+    onLoginChanged: () => callPush('onLoginChanged', false, ({ registration }) => registration.onLoginChanged()),
 
     /** Resolves with whether the user may sign out, because the phone no longer gets their notifications. */
-    beforeLogout: () => call('beforeLogout', true, ({ registration }) => registration.beforeLogout(), false),
+    beforeLogout: () => callPush('beforeLogout', true, ({ registration }) => registration.beforeLogout(), false),
 
     async onSessionCleared() {
       await Promise.all([
-        call('onSessionCleared', undefined, ({ registration }) => registration.onSessionCleared()),
+        callPush('onSessionCleared', undefined, ({ registration }) => registration.onSessionCleared()),
         onIphone('syncBadgeCount', iphone => iphone.syncBadgeCount(0)),
         onIphone('consumePendingNotification', iphone => iphone.consumePendingNotification()),
         onIphone('clearAllChatNotifications', iphone => iphone.clearAllChatNotifications()),
@@ -93,16 +94,16 @@ export function createPushFacade() {
 
     /** The last tapped notification, once, in a form that `normalizePushPayload` reads. */
     consumePendingNotification: async (): Promise<unknown> => hasAppPrivacyConsent()
-      ? call<unknown>('consumePendingNotification', null, async ({ adapter }) => await adapter.consumePendingNotification() ?? null)
+      ? callPush<unknown>('consumePendingNotification', null, async ({ adapter }) => await adapter.consumePendingNotification() ?? null)
       : null,
 
     /** Removes the notifications of one chat. Chats with a shop's service have none. */
     clearConversationNotification: async (chat: Chat) => {
       const key = chat.kind === 'group' ? getChatConversationKey(3, chat.group_id) : chat.kind === 'private' && getChatConversationKey(2, chat.uuid)
-      return key ? call('clearConversationNotification', false, ({ adapter }) => adapter.clearConversationNotification(key)) : false
+      return key ? callPush('clearConversationNotification', false, ({ adapter }) => adapter.clearConversationNotification(key)) : false
     },
 
-    clearAllChatNotifications: () => call('clearAllChatNotifications', 0, ({ adapter }) => adapter.clearAllChatNotifications()),
+    clearAllChatNotifications: () => callPush('clearAllChatNotifications', 0, ({ adapter }) => adapter.clearAllChatNotifications()),
   }
 }
 

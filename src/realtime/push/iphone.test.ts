@@ -2,7 +2,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { onAppEvent } from '@/platform/events'
 import { sendRequest } from '@/platform/http'
-import { simulatePhone, tellFromPhone } from '@/platform/simulatedPhone'
+import { simulatePhone, emitPluginEvent } from '@/platform/simulatedPhone'
 import { storage } from '@/platform/storage'
 import { setAppPrivacyConsent } from '@/session/consent'
 import { createPushFacade } from '.'
@@ -15,21 +15,21 @@ const createPhone = () => ({
   permission: { enabled: true, canRequest: false } as object,
   tapped: undefined as unknown,
   /** The app's calls. */
-  steps: [] as unknown[],
+  calls: [] as unknown[],
 })
 
 const createPlugin = () => ({
   isSupported: () => ({ supported: true }),
-  initialize: (consent: object) => { phone.steps.push(['initialize', consent]) },
-  setPrivacyConsent: (consent: object) => { phone.steps.push(['consent', consent]) },
+  initialize: (consent: object) => { phone.calls.push(['initialize', consent]) },
+  setPrivacyConsent: (consent: object) => { phone.calls.push(['consent', consent]) },
   getDeviceToken: () => ({ token: phone.token }),
   getRegistrationInfo: () => phone.info,
   getNotificationPermission: () => phone.permission,
   requestNotificationPermission: () => {},
   consumePendingNotification: () => { const { tapped: notification } = phone; phone.tapped = undefined; return { notification } },
-  setBadgeCount: (badge: object) => { phone.steps.push(['badge', badge]) },
+  setBadgeCount: (badge: object) => { phone.calls.push(['badge', badge]) },
   clearConversationNotification: () => ({ cleared: true }),
-  clearAllChatNotifications: () => { phone.steps.push('clear'); return { count: 2 } },
+  clearAllChatNotifications: () => { phone.calls.push('clear'); return { count: 2 } },
 })
 
 let phone: ReturnType<typeof createPhone>
@@ -50,19 +50,19 @@ beforeEach(() => {
 
 const reports = () => vi.mocked(sendRequest).mock.calls.map(([{ data }]) => data)
 
-test('a report tells how the app is signed and whether notifications are allowed', async () => {
+test('a report includes how the app is signed and whether notifications are allowed', async () => {
   expect(await push.start()).toBe(true)
   phone.permission = { enabled: false, canRequest: false }
   await push.start()
   await push.start()
-  expect(phone.steps).toEqual([['initialize', { privacyAgreed: true }]])
+  expect(phone.calls).toEqual([['initialize', { privacyAgreed: true }]])
   const report = { provider: 'apns', push_token: 'abcd', environment: 'sandbox', bundle_id: 'com.orvapp', os_version: 'iOS 17.4' }
   expect(reports()).toMatchObject([{ ...report, notifications_enabled: true }, { ...report, notifications_enabled: false }])
 })
 
 test.each([
   ['a token of odd length', { token: 'abc' }],
-  ['a token that is none', { token: 'abcg' }],
+  ['a token that isn\'t hexadecimal', { token: 'abcg' }],
   ['an unknown signature', { info: { environment: 'test', bundle_id: 'com.orvapp' } }],
   ['no bundle', { info: { environment: 'production', bundle_id: ' ' } }],
   ['an unclear permission', { permission: { enabled: 1 } }],
@@ -74,29 +74,29 @@ test.each([
   expect(reports()).toEqual([])
 })
 
-test('a tap is announced, and its notification given once', async () => {
+test('a tap is emitted as an event, and its notification is returned once', async () => {
   await push.start()
-  const heard = vi.fn()
-  const stop = onAppEvent('push:notification-click', heard)
-  tellFromPhone('orvappApnsPush', 'notificationTapped')
+  const onTap = vi.fn()
+  const stop = onAppEvent('push:notification-click', onTap)
+  emitPluginEvent('orvappApnsPush', 'notificationTapped')
   stop()
-  expect(heard).toHaveBeenCalledOnce()
+  expect(onTap).toHaveBeenCalledOnce()
 
   phone.tapped = { destination: 'elsewhere' }
   expect(await push.consumePendingNotification()).toBeNull()
   expect(phone.tapped).toBeUndefined()
 })
 
-test('the badge follows the count while the person agrees, and goes with the login', async () => {
+test('the badge shows valid counts while the user has given consent, and is removed with the login', async () => {
   for (const count of [3, -1, 1.5, 2 ** 31, 0]) await push.syncBadgeCount(count)
-  expect(phone.steps).toEqual([['badge', { count: 3 }], ['badge', { count: 0 }]])
+  expect(phone.calls).toEqual([['badge', { count: 3 }], ['badge', { count: 0 }]])
 
-  phone.steps = []
+  phone.calls = []
   setAppPrivacyConsent(false)
   await push.onPrivacyChanged(false)
   await push.syncBadgeCount(5)
-  phone.tapped = 'for the former person'
+  phone.tapped = 'for the previous user'
   await push.onSessionCleared()
-  expect(phone.steps).toEqual([['consent', { agreed: false }], ['badge', { count: 0 }], 'clear'])
+  expect(phone.calls).toEqual([['consent', { agreed: false }], ['badge', { count: 0 }], 'clear'])
   expect(phone.tapped).toBeUndefined()
 })

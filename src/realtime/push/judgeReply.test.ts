@@ -5,18 +5,18 @@ test.each<[string, unknown, ReturnType<typeof judgeReply>['outcome'], boolean]>(
   ['a bound phone', { status: '200', data: { affected_devices: 1 } }, 'done', false],
   ['no phone bound', { status: 200, data: { affected_devices: 0 } }, 'unaffected', false],
   ['an unknown phone', { status: 404, data: { gateway_code: 'not_found' } }, 'unknown', false],
-  ['no answer', '请求失败', 'failed', true],
+  ['no reply', '请求失败', 'failed', true],
   ['a busy server', { status: 429 }, 'failed', true],
   ['a broken server', { data: { code: '500' } }, 'failed', true],
   ['a refusal', { status: 400 }, 'failed', false],
-  ['an ended login', { status: 410000 }, 'failed', false],
-  ['a refusal to be repeated', { status: 400, retryable: true }, 'failed', true],
-  ['a broken server that wants no more', { status: 500, retryable: true, data: { retryable: false } }, 'failed', false],
+  ['an expired login', { status: 410000 }, 'failed', false],
+  ['a refusal that the server wants to be retried', { status: 400, retryable: true }, 'failed', true],
+  ['a broken server that wants no retry', { status: 500, retryable: true, data: { retryable: false } }, 'failed', false],
 ])('%s', (_, reply, outcome, retryable) => {
   expect(judgeReply('bind', reply)).toMatchObject({ outcome, retryable })
 })
 
-test('the log tells what the server said', () => {
+test('the log has the server\'s message, but no other data', () => {
   const reply = { status: 500, msg: ' 系统繁忙 ', data: { request_id: 'r-1', push_token: 'secret' } }
   expect(judgeReply('report', reply).reason).toBe('status=500, message=系统繁忙, request_id=r-1, retryable=true')
   expect(judgeReply('report', '请求失败').reason).toBe('message=请求失败, retryable=true')

@@ -2,7 +2,7 @@ import { firstNonEmptyText } from '@/domain/fields'
 import { getErrorMessage } from '@/session/errors'
 import type { PushOperation } from './outbox'
 
-/** `unaffected`: the request has succeeded, but no phone was bound or unbound. `unknown`: the server doesn't know this phone. */
+/** `unaffected`: the server has accepted the request, but no phone was bound or unbound. `unknown`: the server doesn't know this phone. */
 export type Outcome = 'done' | 'unaffected' | 'unknown' | 'failed'
 
 interface Judgement {
@@ -18,22 +18,22 @@ const TEMPORARY_STATUSES = [408, 425, 429]
 
 /** Reads the result of a push operation: the server's reply, or the error of the request. */
 export function judgeReply(operation: PushOperation['operation'], reply: unknown): Judgement {
-  const outer = fieldsOf(reply)
-  const inner = fieldsOf(outer.data)
-  const accepted = Number(outer.status) === 200
-  const affected = operation === 'report' || Number(inner.affected_devices) >= 1
+  const outer = toRecord(reply)
+  const inner = toRecord(outer.data)
+  const isAccepted = Number(outer.status) === 200
+  const hasAffectedPhone = operation === 'report' || Number(inner.affected_devices) >= 1
 
   const status = [outer, inner]
     .flatMap(({ status, statusCode, code }) => [status, statusCode, code])
     .find(value => value != null && value !== '' && Number.isFinite(Number(value)))
   const serverRetryable = [inner.retryable, outer.retryable].find(value => typeof value === 'boolean')
-  const retryable = !accepted && (serverRetryable ?? !isFinal(Number(status)))
+  const retryable = !isAccepted && (serverRetryable ?? !isFinal(Number(status)))
   const gateway_code = firstNonEmptyText(outer.gateway_code, inner.gateway_code)
   const request_id = firstNonEmptyText(outer.request_id, inner.request_id)
 
-  let outcome: Outcome = accepted ? 'unaffected' : 'failed'
+  let outcome: Outcome = isAccepted ? 'unaffected' : 'failed'
   if (gateway_code === 'not_found') outcome = 'unknown'
-  if (accepted && affected) outcome = 'done'
+  if (isAccepted && hasAffectedPhone) outcome = 'done'
 
   const reason = Object.entries({ status, message: getErrorMessage(reply, ''), gateway_code, request_id, retryable })
     .filter(([, value]) => value !== undefined && value !== '')
@@ -45,4 +45,4 @@ export function judgeReply(operation: PushOperation['operation'], reply: unknown
 const isFinal = (status: number) =>
   LOGIN_EXPIRED_STATUSES.includes(status) || (status >= 400 && status < 500 && !TEMPORARY_STATUSES.includes(status))
 
-const fieldsOf = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>
+const toRecord = (value: unknown) => (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>

@@ -1,7 +1,10 @@
 import { storage } from '@/platform/storage'
 import { createUuid } from '@/platform/uuid'
 
-/** A request about this phone's notifications that the server hasn't answered yet. */
+/**
+ * A request about this phone's notifications that the server hasn't replied to yet. Its fields are stored and sent, so their names can't
+ * change.
+ */
 export interface PushOperation {
   /** The same for every attempt, so that the server recognises a repeated request. */
   operation_id: string
@@ -14,7 +17,7 @@ export interface PushOperation {
   subject_uid?: string
 }
 
-const KEY = 'PUSH_OPERATION_OUTBOX'
+const STORAGE_KEY = 'PUSH_OPERATION_OUTBOX'
 const RETRY_DELAYS_MS = [5000, 30_000, 120_000, 600_000]
 
 const isExhausted = ({ attempt }: PushOperation) => attempt > RETRY_DELAYS_MS.length
@@ -22,7 +25,7 @@ const isExhausted = ({ attempt }: PushOperation) => attempt > RETRY_DELAYS_MS.le
 /** Requests on their way to the server. Only the storage holds them, so that a restart of the app loses none. */
 export const outbox = {
   list(): PushOperation[] {
-    const stored = storage.get(KEY)
+    const stored = storage.get(STORAGE_KEY)
     return Array.isArray(stored) ? stored.filter(isOperation) : []
   },
 
@@ -31,13 +34,13 @@ export const outbox = {
   enqueue(operation: PushOperation['operation'], body: object, subject_uid?: string): PushOperation {
     const operation_id = `push-${operation}-${createUuid()}`
     const queued = { operation_id, operation, body: { operation_id, ...body }, attempt: 0, next_retry_at: Date.now(), subject_uid }
-    storage.set(KEY, [...outbox.list(), queued])
+    storage.set(STORAGE_KEY, [...outbox.list(), queued])
     return queued
   },
 
   /** Delays the next attempt, each time for longer. After the last one, the request waits for the next start of the app. */
   postpone(id: string) {
-    storage.set(KEY, outbox.list().map(queued => queued.operation_id !== id ? queued : {
+    storage.set(STORAGE_KEY, outbox.list().map(queued => queued.operation_id !== id ? queued : {
       ...queued,
       attempt: queued.attempt + 1,
       next_retry_at: Date.now() + (RETRY_DELAYS_MS[queued.attempt] ?? 0),
@@ -47,17 +50,18 @@ export const outbox = {
   /** Returns whether the request was still there. */
   remove(id: string) {
     const queued = outbox.list()
-    const kept = queued.filter(({ operation_id }) => operation_id !== id)
-    storage.set(KEY, kept)
-    return kept.length < queued.length
+    const remaining = queued.filter(({ operation_id }) => operation_id !== id)
+    storage.set(STORAGE_KEY, remaining)
+    return remaining.length < queued.length
   },
 
-  keep(wanted: (queued: PushOperation) => boolean) {
-    storage.set(KEY, outbox.list().filter(wanted))
+  keepOnly(isWanted: (queued: PushOperation) => boolean) {
+    storage.set(STORAGE_KEY, outbox.list().filter(isWanted))
   },
 
-  wakeExhausted() {
-    storage.set(KEY, outbox.list().map(queued => isExhausted(queued) ? { ...queued, attempt: 0, next_retry_at: Date.now() } : queued))
+  /** Call it at the start of the app. Requests that have used up all attempts get new ones. */
+  resetExhausted() {
+    storage.set(STORAGE_KEY, outbox.list().map(queued => isExhausted(queued) ? { ...queued, attempt: 0, next_retry_at: Date.now() } : queued))
   },
 }
 

@@ -33,11 +33,11 @@ test.each<[string, object, boolean]>([
   ['a count too high', { ...direct, unread_count: 2 ** 31 }, false],
   ['a blank title', { ...direct, notification_title: '  ' }, false],
   ['no message', { ...direct, business_message_id: undefined }, false],
-])('%s', (_, data, sound) => {
-  expect(accepted(data)).toBe(sound)
+])('accepts %s: %s', (_, data, isValid) => {
+  expect(accepted(data)).toBe(isValid)
 })
 
-test('a payload arrives in many wrappings', () => {
+test('unpacks a payload from all known wrappers', () => {
   const plain = payload({ ...direct, notification_body: '规格 {80G} "全新" }' })
   const json = JSON.stringify(plain)
   expect(normalizePushPayload(plain)).toEqual(plain)
@@ -49,7 +49,7 @@ test('a payload arrives in many wrappings', () => {
   }
 })
 
-test('what is no payload gives none', () => {
+test('returns null for anything else', () => {
   const cutShort = `content={${JSON.stringify(payload(direct)).slice(0, -9)}`
   for (const raw of [undefined, null, 0, '', '[]', '{', 'orvapp://open/pages/user/index', { key_message: cutShort }]) {
     expect(normalizePushPayload(raw)).toBeNull()
@@ -58,12 +58,12 @@ test('what is no payload gives none', () => {
   expect(normalizePushPayload({ ...payload(direct), key_message: cutShort })).toEqual(payload(direct))
 })
 
-test('a payload leads to its chat', () => {
+test('a payload opens its chat', () => {
   const opened = [direct, group].map(data => getPushDestination(normalizePushPayload(payload(data))!))
   expect(opened).toEqual([{ kind: 'private', uuid: 42 }, { kind: 'group', group_id: 8 }])
 })
 
-test('a tap is followed once', () => {
+test('the same tap is accepted once', () => {
   const taps = ['a', 'a', 'b', undefined, undefined].map(provider_message_id => claimPushNotification({ provider_message_id }))
   expect(taps).toEqual([true, false, true, true, true])
 })

@@ -23,13 +23,13 @@ interface ChatPushPayload {
   provider_message_id?: string
 }
 
-const LAST_HANDLED = 'PUSH_LAST_HANDLED_NOTIFICATION_ID'
+const LAST_HANDLED_KEY = 'PUSH_LAST_HANDLED_NOTIFICATION_ID'
 const MAX_INT32 = 2 ** 31 - 1
 
 const isIntegerBetween = (value: unknown, min: number, max = Number.MAX_SAFE_INTEGER): value is number =>
   Number.isInteger(value) && (value as number) >= min && (value as number) <= max
 
-const textOf = (value: unknown) => typeof value === 'string' ? value.trim() : ''
+const toTrimmedText = (value: unknown) => typeof value === 'string' ? value.trim() : ''
 
 /** Identifies the notifications of one chat. Empty if the type or the id is none of a chat. */
 export function getChatConversationKey(chatType: unknown, id: unknown) {
@@ -45,10 +45,10 @@ export function normalizePushPayload(raw: unknown): ChatPushPayload | null {
   const data = inner?.destination === 'messages' && isRecord(inner.data) ? inner.data : {}
 
   const { notification_payload_version, type, chat_type, notification_id, unread_count, sender_uid, group_id } = data
-  const conversation_key = textOf(data.conversation_key)
-  const notification_title = textOf(data.notification_title)
-  const notification_body = textOf(data.notification_body)
-  const business_message_id = textOf(data.business_message_id)
+  const conversation_key = toTrimmedText(data.conversation_key)
+  const notification_title = toTrimmedText(data.notification_title)
+  const notification_body = toTrimmedText(data.notification_body)
+  const business_message_id = toTrimmedText(data.business_message_id)
   if (notification_payload_version !== 1 || type !== 'chat' || (chat_type !== 2 && chat_type !== 3)) return null
   if (!isIntegerBetween(notification_id, 1, MAX_INT32) || !isIntegerBetween(unread_count, 1, MAX_INT32)) return null
   if (!notification_title || !notification_body || !business_message_id) return null
@@ -82,8 +82,8 @@ export const getPushDestination = ({ data }: ChatPushPayload): Chat =>
 /** Whether to follow this tap. The same one can arrive with the app's launch and again from the plug-in. */
 export function claimPushNotification({ provider_message_id: id }: Pick<ChatPushPayload, 'provider_message_id'>) {
   if (!id) return true
-  if (storage.get(LAST_HANDLED) === id) return false
-  storage.set(LAST_HANDLED, id)
+  if (storage.get(LAST_HANDLED_KEY) === id) return false
+  storage.set(LAST_HANDLED_KEY, id)
   return true
 }
 

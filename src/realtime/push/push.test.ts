@@ -10,40 +10,40 @@ import { createPushFacade } from '.'
 
 vi.mock('@/platform/http', () => ({ sendRequest: vi.fn() }))
 
-/** Responds like the real server: a repeated request gets its first response again, and each token belongs to one user. */
+/** Replies like the real server: a repeated request gets its first reply again, and each token belongs to one user. */
 function createServer() {
-  const answered = new Map<unknown, object>()
+  const sentReplies = new Map<unknown, object>()
   const server = {
     phones: new Map<unknown, unknown>(),
     /** The user who gets the phone's notifications. */
     owner: undefined as string | undefined,
     calls: [] as string[],
     online: true,
-    /** Requests get neither a response nor an error. */
+    /** Requests get neither a reply nor an error. */
     hangs: false,
-    /** Requests are executed, but their responses get lost. */
+    /** Requests are executed, but their replies get lost. */
     dropsReplies: false,
     refusal: undefined as object | undefined,
 
-    async answer({ url, data, headers, timeout = 60_000 }: HttpRequest) {
+    async reply({ url, data, headers, timeout = 60_000 }: HttpRequest) {
       const call = url.split('/').at(-1)!
       const { operation_id, installation_id, push_token } = data as Record<string, unknown>
       server.calls.push(call)
       await new Promise(resolve => setTimeout(resolve, server.hangs ? timeout : 50))
       if (server.hangs || !server.online) throw new Error('offline')
       if (server.refusal) return server.refusal
-      const person = /^Bearer token of (.+)$/.exec(headers?.['X-Token'] ?? '')?.[1]
-      const reply = answered.get(operation_id) ?? server.handle(call, installation_id, push_token, person)
-      answered.set(operation_id, reply)
+      const user = /^Bearer token of (.+)$/.exec(headers?.['X-Token'] ?? '')?.[1]
+      const reply = sentReplies.get(operation_id) ?? server.handle(call, installation_id, push_token, user)
+      sentReplies.set(operation_id, reply)
       if (server.dropsReplies) throw new Error('cut off')
       return reply
     },
 
-    handle(call: string, phone: unknown, pushToken: unknown, person?: string) {
+    handle(call: string, phone: unknown, pushToken: unknown, user?: string) {
       if (call === 'report') server.phones.set(phone, pushToken)
       else if (!server.phones.has(phone)) return { status: 404, data: { gateway_code: 'not_found' } }
-      const changed = call === 'bind' || (call === 'unbind' && server.owner === person)
-      if (changed) server.owner = call === 'bind' ? person : undefined
+      const changed = call === 'bind' || (call === 'unbind' && server.owner === user)
+      if (changed) server.owner = call === 'bind' ? user : undefined
       return { status: 200, data: { affected_devices: changed ? 1 : 0 } }
     },
   }
@@ -74,7 +74,7 @@ beforeEach(() => {
   setActivePinia(createPinia())
   setAppPrivacyConsent(true)
   server = createServer()
-  vi.mocked(sendRequest).mockImplementation(server.answer)
+  vi.mocked(sendRequest).mockImplementation(server.reply)
   registrationId = ' reg-1 '
   plugin = createPlugin()
   simulatePhone('android', { orvappXiaomiPush: plugin })
@@ -105,15 +105,15 @@ function restart() {
   push = createPushFacade()
 }
 
-/** Advances the time until the response is there. */
-async function settle<T>(answer: Promise<T>) {
+/** Advances the time until the reply is there. */
+async function settle<T>(call: Promise<T>) {
   let done = false
-  void answer.finally(() => { done = true })
+  void call.finally(() => { done = true })
   while (!done) await vi.advanceTimersByTimeAsync(50)
-  return answer
+  return call
 }
 
-test('the phone is registered once, and bound to whoever signs in', async () => {
+test('registers the phone once, and binds it to the user who signs in', async () => {
   expect(await settle(push.start())).toBe(true)
   expect(await settle(signIn('7'))).toBe(true)
   const [id] = server.phones.keys()
@@ -139,7 +139,7 @@ test('the phone is registered once, and bound to whoever signs in', async () => 
   expect([...server.phones]).toEqual([[id, 'reg-2']])
 })
 
-test('the push service may take its time to know the phone', async () => {
+test('waits until the push service has issued a token', async () => {
   registrationId = undefined
   const started = push.start()
   await vi.advanceTimersByTimeAsync(6900)
@@ -150,7 +150,7 @@ test('the push service may take its time to know the phone', async () => {
   expect(plugin.getRegId).toHaveBeenCalledTimes(3)
 })
 
-test('a server that has forgotten the phone learns of it again', async () => {
+test('reports the phone again if the server doesn\'t know it any more', async () => {
   await settle(push.start())
   server.phones.clear()
   expect(await settle(signIn('7'))).toBe(true)
@@ -158,7 +158,7 @@ test('a server that has forgotten the phone learns of it again', async () => {
   expect(server.owner).toBe('7')
 })
 
-test('a call that fails is tried again, ever later, and anew with the next start of the app', async () => {
+test('retries a failed request after growing delays, and again after the next start of the app', async () => {
   server.online = false
   void push.start()
   for (const [seconds, tries] of [[1, 1], [5, 2], [30, 3], [120, 4], [600, 5], [3600, 5]] as const) {
@@ -171,7 +171,7 @@ test('a call that fails is tried again, ever later, and anew with the next start
   expect(await settle(push.start())).toBe(true)
 })
 
-test('tries keep their times when the app is closed in between', async () => {
+test('keeps the time of the next retry when the app is closed', async () => {
   server.online = false
   await settle(signIn('7'))
   restart()
@@ -181,7 +181,7 @@ test('tries keep their times when the app is closed in between', async () => {
   expect(server.owner).toBe('7')
 })
 
-test('a bind that waits for a new report starts nothing by itself', async () => {
+test('a bind that waits for a report schedules no retries', async () => {
   await settle(push.start())
   server.online = false
   await settle(signIn('7'))
@@ -192,7 +192,7 @@ test('a bind that waits for a new report starts nothing by itself', async () => 
   expect(plugin.getRegId.mock.calls.length).toBeLessThan(6)
 })
 
-test('who signs in while the former person is being bound gets the phone', async () => {
+test('a user who signs in while the previous one is being bound gets the phone', async () => {
   await settle(push.start())
   void signIn('7')
   await vi.advanceTimersByTimeAsync(20)
@@ -200,7 +200,7 @@ test('who signs in while the former person is being bound gets the phone', async
   expect(server.owner).toBe('8')
 })
 
-test('a late answer for an ended login leaves no trace', async () => {
+test('a late reply for an ended login is ignored', async () => {
   await settle(push.start())
   void signIn('7')
   await vi.advanceTimersByTimeAsync(20)
@@ -211,11 +211,11 @@ test('a late answer for an ended login leaves no trace', async () => {
   expect(server.owner).toBe('7')
 })
 
-test('before a logout the phone is taken from its person, and stays so until the logout is over', async () => {
+test('unbinds the phone before a logout, and binds it again only if the logout has failed', async () => {
   await settle(signIn('7'))
-  const leaving = push.beforeLogout()
+  const loggedOut = push.beforeLogout()
   expect(await push.onLoginChanged()).toBe(false)
-  expect(await settle(leaving)).toBe(true)
+  expect(await settle(loggedOut)).toBe(true)
   expect(await settle(push.onAppShow())).toBe(false)
   expect(server.owner).toBeUndefined()
 
@@ -228,28 +228,28 @@ test('before a logout the phone is taken from its person, and stays so until the
   expect(server.owner).toBeUndefined()
 })
 
-test.each([{ online: false }, { hangs: true }])('a logout on a bad line (%j) is refused within ten seconds, and the phone stays with its person', async (fault) => {
+test.each([{ online: false }, { hangs: true }])('without a connection (%j), the logout is refused within ten seconds, and the phone stays bound', async (fault) => {
   await settle(signIn('7'))
   Object.assign(server, fault)
-  const leaving = push.beforeLogout()
+  const loggedOut = push.beforeLogout()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(await leaving).toBe(false)
+  expect(await loggedOut).toBe(false)
   Object.assign(server, { online: true, hangs: false })
   await vi.advanceTimersByTimeAsync(70_000)
   expect(server.calls.at(-1)).toBe('bind')
   expect(server.owner).toBe('7')
 })
 
-test('nobody has to wait for a logout that the server has ended already', async () => {
+test('stops waiting when the login has ended meanwhile', async () => {
   await settle(signIn('7'))
   server.online = false
-  const leaving = push.beforeLogout()
+  const loggedOut = push.beforeLogout()
   await vi.advanceTimersByTimeAsync(2000)
   await signOut()
-  expect(await leaving).toBe(true)
+  expect(await loggedOut).toBe(true)
 })
 
-test('a phone that was never registered lets its person go at once', async () => {
+test('a phone that was never registered allows the logout at once', async () => {
   registrationId = undefined
   void signIn('7')
   await vi.advanceTimersByTimeAsync(100)
@@ -257,7 +257,7 @@ test('a phone that was never registered lets its person go at once', async () =>
   expect(server.calls).toEqual([])
 })
 
-test('a bind that never reached the server holds nobody back', async () => {
+test('a bind that never reached the server doesn\'t prevent the logout', async () => {
   await settle(push.start())
   server.online = false
   await settle(signIn('7'))
@@ -266,7 +266,7 @@ test('a bind that never reached the server holds nobody back', async () => {
   expect(server.calls).toEqual(['report', 'bind', 'unbind'])
 })
 
-test('an app closed while it unbinds the phone binds it again, and can unbind it later', async () => {
+test('if the app is closed during an unbind, it binds the phone again, and can unbind it later', async () => {
   await settle(signIn('7'))
   server.dropsReplies = true
   void push.beforeLogout()
@@ -281,7 +281,7 @@ test('an app closed while it unbinds the phone binds it again, and can unbind it
   expect(server.owner).toBeUndefined()
 })
 
-test('without consent nothing is registered', async () => {
+test('registers nothing without consent', async () => {
   setAppPrivacyConsent(false)
   expect(await push.start()).toBe(false)
   expect(await push.onPrivacyChanged(false)).toBe(false)
@@ -294,15 +294,15 @@ test.each([
   ['a browser', { platform: 'browser' }],
   ['a phone of another maker', { platform: 'android', brand: 'huawei' }],
   ['an iPhone without the plug-in', { platform: 'ios' }],
-])('nothing waits on %s', async (_, device) => {
+])('every call resolves at once on %s', async (_, device) => {
   vi.stubGlobal('orvaneDevice', device)
   await signIn('7')
-  const answers = [push.start(), push.beforeLogout(), push.consumePendingNotification(), push.clearConversationNotification({ kind: 'group', group_id: 8 }), push.clearAllChatNotifications()]
-  expect(await Promise.all(answers)).toEqual([false, true, null, false, 0])
+  const results = [push.start(), push.beforeLogout(), push.consumePendingNotification(), push.clearConversationNotification({ kind: 'group', group_id: 8 }), push.clearAllChatNotifications()]
+  expect(await Promise.all(results)).toEqual([false, true, null, false, 0])
   expect(storage.get('PUSH_INSTALLATION_ID')).toBeUndefined()
 })
 
-test('whatever fails in the plug-in stays inside', async () => {
+test('errors of the plug-in never reject a call', async () => {
   plugin.isSupported = () => { throw new Error('broken') }
   plugin.consumePendingNotification = () => { throw new Error('broken') }
   expect(await push.start()).toBe(false)

@@ -11,11 +11,14 @@ import type { PushOperation } from './outbox'
 import type { PushProvider } from './provider'
 import { sendOperation } from './sendOperation'
 
-const INSTALLATION_ID = 'PUSH_INSTALLATION_ID'
-/** The registration that the server has confirmed. */
-const LAST_REPORTED = 'PUSH_LAST_REPORTED_TOKEN'
-/** The user to whom the server has bound this phone. Removed before every request that may change it. */
-const BOUND_UID = 'PUSH_BOUND_UID'
+/**
+ * Storage keys: this phone's id at the server; the registration that the server has confirmed; and the user to whom the server has bound
+ * this phone.
+ */
+const INSTALLATION_ID_KEY = 'PUSH_INSTALLATION_ID'
+const LAST_REPORT_KEY = 'PUSH_LAST_REPORTED_TOKEN'
+/** Removed before every request that may change it. */
+const BOUND_UID_KEY = 'PUSH_BOUND_UID'
 
 /** Milliseconds. The longest wait for the unbind before a logout. */
 const LOGOUT_TIMEOUT = 10_000
@@ -28,22 +31,23 @@ const OS_NAMES = { android: 'Android', ios: 'iOS', browser: '' }
  * the phone (unbind).
  */
 export function createPushRegistration(provider: PushProvider, adapter: PushAdapter) {
-  let permissionRead = false
-  let initialized = false
-  let running: Promise<boolean> | undefined
-  let unbinding: Promise<boolean> | undefined
+  let isPermissionChecked = false
+  let isInitialized = false
+  let currentRun: Promise<boolean> | undefined
+  let currentUnbind: Promise<boolean> | undefined
   /** The login that is about to end. Nothing binds the phone again until it has ended, or the logout has failed. */
   let endingSession: AuthSessionSnapshot | undefined
   let retryTimer: ReturnType<typeof setTimeout> | undefined
+  /** Ends the current `pause` at once. */
   let skipPause = () => {}
 
-  outbox.wakeExhausted()
+  outbox.resetExhausted()
 
   /** Resolves with whether the phone is registered and, if a user is signed in, bound to them. */
   async function start() {
     if (endingSession || !hasAppPrivacyConsent()) return false
-    running ??= register().finally(() => { running = undefined })
-    return running
+    currentRun ??= register().finally(() => { currentRun = undefined })
+    return currentRun
   }
 
   async function register() {
@@ -54,14 +58,14 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
       return false
     }
     try {
-      const installationId = storage.getText(INSTALLATION_ID) || `install-${createUuid()}`
-      storage.set(INSTALLATION_ID, installationId)
+      const installationId = storage.getText(INSTALLATION_ID_KEY) || `install-${createUuid()}`
+      storage.set(INSTALLATION_ID_KEY, installationId)
       await initialize()
       const token = await readToken()
       if (!token || !await report(installationId, token)) return false
-      let bound = await bindCurrentUser(installationId)
-      if (bound === 'unknown' && await report(installationId, token)) bound = await bindCurrentUser(installationId)
-      return bound === 'done'
+      let outcome = await bindCurrentUser(installationId)
+      if (outcome === 'unknown' && await report(installationId, token)) outcome = await bindCurrentUser(installationId)
+      return outcome === 'done'
     } catch (error) {
       console.warn(`[push] ${provider} initialization failed`, error)
       return false
@@ -69,15 +73,15 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   }
 
   async function initialize() {
-    if (!permissionRead) {
-      permissionRead = true
+    if (!isPermissionChecked) {
+      isPermissionChecked = true
       const permission = await adapter.getNotificationPermission() as { enabled?: unknown, canRequest?: unknown } | undefined
       const mayAsk = permission?.enabled === false && permission.canRequest === true
       if (mayAsk && hasAppPrivacyConsent()) await adapter.requestNotificationPermission()
     }
-    if (initialized || !hasAppPrivacyConsent()) return
+    if (isInitialized || !hasAppPrivacyConsent()) return
     await adapter.initialize()
-    initialized = true
+    isInitialized = true
   }
 
   /** After the first start, the push service needs some time to issue a token. */
@@ -98,10 +102,10 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   async function report(installation_id: string, push_token: string) {
     const context = await adapter.getRegistrationContext?.()
     const registration = context ? JSON.stringify([push_token, context]) : push_token
-    if (storage.get(LAST_REPORTED) === registration) return true
+    if (storage.get(LAST_REPORT_KEY) === registration) return true
 
     const current = Object.entries({ installation_id, push_token, ...context })
-    outbox.keep(({ operation, body }) => operation !== 'report' || current.every(([name, value]) => body[name] === value))
+    outbox.keepOnly(({ operation, body }) => operation !== 'report' || current.every(([name, value]) => body[name] === value))
     const { platform, model, osVersion } = getDevice()
     const outcome = await deliver(outbox.find('report') ?? outbox.enqueue('report', {
       installation_id,
@@ -115,8 +119,8 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
       ...context,
     }))
     if (outcome !== 'done') return false
-    storage.set(LAST_REPORTED, registration)
-    storage.remove(BOUND_UID)
+    storage.set(LAST_REPORT_KEY, registration)
+    storage.remove(BOUND_UID_KEY)
     return true
   }
 
@@ -128,21 +132,21 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
   }
 
   async function bind(installationId: string, { uid, token }: AuthSessionSnapshot) {
-    if (!uid || !token || storage.getText(BOUND_UID) === uid) return 'done'
+    if (!uid || !token || storage.getText(BOUND_UID_KEY) === uid) return 'done'
     const operation = queueForUser('bind', uid, installationId)
     const outcome = await deliver(operation, token)
-    if (outcome === 'done') storage.set(BOUND_UID, uid)
+    if (outcome === 'done') storage.set(BOUND_UID_KEY, uid)
     if (outcome === 'unknown') {
       outbox.remove(operation.operation_id)
-      storage.remove(LAST_REPORTED)
+      storage.remove(LAST_REPORT_KEY)
     }
     return outcome
   }
 
   /** Replaces all earlier binds and unbinds, because only the latest counts. */
   function queueForUser(operation: 'bind' | 'unbind', uid: string, installation_id: string) {
-    storage.remove(BOUND_UID)
-    outbox.keep(queued => queued.operation === 'report' || (queued.operation === operation && queued.subject_uid === uid))
+    storage.remove(BOUND_UID_KEY)
+    outbox.keepOnly(queued => queued.operation === 'report' || (queued.operation === operation && queued.subject_uid === uid))
     return outbox.find(operation) ?? outbox.enqueue(operation, { installation_id }, uid)
   }
 
@@ -153,7 +157,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     return outcome
   }
 
-  /** A bind waits for the report before it. With a timer of its own, it would start runs in vain. */
+  /** A bind waits for the report before it: until the report has succeeded, an attempt to bind would fail. */
   function scheduleRetry() {
     clearTimeout(retryTimer)
     const next = outbox.find('report') ?? outbox.find('bind')
@@ -174,11 +178,11 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     const deadline = Date.now() + LOGOUT_TIMEOUT
     endingSession = login
     skipPause()
-    if (!await endsInTime(running)) return cancelLogout()
-    const installationId = storage.getText(INSTALLATION_ID)
-    if (!installationId || !storage.getText(LAST_REPORTED)) return true // the server doesn't know this phone
+    if (!await settlesInTime(currentRun)) return cancelLogout()
+    const installationId = storage.getText(INSTALLATION_ID_KEY)
+    if (!installationId || !storage.getText(LAST_REPORT_KEY)) return true // the server doesn't know this phone
 
-    const wasBound = storage.getText(BOUND_UID) === login.uid
+    const wasBound = storage.getText(BOUND_UID_KEY) === login.uid
     const { operation_id } = queueForUser('unbind', login.uid, installationId)
     const outcome = await sendUntil(deadline, operation_id, login.token)
     if (outcome === 'done' || outcome === 'unknown' || (outcome === 'unaffected' && !wasBound)) return true
@@ -194,7 +198,7 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
     return !getAuthSessionSnapshot().token
   }
 
-  const endsInTime = (work?: Promise<unknown>) => Promise.race([
+  const settlesInTime = (work?: Promise<unknown>) => Promise.race([
     Promise.resolve(work).then(() => true),
     new Promise<boolean>(resolve => setTimeout(resolve, LOGOUT_TIMEOUT, false)),
   ])
@@ -216,22 +220,22 @@ export function createPushRegistration(provider: PushProvider, adapter: PushAdap
 
     /** Resolves with whether the phone no longer gets the notifications of the user who is about to sign out. */
     beforeLogout() {
-      unbinding ??= unbind().finally(() => { unbinding = undefined })
-      return unbinding
+      currentUnbind ??= unbind().finally(() => { currentUnbind = undefined })
+      return currentUnbind
     },
 
     /** Also for a user who stays because the logout has failed. */
     async onLoginChanged() {
       // The app confirms a login again and again. During an unbind, that is no change.
-      if (unbinding && isSameAuthSession(endingSession, getAuthSessionSnapshot())) return false
+      if (currentUnbind && isSameAuthSession(endingSession, getAuthSessionSnapshot())) return false
       endingSession = undefined
       return start()
     },
 
     onSessionCleared() {
       endingSession = undefined
-      storage.remove(BOUND_UID)
-      outbox.keep(({ operation }) => operation === 'report')
+      storage.remove(BOUND_UID_KEY)
+      outbox.keepOnly(({ operation }) => operation === 'report')
       scheduleRetry()
       skipPause()
     },

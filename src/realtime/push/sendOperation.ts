@@ -14,7 +14,7 @@ const calls: Record<PushOperation['operation'], (body: PushOperation['body'], to
 export async function sendOperation({ operation_id, operation, body, attempt }: PushOperation, token?: string, timeout?: number): Promise<Outcome> {
   const reply = await calls[operation](body, token, timeout).catch((error: unknown) => error)
   const { outcome, retryable, reason } = judgeReply(operation, reply)
-  if (outcome === 'done') return outbox.remove(operation_id) ? 'done' : 'failed' // the login has ended, and nothing waits for the result
+  if (outcome === 'done') return outbox.remove(operation_id) ? 'done' : 'failed' // a missing request was cancelled, because the login has ended
   if (retryable) outbox.postpone(operation_id)
   else outbox.remove(operation_id)
   console.warn(`[push] ${operation} failed: ${reason}, attempt=${attempt + 1}`)
