@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { arrange } from './avatarGrid'
+import { arrangeAvatars } from './avatarGrid'
 
 test.each([
   [0, 70, [], undefined],
@@ -9,8 +9,8 @@ test.each([
   [5, 70, [2, 3], 19],
   [7, 164, [1, 3, 3], 50],
   [12, 80, [3, 3, 3], 22],
-])('%i members in a square of %i', (members, width, lines, cell) => {
-  const grid = arrange(Array.from({ length: members }, (_, place) => `${place}`), width)
-  expect(grid.rows.map(row => row.length)).toEqual(lines)
+])('arranges %i avatars in a square of %i', (avatarCount, width, rowLengths, cell) => {
+  const grid = arrangeAvatars(Array.from({ length: avatarCount }, (_, index) => `${index}`), width)
+  expect(grid.rows.map(row => row.length)).toEqual(rowLengths)
   expect(grid.cell).toBe(cell)
 })

@@ -8,16 +8,16 @@ test.each([
   [{ groupId: '', groupNumber: null }, ''],
   [{ groupNumber: '88', joinMethod: 'qr' as never, groupJoinType: 1 }, 'groupNumber=88&join_method=share'],
   [{ groupId: 7, joinMethod: 'invite' as const, groupJoinType: 2, supplyCardSnapshot: '{"a b"}' }, 'groupId=7&join_method=invite&group_join_type=2&supply_card_snapshot=%7B%22a%20b%22%7D'],
-])('%j joins by %s', (link, query) => {
+])('%j has the query %s', (link, query) => {
   expect(buildGroupJoinQuery(link)).toBe(query)
 })
 
-test('a QR code leads to the company\'s website', () => {
+test('a QR code opens the company\'s website', () => {
   expect(buildGroupJoinQrUrl({ groupId: 12, groupNumber: 88 })).toBe(`https://${SITE_HOST}/mp/group-join/?groupId=12&groupNumber=88&join_method=scan`)
   expect(buildGroupJoinQrUrl({ groupId: 0 })).toBe('')
 })
 
-test('a shared link tells about the group, as much as there is room for', () => {
+test('a shared link contains the group\'s data, up to its maximum length', () => {
   const group = { groupId: 7, groupNumber: 123, groupName: 'A B', memberCount: 12, joinType: 2 }
   expect(buildGroupShareUrl(group))
     .toBe('/pages/chat/group_chat/apply_join_group?groupId=7&groupNumber=123&join_method=share&inner_frame=1&groupName=A%2520B&memberCount=12&joinType=2')
@@ -33,11 +33,11 @@ test.each([
   [{ memberCount: 12.9, group_avatar: 'ftp://a.test/1.png' }, { member_count: 12 }],
   [{ memberCount: '', member_count: '8', groupAvatar: 'HTTPS://a.test/1.png' }, { member_count: 8, group_avatar: 'HTTPS://a.test/1.png' }],
   [{ memberCount: -1, joinType: '3', groupIntro: ' ' }, {}],
-])('%j says %j', (fields, snapshot) => {
+])('reads %j as %j', (fields, snapshot) => {
   expect(parseGroupShareSnapshot(fields)).toEqual(snapshot)
 })
 
-test('a link from Moments leads to the page that asks to join, and only shows the group inside Moments', () => {
+test('a link from Moments opens the join page, and inside Moments only a preview', () => {
   const query = queryOf(`?${buildGroupTimelineJoinQuery({ groupId: 5, groupName: '算力 & 现货' })}`)
   expect(resolveGroupTimelineEntry(query)).toMatchObject({ isSinglePage: false, joinPath: '/pages/chat/group_chat/apply_join_group?groupId=5&join_method=share' })
   expect(resolveGroupTimelineEntry(query, '1154')).toMatchObject({ isSinglePage: true, detail: { group_name: '算力 & 现货' } })

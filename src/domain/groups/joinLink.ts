@@ -10,8 +10,8 @@ import { readJoinType } from './group'
 import type { Group } from './group'
 
 /**
- * Links for joining a group. All of them open the join page, which loads the group from the server. Further fields in a
- * shared link are for the web page that shows it.
+ * All links into a group open the join page, which loads the group from the server. Further fields in a shared link are
+ * for the web page behind it.
  */
 const JOIN_PAGE = '/pages/chat/group_chat/apply_join_group'
 
@@ -48,11 +48,11 @@ export interface GroupShareSnapshot {
   join_type?: 1 | 2
 }
 
-/** Removes empty values. Keeps the order of existing links. */
+/** Removes empty values, and keeps the order of the others. */
 const withoutEmpty = (values: Record<string, Id | null | undefined>) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value != null && value !== '')) as Record<string, Id>
 
-/** Empty without a group. */
+/** Returns an empty text if the link has no group. */
 export function buildGroupJoinQuery({ groupId, groupNumber, joinMethod, groupJoinType, ...card }: GroupJoinLink = {}) {
   const group = withoutEmpty({ groupId, groupNumber })
   if (!Object.keys(group).length) return ''
@@ -84,7 +84,7 @@ export function buildGroupJoinQrUrl({ groupId, groupNumber }: { groupId?: Id | n
 type ShareFields = GroupJoinLink & { groupName?: string, memberCount?: number | null, groupIntro?: string, groupAvatar?: string, joinType?: number }
 
 /** Fields of a shared link. */
-export const shareFieldsOf = ({ id, number, name, memberCount, intro, avatar, joinType }: Group): ShareFields =>
+export const getShareFields = ({ id, number, name, memberCount, intro, avatar, joinType }: Group): ShareFields =>
   ({ groupId: id, groupNumber: number, joinMethod: 'share', groupName: name, memberCount, groupIntro: intro, groupAvatar: avatar, joinType })
 
 /** Link for sharing in other apps. */
@@ -119,20 +119,20 @@ export function buildGroupShareDisplayQuery(fields: Fields | ShareFields, { maxL
   return build(avatar, group_intro && fits(avatar, group_intro) ? group_intro : undefined)
 }
 
-/** Cuts by characters, so that surrogate pairs stay whole. */
-const cut = (text: string, limit: number) => [...text].slice(0, limit).join('') || undefined
+/** Counts characters instead of code units, so that no emoji is cut in half. */
+const truncate = (text: string, limit: number) => [...text].slice(0, limit).join('') || undefined
 
 /** Reads a link's query, or a group's own fields. */
 export function parseGroupShareSnapshot(fields: object = {}): GroupShareSnapshot {
   const source = fields as Fields
   const text = (name: string, other: string) => firstNonEmptyText(source[name], source[other])
   const count = Number(firstNonEmpty(source.memberCount, source.member_count) ?? Number.NaN)
-  const avatar = cut(text('groupAvatar', 'group_avatar'), 600)
+  const avatar = truncate(text('groupAvatar', 'group_avatar'), 600)
   const snapshot = {
-    group_number: cut(text('groupNumber', 'group_number'), 80),
-    group_name: cut(text('groupName', 'group_name'), 80),
+    group_number: truncate(text('groupNumber', 'group_number'), 80),
+    group_name: truncate(text('groupName', 'group_name'), 80),
     member_count: count >= 0 ? Math.floor(count) : undefined,
-    group_intro: cut(text('groupIntro', 'group_intro'), 300),
+    group_intro: truncate(text('groupIntro', 'group_intro'), 300),
     group_avatar: avatar && /^https?:\/\//i.test(avatar) ? avatar : undefined,
     join_type: readJoinType(firstNonEmpty(source.joinType, source.join_type)),
   }

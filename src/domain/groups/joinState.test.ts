@@ -17,7 +17,7 @@ test.each<[object, JoinFlags, object]>([
   [{ ...full, is_member: 1 }, {}, { isGroupFull: false, buttonText: '进入群聊', buttonDisabled: false }],
   [{ is_member: 1 }, { isSubmitting: true }, { buttonText: '提交中...', buttonDisabled: true }],
   [full, { isSinglePage: true }, { joinNoteText: '该群人数已满，暂时无法加入', buttonText: '前往小程序申请加入', buttonDisabled: false }],
-])('%j, %j: %j', (record, flags, state) => {
+])('%j with %j results in %j', (record, flags, state) => {
   expect(buildGroupJoinPageState(readGroup(record), flags)).toMatchObject(state)
 })
 
@@ -27,7 +27,7 @@ test.each([
   [{ message: '该群人数已达上限' }, '该群人数已满，暂时无法加入'],
   [{ message: '群已解散' }, '群已解散'],
   [{ message: '  ' }, '申请失败，请重试'],
-])('%j is told as %s', async (error, text) => {
+])('the error %j is shown as %s', async (error, text) => {
   const failure = await Promise.reject(error).catch(explainFullGroup).catch((reason: unknown) => reason)
   expect(getErrorMessage(failure, '申请失败，请重试')).toBe(text)
 })

@@ -2,11 +2,11 @@ import { getErrorMessage } from '@/session/errors'
 import { unknownGroup } from './group'
 import type { Group } from './group'
 
-/** State of a page that asks to join a group. */
+/** State of the join page. */
 export interface JoinFlags {
   isLoading?: boolean
   isSubmitting?: boolean
-  /** The request succeeded. */
+  /** The request to join has succeeded. */
   isDone?: boolean
   /** The server reported that the group is full. */
   isFull?: boolean
@@ -14,10 +14,11 @@ export interface JoinFlags {
   isSinglePage?: boolean
 }
 
-const FULL = '该群人数已满，暂时无法加入'
-/** Also the text after a request to join. */
-export const WAITING = '入群申请已成功提交，请耐心等待群主或管理员审核。'
+const GROUP_FULL_TEXT = '该群人数已满，暂时无法加入'
+/** Shown after a request to join, and while it is pending. */
+export const REQUEST_SENT_TEXT = '入群申请已成功提交，请耐心等待群主或管理员审核。'
 
+/** By `joinType`: unknown, open for all, with approval. */
 const joinTypeTexts = [
   { text: '待确认', badge: '加群信息', button: '暂无法加入' },
   { text: '直接加入', badge: '无需审核', button: '加入群聊' },
@@ -26,13 +27,14 @@ const joinTypeTexts = [
 
 const isFull = ({ memberCount, maxMembers }: Group) => memberCount !== null && Number(maxMembers) > 0 && memberCount >= Number(maxMembers)
 
-/** All texts of an invitation, and the state and action of its button. */
+/** All texts of an invitation, and the state of its button. */
 export function buildGroupJoinPageState(group: Group = unknownGroup, flags: JoinFlags = {}) {
   const { isLoading = false, isSubmitting = false, isDone = false, isSinglePage = false } = flags
+  const isBusy = isLoading || isSubmitting || isDone
   const isMember = group.isMember === true
-  const full = !isMember && (isFull(group) || flags.isFull === true)
+  const isGroupFull = !isMember && (isFull(group) || flags.isFull === true)
   const texts = joinTypeTexts[group.joinType]
-  const isWaiting = !isMember && !full && group.isApplying && group.joinType !== 1
+  const isRequestPending = !isMember && !isGroupFull && group.isApplying && group.joinType !== 1
 
   return {
     groupName: group.name || '群聊',
@@ -40,28 +42,28 @@ export function buildGroupJoinPageState(group: Group = unknownGroup, flags: Join
     memberCount: String(group.memberCount ?? '--'),
     groupIntro: group.intro || '群主暂未填写群介绍',
     isMember,
-    isGroupFull: full,
+    isGroupFull,
     joinTypeText: texts.text,
-    joinBadgeText: full ? '群人数已满' : texts.badge,
-    joinNoteText: isWaiting ? WAITING : noteOf(group, full, isSinglePage),
-    buttonText: buttonOf(),
-    buttonDisabled: !isSinglePage && (isLoading || isSubmitting || isDone || full || isWaiting || (!isMember && !group.joinType)),
+    joinBadgeText: isGroupFull ? '群人数已满' : texts.badge,
+    joinNoteText: isRequestPending ? REQUEST_SENT_TEXT : getJoinNote(group, isGroupFull, isSinglePage),
+    buttonText: getButtonText(),
+    buttonDisabled: !isSinglePage && (isBusy || isGroupFull || isRequestPending || (!isMember && !group.joinType)),
   }
 
-  function buttonOf() {
+  function getButtonText() {
     if (isSinglePage) return '前往小程序申请加入'
     if (isSubmitting) return '提交中...'
     if (isLoading) return '加载中...'
     if (isMember) return '进入群聊'
-    if (isWaiting) return '等待审核'
-    return full ? '群人数已满' : texts.button
+    if (isRequestPending) return '等待审核'
+    return isGroupFull ? '群人数已满' : texts.button
   }
 }
 
 export type GroupJoinPageState = ReturnType<typeof buildGroupJoinPageState>
 
-function noteOf({ joinType }: Group, full: boolean, isSinglePage: boolean) {
-  if (full) return FULL
+function getJoinNote({ joinType }: Group, isGroupFull: boolean, isSinglePage: boolean) {
+  if (isGroupFull) return GROUP_FULL_TEXT
   if (isSinglePage) return '请点击页面底部的“前往小程序”，进入后确认群信息并申请加入。'
   return joinType === 1
     ? '确认群信息后，点击下方按钮即可加入并进入群聊。'
@@ -75,5 +77,5 @@ export function isGroupFullError(error: unknown) {
 
 /** For `catch`: replaces the server's text for a full group with the app's own. */
 export function explainFullGroup(error: unknown): never {
-  throw isGroupFullError(error) ? new Error(FULL) : error
+  throw isGroupFullError(error) ? new Error(GROUP_FULL_TEXT) : error
 }

@@ -8,6 +8,6 @@ test.each([
   [{ member_count: -1 }, null],
   [{ member_count: 3.5, members_count: ' ' }, null],
   ['486', null],
-])('%j has %j members', (group, count) => {
+])('reads the member count of %j as %j', (group, count) => {
   expect(getGroupMemberCount(group)).toBe(count)
 })

@@ -1,11 +1,11 @@
 import { isRecord, pickAll } from '@/domain/fields'
 import { parseCount } from '@/session/unread'
 
-const names = ['member_count', 'member_num', 'user_count', 'group_member_count', 'group_members', 'members_count']
+const fieldNames = ['member_count', 'member_num', 'user_count', 'group_member_count', 'group_members', 'members_count']
 
 /** Member count from any record about a group; null when unknown. */
 export function getGroupMemberCount(group: unknown): number | null {
   if (!isRecord(group)) return null
-  const counts = [...pickAll(group, ...names), ...pickAll(group.group, ...names)].map(parseCount)
+  const counts = [...pickAll(group, ...fieldNames), ...pickAll(group.group, ...fieldNames)].map(parseCount)
   return counts.find(count => count !== undefined) ?? null
 }

@@ -2,30 +2,30 @@ import { expect, test, vi } from 'vitest'
 import type { GroupMemberRows } from '@/api/groups'
 import { fetchAllGroupMembers, readMembers } from './members'
 
-const page = (from: number, size: number, more = {}) => ({ list: Array.from({ length: size }, (_, place) => ({ id: from + place, role: 'member' })), count: 0, ...more })
-const walk = (pages: object[]) => {
-  const fetchPage = vi.fn(async (_group: unknown, place: number) => ({ status: 200, data: (pages[place - 1] ?? page(0, 0)) as GroupMemberRows }))
+const page = (from: number, size: number, more = {}) => ({ list: Array.from({ length: size }, (_, index) => ({ id: from + index, role: 'member' })), count: 0, ...more })
+const loadMembers = (pages: object[]) => {
+  const fetchPage = vi.fn(async (_group: unknown, pageNumber: number) => ({ status: 200, data: (pages[pageNumber - 1] ?? page(0, 0)) as GroupMemberRows }))
   return { fetchPage, members: fetchAllGroupMembers({ groupId: 7, fetchPage, pageSize: 30, maxPages: 4 }) }
 }
 
 test.each([
   ['a list that ends with an empty page', [page(1, 30)], 30, 2],
-  ['a total', [page(1, 30, { count: 30 })], 30, 1],
+  ['a total count', [page(1, 30, { count: 30 })], 30, 1],
   ['the number of the last page', [page(1, 30, { last_page: 2 }), page(31, 5, { last_page: 2 })], 35, 2],
-  ['nobody', [], 0, 1],
-])('reads members up to the end: %s', async (_what, pages, count, calls) => {
-  const { fetchPage, members } = walk(pages)
+  ['an empty list', [], 0, 1],
+])('loads all members from %s', async (_case, pages, count, calls) => {
+  const { fetchPage, members } = loadMembers(pages)
   expect(await members).toHaveLength(count)
   expect(fetchPage).toHaveBeenCalledTimes(calls)
 })
 
-test('a list without end is given up', async () => {
-  await expect(walk([page(1, 30), page(1, 30)]).members).rejects.toThrow('群成员分页数据异常')
-  await expect(walk([1, 31, 61, 91].map(from => page(from, 30))).members).rejects.toThrow('群成员数量过多')
+test('stops at repeated pages and at too many pages', async () => {
+  await expect(loadMembers([page(1, 30), page(1, 30)]).members).rejects.toThrow('群成员分页数据异常')
+  await expect(loadMembers([1, 31, 61, 91].map(from => page(from, 30))).members).rejects.toThrow('群成员数量过多')
   await expect(fetchAllGroupMembers({ groupId: '', fetchPage: vi.fn() })).rejects.toThrow('群信息不完整')
 })
 
-test('members stand by their role, each under the name that counts most', () => {
+test('sorts members by role, and chooses their names', () => {
   const members = readMembers([
     { user_id: 4, role: 'guest' as never },
     { user_id: 3, role: 'member', nickname: null, user: { uid: 3, uuid: 33, nickname: '顾南', avatar: 'a.png' } },
@@ -34,7 +34,7 @@ test('members stand by their role, each under the name that counts most', () => 
   ])
   expect(members).toMatchObject([
     { name: '群员', role: 'owner', uid: undefined },
-    { name: '顾南', homeId: 33, avatar: 'a.png', isMuted: false },
+    { name: '顾南', profileId: 33, avatar: 'a.png', isMuted: false },
     { name: '顾总', uid: 2, isMuted: true },
     { name: '用户4', role: '' },
   ])

@@ -6,8 +6,8 @@ import { useAppEvent } from '@/platform/events'
  * reconnect, because events may have been missed.
  */
 export function onGroupChange(groupId: () => Id | undefined, onChange: () => unknown) {
-  const isOurs = (id?: Id) => String(id) === String(groupId())
-  useAppEvent('group_update', ({ group_id }) => { if (!group_id || isOurs(group_id)) onChange() })
-  useAppEvent('chat', ({ is_system, group_id }) => { if (is_system === 1 && isOurs(group_id)) onChange() })
+  const isThisGroup = (id?: Id) => String(id) === String(groupId())
+  useAppEvent('group_update', ({ group_id }) => { if (!group_id || isThisGroup(group_id)) onChange() })
+  useAppEvent('chat', ({ is_system, group_id }) => { if (is_system === 1 && isThisGroup(group_id)) onChange() })
   useAppEvent('socket_open', onChange)
 }

@@ -2,14 +2,14 @@ import type { Id } from '@/api/parameters'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import { userStorage } from '@/session/userStorage'
 
-/** The user's remark for a group. The server's lists may still have the old one. */
+/** The user's new remark for a group, and the group's name. The server's lists may still have the old ones. */
 export interface GroupRemarkOverride {
   /** Empty when the user removed the remark. */
   groupRemark: string
   groupName: string
 }
 
-/** How long a value saved on this phone overrides the server's, in milliseconds. */
+/** Milliseconds for which a value that was saved on this phone overrides the server's. */
 const OVERRIDE_TTL = 600_000
 
 const remarks = userStorage('group_remark_update_cache')
@@ -17,7 +17,9 @@ const nicknames = userStorage('group_nickname_update_cache')
 
 function readRecent(cache: typeof remarks, groupId: Id) {
   const entry = cache.getRecord()?.[groupId]
-  return isRecord(entry) && Date.now() - (Number(entry.updateTime) || 0) <= OVERRIDE_TTL ? entry : undefined
+  if (!isRecord(entry)) return undefined
+  const age = Date.now() - (Number(entry.updateTime) || 0)
+  return age <= OVERRIDE_TTL ? entry : undefined
 }
 
 const save = (cache: typeof remarks, groupId: Id, entry: object) =>
@@ -28,7 +30,7 @@ export function getLocalGroupRemarkUpdate(groupId: Id): GroupRemarkOverride | un
   return entry && { groupRemark: firstNonEmptyText(entry.groupRemark), groupName: firstNonEmptyText(entry.groupName) }
 }
 
-export const keepGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => save(remarks, groupId, remark)
+export const saveGroupRemark = (groupId: Id, remark: GroupRemarkOverride) => save(remarks, groupId, remark)
 
 /** The user's new name in a group; undefined without a recent change. */
 export function getLocalGroupNicknameUpdate(groupId: Id) {
@@ -36,4 +38,4 @@ export function getLocalGroupNicknameUpdate(groupId: Id) {
   return entry && firstNonEmptyText(entry.nickname)
 }
 
-export const keepGroupNickname = (groupId: Id, nickname: string) => save(nicknames, groupId, { nickname })
+export const saveGroupNickname = (groupId: Id, nickname: string) => save(nicknames, groupId, { nickname })

@@ -8,6 +8,6 @@ test.each([
   ['null', []],
   ['800', ['800']],
   [undefined, []],
-])('%j are %j', (tags, texts) => {
+])('reads %j as %j', (tags, texts) => {
   expect(parseGroupTags(tags)).toEqual(texts)
 })

@@ -9,7 +9,7 @@ import { enterConversation, saveUnsent, leaveConversation } from './conversation
 import { readRoomOptions } from './roomOptions'
 
 const history: object[] = []
-vi.mock('./line', () => ({ serverLine: { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => history } }))
+vi.mock('./chatConnection', () => ({ serverConnection: { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => history } }))
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -21,41 +21,41 @@ afterEach(() => { vi.useRealTimers() })
 
 const options = readRoomOptions({ uuid: '42' })
 
-/** Sends a message and closes the room at once. */
-function sendInPassing(content: string) {
+/** Sends a message and leaves the room at once. */
+function sendAndLeave(content: string) {
   const page = Symbol('page')
   const conversation = enterConversation(options, page)
-  conversation.sending.send({ type: 1, content })
+  conversation.outbox.send({ type: 1, content })
   leaveConversation(conversation, page)
 }
 
-test('a message that is lost after its sender has left is missed, and waits for them', async () => {
-  sendInPassing('两台都要')
+test('a message that is lost after the user has left is listed as unsent, and shown on return', async () => {
+  sendAndLeave('两台都要')
   expect(getUnsentMessages().size).toBe(0)
   await vi.advanceTimersByTimeAsync(45_000)
   expect([...getUnsentMessages()]).toMatchObject([[keyOf(options.chat), { content: '两台都要' }]])
   expect(enterConversation(options, Symbol('page')).room.timeline.entries).toMatchObject([{ content: '两台都要', undelivered: true }])
 })
 
-test('nobody misses a message that has arrived', async () => {
-  sendInPassing('明天发货')
+test('a message that has arrived isn\'t listed as unsent', async () => {
+  sendAndLeave('明天发货')
   history.push({ log_id: 900, uuid: 42, msn: '明天发货', msn_type: 1 })
   await vi.advanceTimersByTimeAsync(45_000)
   expect([...getUnsentMessages().values()].map(({ content }) => content)).not.toContain('明天发货')
 })
 
-test('what somebody is writing is kept while they look at it, until it is sent', async () => {
-  const { room: { chat }, composer, sending } = enterConversation(readRoomOptions({ uuid: '43' }), Symbol('page'))
+test('stores the draft while the user is typing, until it is sent', async () => {
+  const { room: { chat }, composer, outbox } = enterConversation(readRoomOptions({ uuid: '43' }), Symbol('page'))
   composer.text = '含税多少'
   await vi.advanceTimersByTimeAsync(2000)
   expect(readUnsent(chat)).toMatchObject({ draft: { content: '含税多少' }, copies: [] })
-  sending.send({ type: 1, content: composer.text })
+  outbox.send({ type: 1, content: composer.text })
   composer.text = ''
   await nextTick()
   expect(readUnsent(chat)).toMatchObject({ draft: undefined, copies: [{ content: '含税多少' }] })
 })
 
-test('what somebody was writing is there again after their login has ended, unless they have signed out', () => {
+test('restores the draft after an expired login, but not after signing out', () => {
   const store = useAppStore()
   const signIn = (token: string) => {
     store.UPDATE_LOGIN(token)

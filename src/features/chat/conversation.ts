@@ -8,16 +8,16 @@ import { findAllPendingUploads } from '@/screen/pendingUploads'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { useAppStore } from '@/session/store'
 import { isKeptFor } from '@/session/userStorage'
-import { createComposer, draftIn, putBack, takeAnswered, withOffered } from './composer/composer'
-import { serverLine } from './line'
-import { useWithdrawing } from './menu/useWithdrawing'
-import { createRoom, isKnown } from './room'
+import { serverConnection } from './chatConnection'
+import { createComposer, getDraft, restoreDraft, takeAnswered, appendSuggestedText } from './composer/composer'
+import { useWithdrawMessage } from './menu/useWithdrawMessage'
+import { createRoom, hasChatId } from './room'
 import type { Room } from './room'
 import type { RoomOptions } from './roomOptions'
 import { emptyTimeline, withoutOlder } from './timeline/timeline'
 import { useHistory } from './useHistory'
 import { useMessageUploads } from './useMessageUploads'
-import { contentOf, draftOf, useSending } from './useSending'
+import { toMessageContent, toDraft, useOutbox } from './useOutbox'
 import { useTimeline } from './useTimeline'
 
 /**
@@ -26,32 +26,32 @@ import { useTimeline } from './useTimeline'
  */
 type Conversation = ReturnType<typeof createConversation>
 
-/** By `keyOf`. Each conversation belongs to the page that entered it last. */
+/** By `keyOf(chat)`. Each conversation belongs to the page that entered it last. */
 const conversations = new Map<string, { conversation: Conversation, page?: symbol }>()
 
 function createConversation(options: RoomOptions) {
   const scope = effectScope(true)
   return scope.run(() => {
     const { uid, userInfo } = useAppStore()
-    const room = createRoom(options, { id: uid!, name: userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '' }, serverLine)
+    const room = createRoom(options, { id: uid!, name: userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '' }, serverConnection)
     const unsent = readUnsent(room.chat)
-    const entries = unsent.copies.map(copy => ({ ...copy, ...contentOf(copy), own: true, sender: room.me, undelivered: true }))
+    const entries = unsent.copies.map(copy => ({ ...copy, ...toMessageContent(copy), own: true, sender: room.me, undelivered: true }))
     room.timeline = { ...emptyTimeline, entries }
 
-    const composer = createComposer(withOffered(unsent.draft, getOfferedText(options)))
+    const composer = createComposer(appendSuggestedText(unsent.draft, getSuggestedText(options)))
     useTimeline(room)
     const history = useHistory(room)
-    const sending = useSending(room, history.readSince, refused => putBack(composer, refused))
-    const uploads = useMessageUploads(sending, () => takeAnswered(composer))
-    const withdraw = useWithdrawing(room, history.readSince)
+    const outbox = useOutbox(room, history.loadSince, refused => restoreDraft(composer, refused))
+    const uploads = useMessageUploads(outbox, () => takeAnswered(composer))
+    const withdraw = useWithdrawMessage(room, history.loadSince)
 
-    // The app was closed before the upload or the response.
-    for (const copy of entries) if (copy.file) void uploads.restore(copy.key, { file: copy.file, draft: draftOf(copy) })
+    // The app was closed during these uploads, or before the server had confirmed these messages.
+    for (const copy of entries) if (copy.file) void uploads.restore(copy.key, { file: copy.file, draft: toDraft(copy) })
     void dropFilesExcept([...getUnsentFiles(), ...findAllPendingUploads()])
-    const unanswered = entries.filter(({ file }, index) => !file && !unsent.copies[index]!.undelivered)
-    watch(() => room.history === 'loaded', () => unanswered.forEach(sending.checkUndelivered), { once: true })
+    const copiesWithoutEcho = entries.filter(({ file }, index) => !file && !unsent.copies[index]!.undelivered)
+    watch(() => room.historyState === 'loaded', () => copiesWithoutEcho.forEach(outbox.checkUndelivered), { once: true })
 
-    const conversation = { room, composer, history, sending, uploads, withdraw, scope, unsent, session: getAuthSessionSnapshot(), isSameUser: captureUser() }
+    const conversation = { room, composer, history, outbox, uploads, withdraw, scope, unsent, session: getAuthSessionSnapshot(), isSameUser: captureUser() }
     saveOnChange(conversation)
     return conversation
   })!
@@ -59,64 +59,82 @@ function createConversation(options: RoomOptions) {
 
 /** Returns the running conversation, or starts one. From now on it belongs to this page. */
 export function enterConversation(options: RoomOptions, page: symbol) {
-  const name = keyOf(options.chat)
-  const existing = conversations.get(name)?.conversation
-  if (existing?.isSameUser() && !isOfThisLogin(existing)) saveUnsent(existing) // the same user has signed in again: keeps their unsent messages
-  const conversation = existing && isOfThisLogin(existing) ? existing : createConversation(options)
-  if (conversation === existing) resumeConversation(conversation, options)
+  const chatKey = keyOf(options.chat)
+  const existing = conversations.get(chatKey)?.conversation
+  const canResume = existing && belongsToCurrentLogin(existing)
+  if (existing?.isSameUser() && !canResume) saveUnsent(existing) // the same user has signed in again: the new conversation reads it
+  const conversation = canResume ? existing : createConversation(options)
+  if (canResume) resumeConversation(conversation, options)
   else existing?.scope.stop()
-  if (isKnown(conversation.room)) conversations.set(name, { conversation, page })
+  if (hasChatId(conversation.room)) conversations.set(chatKey, { conversation, page })
   return conversation
 }
 
-const getOfferedText = ({ chat, draft }: RoomOptions) => wasSent(chat, draft) ? '' : draft
+const getSuggestedText = ({ chat, draft }: RoomOptions) => wasSent(chat, draft) ? '' : draft
 
 function resumeConversation({ room, composer, history }: Conversation, options: RoomOptions) {
-  composer.text = withOffered(draftIn(composer), getOfferedText(options)).content
+  composer.text = appendSuggestedText(getDraft(composer), getSuggestedText(options)).content
   room.source = options.source ?? room.source
-  if (room.history !== 'loaded') void history.loadNewest()
+  if (room.historyState !== 'loaded') void history.loadNewest()
 }
 
+/** Ends the conversation, or keeps it in the background while messages are pending. */
 export function leaveConversation(conversation: Conversation, page: symbol) {
   const { room, scope } = conversation
-  const name = keyOf(room.chat)
-  const owner = conversations.get(name)?.page
-  if (owner && owner !== page) return // a newer page shows this conversation
-  conversations.delete(name)
-  if (!isOfThisLogin(conversation) || !hasPending(room)) return scope.stop()
+  const chatKey = keyOf(room.chat)
+  const ownerPage = conversations.get(chatKey)?.page
+  if (ownerPage && ownerPage !== page) return // a newer page shows this conversation
+  conversations.delete(chatKey)
+  if (!belongsToCurrentLogin(conversation) || !hasPendingMessages(room)) return scope.stop()
 
-  conversations.set(name, { conversation })
-  Object.assign(room, { visible: false, following: true, unseen: 0, history: 'loading', isComplete: false, timeline: onlyCopies(room) })
+  conversations.set(chatKey, { conversation })
+  const backgroundState: Partial<Room> = {
+    visible: false,
+    followsNewest: true,
+    unseenCount: 0,
+    historyState: 'loading',
+    isHistoryComplete: false,
+    timeline: withoutServerMessages(room),
+  }
+  Object.assign(room, backgroundState)
   scope.run(() => {
-    const watcher = watch(() => !room.leaving.size && !room.timeline.entries.some(isWaiting), (settled) => {
-      if (!settled) return
+    const watcher = watch(() => hasPendingMessages(room), (isPending) => {
+      if (isPending) return
       watcher.stop()
       saveUnsent(conversation)
-      if (conversations.get(name)?.page || hasPending(room)) return
-      conversations.delete(name)
+      if (conversations.get(chatKey)?.page || hasPendingMessages(room)) return
+      conversations.delete(chatKey)
       scope.stop()
     })
   })
 }
 
-const isOfThisLogin = ({ session }: Conversation) => isSameAuthSession(session, getAuthSessionSnapshot())
+const belongsToCurrentLogin = ({ session }: Conversation) => isSameAuthSession(session, getAuthSessionSnapshot())
 
-const isWaiting = (entry: Room['timeline']['entries'][number]) => isCopy(entry) && !entry.undelivered
+const isAwaitingEcho = (entry: Room['timeline']['entries'][number]) => isCopy(entry) && !entry.undelivered
 
-const hasPending = ({ timeline, leaving }: Room) => leaving.size > 0 || timeline.entries.some(isWaiting)
+const hasPendingMessages = ({ timeline, withdrawingIds }: Room) => withdrawingIds.size > 0 || timeline.entries.some(isAwaitingEcho)
 
-const onlyCopies = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
+const withoutServerMessages = ({ timeline }: Room) => withoutOlder(timeline, Infinity)
 
 /** Stores the draft and the unsent messages. */
 export function saveUnsent(conversation: Conversation) {
   const { room, composer, uploads, unsent, session } = conversation
-  if (!isKnown(room) || !isKeptFor(session.uid)) return
-  const draft = draftIn(composer)
+  if (!hasChatId(room) || !isKeptFor(session.uid)) return
+  const draft = getDraft(composer)
   conversation.unsent = {
     draft: draft.content || draft.answered ? draft : undefined,
-    copies: onlyCopies(room).entries.filter(isCopy)
-      .filter(({ content, key }) => content || uploads.waiting.has(key))
-      .map(copy => ({ key: copy.key, ...draftOf(copy), file: uploads.waiting.get(copy.key)?.file, time: copy.time, behind: copy.behind, after: copy.after, undelivered: copy.undelivered })),
+    copies: withoutServerMessages(room).entries.filter(isCopy)
+      .filter(({ content, key }) => content || uploads.pending.has(key))
+      .map(copy => ({
+        key: copy.key,
+        ...toDraft(copy),
+        file: uploads.pending.get(copy.key)?.file,
+        time: copy.time,
+        behind: copy.behind,
+        after: copy.after,
+        undelivered: copy.undelivered,
+      })),
   }
   keepUnsent(room.chat, conversation.unsent, unsent)
 }
@@ -124,7 +142,7 @@ export function saveUnsent(conversation: Conversation) {
 /** Milliseconds between two writes of the draft. */
 const SAVE_DELAY = 1000
 
-/** The phone may end the app at any moment, even in the foreground. */
+/** Stores changes at once, because the phone may end the app at any moment, even in the foreground. */
 function saveOnChange(conversation: Conversation) {
   const { room, composer } = conversation
   let saveTimer: ReturnType<typeof setTimeout> | undefined

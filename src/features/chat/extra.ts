@@ -4,17 +4,17 @@ import type { Entry } from '@/domain/messages/message'
 import type { RoomContext } from './roomContext'
 
 /**
- * Where an extra can render a component, from top to bottom. `inField` belongs to the message that is being written.
- * `overPage` is for sheets, which open themselves.
+ * Where an extra can render a component, from top to bottom. `inField` is above the text field, for parts of the
+ * message that is being written. `overPage` is for sheets.
  */
-export type Place = 'aboveList' | 'aboveComposer' | 'inField' | 'overPage'
+export type ExtraPosition = 'aboveList' | 'aboveComposer' | 'inField' | 'overPage'
 
 /** Entry of the panel behind the composer's plus button. */
 export interface PanelEntry {
   label: string
   icon: Component
   run: (context: RoomContext) => unknown
-  /** An empty group shows it as a button, too. */
+  /** An empty group also shows this entry as a button. */
   startsGroup?: boolean
 }
 
@@ -28,18 +28,18 @@ export interface MenuEntry {
 }
 
 /**
- * A feature of a room besides messages and composer, such as the notice or quick replies. Each is a file in `extras/`,
- * found by its location; no list to extend.
+ * A feature of a room besides messages and composer, such as the notice or quick replies. Each is a file in `extras/`.
+ * All files there are loaded; there is no list to extend.
  */
 export interface RoomExtra {
   /** Kinds of conversations that have it. */
   in: readonly Chat['kind'][]
-  /** Order within one place, ascending from the top. */
+  /** Sort order among components at the same position, ascending from the top. */
   order?: number
   /** Runs once, when a room of this kind opens: for listeners, requests, `provide` and actions. */
   setup?: (context: RoomContext) => void
   /** Components without props: they use `useRoom()`. */
-  views?: Partial<Record<Place, Component>>
+  views?: Partial<Record<ExtraPosition, Component>>
   panel?: readonly PanelEntry[]
   menu?: readonly MenuEntry[]
 }

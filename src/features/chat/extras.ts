@@ -3,6 +3,6 @@ import type { RoomExtra } from './extra'
 
 const files = import.meta.glob<RoomExtra>('./extras/*.ts', { eager: true, import: 'default' })
 
-const all = Object.values(files).sort((one, other) => (one.order ?? 0) - (other.order ?? 0))
+const allExtras = Object.values(files).sort((one, other) => (one.order ?? 0) - (other.order ?? 0))
 
-export const extrasOf = ({ kind }: Chat) => all.filter(extra => extra.in.includes(kind))
+export const getExtras = ({ kind }: Chat) => allExtras.filter(extra => extra.in.includes(kind))

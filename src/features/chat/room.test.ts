@@ -5,18 +5,18 @@ import { WITHDRAWN } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
 import { isCopy } from '@/domain/messages/message'
 import { emitAppEvent } from '@/platform/events'
-import type { Line } from './line'
-import { useWithdrawing } from './menu/useWithdrawing'
-import { createRoom, isAbout } from './room'
+import type { ChatConnection } from './chatConnection'
+import { useWithdrawMessage } from './menu/useWithdrawMessage'
+import { createRoom, belongsToRoom } from './room'
 import { readRoomOptions } from './roomOptions'
 import { emptyTimeline, withoutWithdrawn } from './timeline/timeline'
 import { useHistory } from './useHistory'
-import { useSending } from './useSending'
+import { useOutbox } from './useOutbox'
 import { useTimeline } from './useTimeline'
 
 /**
- * Two users write while their connections break at random moments: before the server has a message, after it, before
- * the echo. The rooms are real, without components; only time is simulated.
+ * Simulates two users who write while their connections break at random moments: before the server receives a message,
+ * or before its echo arrives. Tests the real room state without components. Time is simulated.
  */
 
 const STEP = 200
@@ -63,7 +63,7 @@ class Server {
   dice
   constructor(seed: number) { this.dice = createDice(seed) }
 
-  take(uid: number, msn: string, msn_type?: number) {
+  receive(uid: number, msn: string, msn_type?: number) {
     const message = { log_id: (this.messages.at(-1)?.log_id ?? 97) + 3, uid, msn, msn_type }
     if (msn_type === WITHDRAWN) this.messages = this.messages.filter(({ log_id }) => log_id !== Number(msn))
     this.messages.push(message)
@@ -78,69 +78,72 @@ class Server {
 
 class Phone {
   /** Number of the current connection. 0 for none. */
-  line = 0
-  /** The connection that the phone assumes. It notices a broken one late. */
-  believes = 0
-  lines = 0
+  connectionId = 0
+  /** The connection as the phone knows it. It notices a broken one late. */
+  assumedConnectionId = 0
+  connectionCount = 0
   delay = 50
-  /** The connection accepts frames, but delivers nothing. */
-  deaf = false
+  /** The phone can send frames, but receives none. */
+  receivesNothing = false
   sent: string[] = []
   refused: Draft[] = []
   room
-  parts
+  composables
   scope = effectScope()
 
   constructor(private server: Server, readonly uid: number) {
-    const line: Line = {
+    const connection: ChatConnection = {
       send: ({ data }) => this.write((data as { msn: string }).msn, (data as { msn_type: number }).msn_type),
-      isOpen: () => this.believes > 0,
+      isOpen: () => this.assumedConnectionId > 0,
       flush: () => new Promise((resolve) => { after(2 * this.delay, () => resolve(true)) }),
       connect: () => {},
-      renew: () => { if (this.believes) this.open() },
-      loadPage: (_chat, page, limit) => this.ask(page, limit),
+      reconnect: () => { if (this.assumedConnectionId) this.open() },
+      loadPage: (_chat, page, limit) => this.requestPage(page, limit),
     }
-    this.room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: uid, name: '', avatar: '' }, line)
-    this.parts = this.scope.run(() => {
+    this.room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: uid, name: '', avatar: '' }, connection)
+    this.composables = this.scope.run(() => {
       const history = useHistory(this.room)
-      return { timeline: useTimeline(this.room), history, withdraw: useWithdrawing(this.room, history.readSince), sending: useSending(this.room, history.readSince, draft => this.refused.push(draft) > 0) }
+      return { timeline: useTimeline(this.room), history, withdraw: useWithdrawMessage(this.room, history.loadSince), sending: useOutbox(this.room, history.loadSince, draft => this.refused.push(draft) > 0) }
     })!
     server.phones.push(this)
     this.open()
   }
 
   open() {
-    this.line = this.believes = ++this.lines
+    this.connectionId = this.assumedConnectionId = ++this.connectionCount
     this.delay = 20 + this.server.dice() * 300
-    void this.parts.history.loadNewest()
+    void this.composables.history.loadNewest()
   }
 
   cut() {
     const { dice } = this.server
-    this.line = 0
-    after(dice() * 8000, () => { this.believes = 0 })
+    this.connectionId = 0
+    after(dice() * 8000, () => { this.assumedConnectionId = 0 })
     after(8000 + dice() * 8000, () => this.open())
   }
 
   write(msn: string, type: number) {
-    const { line } = this
-    if (!this.believes) return false
+    const { connectionId } = this
+    if (!this.assumedConnectionId) return false
     this.sent.push(msn)
-    after(this.delay, () => { if (line && (this.line === line || this.server.dice() < 0.5)) this.server.take(this.uid, msn, type) })
+    after(this.delay, () => {
+      if (connectionId && (this.connectionId === connectionId || this.server.dice() < 0.5)) this.server.receive(this.uid, msn, type)
+    })
     return true
   }
 
   deliver(message: Fields) {
-    const { line } = this
-    if (line && !this.deaf) after(this.delay, () => { if (this.line === line) void this.parts.timeline.receive({ group_id: 12, ...message }) })
+    const { connectionId } = this
+    if (!connectionId || this.receivesNothing) return
+    after(this.delay, () => { if (this.connectionId === connectionId) void this.composables.timeline.receiveMessage({ group_id: 12, ...message }) })
   }
 
-  ask(page: number, limit: number) {
+  requestPage(page: number, limit: number) {
     const { dice } = this.server
     return new Promise<Fields[]>((resolve, reject) => {
       after(dice() * 200, () => {
-        const answer = this.server.page(page, limit)
-        after(dice() * (dice() < 0.1 ? 15_000 : 400), () => dice() < 0.1 ? reject(new Error('the line broke')) : resolve(answer))
+        const reply = this.server.page(page, limit)
+        after(dice() * (dice() < 0.1 ? 15_000 : 400), () => dice() < 0.1 ? reject(new Error('the connection broke')) : resolve(reply))
       })
     })
   }
@@ -152,86 +155,86 @@ class Phone {
 /** `SEEDS=50 npx vitest run room.test` tries more random runs. */
 const SEEDS = Number(process.env.SEEDS) || 8
 
-test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both see all that the server has, once and in its order (%i)', async (seed) => {
+test.each(Array.from({ length: SEEDS }, (_, seed) => seed))('both phones show all messages of the server, once and in its order (%i)', async (seed) => {
   const server = new Server(seed)
   const phones = [new Phone(server, 7), new Phone(server, 8)]
   const { dice } = server
 
   while (phones.some(({ sent }) => sent.length < 500)) {
     for (const phone of phones) {
-      if (phone.sent.length < 500 && dice() < 0.3) phone.parts.sending.send({ type: 1, content: texts[Math.floor(dice() * texts.length)]! })
-      if (phone.line && dice() < 0.005) phone.cut()
+      if (phone.sent.length < 500 && dice() < 0.3) phone.composables.sending.send({ type: 1, content: texts[Math.floor(dice() * texts.length)]! })
+      if (phone.connectionId && dice() < 0.005) phone.cut()
     }
     await pass(STEP)
   }
   await pass(60_000)
-  for (const { room, parts } of phones) {
-    while (!room.isComplete) {
-      void parts.history.loadOlder()
+  for (const { room, composables } of phones) {
+    while (!room.isHistoryComplete) {
+      void composables.history.loadOlder()
       await pass(1000)
     }
   }
 
-  const held = server.messages.map(({ log_id }) => log_id)
-  expect(held.length).toBeGreaterThan(500)
+  const messageIds = server.messages.map(({ log_id }) => log_id)
+  expect(messageIds.length).toBeGreaterThan(500)
   for (const phone of phones) {
-    expect(phone.shown()).toEqual(held)
-    expect(phone.room.timeline.entries.length).toBe(held.length + phone.undelivered().length)
+    expect(phone.shown()).toEqual(messageIds)
+    expect(phone.room.timeline.entries.length).toBe(messageIds.length + phone.undelivered().length)
     const arrived = server.messages.filter(({ uid }) => uid === phone.uid).map(({ msn }) => msn)
     expect(arrived.concat(phone.undelivered()).sort()).toEqual(phone.sent.toSorted())
     phone.scope.stop()
   }
 })
 
-test('a message isn\'t called undelivered, and isn\'t sent twice, when only the answer was lost', async () => {
+test('a message whose echo was lost is neither marked as undelivered nor sent twice', async () => {
   const server = new Server(1)
   const phone = new Phone(server, 7)
   await pass(2000)
-  phone.deaf = true
-  phone.parts.sending.send({ type: 1, content: '两台都要' })
+  phone.receivesNothing = true
+  phone.composables.sending.send({ type: 1, content: '两台都要' })
   await pass(40_000)
   expect({ arrived: phone.shown().length, undelivered: phone.undelivered() }).toEqual({ arrived: 1, undelivered: [] })
 
-  phone.parts.sending.send({ type: 1, content: '明天发货' })
-  phone.ask = () => Promise.reject(new Error('no line'))
+  phone.composables.sending.send({ type: 1, content: '明天发货' })
+  phone.requestPage = () => Promise.reject(new Error('no connection'))
   await pass(50_000)
   expect(phone.undelivered()).toEqual(['明天发货'])
-  phone.ask = Phone.prototype.ask
-  const checked = phone.parts.sending.checkUndelivered(phone.room.timeline.entries.findLast(isCopy)!)
+  phone.requestPage = Phone.prototype.requestPage
+  const checked = phone.composables.sending.checkUndelivered(phone.room.timeline.entries.findLast(isCopy)!)
   await pass(10_000)
   expect({ lost: await checked, arrived: phone.shown().length, undelivered: phone.undelivered() }).toEqual({ lost: undefined, arrived: 2, undelivered: [] })
   phone.scope.stop()
 })
 
-test('a server that repeats its last page is asked no more', async () => {
+test('stops loading older messages when the server repeats its last page', async () => {
   const server = new Server(1)
-  for (let count = 0; count < 50; count++) server.take(8, '好')
+  for (let count = 0; count < 50; count++) server.receive(8, '好')
   const phone = new Phone(server, 7)
-  let asked = 0
-  phone.ask = async (page, limit) => {
-    asked += 1
+  let requestCount = 0
+  phone.requestPage = async (page, limit) => {
+    requestCount += 1
     return server.page(Math.min(page, 3), limit)
   }
   phone.open()
   await pass(5000)
-  for (let time = 0; time < 5; time++) await phone.parts.history.loadOlder()
+  for (let time = 0; time < 5; time++) await phone.composables.history.loadOlder()
   expect(phone.shown()).toHaveLength(50)
-  expect(asked).toBeLessThan(10)
+  expect(requestCount).toBeLessThan(10)
   phone.scope.stop()
 })
 
-test('what the server refuses goes back as it was written; what it has taken doesn\'t', async () => {
+test('a refused message returns to the composer, an accepted one doesn\'t', async () => {
   const phone = new Phone(new Server(1), 7)
   await pass(2000)
   phone.delay = 3000
-  phone.parts.sending.send({ type: 1, content: '在吗' })
+  phone.composables.sending.send({ type: 1, content: '在吗' })
   emitAppEvent('err_tip', '您已被管理员禁言') // about another group
   await pass(10_000)
   expect({ arrived: phone.shown().length, refused: phone.refused }).toEqual({ arrived: 1, refused: [] })
 
   phone.write = () => true
   const draft = { type: 1, content: '@陈屿\u3000两台', answered: { id: 3, name: '', type: 1, text: '几台？', picture: '', source: {} }, mentions: [{ id: 9, name: '陈屿' }] }
-  phone.parts.sending.send(draft)
+  phone.composables.sending.send(draft)
   emitAppEvent('socket_error_message', { status: 200, message: '' })
   await pass(10_000)
   expect({ rows: phone.room.timeline.entries.length, refused: phone.refused }).toEqual({ rows: 2, refused: [] })
@@ -239,24 +242,24 @@ test('what the server refuses goes back as it was written; what it has taken doe
   await pass(10_000)
   expect({ rows: phone.room.timeline.entries.length, refused: phone.refused }).toEqual({ rows: 1, refused: [draft] })
 
-  phone.parts.sending.send(draft)
-  emitAppEvent('err_tip', '引用消息已撤回') // the server would refuse it for ever
+  phone.composables.sending.send(draft)
+  emitAppEvent('err_tip', '引用消息已撤回') // would be refused again at every retry
   await pass(10_000)
   expect(phone.refused[1]).toEqual({ ...draft, answered: undefined })
   phone.scope.stop()
 })
 
-test('what is taken back over a dead line stays until the server has heard of it', async () => {
+test('a message withdrawn over a broken connection stays visible until the server has withdrawn it', async () => {
   const server = new Server(1)
   const [phone, other] = [new Phone(server, 7), new Phone(server, 8)]
   await pass(2000)
-  phone.parts.sending.send({ type: 1, content: '9.8万' })
+  phone.composables.sending.send({ type: 1, content: '9.8万' })
   await pass(2000)
-  phone.line = 0
-  const withdrawing = phone.parts.withdraw(phone.room.timeline.entries[0]!)
+  phone.connectionId = 0
+  const withdrawing = phone.composables.withdraw(phone.room.timeline.entries[0]!)
   await pass(3000)
   const show = ({ room }: Phone) => withoutWithdrawn(room.timeline.entries).map(({ kind }) => kind)
-  const look = () => ({ leaving: phone.room.leaving.size, here: show(phone), there: show(other) })
+  const look = () => ({ leaving: phone.room.withdrawingIds.size, here: show(phone), there: show(other) })
   expect(look()).toEqual({ leaving: 1, here: ['text'], there: ['text'] })
   await pass(30_000)
   await withdrawing
@@ -264,67 +267,67 @@ test('what is taken back over a dead line stays until the server has heard of it
   for (const { scope } of [phone, other]) scope.stop()
 })
 
-test('a slow line brings its messages, and who reads further up hears of what came while it was broken', async () => {
+test('shows messages that load after the timeout, and counts those that arrived during a disconnection', async () => {
   const server = new Server(1)
-  for (let count = 0; count < 5; count++) server.take(8, '好')
-  const slowly = vi.spyOn(Phone.prototype, 'ask').mockImplementation((page, limit) => new Promise((resolve) => { after(11_500, () => resolve(server.page(page, limit))) }))
+  for (let count = 0; count < 5; count++) server.receive(8, '好')
+  const slowly = vi.spyOn(Phone.prototype, 'requestPage').mockImplementation((page, limit) => new Promise((resolve) => { after(11_500, () => resolve(server.page(page, limit))) }))
   const phone = new Phone(server, 7)
   await pass(11_000)
-  expect(phone.room.history).toBe('failed')
+  expect(phone.room.historyState).toBe('failed')
   await pass(3000)
-  expect({ history: phone.room.history, arrived: phone.shown().length }).toEqual({ history: 'loaded', arrived: 5 })
+  expect({ history: phone.room.historyState, arrived: phone.shown().length }).toEqual({ history: 'loaded', arrived: 5 })
 
   slowly.mockRestore()
   await pass(30_000)
-  phone.room.following = false
-  phone.deaf = true
-  for (let count = 0; count < 60; count++) server.take(8, '有货')
+  phone.room.followsNewest = false
+  phone.receivesNothing = true
+  for (let count = 0; count < 60; count++) server.receive(8, '有货')
   phone.open()
   await pass(30_000)
-  expect({ arrived: phone.shown().length, unseen: phone.room.unseen }).toEqual({ arrived: 65, unseen: 60 })
+  expect({ arrived: phone.shown().length, unseen: phone.room.unseenCount }).toEqual({ arrived: 65, unseen: 60 })
   phone.scope.stop()
 })
 
-test('nobody goes on reading what was deleted while their line was broken', async () => {
+test('removes messages that were deleted during a disconnection', async () => {
   const server = new Server(1)
-  for (let count = 0; count < 50; count++) server.take(8, '好')
+  for (let count = 0; count < 50; count++) server.receive(8, '好')
   const phone = new Phone(server, 7)
   await pass(2000)
-  void phone.parts.history.loadOlder()
+  void phone.composables.history.loadOlder()
   await pass(2000)
   expect(phone.shown()).toHaveLength(40)
   for (const index of [49, 44, 15]) server.messages.splice(index, 1)
   phone.open()
   await pass(2000)
-  while (!phone.room.isComplete) {
-    void phone.parts.history.loadOlder()
+  while (!phone.room.isHistoryComplete) {
+    void phone.composables.history.loadOlder()
     await pass(1000)
   }
   expect(phone.shown()).toEqual(server.messages.map(({ log_id }) => log_id))
   phone.scope.stop()
 })
 
-test('a message that was too long for its frame comes with the history', async () => {
+test('loads a message from the history if its frame was skipped', async () => {
   const server = new Server(1)
   const phone = new Phone(server, 7)
   await pass(2000)
-  phone.deaf = true
-  server.take(8, '很长')
+  phone.receivesNothing = true
+  server.receive(8, '很长')
   emitAppEvent('frame_skipped')
   await pass(2000)
   expect(phone.shown()).toHaveLength(1)
   phone.scope.stop()
 })
 
-test('a message whose answer was lost is found behind all that others have written since', async () => {
+test('finds a message whose echo was lost, even if many others have been written since', async () => {
   const server = new Server(1)
-  server.take(8, '有货吗')
+  server.receive(8, '有货吗')
   const phone = new Phone(server, 7)
   await pass(2000)
-  phone.deaf = true
-  phone.parts.sending.send({ type: 1, content: '两台都要' })
+  phone.receivesNothing = true
+  phone.composables.sending.send({ type: 1, content: '两台都要' })
   await pass(1000)
-  for (let count = 0; count < 70; count++) server.take(8, '好')
+  for (let count = 0; count < 70; count++) server.receive(8, '好')
   const { entries } = phone.room.timeline
   phone.scope.stop()
 
@@ -332,7 +335,7 @@ test('a message whose answer was lost is found behind all that others have writt
   restarted.room.timeline = { ...emptyTimeline, entries: entries.filter(isCopy).map(copy => ({ ...copy, undelivered: true })) }
   await pass(2000)
   expect(restarted.undelivered()).toEqual(['两台都要'])
-  const checked = restarted.parts.sending.checkUndelivered(restarted.room.timeline.entries.find(isCopy)!)
+  const checked = restarted.composables.sending.checkUndelivered(restarted.room.timeline.entries.find(isCopy)!)
   await pass(10_000)
   expect({ lost: await checked, arrived: restarted.shown().length, undelivered: restarted.undelivered() }).toEqual({ lost: undefined, arrived: 72, undelivered: [] })
   restarted.scope.stop()
@@ -343,7 +346,7 @@ test.each([
   [{ service_user_id: 4, uuid: 42 }, false],
   [{ uuid: 42 }, true],
   [{ uuid: 7, user: { uid: 43 } }, false],
-])('%j belongs to conversation 3, with person 42: %s', (message, belongs) => {
+])('%j belongs to conversation 3 with user 42: %s', (message, belongs) => {
   const { room } = new Phone(new Server(1), 7)
-  expect(isAbout({ ...room, ...readRoomOptions({ uuid: '42', service_user_id: '3' }) }, message)).toBe(belongs)
+  expect(belongsToRoom({ ...room, ...readRoomOptions({ uuid: '42', service_user_id: '3' }) }, message)).toBe(belongs)
 })

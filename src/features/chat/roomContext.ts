@@ -32,6 +32,6 @@ export const provideRoom = (context: RoomContext) => provide(key, context)
 
 export function useRoom() {
   const context = inject(key)
-  if (!context) throw new Error('useRoom is for what stands in a chat room')
+  if (!context) throw new Error('useRoom needs a component inside of a chat room')
   return context
 }

@@ -3,35 +3,35 @@ import { createGroupProfileChatSource, getChatSourceQuery } from '@/domain/messa
 import { offerActions, provideRoomActions } from '@/domain/messages/roomActions'
 import { rememberSent } from '@/domain/messages/unsent'
 import { onPageHide, openPage, usePage } from '@/platform/pages'
-import { draftIn } from './composer/composer'
+import { getDraft } from './composer/composer'
 import { enterConversation, saveUnsent, leaveConversation } from './conversation'
-import { extrasOf } from './extras'
+import { getExtras } from './extras'
 import { provideRoom } from './roomContext'
 import type { RoomContext } from './roomContext'
 import type { RoomOptions } from './roomOptions'
+import { usePresence } from './usePresence'
 import { useReadMarks } from './useReadMarks'
-import { useSession } from './useSession'
 
 /** The conversation of a page, with the extras for this kind of room. */
 export function useConversation(options: RoomOptions) {
   const page = Symbol('page')
   const conversation = enterConversation(options, page)
-  const { room, composer, history, sending, uploads } = conversation
+  const { room, composer, history, outbox, uploads } = conversation
   const { visible } = usePage()
-  watch(visible, (seen) => { room.visible = seen }, { immediate: true, flush: 'sync' })
+  watch(visible, (isVisible) => { room.visible = isVisible }, { immediate: true, flush: 'sync' })
   onPageHide(() => saveUnsent(conversation))
   onScopeDispose(() => leaveConversation(conversation, page))
 
-  useSession(room)
+  usePresence(room)
   useReadMarks(room)
 
-  const extras = extrasOf(room.chat)
+  const extras = getExtras(room.chat)
   const actions = provideRoomActions()
   const context: RoomContext = {
     room,
     composer,
-    mayWrite: sending.mayWrite,
-    send: sending.send,
+    mayWrite: outbox.mayWrite,
+    send: outbox.send,
     withdraw: conversation.withdraw,
     pickPictures: uploads.pickPictures,
     pickVideo: uploads.pickVideo,
@@ -48,13 +48,14 @@ export function useConversation(options: RoomOptions) {
     },
 
     async sendAgain(copy) {
-      if (!sending.mayWrite()) return
+      if (!outbox.mayWrite()) return
       if (!copy.content) return uploads.retry(copy.key)
-      const unsent = await sending.checkUndelivered(copy)
-      if (!unsent) return
-      // An undelivered text goes back into an empty composer, to be edited. Otherwise it is sent again as it is.
-      if (unsent.kind !== 'text' || composer.text.trim() || !sending.takeBack(unsent)) return sending.sendShown(unsent.key, unsent)
-      composer.field?.focus()
+      const undeliveredCopy = await outbox.checkUndelivered(copy)
+      if (!undeliveredCopy) return
+      // A text returns to the composer if that is empty, so that the user can edit it. Everything else is sent again unchanged.
+      const canEdit = undeliveredCopy.kind === 'text' && !composer.text.trim()
+      if (canEdit && outbox.moveToComposer(undeliveredCopy)) composer.field?.focus()
+      else outbox.sendCopy(undeliveredCopy.key, undeliveredCopy)
     },
   })
 
@@ -62,8 +63,8 @@ export function useConversation(options: RoomOptions) {
 
   /** Sends the text with its quote and mentions. If that fails, everything stays in the composer. */
   function sendText() {
-    const draft = draftIn(composer)
-    if (!sending.send(draft)) return
+    const draft = getDraft(composer)
+    if (!outbox.send(draft)) return
     if (options.draft && draft.content.includes(options.draft)) rememberSent(room.chat, options.draft)
     composer.answered = undefined
     composer.field?.clear()
@@ -72,4 +73,4 @@ export function useConversation(options: RoomOptions) {
   return { ...context, history, extras, sendText }
 }
 
-export type ConversationOnPage = ReturnType<typeof useConversation>
+export type PageConversation = ReturnType<typeof useConversation>

@@ -13,17 +13,17 @@ import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { reasonOf } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage } from '@/session/errors'
-import { isKnown } from './room'
+import { hasChatId } from './room'
 import type { Room } from './room'
 
-const REMOVED = '你已被移出群聊'
+const REMOVED_TEXT = '你已被移出群聊'
 
 /**
  * Loads the group's record, and whether the user may write there. Opens the join page for a user who has never been a
  * member.
  */
 export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void) {
-  const isHere = useStaleGuard().start()
+  const isCurrent = useStaleGuard().start()
   let pendingLoad: Promise<void> | undefined
   let wasMember = false
 
@@ -34,30 +34,30 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
     if (room.chat.kind !== 'group') return
     const { group_id } = room.chat
     if (!group_id && !room.group.number) {
-      room.failure = '链接不完整，请从消息列表打开群聊'
-      room.history = 'failed'
+      room.historyError = '链接不完整，请从消息列表打开群聊'
+      room.historyState = 'failed'
       return
     }
-    if (!isKnown(room)) room.history = 'loading'
+    if (!hasChatId(room)) room.historyState = 'loading'
     try {
       const { data } = await getGroupDetail(group_id ? { group_id } : { group_number: room.group.number })
-      if (isHere()) applyDetail(data)
+      if (isCurrent()) applyDetail(data)
     } catch (error) {
-      if (!isHere()) return
+      if (!isCurrent()) return
       checkForRemoval(error)
-      if (isKnown(room)) return
-      room.failure = reasonOf(error, '获取群组信息失败，请重试')
-      room.history = 'failed'
+      if (hasChatId(room)) return
+      room.historyError = reasonOf(error, '获取群组信息失败，请重试')
+      room.historyState = 'failed'
     }
   }
 
   function applyDetail(record: GroupDetail) {
-    const outside = isOutside(record)
-    wasMember ||= !outside || wasRemoved(record)
+    const isOutsider = isOutside(record)
+    wasMember ||= !isOutsider || wasRemoved(record)
     room.group = readGroup(record, room.group)
     if (!wasMember) return showJoinPage(room.group)
-    room.removal = outside ? room.removal || REMOVED : ''
-    if (!isKnown(room) && room.group.id) room.chat = { kind: 'group', group_id: room.group.id }
+    room.removalReason = isOutsider ? room.removalReason || REMOVED_TEXT : ''
+    if (!hasChatId(room) && room.group.id) room.chat = { kind: 'group', group_id: room.group.id }
   }
 
   async function loadMutes() {
@@ -69,9 +69,9 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
       if (data.group_mute?.is_all_muted) mute = '该群已开启全员禁言'
     } catch (error) {
       await pendingLoad // only the record tells whether the user has ever been a member
-      if (isHere()) checkForRemoval(error)
+      if (isCurrent()) checkForRemoval(error)
     }
-    if (isHere()) room.mute = mute
+    if (isCurrent()) room.muteReason = mute
   }
 
   function reloadRights() {
@@ -82,7 +82,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
   /** The error message may say that the user is no longer a member. */
   function checkForRemoval(error: unknown) {
     const text = getErrorMessage(error, '')
-    if (isMembershipError(text)) room.removal ||= text
+    if (isMembershipError(text)) room.removalReason ||= text
   }
 
   /** Some removal events name the group only by its public number, some not at all. */
@@ -94,9 +94,9 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
   function onMemberRemoved(removal: MemberRemoval) {
     if (room.chat.kind !== 'group' || isForOtherGroup(removal)) return
     if (!isRemovalOf(removal, room.me.id)) return void refresh() // another member was removed
-    const text = removal.message || REMOVED
-    if (!room.removal) toast(text)
-    room.removal = text
+    const text = removal.message || REMOVED_TEXT
+    if (!room.removalReason) toast(text)
+    room.removalReason = text
   }
 
   useAppEvent('group_member_removed', onMemberRemoved)
@@ -109,7 +109,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
   })
 
   loadUnlessReconnecting(() => room.visible, refresh)
-  loadUnlessReconnecting(() => room.visible && isKnown(room), loadMutes)
+  loadUnlessReconnecting(() => room.visible && hasChatId(room), loadMutes)
 
   return { refresh }
 }

@@ -6,124 +6,135 @@ import { useAppEvent } from '@/platform/events'
 import { reasonOf } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
-import { loadBodies } from './bodies'
-import { isKnown, takeIn } from './room'
+import { loadBodies } from './messageBodies'
+import { hasChatId, addToTimeline } from './room'
 import type { Room } from './room'
-import { deleteMissing, loadedMessages, hasMessage, countsAsUnread, newestId, withoutOlder } from './timeline/timeline'
+import { deleteMissing, getLoadedMessages, hasMessage, countsAsUnread, getNewestId, withoutOlder } from './timeline/timeline'
 
-const PAGE = 20
+const PAGE_SIZE = 20
 /** Milliseconds until the page shows a timeout. */
 const HISTORY_TIMEOUT = 10_000
-const RETRY = 3000
+const RETRY_DELAY = 3000
 /** After more missed pages, the room keeps only the newest messages. */
 const MAX_MISSED_PAGES = 25
 /** Seconds in which a message can be withdrawn. */
-const WITHDRAWABLE = 120
-/** Above this number, old messages are removed from memory while the reader is at the end. */
-const MAX_HELD = 1000
+const WITHDRAWAL_SECONDS = 120
+/** Above this number, half of the messages are removed from memory while the user is at the end of the list. */
+const MAX_LOADED_MESSAGES = 1000
 
-/** Loads missed messages when the room opens and after each reconnect. */
+/**
+ * Loads the newest messages when the room opens, missed ones after each reconnect, and older ones while the user
+ * scrolls up.
+ */
 export function useHistory(room: Room) {
-  const isHere = useStaleGuard().start()
+  const isSessionCurrent = useStaleGuard().start()
   const newestGuard = useStaleGuard()
   const olderGuard = useStaleGuard()
-  /** Messages after this id may be missing. */
-  let gapAfter: number | undefined
+  /** Set after a reconnect, until all missed messages are loaded: messages after this id may be missing. */
+  let gapStartId: number | undefined
   let retryTimer: ReturnType<typeof setTimeout> | undefined
 
-  const isLoaded = () => room.history === 'loaded'
+  const isLoaded = () => room.historyState === 'loaded'
 
-  async function fetchPage(page: number, before?: number) {
-    const sources = await room.line.loadPage(room.chat, page, PAGE, before)
-    await Promise.all([loadBodies(sources), learnShapes(sources)])
-    return sources
+  async function fetchPage(page: number, beforeId?: number) {
+    const records = await room.connection.loadPage(room.chat, page, PAGE_SIZE, beforeId)
+    await Promise.all([loadBodies(records), learnShapes(records)])
+    return records
   }
 
   let latestLoad = Promise.resolve()
 
   /** Loads the newest page. After a reconnect, also older pages, until they meet the loaded messages. */
   function loadNewest(page?: number) {
-    latestLoad = load(page)
+    latestLoad = loadPages(page)
     return latestLoad
   }
 
-  /** Returns whether all messages up to the newest one are loaded. */
-  async function readNewest() {
-    for (let round = loadNewest(); ; round = latestLoad) {
-      await round
-      if (round === latestLoad) return isLoaded() && gapAfter === undefined
+  /** Also waits for loads that start meanwhile, after a reconnect. Returns whether all newest messages are loaded. */
+  async function loadAllNewest() {
+    for (let pendingLoad = loadNewest(); ; pendingLoad = latestLoad) {
+      await pendingLoad
+      if (pendingLoad === latestLoad) return isLoaded() && gapStartId === undefined
     }
   }
 
-  /** The newest message that no missed withdrawal can have changed. In groups a withdrawal is a message of its own. */
-  function getLastCertainId() {
-    const held = loadedMessages(room.timeline)
-    const since = (held.at(-1)?.time ?? 0) - WITHDRAWABLE
-    if (room.chat.kind === 'group' || !held.length) return newestId(room.timeline)
-    return (held.findLast(({ time }) => time < since) ?? held[0]!).id!
+  /**
+   * Messages after this id have to be loaded again. Outside of groups, a withdrawal changes the withdrawn message
+   * itself, and its event may have been missed. So all messages that could still be withdrawn are loaded again.
+   */
+  function findGapStartId() {
+    const loaded = getLoadedMessages(room.timeline)
+    const withdrawableSince = (loaded.at(-1)?.time ?? 0) - WITHDRAWAL_SECONDS
+    if (room.chat.kind === 'group' || !loaded.length) return getNewestId(room.timeline)
+    return (loaded.findLast(({ time }) => time < withdrawableSince) ?? loaded[0]!).id!
   }
 
-  async function load(page = 1) {
-    if (!isKnown(room)) return
+  async function loadPages(page = 1) {
+    if (!hasChatId(room)) return
     clearTimeout(retryTimer)
-    const isLatest = newestGuard.start()
-    if (isLoaded()) gapAfter ??= getLastCertainId()
-    else room.history = 'loading'
-    // Shows the timeout. A later response is still used.
-    const timeoutTimer = setTimeout(() => { if (isLatest() && !isLoaded()) fail() }, HISTORY_TIMEOUT)
+    const isCurrent = newestGuard.start()
+    if (isLoaded()) gapStartId ??= findGapStartId()
+    else room.historyState = 'loading'
+    // Only shows the error: a later reply is still used.
+    const timeoutTimer = setTimeout(() => { if (isCurrent() && !isLoaded()) setFailed() }, HISTORY_TIMEOUT)
     try {
-      for (let isClosed = false; !isClosed; page++) {
-        const known = page === 1 ? newestId(room.timeline) : 0
-        const sources = await fetchPage(page)
-        const before = room.timeline
-        // After another reconnect, a newer round loads more. Until it has finished, this response is used, too.
-        if (!isHere() || (!isLatest() && isLoaded() && gapAfter === undefined)) return
-        const isFirst = !isLoaded()
-        const messages = takeIn(room, sources)
-        if (!isFirst && !room.following) room.unseen += messages.filter(message => message.id > gapAfter! && countsAsUnread(message) && !hasMessage(before, message.id)).length
-        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, known)
-        if (isFirst) {
-          dropOlderThan(messages[0])
-          room.isComplete = !messages.length
-          room.history = 'loaded'
-          if (!isLatest()) gapAfter = messages.at(-1)?.id ?? 0 // the newer round loads up to this message
+      for (let isGapClosed = false; !isGapClosed; page++) {
+        const newestKnownId = page === 1 ? getNewestId(room.timeline) : 0
+        const records = await fetchPage(page)
+        const timelineBefore = room.timeline
+        // After another reconnect, a newer call loads the same pages. Until it has finished, this reply is used, too.
+        const hasNewerCallFinished = !isCurrent() && isLoaded() && gapStartId === undefined
+        if (!isSessionCurrent() || hasNewerCallFinished) return
+        const isFirstLoad = !isLoaded()
+        const messages = addToTimeline(room, records)
+        if (!isFirstLoad && !room.followsNewest) {
+          const missed = messages.filter(message => message.id > gapStartId! && countsAsUnread(message) && !hasMessage(timelineBefore, message.id))
+          room.unseenCount += missed.length
         }
-        if (!isLatest()) return
+        if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, newestKnownId)
+        if (isFirstLoad) {
+          dropOlderThan(messages[0])
+          room.isHistoryComplete = !messages.length
+          room.historyState = 'loaded'
+          if (!isCurrent()) gapStartId = messages.at(-1)?.id ?? 0 // the newer call loads pages up to this message
+        }
+        if (!isCurrent()) return
         if (page === MAX_MISSED_PAGES) dropOlderThan(messages[0])
-        isClosed = isFirst || !messages.length || messages[0]!.id <= gapAfter! || page === MAX_MISSED_PAGES
+        isGapClosed = isFirstLoad || !messages.length || messages[0]!.id <= gapStartId! || page === MAX_MISSED_PAGES
         // An admin may have deleted older messages, too. Removes them from memory; scrolling up loads them again.
-        if (isClosed && room.following && room.chat.kind === 'group') dropOlderThan(messages[0])
+        if (isGapClosed && room.followsNewest && room.chat.kind === 'group') dropOlderThan(messages[0])
       }
-      gapAfter = undefined
+      gapStartId = undefined
     } catch (error) {
-      if (!isHere() || !isLatest()) return
-      if (isLoaded()) retryTimer = setTimeout(loadNewest, RETRY, page)
-      else fail(error)
+      if (!isSessionCurrent() || !isCurrent()) return
+      if (isLoaded()) retryTimer = setTimeout(loadNewest, RETRY_DELAY, page)
+      else setFailed(error)
     } finally {
       clearTimeout(timeoutTimer)
     }
   }
 
-  function fail(error?: unknown) {
-    room.failure = reasonOf(error, '服务器没有响应，请稍后再试')
-    room.history = 'failed'
+  function setFailed(error?: unknown) {
+    room.historyError = reasonOf(error, '服务器没有响应，请稍后再试')
+    room.historyState = 'failed'
   }
 
-  /** Removes older messages, because there may be a gap before this one. Scrolling up loads them again. */
+  /** Removes older messages from memory, because some may be missing before this one. Scrolling up loads them again. */
   function dropOlderThan(oldest?: Message) {
     const timeline = oldest ? withoutOlder(room.timeline, oldest.id) : room.timeline
     if (timeline === room.timeline) return
     olderGuard.cancel()
     room.timeline = timeline
-    room.isComplete = false
+    room.isHistoryComplete = false
   }
 
-  /** Returns whether all messages since this one are loaded. In a busy group, that may take many pages. */
-  async function readSince(id: number) {
-    if (!await readNewest()) return false
-    for (let pages = 0; id && !room.isComplete && (loadedMessages(room.timeline)[0]?.id ?? 0) > id && pages < MAX_MISSED_PAGES; pages++) {
+  /** Loads all messages since the one with this id, which may take many pages. Returns whether that succeeded. */
+  async function loadSince(id: number) {
+    if (!await loadAllNewest()) return false
+    const isMissing = () => id > 0 && !room.isHistoryComplete && (getLoadedMessages(room.timeline)[0]?.id ?? 0) > id
+    for (let pageCount = 0; isMissing() && pageCount < MAX_MISSED_PAGES; pageCount++) {
       await loadOlder()
-      if (room.missesOlder || !isHere()) return false
+      if (room.hasLoadOlderFailed || !isSessionCurrent()) return false
     }
     return true
   }
@@ -132,51 +143,53 @@ export function useHistory(room: Room) {
   const loadOlder = () => olderLoad ??= fetchOlder().finally(() => { olderLoad = undefined })
 
   async function fetchOlder() {
-    if (room.history === 'failed') return loadNewest()
-    if (!isLoaded() || room.isComplete) return
-    const isWanted = olderGuard.start()
-    const held = loadedMessages(room.timeline)
-    const oldest = held[0]?.id ?? Infinity
-    room.loadingOlder = true
-    room.missesOlder = false
+    if (room.historyState === 'failed') return loadNewest()
+    if (!isLoaded() || room.isHistoryComplete) return
+    const isCurrent = olderGuard.start()
+    const loaded = getLoadedMessages(room.timeline)
+    const oldestId = loaded[0]?.id ?? Infinity
+    room.isLoadingOlder = true
+    room.hasLoadOlderFailed = false
     try {
       // New messages shift the pages, so the next page follows from the number of loaded messages.
-      let first: Message | undefined
-      for (let page = Math.max(2, Math.floor(held.length / PAGE) + 1), hasOlder = false; !hasOlder && !room.isComplete; page++) {
-        const sources = await fetchPage(page, oldest)
-        if (!isWanted()) return
-        const messages = takeIn(room, sources)
+      let page = Math.max(2, Math.floor(loaded.length / PAGE_SIZE) + 1)
+      let hasOlder = false
+      let previousOldest: Message | undefined
+      for (; !hasOlder && !room.isHistoryComplete; page++) {
+        const records = await fetchPage(page, oldestId)
+        if (!isCurrent()) return
+        const messages = addToTimeline(room, records)
         if (room.chat.kind === 'group') room.timeline = deleteMissing(room.timeline, messages, 0)
-        hasOlder = messages.some(({ id }) => id < oldest)
-        room.isComplete = !messages.length || messages[0]!.id === first?.id // some servers repeat their last page for ever
-        first = messages[0]
+        hasOlder = messages.some(({ id }) => id < oldestId)
+        room.isHistoryComplete = !messages.length || messages[0]!.id === previousOldest?.id // some servers repeat their last page for ever
+        previousOldest = messages[0]
       }
     } catch (error) {
-      room.missesOlder = isWanted() && !isLoginFailure(error)
+      room.hasLoadOlderFailed = isCurrent() && !isLoginFailure(error)
     } finally {
-      room.loadingOlder = false
+      room.isLoadingOlder = false
     }
   }
 
   function reloadAll() {
     olderGuard.cancel()
     room.timeline = { ...room.timeline, entries: room.timeline.entries.filter(isCopy) }
-    room.history = 'loading'
+    room.historyState = 'loading'
     void loadNewest()
   }
 
-  watch(() => isKnown(room), () => loadNewest(), { immediate: true })
+  watch(() => hasChatId(room), () => loadNewest(), { immediate: true })
   for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => loadNewest())
   useAppEvent('groupChatHistoryDeleted', ({ groupId, isAllSelected }) => {
     if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) reloadAll()
   })
   // After all loaded messages were deleted, loads older ones.
-  watch(() => isLoaded() && !room.isComplete && room.timeline.entries.every(isCopy), (isEmpty) => { if (isEmpty) reloadAll() })
+  watch(() => isLoaded() && !room.isHistoryComplete && room.timeline.entries.every(isCopy), (isEmpty) => { if (isEmpty) reloadAll() })
   onScopeDispose(() => clearTimeout(retryTimer))
 
-  watch(() => room.following && room.timeline.entries.length > MAX_HELD, (tooMany) => {
-    if (tooMany) dropOlderThan(loadedMessages(room.timeline).at(-MAX_HELD / 2) as Message | undefined)
+  watch(() => room.followsNewest && room.timeline.entries.length > MAX_LOADED_MESSAGES, (hasTooMany) => {
+    if (hasTooMany) dropOlderThan(getLoadedMessages(room.timeline).at(-MAX_LOADED_MESSAGES / 2) as Message | undefined)
   })
 
-  return { loadNewest, readSince, loadOlder }
+  return { loadNewest, loadSince, loadOlder }
 }

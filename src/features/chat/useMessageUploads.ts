@@ -9,14 +9,13 @@ import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { getErrorMessage } from '@/session/errors'
 import { uploadImage, uploadVideo } from '@/session/upload'
-import { loadBodies } from './bodies'
-import type { Sending } from './useSending'
+import { loadBodies } from './messageBodies'
+import type { Outbox } from './useOutbox'
 
-/** Megabytes. */
-const LARGEST_VIDEO = 200
+const MAX_VIDEO_MEGABYTES = 200
 
 interface Upload {
-  /** Name of the stored file. */
+  /** Name under which the file is stored on the phone. */
   file: string
   draft: Draft
 }
@@ -25,17 +24,17 @@ interface Upload {
  * Chosen pictures and videos show at once. They are uploaded one after the other, and sent in the order in which they
  * were chosen.
  */
-export function useMessageUploads({ mayWrite, appendCopy, sendShown, setUndelivered, updateCopy }: Sending, takeAnswered: () => Draft['answered']) {
-  const previews: string[] = []
-  onScopeDispose(() => previews.forEach(preview => URL.revokeObjectURL(preview)))
-  /** Files that aren't uploaded yet, by the key of their row. */
+export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndelivered, updateCopy }: Outbox, takeAnswered: () => Draft['answered']) {
+  const previewUrls: string[] = []
+  onScopeDispose(() => previewUrls.forEach(url => URL.revokeObjectURL(url)))
+  /** Files that aren't uploaded yet, by the key of their message. */
   const uploads = new Map<string, Upload>()
   let queue = Promise.resolve()
 
-  async function add(chosen: File, draft: Draft, preview: string) {
+  async function addUpload(file: File, draft: Draft, previewUrl: string) {
     await loadBodies([{ msn_type: draft.type }]) // the component for this kind may not be loaded yet
-    const key = appendCopy(draft, preview)
-    uploads.set(key, { file: keepPendingFile(chosen), draft })
+    const key = appendCopy(draft, previewUrl)
+    uploads.set(key, { file: keepPendingFile(file), draft })
     enqueue(key)
   }
 
@@ -47,13 +46,13 @@ export function useMessageUploads({ mayWrite, appendCopy, sendShown, setUndelive
       if (!upload || isOtherUser()) return // uploaded already, or another user has signed in
       const { file, draft } = upload
       try {
-        const found = await readFile(file)
-        if (!found) throw new Error('原文件已不在手机上，请重新选择')
-        const content = await (draft.type === PICTURE ? uploadImage(found) : uploadVideo(found))
+        const storedFile = await readFile(file)
+        if (!storedFile) throw new Error('原文件已不在手机上，请重新选择')
+        const content = await (draft.type === PICTURE ? uploadImage(storedFile) : uploadVideo(storedFile))
         if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // the message would be sent as another user
         uploads.delete(key)
         dropFile(file)
-        sendShown(key, { ...draft, content })
+        sendCopy(key, { ...draft, content })
       } catch (error) {
         if (isOtherUser()) return // nothing is stored or shown for another user
         setUndelivered(key, true)
@@ -68,27 +67,27 @@ export function useMessageUploads({ mayWrite, appendCopy, sendShown, setUndelive
    */
   async function restore(key: string, upload: Upload) {
     uploads.set(key, upload)
-    const found = await readFile(upload.file)
-    if (!found) return
-    const address = preview(found)
-    if (upload.draft.type === PICTURE) await learnShape(address)
+    const storedFile = await readFile(upload.file)
+    if (!storedFile) return
+    const previewUrl = createPreview(storedFile)
+    if (upload.draft.type === PICTURE) await learnShape(previewUrl)
     await loadBodies([{ msn_type: upload.draft.type }])
-    updateCopy(key, { preview: address })
+    updateCopy(key, { preview: previewUrl })
   }
 
-  const preview = (file: File) => {
-    previews.push(URL.createObjectURL(file))
-    return previews.at(-1)!
+  const createPreview = (file: File) => {
+    previewUrls.push(URL.createObjectURL(file))
+    return previewUrls.at(-1)!
   }
 
   const pickPictures = useTask(async () => {
     if (!mayWrite()) return
     const files = await chooseImages()
-    let answered = files.length ? takeAnswered() : undefined // read before the uploads: the user may quote another message meanwhile
+    let answered = files.length ? takeAnswered() : undefined // read now: during the uploads, the user may quote another message
     for (const file of files) {
-      const address = preview(file)
-      await learnShape(address) // so that the row has its final height from the start
-      await add(file, { type: PICTURE, content: '', answered }, address)
+      const previewUrl = createPreview(file)
+      await learnShape(previewUrl) // so that the row has its final height from the start
+      await addUpload(file, { type: PICTURE, content: '', answered }, previewUrl)
       answered = undefined
     }
   })
@@ -96,8 +95,8 @@ export function useMessageUploads({ mayWrite, appendCopy, sendShown, setUndelive
   const pickVideo = useTask(async () => {
     const file = mayWrite() ? await chooseVideo() : undefined
     if (!file) return
-    if (Math.ceil(file.size / 1024) < LARGEST_VIDEO * 1024) await add(file, { type: VIDEO, content: '' }, preview(file))
-    else void showModal({ title: '提示', content: `视频超出限制${LARGEST_VIDEO}MB`, showCancel: false })
+    if (Math.ceil(file.size / 1024) < MAX_VIDEO_MEGABYTES * 1024) await addUpload(file, { type: VIDEO, content: '' }, createPreview(file))
+    else void showModal({ title: '提示', content: `视频超出限制${MAX_VIDEO_MEGABYTES}MB`, showCancel: false })
   })
 
   function retry(key: string) {
@@ -105,5 +104,5 @@ export function useMessageUploads({ mayWrite, appendCopy, sendShown, setUndelive
     enqueue(key)
   }
 
-  return { pickPictures: pickPictures.run, pickVideo: pickVideo.run, retry, restore, waiting: uploads as ReadonlyMap<string, Upload> }
+  return { pickPictures: pickPictures.run, pickVideo: pickVideo.run, retry, restore, pending: uploads as ReadonlyMap<string, Upload> }
 }

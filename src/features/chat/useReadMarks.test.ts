@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { readNotice } from '@/api/notices'
 import { useAppStore } from '@/session/store'
-import { createRoom, takeIn } from './room'
+import { createRoom, addToTimeline } from './room'
 import { readRoomOptions } from './roomOptions'
 import { useReadMarks } from './useReadMarks'
 
@@ -14,16 +14,16 @@ vi.mock('@/realtime/push', () => ({ pushFacade: { clearConversationNotification:
 beforeEach(() => { vi.useFakeTimers() })
 afterEach(() => { vi.useRealTimers() })
 
-test('messages that stream in are marked together, and the last ones when the person leaves', async () => {
+test('marks many messages with few requests, and the last ones when the user leaves', async () => {
   setActivePinia(createPinia())
   useAppStore().SETUID(7)
-  const line = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, renew: () => {}, loadPage: async () => [] }
-  const room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: 7, name: '', avatar: '' }, line)
-  room.history = 'loaded'
+  const connection = { isOpen: () => true, send: () => true, flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => [] }
+  const room = createRoom(readRoomOptions({ isGroup: '1', groupId: '12' }), { id: 7, name: '', avatar: '' }, connection)
+  room.historyState = 'loaded'
   const scope = effectScope()
   scope.run(() => useReadMarks(room))
   for (let id = 1; id < 30; id++) {
-    takeIn(room, [{ log_id: id, uid: 8, msn: '好', msn_type: 1, group_id: 12 }])
+    addToTimeline(room, [{ log_id: id, uid: 8, msn: '好', msn_type: 1, group_id: 12 }])
     await vi.advanceTimersByTimeAsync(100)
   }
   expect(readNotice).toHaveBeenCalledTimes(3)

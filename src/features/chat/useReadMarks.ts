@@ -7,8 +7,8 @@ import { pushFacade } from '@/realtime/push'
 import { useAppStore } from '@/session/store'
 import type { Room } from './room'
 
-/** Milliseconds. Messages that arrive within this time are marked in one request. */
-const MARK_EVERY = 1000
+/** Minimum milliseconds between two requests. */
+const MARK_INTERVAL = 1000
 
 /** Marks messages as read on the server, in the conversation list and in the phone's notifications. */
 export function useReadMarks(room: Room) {
@@ -19,10 +19,10 @@ export function useReadMarks(room: Room) {
   let markedAt = -Infinity
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const markSoon = () => { timer ??= setTimeout(mark, markedAt + MARK_EVERY - performance.now()) }
+  const scheduleMark = () => { timer ??= setTimeout(markAsRead, markedAt + MARK_INTERVAL - performance.now()) }
 
   /** Sends one request at a time. Calls during a request lead to one more after it. */
-  async function mark() {
+  async function markAsRead() {
     clearTimeout(timer)
     timer = undefined
     markedAt = performance.now()
@@ -44,6 +44,7 @@ export function useReadMarks(room: Room) {
     const isGroup = chat.kind === 'group'
     const id = isGroup ? chat.group_id : conversationId
     if (!id || String(useAppStore().uid) !== String(room.me.id)) return // the room may be closing after a user switch
+    // Action 5 marks a single conversation as read, action 6 a group.
     await readNotice(0, isGroup ? { action: 6, group_id: id } : { action: 5, service_user_id: id })
     void noticeCountRefresher.refreshAfterRead()
     void pushFacade.clearConversationNotification(chat)
@@ -53,21 +54,22 @@ export function useReadMarks(room: Room) {
   }
 
   /**
-   * The newest message that the user has seen. In a group, only while the list shows its end; a private chat counts as
-   * read while it is open.
+   * Id of the newest message that the user has seen in a group. It changes only while the list shows its end. Always 0 in
+   * other chats, whose messages the server marks as read while the chat is open.
    */
-  const lastSeen = computed<number>((before = 0) => {
-    const last = room.chat.kind === 'group' && room.following ? room.timeline.entries.findLast(({ id, own }) => id !== undefined && !own)?.id : 0
-    return Math.max(before, last ?? 0)
+  const lastSeenId = computed<number>((previousId = 0) => {
+    if (room.chat.kind !== 'group' || !room.followsNewest) return previousId
+    const lastIncoming = room.timeline.entries.findLast(({ id, own }) => id !== undefined && !own)
+    return Math.max(previousId, lastIncoming?.id ?? 0)
   })
 
-  let wasRead = false
-  watch([() => room.visible && (room.history === 'loaded' || room.removal !== ''), () => room.conversationId, lastSeen], ([isRead]) => {
-    if (!isRead) return
-    wasRead = true
-    markSoon()
+  let hasBeenRead = false
+  watch([() => room.visible && (room.historyState === 'loaded' || room.removalReason !== ''), () => room.conversationId, lastSeenId], ([canMark]) => {
+    if (!canMark) return
+    hasBeenRead = true
+    scheduleMark()
   }, { immediate: true })
-  watch(() => room.visible, (visible) => { if (!visible && timer) void mark() }, { flush: 'sync' })
-  useAppEvent('socket_open', () => { if (hasFailed) void mark() })
-  onScopeDispose(() => { if (wasRead) void mark() })
+  watch(() => room.visible, (visible) => { if (!visible && timer) void markAsRead() }, { flush: 'sync' })
+  useAppEvent('socket_open', () => { if (hasFailed) void markAsRead() })
+  onScopeDispose(() => { if (hasBeenRead) void markAsRead() })
 }

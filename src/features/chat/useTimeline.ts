@@ -4,37 +4,37 @@ import { isSameChat } from '@/domain/messages/chat'
 import { learnShapes } from '@/domain/messages/pictureShapes'
 import { useAppEvent } from '@/platform/events'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
-import { loadBodies } from './bodies'
-import { rememberEcho } from './menu/useWithdrawing'
-import { isAbout, takeIn } from './room'
+import { rememberEchoTime } from './menu/useWithdrawMessage'
+import { loadBodies } from './messageBodies'
+import { belongsToRoom, addToTimeline } from './room'
 import type { Room } from './room'
-import { ANSWERED_DELETED, deleteMessages, countsAsUnread, withdraw } from './timeline/timeline'
+import { ANSWERED_DELETED, deleteMessages, countsAsUnread, withdrawMessage } from './timeline/timeline'
 
-/** Applies the socket's messages and changes to the timeline while the room exists, visible or not. */
+/** Applies messages and changes from the socket to the timeline, also while the room isn't visible. */
 export function useTimeline(room: Room) {
-  async function receive(source: MessageFrame) {
-    if (!isAbout(room, source)) return
-    const shapesLoading = learnShapes([source])
-    if (shapesLoading) await shapesLoading // only pictures have to wait, for their size; other messages are added in the same tick
-    const before = room.timeline.entries
-    void loadBodies([source])
-    const [message] = takeIn(room, [source])
-    if (message?.own) rememberEcho(message)
-    const isEcho = room.timeline.entries.length === before.length
+  async function receiveMessage(record: MessageFrame) {
+    if (!belongsToRoom(room, record)) return
+    const shapesLoading = learnShapes([record])
+    if (shapesLoading) await shapesLoading // waits for the size of pictures; other messages are added in the same tick
+    const entriesBefore = room.timeline.entries
+    void loadBodies([record])
+    const [message] = addToTimeline(room, [record])
+    if (message?.own) rememberEchoTime(message)
+    const isEcho = room.timeline.entries.length === entriesBefore.length
     if (!message || isEcho) return
-    if (message.own && !message.event && message.kind !== 'withdrawn') room.following = true
-    if (!room.following && countsAsUnread(message)) room.unseen += 1
+    if (message.own && !message.event && message.kind !== 'withdrawn') room.followsNewest = true
+    if (!room.followsNewest && countsAsUnread(message)) room.unseenCount += 1
   }
 
   // Text messages of every kind of chat also arrive as `chat`.
-  for (const event of ['chat', 'back_chat', 'reply', 'send_chat'] as const) useAppEvent(event, receive)
+  for (const event of ['chat', 'back_chat', 'reply', 'send_chat'] as const) useAppEvent(event, receiveMessage)
 
   // A message in the visible room needs no banner.
   watch([shownBanner, () => room.visible, () => room.chat], ([banner]) => {
     if (room.visible && isSameChat(banner?.chat, room.chat)) hideBanner()
   }, { immediate: true, flush: 'sync' })
 
-  useAppEvent('revoke', ({ log_id }) => { room.timeline = withdraw(room.timeline, log_id) })
+  useAppEvent('revoke', ({ log_id }) => { room.timeline = withdrawMessage(room.timeline, log_id) })
 
   useAppEvent('groupChatHistoryDeleted', ({ groupId, deletedLogIds }) => {
     if (room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) {
@@ -42,5 +42,5 @@ export function useTimeline(room: Room) {
     }
   })
 
-  return { receive }
+  return { receiveMessage }
 }

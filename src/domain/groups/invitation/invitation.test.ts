@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import type { Invitation, InvitationPicture } from './draw'
+import { createInvitationPictureCache } from './createInvitationPictureCache'
+import type { Invitation, InvitationPicture } from './drawInvitation'
 import { createGroupInviteCardTitleLayout, createGroupInvitePartnerBarLayout } from './layout'
-import { keepInvitationPicture } from './pictures'
 
 /** Every character is as wide as its font size. */
 const measureText = (text: string, size: number) => [...text].length * size
@@ -11,7 +11,7 @@ test.each([
   ['华东算力现货交流群一二三四', '华东算力现货交流群一二三四', 32, 561],
   ['华东算力现货交流群一二三四五六七八九', '华东算力现货交流群一二三四五六…', 26, 561],
   [' ', '群聊', 36, 217],
-])('%s stands on the card as %s', (groupName, text, fontSize, badgeX) => {
+])('the name %s is drawn as %s', (groupName, text, fontSize, badgeX) => {
   expect(createGroupInviteCardTitleLayout({ groupName, measureText })).toMatchObject({ text, fontSize, badgeX })
 })
 
@@ -19,18 +19,18 @@ test.each([
   [0, 128.9, 54, '128位行业伙伴已加入'],
   [2, null, 153, '0位行业伙伴已加入'],
   [9, 128, 215, '128位行业伙伴已加入'],
-])('%i faces and %j members', (avatarCount, memberCount, x, text) => {
+])('lays out %i avatars and %j members', (avatarCount, memberCount, x, text) => {
   const bar = createGroupInvitePartnerBarLayout({ avatarCount, memberCount, measureText })
   expect(bar.label).toMatchObject({ x, text })
   expect(bar.arrow.x).toBeLessThanOrEqual(493)
 })
 
-test('a picture is drawn once, and again when the group has changed', async () => {
-  let group: Invitation = { groupId: 7, groupNumber: '88', groupName: '算力群', memberCount: 35, faces: [] }
+test('draws a picture once, and again after the group has changed', async () => {
+  let group: Invitation = { groupId: 7, groupNumber: '88', groupName: '算力群', memberCount: 35, avatars: [] }
   const finish: (() => void)[] = []
   const draw = vi.fn((invitation: Invitation) =>
     new Promise<InvitationPicture>(resolve => finish.push(() => resolve({ full: new File([], invitation.groupName) } as InvitationPicture))))
-  const getPicture = keepInvitationPicture(async () => group, draw)
+  const getPicture = createInvitationPictureCache(async () => group, draw)
 
   const both = [getPicture(), getPicture()]
   await expect.poll(() => finish.length).toBe(1)

@@ -4,16 +4,16 @@
 type MeasureText = (text: string, size: number) => number
 
 /** Longer names get a smaller font, and are cut at the smallest size. */
-const WIDEST_NAME = 440
-const sizes = [36, 34, 32, 30, 28, 26]
+const MAX_NAME_WIDTH = 440
+const fontSizes = [36, 34, 32, 30, 28, 26]
 
 export function createGroupInviteCardTitleLayout({ groupName, measureText }: { groupName: string, measureText: MeasureText }) {
   const x = 131
   let text = groupName.trim() || '群聊'
-  const fontSize = sizes.find(size => measureText(text, size) <= WIDEST_NAME) ?? 26
-  if (measureText(text, fontSize) > WIDEST_NAME) {
+  const fontSize = fontSizes.find(size => measureText(text, size) <= MAX_NAME_WIDTH) ?? 26
+  if (measureText(text, fontSize) > MAX_NAME_WIDTH) {
     const letters = [...text]
-    while (letters.length && measureText(`${letters.join('')}…`, fontSize) > WIDEST_NAME) letters.pop()
+    while (letters.length && measureText(`${letters.join('')}…`, fontSize) > MAX_NAME_WIDTH) letters.pop()
     text = `${letters.join('')}…`
   }
   return { text, x, baseline: 59, fontSize, badgeX: x + Math.ceil(measureText(text, fontSize)) + 14 }

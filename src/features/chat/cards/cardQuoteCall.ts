@@ -4,7 +4,7 @@ import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { ifMatches } from '@/session/withReadBack'
 
-/** A quote on an inquiry. Older inquiries are named by `post_id`. */
+/** A quote on an inquiry. Older inquiries have a `post_id` instead of an entry. */
 type Quote = QuickQuoteForm & ({ entry_id: Id, expected_card_id: Id } | { post_id: Id })
 
 export const cardQuoteCall = createIdempotentCall('card_quote', {
@@ -12,9 +12,11 @@ export const cardQuoteCall = createIdempotentCall('card_quote', {
   /** A new quote replaces the user's former one, so only the newest has to match. */
   async find({ price, quantity, exchange_time, remark, ...quote }) {
     const page = { page: 1, limit: 100 }
-    const { data: { list } } = await ('post_id' in quote ? getGroupSupplyQuoteList({ post_id: quote.post_id, ...page }) : getGroupSupplyV2QuoteList({ entry_id: quote.entry_id, ...page }))
-    const [last] = list.filter(({ is_mine }) => is_mine === 1).sort((one, other) => Number(other.id) - Number(one.id))
-    return last && ifMatches(last, { price, quantity, exchange_time, remark }) && true
+    const { data: { list } } = 'post_id' in quote
+      ? await getGroupSupplyQuoteList({ post_id: quote.post_id, ...page })
+      : await getGroupSupplyV2QuoteList({ entry_id: quote.entry_id, ...page })
+    const [newestOwnQuote] = list.filter(({ is_mine }) => is_mine === 1).sort((one, other) => Number(other.id) - Number(one.id))
+    return newestOwnQuote && ifMatches(newestOwnQuote, { price, quantity, exchange_time, remark }) && true
   },
   scope: quote => 'post_id' in quote ? quote.post_id : quote.entry_id,
   resultPage: '需求详情',

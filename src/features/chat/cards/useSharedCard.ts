@@ -13,63 +13,65 @@ import { getErrorMessage, isRefusal } from '@/session/errors'
 import type { Demand } from '../demand/useDemand'
 import type { Room } from '../room'
 
-const CLOSED = '该卡片已关闭'
-const OVER = '该卡片已失效'
+const CLOSED_TEXT = '该卡片已关闭'
+const EXPIRED_TEXT = '该卡片已失效'
 
-/** Opens the card of a shared link once the messages are loaded, and similar cards in the group's history. */
+/** Opens the card of a shared link once the messages are loaded, above the group's cards for the same item. */
 export function useSharedCard(room: Room, demand: Demand, showDetail: (card: SupplyCard) => void) {
   const { query } = usePage<'/pages/chat/customer_list/chat'>()
-  const isHere = useStaleGuard().start()
+  const isCurrent = useStaleGuard().start()
   const actions = useRoomActions()
-  const id = query.supply_card_id || query.supplyCardId || ''
+  const cardId = query.supply_card_id || query.supplyCardId || ''
   const snapshot = readSnapshot(query.supply_card_snapshot || query.supplyCardSnapshot || '')
-  if (!id && !snapshot) return
+  if (!cardId && !snapshot) return
 
-  /** The card from the link's query, used until the server responds. */
-  const readLink = (): SupplyCard => ({
+  /** The card from the link's query. Shown if the server's record can't be loaded. */
+  const readCardFromQuery = (): SupplyCard => ({
     ...readCard({
       msn_type: kinds.inquiry.older!.message,
       market_product_name: query.supply_card_title || query.supplyCardTitle,
       ...snapshot,
       post_type: readCardKind(query.supply_card_type || query.supplyCardType) ?? snapshot?.post_type ?? 'inquiry',
-      post_id: id,
+      post_id: cardId,
       group_id: groupIdOf(room.chat),
     }),
     isUnchecked: true,
   })
 
   /** Returns the card, or the reason why it can't be shown. */
-  async function findCard(): Promise<SupplyCard | string> {
-    let card = readLink()
+  async function findCard(): Promise<{ card: SupplyCard } | { reason: string }> {
+    let card = readCardFromQuery()
     try {
       card = await fetchCard(card)
     } catch (error) {
-      if (isRefusal(error)) return explain(getErrorMessage(error, CLOSED))
+      if (isRefusal(error)) return { reason: shortenRefusal(getErrorMessage(error, CLOSED_TEXT)) }
     }
-    if (isActive(card)) return card
-    return card.status === 'closed' ? CLOSED : OVER
+    if (isActive(card)) return { card }
+    return { reason: card.status === 'closed' ? CLOSED_TEXT : EXPIRED_TEXT }
   }
 
-  async function open() {
+  async function openSharedCard() {
     const found = await findCard()
-    if (!isHere()) return
-    if (typeof found === 'string') {
+    if (!isCurrent()) return
+    if ('reason' in found) {
       actions.showNotice?.()
-      return toast(found)
+      return toast(found.reason)
     }
-    demand.show(found.kind === 'other' ? 'all' : found.kind, getFacts(found).model)
-    showDetail(found)
+    const { card } = found
+    demand.showTab(card.kind === 'other' ? 'all' : card.kind, getFacts(card).model)
+    showDetail(card)
   }
 
   let isOpened = false
-  watch(() => room.history !== 'loading', (isReady) => {
+  watch(() => room.historyState !== 'loading', (isReady) => {
     if (!isReady || isOpened) return
     isOpened = true
-    void open()
+    void openSharedCard()
   }, { immediate: true })
 }
 
-function explain(refusal: string) {
-  if (/关闭|下架/.test(refusal)) return CLOSED
-  return /失效|过期/.test(refusal) ? OVER : refusal
+/** Replaces the server's reason with a short text, if it says that the card is closed or expired. */
+function shortenRefusal(refusal: string) {
+  if (/关闭|下架/.test(refusal)) return CLOSED_TEXT
+  return /失效|过期/.test(refusal) ? EXPIRED_TEXT : refusal
 }

@@ -10,7 +10,7 @@ function fieldWith(content: string) {
   return field
 }
 
-/** Random, but the same texts in every run. */
+/** Random texts, the same ones in every run. */
 function randomTexts(count: number) {
   let seed = 7
   const below = (limit: number) => (seed = seed * 48271 % 2147483647) % limit
@@ -19,7 +19,7 @@ function randomTexts(count: number) {
   return Array.from({ length: count }, () => Array.from({ length: below(12) }, part).join(''))
 }
 
-test('a text, what the field shows and the places in it stay in step', () => {
+test('reads the written text back, and finds every caret position', () => {
   for (const content of randomTexts(100)) {
     const field = fieldWith(content)
     expect(readField(field, 'code')).toBe(content)
@@ -46,23 +46,23 @@ test.each([
   ['<div>两台</div><div><br></div>', '两台\n'],
   ['<br>', ''],
   ['<font>两台</font><img src="x">', '两台'],
-])('what a browser leaves as %j reads %j', (markup, content) => {
+])('reads the markup %j as %j', (markup, content) => {
   document.body.innerHTML = markup
   expect(readField(document.body, 'code')).toBe(content)
 })
 
-test('no caret is reported when it is elsewhere', () => {
+test('returns no caret while the selection is outside of the field', () => {
   const field = fieldWith('两台')
   document.getSelection()!.collapse(document.body, 0)
   expect(getCaret(field)).toBeUndefined()
 })
 
-test('the field knows the word before the caret, and whom a name means', () => {
+test('returns the word before the caret, and the ids of mentioned users', () => {
   const field = fieldWith('给 @陈')
   setCaret(field, 4)
   expect(wordBeforeCaret(field)).toBe('@陈')
   const name = { code: '@陈屿\u3000', alt: '@陈屿\u3000', src: 'data:,', id: '9' }
   writeField(field, ['给 ', name, '@', name])
   setCaret(field, 7)
-  expect({ word: wordBeforeCaret(field), called: idsInField(field), text: readField(field, 'code') }).toEqual({ word: '@', called: ['9'], text: '给 @陈屿\u3000@@陈屿\u3000' })
+  expect({ word: wordBeforeCaret(field), mentionedIds: idsInField(field), text: readField(field, 'code') }).toEqual({ word: '@', mentionedIds: ['9'], text: '给 @陈屿\u3000@@陈屿\u3000' })
 })

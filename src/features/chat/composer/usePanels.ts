@@ -5,77 +5,77 @@ import { useKeyboard } from '@/platform/keyboard'
 export type PanelName = 'emoji' | 'more'
 
 /** Milliseconds that the slowest phone needs to open or close its keyboard. */
-const CHANGEOVER = 500
+const KEYBOARD_TIMEOUT = 500
 
-/** Pixels. The last known height of the keyboard. */
+/** Last known height of the keyboard, in pixels. */
 const lastKeyboardHeight = ref(0)
 
 /**
- * The space below the text field, shared by the keyboard and the panels. During a change, the panel's height shrinks by
- * the keyboard's current height, so that the field doesn't move.
+ * The space below the text field, which shows either the keyboard or a panel. While one replaces the other, the panel
+ * is reduced by the keyboard's current height, so that the field doesn't move.
  */
-export function usePanels(field: () => HTMLElement | null) {
+export function usePanels(getField: () => HTMLElement | null) {
   const keyboard = useKeyboard()
 
   /**
-   * Pixels. A panel is as high as the keyboard. Until that height is known, it depends on the window's width. In
+   * In pixels. A panel is as high as the keyboard. Until that height is known, it is estimated from the window's width. In
    * landscape, half of the screen stays free.
    */
-  function panelHeight() {
+  function getPanelHeight() {
     const { windowWidth, windowHeight } = getWindowInfo()
     const keyboardOverlap = keyboard.height.value - keyboard.covers.value
     return Math.min(lastKeyboardHeight.value || 0.72 * windowWidth, (windowHeight + keyboardOverlap) / 2)
   }
 
-  /** The panel that the user has chosen. */
+  /** The panel that the user has opened. */
   const panel = ref<PanelName>()
-  /** The visible panel. It stays until the keyboard has covered it. */
-  const shown = ref<PanelName>()
-  const changing = ref(false)
-  let changeTimer: ReturnType<typeof setTimeout>
-  onScopeDispose(() => clearTimeout(changeTimer))
+  /** The rendered panel. It stays until the keyboard has covered it. */
+  const visiblePanel = ref<PanelName>()
+  const isSwitching = ref(false)
+  let switchTimer: ReturnType<typeof setTimeout>
+  onScopeDispose(() => clearTimeout(switchTimer))
 
-  function startChange() {
-    changing.value = true
-    clearTimeout(changeTimer)
-    changeTimer = setTimeout(endChange, CHANGEOVER)
+  function startSwitch() {
+    isSwitching.value = true
+    clearTimeout(switchTimer)
+    switchTimer = setTimeout(endSwitch, KEYBOARD_TIMEOUT)
   }
 
-  function endChange() {
-    clearTimeout(changeTimer)
-    changing.value = false
-    shown.value = panel.value
+  function endSwitch() {
+    clearTimeout(switchTimer)
+    isSwitching.value = false
+    visiblePanel.value = panel.value
   }
 
   watch(keyboard.height, (height) => {
     if (height) lastKeyboardHeight.value = height
-    const isDone = panel.value ? !height : height
-    if (changing.value && isDone) endChange()
+    const hasKeyboardSettled = panel.value ? !height : height
+    if (isSwitching.value && hasKeyboardSettled) endSwitch()
   })
 
   const spaceHeight = computed(() => {
-    const keyboardHeight = changing.value ? keyboard.height.value : 0
-    const panelSpace = shown.value ? `${panelHeight() - keyboardHeight}px` : '0px'
+    const keyboardHeight = isSwitching.value ? keyboard.height.value : 0
+    const panelSpace = visiblePanel.value ? `${getPanelHeight() - keyboardHeight}px` : '0px'
     return `max(var(--safe-bottom), ${keyboard.covers.value}px, ${panelSpace})`
   })
 
-  function open(name: PanelName) {
-    if (keyboard.isPhone) field()?.blur()
-    panel.value = shown.value = name
-    startChange()
+  function openPanel(name: PanelName) {
+    if (keyboard.isPhone) getField()?.blur()
+    panel.value = visiblePanel.value = name
+    startSwitch()
   }
 
-  function close() {
+  function closePanel() {
     panel.value = undefined
-    endChange()
+    endSwitch()
   }
 
-  function makeWayForKeyboard() {
+  function replacePanelWithKeyboard() {
     if (!panel.value) return
-    if (!keyboard.isPhone) return close()
-    field()?.blur() // only a new focus is sure to open the keyboard
+    if (!keyboard.isPhone) return closePanel()
+    getField()?.blur() // the keyboard only opens reliably when the field gets the focus
     panel.value = undefined
-    startChange()
+    startSwitch()
   }
 
   /** Whether the on-screen keyboard is open. Hardware keyboards can't be detected. */
@@ -83,10 +83,10 @@ export function usePanels(field: () => HTMLElement | null) {
 
   /** The keyboard was opened by this field, not by another one on the page. */
   const isOwnKeyboard = ref(false)
-  function claimKeyboard() { isOwnKeyboard.value = isTyping.value && field()?.matches(':focus') === true }
-  watch(isTyping, claimKeyboard)
+  function updateKeyboardOwner() { isOwnKeyboard.value = isTyping.value && getField()?.matches(':focus') === true }
+  watch(isTyping, updateKeyboardOwner)
 
-  const isOpen = computed(() => shown.value !== undefined || isOwnKeyboard.value)
+  const isOpen = computed(() => visiblePanel.value !== undefined || isOwnKeyboard.value)
 
-  return { panel, shown, spaceHeight, isTyping, isOpen, claimKeyboard, open, close, makeWayForKeyboard }
+  return { panel, visiblePanel, spaceHeight, isTyping, isOpen, updateKeyboardOwner, openPanel, closePanel, replacePanelWithKeyboard }
 }

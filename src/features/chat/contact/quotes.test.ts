@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { OfferRecord } from '@/api/supply'
 import { readQuoteRecords } from './quotes'
 
-test('an offer may lack a title, a price in figures or a date', () => {
+test('reads quotes without a title, a numeric price or a date', () => {
   const offers = [
     { id: 3, title: 'H100', price: '1,980,000', created_at: 1_750_000_000 },
     { id: 4, title: '内存', price: '¥1480 含税', created_at: 1_714_572_000 },

@@ -7,7 +7,7 @@ import { formatDate, readTime } from '@/ui/formatTime'
 interface QuoteRecord {
   id: Id
   title: string
-  /** 2026-06-17, or a text by the server. */
+  /** Such as 2026-06-17, or the server's text if it is no date. */
   date: string
   price: string
 }
@@ -17,7 +17,7 @@ export const readQuoteRecords = (offers: readonly OfferRecord[]): QuoteRecord[] 
   return { id: id ?? `quote ${index}`, title: title || '报价记录', date: time ? formatDate(time) : String(created_at ?? ''), price: withCurrency(price) }
 })
 
-/** ¥17,200, 面议 */
+/** Such as ¥17,200 or 面议. */
 function withCurrency(price: string) {
   const text = formatExactPrice(price)
   return /^\d/.test(text) ? `¥${text}` : text || '面议'

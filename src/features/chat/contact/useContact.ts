@@ -3,26 +3,26 @@ import { getContactDetail } from '@/api/contacts'
 import type { SavedContact } from '@/api/contacts'
 import { readContact } from '@/domain/people/contact'
 import { useAppEvent } from '@/platform/events'
+import { createInjectionState } from '../createInjectionState'
 import type { Room } from '../room'
-import { shareInRoom } from '../shareInRoom'
-import { useOther } from '../useOther'
+import { usePartnerRecord } from '../usePartnerRecord'
 
-/** The user's own notes about the other user. */
+/** What the user has noted about the other user of a private chat: remark, tags and reliability. */
 function createContact(room: Room) {
   const uid = room.chat.kind === 'private' ? room.chat.uuid : 0
-  const loaded = useOther<SavedContact>(room, () => getContactDetail(uid), true)
-  watchEffect(() => { room.headPending = !loaded.data && !loaded.failure })
+  const loaded = usePartnerRecord<SavedContact>(room, () => getContactDetail(uid), true)
+  watchEffect(() => { room.isHeaderLoading = !loaded.data && !loaded.failure })
   /** The server's record. Undefined until it is loaded. */
   const record = computed(() => loaded.data)
   /** Applies saved changes without a reload. */
-  const merge = (changes?: SavedContact) => loaded.put({ ...loaded.data, ...changes })
+  const applyChanges = (changes?: SavedContact) => loaded.put({ ...loaded.data, ...changes })
 
   useAppEvent('contactRemarkNameUpdated', ({ contact_uid, remark_name, display_name }) => {
-    if (String(contact_uid) === String(uid)) merge({ remark_name, display_name })
+    if (String(contact_uid) === String(uid)) applyChanges({ remark_name, display_name })
   })
 
   const contact = computed(() => record.value && readContact({ ...record.value, contact_uid: uid }))
-  return { uid, record, contact, load: () => loaded.reload({ silent: true }), merge }
+  return { uid, record, contact, reload: () => loaded.reload({ silent: true }), applyChanges }
 }
 
-export const [provideContact, useContact] = shareInRoom(createContact)
+export const [provideContact, useContact] = createInjectionState(createContact)

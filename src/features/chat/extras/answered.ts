@@ -13,9 +13,9 @@ import { toast } from '@/platform/feedback'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage, isRefusal } from '@/session/errors'
 import AnsweredBar from '../answered/AnsweredBar.vue'
-import { asAnswered } from '../answered/asAnswered'
+import { toAnswered } from '../answered/toAnswered'
 import { defineExtra } from '../extra'
-import { isKnown, nameOf } from '../room'
+import { hasChatId, getSenderName } from '../room'
 import { ANSWERED_DELETED, deleteMessages, hasMessage } from '../timeline/timeline'
 
 declare module '@/domain/messages/roomActions' {
@@ -35,8 +35,8 @@ export default defineExtra({
     icon: IconAnswer,
     fits: message => !isCopy(message) && Boolean(kindNamed(message.kind).canAnswer),
     run(message, { room, composer }) {
-      composer.answered = asAnswered(message as Message, nameOf(room, message.sender))
-      room.following = true
+      composer.answered = toAnswered(message as Message, getSenderName(room, message.sender))
+      room.followsNewest = true
       composer.field?.focus()
     },
   }],
@@ -50,31 +50,35 @@ export default defineExtra({
       },
     })
 
-    // The server refuses replies to deleted messages.
-    watch(() => composer.answered && room.timeline.gone.get(String(composer.answered.id)), (reason) => {
+    // The server refuses replies to deleted messages, so a deleted message is removed from the composer.
+    watch(() => composer.answered && room.timeline.removedTextById.get(String(composer.answered.id)), (reason) => {
       if (!reason) return
       composer.answered = undefined
       toast(reason)
     }, { immediate: true })
 
     /**
-     * Id of the quoted message if it is older than the loaded ones. Then no event tells that it was deleted while the
-     * app was in the background.
+     * Id of the quoted message if it isn't among the loaded ones, otherwise 0. If such a message was deleted while the
+     * socket was disconnected, only a request can tell.
      */
     const unloadedId = computed(() => {
       const id = Number(composer.answered?.id ?? 0)
-      return isKnown(room) && id && !hasMessage(room.timeline, id) ? id : 0
+      return hasChatId(room) && id && !hasMessage(room.timeline, id) ? id : 0
     })
-    const isHere = useStaleGuard().start()
+    const isCurrent = useStaleGuard().start()
 
     async function checkDeleted() {
       const id = unloadedId.value
       if (!id) return
-      const isGone = await getMessagesAround(groupIdOf(room.chat), id, 2).then(({ data }) => {
+      let isDeleted: boolean
+      try {
+        const { data } = await getMessagesAround(groupIdOf(room.chat), id, 2)
         const ids = data.list.map(message => Number(message.log_id))
-        return !ids.includes(id) && ids.some(other => other < id) && ids.some(other => other > id)
-      }, error => isRefusal(error) && /撤回|删除|不存在/.test(getErrorMessage(error, '')))
-      if (isGone && isHere()) room.timeline = deleteMessages(room.timeline, new Map([[String(id), ANSWERED_DELETED]]))
+        isDeleted = !ids.includes(id) && ids.some(other => other < id) && ids.some(other => other > id) // its neighbours are there
+      } catch (error) {
+        isDeleted = isRefusal(error) && /撤回|删除|不存在/.test(getErrorMessage(error, ''))
+      }
+      if (isDeleted && isCurrent()) room.timeline = deleteMessages(room.timeline, new Map([[String(id), ANSWERED_DELETED]]))
     }
     watch(unloadedId, checkDeleted, { immediate: true })
     useAppEvent('socket_open', checkDeleted)

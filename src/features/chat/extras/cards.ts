@@ -1,20 +1,20 @@
 import { computed, shallowRef } from 'vue'
-import type { Fields } from '@/api/parameters'
-import { readSupplyCard } from '@/api/supply'
 import IconPencil from '~icons/ph/pencil-simple'
 import IconClose from '~icons/ph/x'
+import type { Fields } from '@/api/parameters'
+import { readSupplyCard } from '@/api/supply'
 import { actionWords, getCardActions } from '@/domain/cards/actions'
 import type { CardAction } from '@/domain/cards/actions'
-import type { SupplyCard } from '@/domain/cards/card'
 import { readCard, readUpdate } from '@/domain/cards/card'
+import type { SupplyCard } from '@/domain/cards/card'
 import { takesQuotes } from '@/domain/cards/kinds'
 import { fetchCard } from '@/domain/cards/server'
-import type { Message } from '@/domain/messages/message'
+import type { Entry, Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import type { Action } from '@/ui/action'
-import { DeskPlace, provideDesk, viewerIn } from '../cards/desk'
+import { CardSheetsView, provideCardSheets, getViewer } from '../cards/useCardSheets'
 import { defineExtra } from '../extra'
-import { loadedMessages, updateMessage } from '../timeline/timeline'
+import { getLoadedMessages, updateMessage } from '../timeline/timeline'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
@@ -28,26 +28,33 @@ declare module '@/domain/messages/roomActions' {
 
 const icons = { close: IconClose, edit: IconPencil } as Partial<Record<CardAction, Action['icon']>>
 
-/** Number of newest messages that a reconnect reloads, including changes of their cards. */
+function getActionLabel(action: CardAction, { kind, quoteCount }: SupplyCard) {
+  if (action !== 'look' || !takesQuotes(kind)) return actionWords[action]
+  return quoteCount ? `查看报价（${quoteCount}）` : '查看报价'
+}
+
+/** Number of newest messages that are loaded again after a reconnect, with their cards. */
 const RELOADED_MESSAGES = 20
 
 /** Supply cards in the chat: live updates, and the sheets to open, quote, edit and copy them. */
 export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
-  views: { overPage: DeskPlace },
+  views: { overPage: CardSheetsView },
 
   setup({ room, offer }) {
-    const desk = provideDesk()
-    const viewer = computed(() => viewerIn(room))
-    const isForOthers = (action: CardAction) => action === 'quote' || action === 'contact' || action === 'look'
+    const cardSheets = provideCardSheets()
+    const viewer = computed(() => getViewer(room))
+    const isAccented = (action: CardAction) => action === 'quote' || action === 'contact' || action === 'look'
 
     /**
-     * Older cards that may have changed while the socket was disconnected. Each is reloaded when it becomes visible.
+     * Ids of older messages whose cards may have changed while the socket was disconnected. Each is reloaded when it
+     * becomes visible.
      */
     const outdatedIds = shallowRef(new Set<string>())
     for (const event of ['socket_open', 'frame_skipped'] as const) useAppEvent(event, () => {
       if (room.chat.kind !== 'group') return
-      outdatedIds.value = new Set(loadedMessages(room.timeline).slice(0, -RELOADED_MESSAGES).flatMap(({ kind, id }) => kind === 'liveCard' ? String(id) : []))
+      const olderMessages = getLoadedMessages(room.timeline).slice(0, -RELOADED_MESSAGES)
+      outdatedIds.value = new Set(olderMessages.filter(({ kind }) => kind === 'liveCard').map(({ id }) => String(id)))
     })
 
     offer({
@@ -55,16 +62,16 @@ export default defineExtra({
         const id = String(card.logId)
         if (!room.visible || !outdatedIds.value.has(id) || card.status !== 'open') return undefined
         return () => {
-          if (outdatedIds.value.delete(id)) fetchCard(card).catch(() => {}) // the response is announced as a change, like any other
+          if (outdatedIds.value.delete(id)) fetchCard(card).catch(() => {}) // `fetchCard` announces the change, which updates the message
         }
       },
-      openCard: card => desk.perform({ action: 'look', card }),
+      openCard: card => cardSheets.runCommand({ action: 'look', card }),
       actionsFor: card => getCardActions(card, viewer.value).map(action => ({
-        label: action === 'look' && takesQuotes(card.kind) ? `查看报价${card.quoteCount ? `（${card.quoteCount}）` : ''}` : actionWords[action],
+        label: getActionLabel(action, card),
         icon: icons[action],
-        kind: isForOthers(action) ? 'accent' : undefined,
-        busy: desk.isBusyWith(action, card),
-        run: () => desk.perform({ action, card }),
+        kind: isAccented(action) ? 'accent' : undefined,
+        busy: cardSheets.isRunning(action, card),
+        run: () => cardSheets.runCommand({ action, card }),
       })),
     })
 
@@ -78,9 +85,10 @@ export default defineExtra({
       })
     })
 
-    // For older cards the server only tells the owner that the number of quotes has grown.
+    // For older cards, the event only names the card, and only its owner gets it.
     useAppEvent('supply_quote_count', async ({ post_id: id }) => {
-      const message = loadedMessages(room.timeline).findLast(({ kind, data }) => id && kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)) as Message<'supplyCard'> | undefined
+      const hasCard = ({ kind, data }: Entry) => kind === 'supplyCard' && String(readCard(data as Fields).cardId) === String(id)
+      const message = id ? getLoadedMessages(room.timeline).findLast(hasCard) as Message<'supplyCard'> | undefined : undefined
       const card = message && await fetchCard(readCard(message.data)).catch(() => undefined)
       if (card) room.timeline = updateMessage(room.timeline, message.id, { data: card.payload, revision: card.quoteCount })
     })

@@ -1,5 +1,5 @@
 import { defineExtra } from '../extra'
-import InvitationPlace from '../sharing/InvitationPlace.vue'
+import GroupInvitation from '../sharing/GroupInvitation.vue'
 
 declare module '@/domain/messages/roomActions' {
   interface RoomActions {
@@ -9,4 +9,4 @@ declare module '@/domain/messages/roomActions' {
   }
 }
 
-export default defineExtra({ in: ['group'], views: { overPage: InvitationPlace } })
+export default defineExtra({ in: ['group'], views: { overPage: GroupInvitation } })

@@ -1,5 +1,5 @@
 import { defineExtra } from '../extra'
-import MentionPlace from '../mentions/MentionPlace.vue'
+import MentionPicker from '../mentions/MentionPicker.vue'
 import { provideRoster } from '../mentions/useRoster'
 
-export default defineExtra({ in: ['group'], views: { overPage: MentionPlace }, setup: ({ room }) => { provideRoster(room) } })
+export default defineExtra({ in: ['group'], views: { overPage: MentionPicker }, setup: ({ room }) => { provideRoster(room) } })

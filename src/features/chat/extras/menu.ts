@@ -7,14 +7,14 @@ import { isCopy } from '@/domain/messages/message'
 import { copyText } from '@/platform/clipboard'
 import { toast } from '@/platform/feedback'
 import { defineExtra } from '../extra'
-import HeldMessage from '../menu/HeldMessage.vue'
-import { mayWithdraw } from '../menu/useWithdrawing'
+import MessageContextMenu from '../menu/MessageContextMenu.vue'
+import { mayWithdraw } from '../menu/useWithdrawMessage'
 import { removeEntry } from '../timeline/timeline'
 
 /** The menu that a long press on a message opens. Other extras add entries. */
 export default defineExtra({
   in: ['group', 'private', 'service', 'customer'],
-  views: { overPage: HeldMessage },
+  views: { overPage: MessageContextMenu },
 
   menu: [
     {
@@ -27,11 +27,16 @@ export default defineExtra({
       },
     },
     {
-      label: '删除', // else a picture that the server refuses would stay for ever
+      label: '删除', // for messages that can never be sent, such as a refused picture
       icon: IconDelete,
       fits: message => isCopy(message) && message.undelivered,
       run: ({ key }, { room }) => { room.timeline = removeEntry(room.timeline, key) },
     },
-    { label: '撤回', icon: IconWithdraw, fits: (message, { room }) => mayWithdraw(message) && !room.leaving.has(message.id), run: (message, { withdraw }) => withdraw(message) },
+    {
+      label: '撤回',
+      icon: IconWithdraw,
+      fits: (message, { room }) => mayWithdraw(message) && !room.withdrawingIds.has(message.id),
+      run: (message, { withdraw }) => withdraw(message),
+    },
   ],
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { GroupRole } from '@/api/groups'
-import { findCallable, findsEverybody, readRoster } from './roster'
+import { searchMembers, matchesEverybody, readRoster } from './roster'
 
 const row = (user_id: number, nickname: string | null, role: GroupRole, user: object = {}) => ({ id: user_id + 1000, user_id, nickname, role, user: { uid: user_id, nickname: `用户${user_id}`, avatar: '', ...user } })
 
@@ -13,14 +13,14 @@ const roster = readRoster([
   { nickname: '没有编号' },
 ])
 
-test('the owner and admins stand first, then everybody by name, each once', () => {
+test('lists each member once: the owner, admins, then others by name', () => {
   expect(roster.map(({ name }) => name)).toEqual(['林晚舟-鼎新', '顾南', '陈屿', '周岩'])
 })
 
-test.each([['', 4], ['晚', 1], ['chen', 1], [' 3 ', 1], ['没有', 0]])('%s finds %i of them', (typed, count) => {
-  expect(findCallable(roster, typed)).toHaveLength(count)
+test.each([['', 4], ['晚', 1], ['chen', 1], [' 3 ', 1], ['没有', 0]])('searching for "%s" finds %i members', (typed, count) => {
+  expect(searchMembers(roster, typed)).toHaveLength(count)
 })
 
-test.each([['', true], ['所', true], ['A', true], ['x', false]])('%s finds everybody: %s', (typed, found) => {
-  expect(findsEverybody(typed)).toBe(found)
+test.each([['', true], ['所', true], ['A', true], ['x', false]])('searching for "%s" finds the entry for all members: %s', (typed, found) => {
+  expect(matchesEverybody(typed)).toBe(found)
 })

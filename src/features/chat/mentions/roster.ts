@@ -1,32 +1,37 @@
 import type { GroupMemberRow } from '@/api/groups'
 import { readMember } from '@/domain/groups/members'
 import type { Member } from '@/domain/groups/members'
-import { rankOf } from '@/domain/groups/rights'
+import { getRoleRank } from '@/domain/groups/rights'
 
 /** A member who can be mentioned. */
-export interface Callable extends Member {
+export interface MentionableMember extends Member {
   readonly uid: string | number
   /** All names and the public number, for the search. */
-  readonly words: string
+  readonly searchText: string
 }
 
 const { compare } = new Intl.Collator('zh-Hans-CN')
 
-/** Owner first, then admins, then members, each sorted by name. */
-export function readRoster(rows: readonly Partial<GroupMemberRow>[]): Callable[] {
+/** Reads the members without duplicates: first the owner, then admins, then others, each sorted by name. */
+export function readRoster(rows: readonly Partial<GroupMemberRow>[]): MentionableMember[] {
   const members = rows.map((row, index) => {
     const member = readMember(row, index)
-    return { ...member, words: [member.name, member.publicName, row.user?.nickname, row.user?.real_name, member.uid].join('\n').toLowerCase() }
+    const searchText = [member.name, member.publicName, row.user?.nickname, row.user?.real_name, member.uid].join('\n').toLowerCase()
+    return { ...member, searchText }
   })
-  const seen = new Set<string>()
+  const seenIds = new Set<string>()
   return members
-    .filter((member): member is Callable => member.uid !== undefined && !seen.has(String(member.uid)) && Boolean(seen.add(String(member.uid))))
-    .sort((one, other) => rankOf(one.role) - rankOf(other.role) || compare(one.name, other.name))
+    .filter((member): member is MentionableMember => {
+      if (member.uid === undefined || seenIds.has(String(member.uid))) return false
+      seenIds.add(String(member.uid))
+      return true
+    })
+    .sort((one, other) => getRoleRank(one.role) - getRoleRank(other.role) || compare(one.name, other.name))
 }
 
-export function findCallable(members: readonly Callable[], typed: string) {
-  const words = typed.trim().toLowerCase()
-  return words ? members.filter(member => member.words.includes(words)) : members
+export function searchMembers(members: readonly MentionableMember[], typed: string) {
+  const keyword = typed.trim().toLowerCase()
+  return keyword ? members.filter(member => member.searchText.includes(keyword)) : members
 }
 
-export const findsEverybody = (typed: string) => ['所有人', 'all'].some(words => words.includes(typed.trim().toLowerCase()))
+export const matchesEverybody = (typed: string) => ['所有人', 'all'].some(name => name.includes(typed.trim().toLowerCase()))

@@ -1,50 +1,50 @@
 import { shallowReactive, watch } from 'vue'
 import type { GroupMemberRow } from '@/api/groups'
-import { walkMembers } from '@/domain/groups/members'
+import { loadMemberPages } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
 import { groupIdOf } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { useStaleGuard } from '@/screen/useStaleGuard'
-import { isKnown } from '../room'
+import { createInjectionState } from '../createInjectionState'
+import { hasChatId } from '../room'
 import type { Room } from '../room'
-import { shareInRoom } from '../shareInRoom'
 import { readRoster } from './roster'
-import type { Callable } from './roster'
+import type { MentionableMember } from './roster'
 
 interface Roster {
-  members: readonly Callable[]
+  members: readonly MentionableMember[]
   loading: boolean
   /** Returns whether the list is loaded. */
   load: () => Promise<boolean>
 }
 
 /**
- * The group's members. The first page loads with the room: message rows and notices take names and avatars from it. Further pages
- * load with the first mention. After a member has joined or left, the next use reloads the list.
+ * The group's members. The first page loads with the room, for the names and avatars in messages. The other pages load
+ * with the first mention. After a member has joined or left, the next mention loads the list again.
  */
 function createRoster(room: Room) {
-  const isHere = useStaleGuard().start()
+  const isCurrent = useStaleGuard().start()
   let isOutdated = true
-  let isWhole = false
+  let hasAllMembers = false
   let queue = Promise.resolve(false)
 
-  async function fetchMembers(whole: boolean): Promise<boolean> {
-    if (room.chat.kind !== 'group' || !isKnown(room)) return false
-    if (!isOutdated && (isWhole || !whole)) return true
+  async function fetchMembers(loadsAll: boolean): Promise<boolean> {
+    if (room.chat.kind !== 'group' || !hasChatId(room)) return false
+    if (!isOutdated && (hasAllMembers || !loadsAll)) return true
     roster.loading = true
-    isOutdated = isWhole = false
+    isOutdated = hasAllMembers = false
     try {
       let rows: GroupMemberRow[] = []
-      for await (rows of walkMembers({ groupId: room.chat.group_id })) {
-        if (!isHere()) return false
-        if (!whole) break
+      for await (rows of loadMemberPages({ groupId: room.chat.group_id })) {
+        if (!isCurrent()) return false
+        if (!loadsAll) break
         if (!roster.members.length) setMembers(rows)
       }
       setMembers(rows)
-      isWhole = whole
+      hasAllMembers = loadsAll
     } catch (error) {
       isOutdated = true
-      console.warn('[chat] the members of the group are not known', error)
+      console.warn('[chat] the group\'s members could not be loaded', error)
     } finally {
       roster.loading = false
     }
@@ -52,20 +52,23 @@ function createRoster(room: Room) {
   }
 
   function setMembers(rows: readonly GroupMemberRow[]) {
-    const all = readRoster(rows)
-    room.faces = new Map(all.flatMap(({ uid, homeId, avatar }) => [[String(uid), avatar], [String(homeId), avatar]] as const))
-    room.names = new Map(all.flatMap(({ uid, homeId, name }) => [[String(uid), name], [String(homeId), name]] as const))
-    roster.members = all.filter(({ uid }) => String(uid) !== String(room.me.id))
+    const allMembers = readRoster(rows)
+    /** Messages refer to their sender by either id. */
+    const mapByIds = (getValue: (member: MentionableMember) => string) =>
+      new Map(allMembers.flatMap(member => [member.uid, member.profileId].map(id => [String(id), getValue(member)] as const)))
+    room.avatarsById = mapByIds(({ avatar }) => avatar)
+    room.namesById = mapByIds(({ name }) => name)
+    roster.members = allMembers.filter(({ uid }) => String(uid) !== String(room.me.id))
   }
 
-  const load = (whole: boolean) => queue = queue.then(() => fetchMembers(whole))
+  const load = (loadsAll: boolean) => queue = queue.then(() => fetchMembers(loadsAll))
   const roster = shallowReactive<Roster>({ members: [], loading: false, load: () => load(true) })
 
-  watch(() => isKnown(room), () => load(false), { immediate: true })
+  watch(() => hasChatId(room), () => load(false), { immediate: true })
   useAppEvent('socket_open', () => { queue = queue.then(isLoaded => isLoaded || fetchMembers(false)) })
-  watch(() => room.group.memberCount, (_, before) => { isOutdated ||= before !== null })
+  watch(() => room.group.memberCount, (_, previousCount) => { isOutdated ||= previousCount !== null })
   onGroupChange(() => groupIdOf(room.chat), () => { isOutdated = true })
   return roster
 }
 
-export const [provideRoster, useRoster] = shareInRoom(createRoster)
+export const [provideRoster, useRoster] = createInjectionState(createRoster)

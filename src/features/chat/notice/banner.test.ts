@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { GroupNoticeRecord } from '@/api/groups'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
-import { isWithheld, nameNotice } from './banner'
+import { isHiddenFromMember, getNoticeKey } from './banner'
 
 const read = (source: Partial<GroupNoticeRecord>) => readGroupNotice({ content: '周六停电', ...source })!
 
@@ -10,8 +10,8 @@ test.each([
   [{ notice_id: 12, notice_version: 'abc' }, '12_22ci'],
   [{ notice_id: 12, banner_key: 'key-a' }, 'key-a'],
   [{ content: 'abc' }, 'content_22ci'],
-])('%j is known as %s', (source, name) => {
-  expect(nameNotice(read(source))).toBe(name)
+])('%j has the key %s', (source, name) => {
+  expect(getNoticeKey(read(source))).toBe(name)
 })
 
 const published = { updated_at: Date.parse('2026-06-17T10:00+08:00') / 1000 }
@@ -26,6 +26,6 @@ test.each<[Partial<GroupNoticeRecord>, number, boolean]>([
   [{ is_old_member: false }, 0, true],
   [published, at('09:59'), false],
   [published, at('10:00'), true],
-])('%j is kept from who joined at %i: %s', (source, joinedAt, withheld) => {
-  expect(isWithheld(read(source), joinedAt)).toBe(withheld)
+])('%j is hidden from a member who joined at %i: %s', (source, joinedAt, isHidden) => {
+  expect(isHiddenFromMember(read(source), joinedAt)).toBe(isHidden)
 })

@@ -2,17 +2,18 @@ import type { GroupNoticeRecord } from '@/api/groups'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
 import { readTime } from '@/ui/formatTime'
 
+/** A short text that changes with the given one. Stored keys contain it, so the result must stay the same. */
 function hash(text: string) {
   let sum = 0
   for (let index = 0; index < text.length; index++) sum = (Math.imul(31, sum) + text.charCodeAt(index)) >>> 0
   return sum.toString(36)
 }
 
-const recordOf = ({ source }: GroupNotice): Partial<GroupNoticeRecord> => source
+const getRecord = ({ source }: GroupNotice): Partial<GroupNoticeRecord> => source
 
-/** Key for this version of a notice: after closing it, the user still sees the next version. */
-export function nameNotice(notice: GroupNotice) {
-  const { banner_key, notice_version, updated_at } = recordOf(notice)
+/** Key for this version of a notice. After closing a notice, the user still sees its next version. */
+export function getNoticeKey(notice: GroupNotice) {
+  const { banner_key, notice_version, updated_at } = getRecord(notice)
   if (banner_key) return banner_key
   const { id, text } = notice
   const version = String(notice_version || updated_at || '')
@@ -20,12 +21,15 @@ export function nameNotice(notice: GroupNotice) {
   return version ? `${id}_${hash(version)}` : String(id)
 }
 
-const withheld = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expired', 'blocked']
+const hiddenStatuses = ['hidden', 'dismissed', 'closed', 'seen', 'read', 'expired', 'blocked']
 
-/** Whether the server hides the notice from this member: they have read it, or joined after it was published. */
-export function isWithheld(notice: GroupNotice, joinedAt: number) {
-  const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, updated_at } = recordOf(notice)
+/**
+ * Members don't see a notice again that they have read, or that was published before they joined. `joinedAt` is in
+ * milliseconds.
+ */
+export function isHiddenFromMember(notice: GroupNotice, joinedAt: number) {
+  const { viewer_banner_status: status = '', can_show_banner, is_new_member, is_old_member, updated_at } = getRecord(notice)
+  const isHiddenByServer = hiddenStatuses.includes(status) || can_show_banner === false || is_new_member === true || is_old_member === false
   const publishedAt = readTime(updated_at)?.getTime() ?? 0
-  return withheld.includes(status) || can_show_banner === false || is_new_member === true || is_old_member === false
-    || (joinedAt > 0 && publishedAt > 0 && joinedAt >= publishedAt)
+  return isHiddenByServer || (joinedAt > 0 && publishedAt > 0 && joinedAt >= publishedAt)
 }

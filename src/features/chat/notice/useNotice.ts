@@ -7,12 +7,12 @@ import { useAppEvent } from '@/platform/events'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { userStorage } from '@/session/userStorage'
-import { isKnown } from '../room'
+import { createInjectionState } from '../createInjectionState'
+import { hasChatId } from '../room'
 import type { Room } from '../room'
-import { shareInRoom } from '../shareInRoom'
-import { isWithheld, nameNotice } from './banner'
+import { isHiddenFromMember, getNoticeKey } from './banner'
 
-const dismissed = userStorage('group_notice_banner_dismissed')
+const dismissals = userStorage('group_notice_banner_dismissed')
 
 function createNotice(room: Room) {
   const notice = shallowRef<GroupNotice>()
@@ -21,54 +21,54 @@ function createNotice(room: Room) {
   const guard = useStaleGuard()
 
   const groupId = () => groupIdOf(room.chat)
-  const getDismissalKey = (shown: GroupNotice) => `${room.me.id}:${groupId()}:${nameNotice(shown)}`
+  const getDismissalKey = (groupNotice: GroupNotice) => `${room.me.id}:${groupId()}:${getNoticeKey(groupNotice)}`
 
-  function setNotice(next: GroupNotice | undefined) {
-    notice.value = next
-    isDismissed.value = next !== undefined && getDismissalKey(next) in (dismissed.getRecord() ?? {})
+  function setNotice(newNotice: GroupNotice | undefined) {
+    notice.value = newNotice
+    isDismissed.value = newNotice !== undefined && getDismissalKey(newNotice) in (dismissals.getRecord() ?? {})
   }
 
   async function load() {
-    if (!isKnown(room) || room.removal) return
-    const isWanted = guard.start()
+    if (!hasChatId(room) || room.removalReason) return
+    const isCurrent = guard.start()
     try {
       const { data } = await getGroupNotice(groupId())
-      if (isWanted()) setNotice(readGroupNotice(data))
+      if (isCurrent()) setNotice(readGroupNotice(data))
     } catch (error) {
-      console.info('[chat] the notice is not known', error)
+      console.info('[chat] the group\'s notice could not be loaded', error)
     }
     isLoaded.value = true
   }
 
   /**
-   * Shown until the user closes it, or leaves the room with it in view. Waits for the group's record, which tells since
+   * The notice is shown until the user closes it or leaves the room. It waits for the group's record, which contains since
    * when the user is a member.
    */
   const isShown = computed(() =>
-    notice.value !== undefined && !isDismissed.value && !room.removal && room.group.role !== '' && !isWithheld(notice.value, room.group.joinedAt))
+    notice.value !== undefined && !isDismissed.value && !room.removalReason && room.group.role !== '' && !isHiddenFromMember(notice.value, room.group.joinedAt))
 
-  watchEffect(() => { room.headPending = !isLoaded.value || (notice.value !== undefined && room.group.role === '') })
+  watchEffect(() => { room.isHeaderLoading = !isLoaded.value || (notice.value !== undefined && room.group.role === '') })
 
   function saveDismissal(reason: 'close' | 'exit') {
     if (!notice.value || !isShown.value) return
-    const dismissal = { group_id: groupId(), notice_id: notice.value.id ?? '', banner_id: nameNotice(notice.value), reason, time: Date.now() }
-    dismissed.set({ ...dismissed.getRecord(), [getDismissalKey(notice.value)]: dismissal })
+    const dismissal = { group_id: groupId(), notice_id: notice.value.id ?? '', banner_id: getNoticeKey(notice.value), reason, time: Date.now() }
+    dismissals.set({ ...dismissals.getRecord(), [getDismissalKey(notice.value)]: dismissal })
   }
 
   useAppEvent('group_notice', ({ group_id, action, ...record }) => {
     if (group_id && String(group_id) !== String(groupId())) return
     guard.cancel() // a running request may return an older notice
-    const next = action === 'delete' ? undefined : readGroupNotice(record)
-    setNotice(next)
-    if (!next && !action) void load()
+    const newNotice = action === 'delete' ? undefined : readGroupNotice(record)
+    setNotice(newNotice)
+    if (!newNotice && !action) void load()
   })
   useAppEvent('socket_open', load) // a change may have been missed
 
-  watch(() => room.visible && isKnown(room), (isSeen, wasSeen) => {
+  watch(() => room.visible && hasChatId(room), (isSeen, wasSeen) => {
     if (wasSeen && !isSeen) saveDismissal('exit')
     if (isSeen) setNotice(notice.value)
   })
-  loadUnlessReconnecting(() => room.visible && isKnown(room), load)
+  loadUnlessReconnecting(() => room.visible && hasChatId(room), load)
   onScopeDispose(() => saveDismissal('exit'))
 
   return {
@@ -78,11 +78,11 @@ function createNotice(room: Room) {
       saveDismissal('close')
       isDismissed.value = true
     },
-    /** The owner or an admin has removed the notice. */
+    /** For a notice that the user has deleted. */
     clear: () => setNotice(undefined),
     /** Shows the notice again after it was closed. */
     bringBack: () => { isDismissed.value = false },
   }
 }
 
-export const [provideNotice, useNotice] = shareInRoom(createNotice)
+export const [provideNotice, useNotice] = createInjectionState(createNotice)

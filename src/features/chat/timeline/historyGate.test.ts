@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import { createHistoryGate } from './historyGate'
 
-test('on the way up older messages are asked for once', () => {
+test('loads older messages once on the way up, and again after a detour or new messages', () => {
   const gate = createHistoryGate()
-  const ask = (...distances: number[]) => distances.map(distance => gate.approach(distance, false))
-  expect(ask(900, 390, 20, 430, 20)).toEqual([false, true, false, false, false])
-  expect(gate.approach(900, true)).toBe(false)
-  expect(ask(300, 500, 300)).toEqual([false, false, true])
+  const scrollTo = (...distances: number[]) => distances.map(distance => gate.shouldLoad(distance, false))
+  expect(scrollTo(900, 390, 20, 430, 20)).toEqual([false, true, false, false, false])
+  expect(gate.shouldLoad(900, true)).toBe(false)
+  expect(scrollTo(300, 500, 300)).toEqual([false, false, true])
   gate.reopen()
-  expect(ask(0)).toEqual([true])
+  expect(scrollTo(0)).toEqual([true])
 })

@@ -1,22 +1,25 @@
-/** Pixels from the first message: at `NEAR`, older ones are requested. Beyond `AWAY`, the next approach requests again. */
-const NEAR = 400
-const AWAY = 460
+/**
+ * Pixels to the first message. Within `LOAD_DISTANCE`, older messages are loaded once. Scrolling beyond
+ * `RESET_DISTANCE` allows the next load.
+ */
+const LOAD_DISTANCE = 400
+const RESET_DISTANCE = 460
 
 /**
- * Decides when scrolling up loads older messages: once each time the reader comes near the top, and again after a page
- * that had new messages. So a failed page is retried only when the reader comes back, never in a loop.
+ * Decides when scrolling up loads older messages: once each time the user comes near the top, and again after a page
+ * with new messages. So a failed request is repeated only when the user scrolls up again, never in a loop.
  */
 export function createHistoryGate() {
-  let open = true
+  let isOpen = true
   return {
-    /** Returns whether to load now. */
-    approach(distance: number, busy: boolean) {
-      if (busy) return false
-      if (distance > AWAY) open = true
-      if (distance > NEAR || !open) return false
-      open = false
+    shouldLoad(distance: number, isLoading: boolean) {
+      if (isLoading) return false
+      if (distance > RESET_DISTANCE) isOpen = true
+      if (distance > LOAD_DISTANCE || !isOpen) return false
+      isOpen = false
       return true
     },
-    reopen() { open = true },
+    /** For a page with new messages. */
+    reopen() { isOpen = true },
   }
 }

@@ -1,30 +1,34 @@
 /**
- * Virtual scrolling: only a part of a long conversation is in the DOM. It moves in steps and always keeps some rows,
- * which anchor the scroll position.
+ * For virtual scrolling: only a part of a long conversation is rendered. Each function returns the rows to render next.
+ * They always include some of the rendered ones, which anchor the scroll position.
  */
-const FIRST = 24
+const INITIAL_ROWS = 24
 const MAX_ROWS = 40
 
 interface Row { readonly key: string }
 
-export const showEnd = <R extends Row>(rows: readonly R[]) => rows.slice(-FIRST)
+export const getLastRows = <R extends Row>(rows: readonly R[]) => rows.slice(-INITIAL_ROWS)
 
-/** After a change of the list: from the first to the last row that still exists, or to the end of the list. */
-export function keepShown<R extends Row>(rows: readonly R[], shown: readonly R[], toEnd: boolean) {
-  const keys = new Set(shown.map(({ key }) => key))
-  const isKept = ({ key }: R) => keys.has(key)
-  const from = rows.findIndex(isKept)
-  if (from < 0) return showEnd(rows)
-  return toEnd ? rows.slice(Math.max(from, rows.length - MAX_ROWS)) : rows.slice(from, rows.findLastIndex(isKept) + 1)
+/**
+ * After rows have been added to the list or removed: the rendered rows that still exist, with `reachesEnd` also all
+ * later ones.
+ */
+export function getRemainingRows<R extends Row>(rows: readonly R[], rendered: readonly R[], reachesEnd: boolean) {
+  const keys = new Set(rendered.map(({ key }) => key))
+  const isRendered = ({ key }: R) => keys.has(key)
+  const from = rows.findIndex(isRendered)
+  if (from < 0) return getLastRows(rows)
+  return reachesEnd ? rows.slice(Math.max(from, rows.length - MAX_ROWS)) : rows.slice(from, rows.findLastIndex(isRendered) + 1)
 }
 
-/** Adds `step` rows above, and removes `leave` rows below. */
-export function showOlder<R extends Row>(rows: readonly R[], shown: readonly R[], step: number, leave: number) {
-  const from = Math.max(0, rows.indexOf(shown[0]!) - step)
-  return rows.slice(from, rows.indexOf(shown.at(-1)!) + 1 - leave)
+/** Adds `addedCount` rows above, and removes `removedCount` rows below. */
+export function addOlderRows<R extends Row>(rows: readonly R[], rendered: readonly R[], addedCount: number, removedCount: number) {
+  const from = Math.max(0, rows.indexOf(rendered[0]!) - addedCount)
+  return rows.slice(from, rows.indexOf(rendered.at(-1)!) + 1 - removedCount)
 }
 
-export function showNewer<R extends Row>(rows: readonly R[], shown: readonly R[], step: number, leave: number) {
-  const to = Math.min(rows.length, rows.indexOf(shown.at(-1)!) + 1 + step)
-  return rows.slice(rows.indexOf(shown[0]!) + leave, to)
+/** Adds `addedCount` rows below, and removes `removedCount` rows above. */
+export function addNewerRows<R extends Row>(rows: readonly R[], rendered: readonly R[], addedCount: number, removedCount: number) {
+  const to = Math.min(rows.length, rows.indexOf(rendered.at(-1)!) + 1 + addedCount)
+  return rows.slice(rows.indexOf(rendered[0]!) + removedCount, to)
 }

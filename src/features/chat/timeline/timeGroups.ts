@@ -2,7 +2,7 @@ import type { Entry } from '@/domain/messages/message'
 import { formatClock, formatDate, formatRecent } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 
-/** Seconds. After a longer pause, the next message has its time above it. */
+/** After a longer pause, the next message has its time above it. */
 const GAP_SECONDS = 300
 
 export function startsTimeGroup(entry: Entry, previous?: Entry) {
@@ -10,10 +10,11 @@ export function startsTimeGroup(entry: Entry, previous?: Entry) {
   return entry.time > 0 && previous.time > 0 && entry.time - previous.time > GAP_SECONDS
 }
 
-/** 09:05, 昨天 23:59, 03月03日 08:00, 2024年03月03日 08:00. Empty for an unknown time. */
+/** Such as 09:05, 昨天 23:59, 03月03日 08:00 or 2024年03月03日 08:00. Empty for an unknown time. */
 export function formatGroupTime(seconds: number) {
   if (!(seconds > 0)) return ''
   const time = new Date(seconds * 1000)
   const [year, month, day] = formatDate(time).split('-')
-  return formatRecent(time, 1) ?? `${year === String(new Date(getNow()).getFullYear()) ? '' : `${year}年`}${month}月${day}日 ${formatClock(time)}`
+  const isThisYear = year === String(new Date(getNow()).getFullYear())
+  return formatRecent(time, 1) ?? `${isThisYear ? '' : `${year}年`}${month}月${day}日 ${formatClock(time)}`
 }

@@ -1,79 +1,79 @@
 import { expect, test } from 'vitest'
 import { isCopy } from '@/domain/messages/message'
 import type { Entry, Message } from '@/domain/messages/message'
-import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, deleteMessages, deleteMissing, updateMessage, withdraw, withoutOlder, withoutWithdrawn } from './timeline'
+import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, deleteMessages, deleteMissing, updateMessage, withdrawMessage, withoutOlder, withoutWithdrawn } from './timeline'
 import type { Timeline } from './timeline'
 
-const words = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
-const message = (id: number, content = '', own = false): Message => ({ ...words, id, key: String(id), content, own, source: {} })
-const write = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...words, key, content, own: true })
+const baseMessage = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
+const message = (id: number, content = '', own = false): Message => ({ ...baseMessage, id, key: String(id), content, own, source: {} })
+const write = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...baseMessage, key, content, own: true })
 function showEntry(entry: Entry) {
   if (!isCopy(entry)) return `${entry.key}${entry.id}`
   return entry.key + (entry.undelivered ? '✗' : '…')
 }
 const show = (timeline: Timeline) => timeline.entries.map(showEntry).join(' ')
 
-const known = addMessages(emptyTimeline, [message(3), message(4)])
+const initialTimeline = addMessages(emptyTimeline, [message(3), message(4)])
 
-test('every message stands in the server\'s order, once, however it arrives', () => {
-  const timeline = [[message(9)], [message(2), message(3)], [message(5), message(4), message(9)]].reduce(addMessages, known)
+test('shows every message once and in the server\'s order, in whatever order they arrive', () => {
+  const timeline = [[message(9)], [message(2), message(3)], [message(5), message(4), message(9)]].reduce(addMessages, initialTimeline)
   expect(timeline.entries.map(({ id }) => id)).toEqual([2, 3, 4, 5, 9])
   expect(addMessages(timeline, [message(4)])).toBe(timeline)
 })
 
-test('a copy waits at the end, and its row lives on in the echo', () => {
-  const sent = addMessages(write(known, 'a', '好'), [message(5)])
+test('shows a sent message at the end until its echo arrives, which takes over the row', () => {
+  const sent = addMessages(write(initialTimeline, 'a', '好'), [message(5)])
   expect(show(sent)).toBe('33 44 55 a…')
   expect(show(addMessages(sent, [message(6, '好', true)]))).toBe('33 44 55 a6')
 })
 
 test.each<[string, Message[], string]>([
-  ['somebody else\'s equal text', [message(5, '好')], '33 44 55 a… b…'],
-  ['another text of one\'s own', [message(5, '好的', true)], '33 44 55 a… b…'],
-  ['an equal text from before', [message(2, '好', true)], '22 33 44 a… b…'],
+  ['the same text by another user', [message(5, '好')], '33 44 55 a… b…'],
+  ['another text by the same user', [message(5, '好的', true)], '33 44 55 a… b…'],
+  ['the same text from before', [message(2, '好', true)], '22 33 44 a… b…'],
   ['the first echo', [message(5, '好', true)], '33 44 a5 b…'],
   ['both echoes', [message(5, '好', true), message(6, '好', true)], '33 44 a5 b6'],
-])('two equal copies and %s', (_what, arriving, shown) => {
-  expect(show(addMessages(write(write(known, 'a', '好'), 'b', '好'), arriving))).toBe(shown)
+])('matches two equal sent messages with %s', (_case, arriving, shown) => {
+  expect(show(addMessages(write(write(initialTimeline, 'a', '好'), 'b', '好'), arriving))).toBe(shown)
 })
 
-test('an echo that was missed finds its copy, though a later one was faster', () => {
-  const first = write(known, 'a', '好')
+test('matches a late echo with its message, although the next echo arrived earlier', () => {
+  const first = write(initialTimeline, 'a', '好')
   const second = write(addMessages(first, [message(8)]), 'b', '好')
   expect(show(addMessages(addMessages(second, [message(9, '好', true)]), [message(5, '好', true)]))).toBe('33 44 a5 88 b9')
 })
 
-test('what isn\'t delivered keeps its place, until the server has it after all', () => {
-  const failed = changeCopy(addMessages(write(known, 'a', '好'), [message(6)]), 'a', { undelivered: true })
+test('keeps an undelivered message in place until its echo arrives after all', () => {
+  const failed = changeCopy(addMessages(write(initialTimeline, 'a', '好'), [message(6)]), 'a', { undelivered: true })
   const later = addMessages(failed, [message(7), message(2)])
   expect(show(later)).toBe('22 33 44 66 a✗ 77')
   expect(show(addMessages(later, [message(5, '好', true)]))).toBe('22 33 44 a5 66 77')
 
   const opened = addMessages(withoutOlder(later, Infinity), [message(4), message(6, '好', true), message(7)])
-  expect(show(opened)).toBe('44 a✗ 66 77') // the equal text was there before and is another message
+  expect(show(opened)).toBe('44 a✗ 66 77') // message 6 existed before, so it isn't the echo
 })
 
-test('deleted messages go, withdrawn ones leave one line', () => {
-  const answers = addMessages(known, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), answered: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
-  const answeredIn = ({ entries }: Timeline) => entries.flatMap(({ answered }) => answered ? `${answered.name}${answered.text}` : [])
-  const deleted = deleteMessages(answers, new Map([['3', ANSWERED_DELETED]]))
+test('removes deleted messages, and replaces withdrawn ones with a notice', () => {
+  const replies = addMessages(initialTimeline, [3, 4, 9].map(id => ({ ...message(id + 10, '好'), answered: { id, name: '陈屿', type: 1, text: '有货', picture: '', source: {} } })))
+  const getQuotedTexts = ({ entries }: Timeline) => entries.flatMap(({ answered }) => answered ? `${answered.name}${answered.text}` : [])
+  const deleted = deleteMessages(replies, new Map([['3', ANSWERED_DELETED]]))
   expect(show(addMessages(deleted, [message(3), message(2)]))).toBe('22 44 1313 1414 1919')
-  expect(answeredIn(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([ANSWERED_DELETED, '引用的消息已撤回', '陈屿有货'])
-  expect(withdraw(known, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
+  expect(getQuotedTexts(addMessages(deleted, [{ ...message(20, '4'), kind: 'withdrawn' }]))).toEqual([ANSWERED_DELETED, '引用的消息已撤回', '陈屿有货'])
+  expect(withdrawMessage(initialTimeline, '3').entries[0]).toMatchObject({ kind: 'withdrawn', content: '' })
   const line = { ...message(5, '3'), kind: 'withdrawn' as const, type: 100 }
-  expect(withoutWithdrawn(addMessages(known, [line]).entries).map(({ id }) => id)).toEqual([4, 5])
+  expect(withoutWithdrawn(addMessages(initialTimeline, [line]).entries).map(({ id }) => id)).toEqual([4, 5])
 })
 
-test('an answer to what was deleted while the phone was away shows it no longer', () => {
-  const answer = (id: number, text: string) => ({ ...message(7, '好'), answered: { id, name: '', type: 1, text, picture: '', source: {} } })
-  const textOf = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 7)?.answered?.text
-  const held = addMessages(known, [answer(2, '底价9万')])
-  expect(textOf(addMessages(held, [answer(2, ANSWERED_DELETED)]))).toBe(ANSWERED_DELETED)
-  expect(textOf(deleteMissing(held, [message(1), message(3), message(4), message(7)], 0))).toBe(ANSWERED_DELETED)
-  expect(textOf(deleteMissing(held, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
+test('hides a quoted message that was deleted while the socket was disconnected', () => {
+  const replyTo = (id: number, text: string) => ({ ...message(7, '好'), answered: { id, name: '', type: 1, text, picture: '', source: {} } })
+  const getQuotedText = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 7)?.answered?.text
+  const held = addMessages(initialTimeline, [replyTo(2, '底价9万')])
+  expect(getQuotedText(addMessages(held, [replyTo(2, ANSWERED_DELETED)]))).toBe(ANSWERED_DELETED)
+  expect(getQuotedText(deleteMissing(held, [message(1), message(3), message(4), message(7)], 0))).toBe(ANSWERED_DELETED)
+  expect(getQuotedText(deleteMissing(held, [message(3), message(4), message(7)], 0))).toBe('底价9万') // the quoted message may be older than this page
 })
 
-test('a newer state of a message takes its place, an older one doesn\'t', () => {
+test('replaces a message with its newer state, never with an older one', () => {
   const card = (revision: number, content: string) => ({ ...message(4, content), kind: 'liveCard' as const, revision })
   const contentOf = (timeline: Timeline) => timeline.entries.find(({ id }) => id === 4)?.content
   const held = addMessages(emptyTimeline, [card(2, '两台')])
@@ -84,11 +84,11 @@ test('a newer state of a message takes its place, an older one doesn\'t', () => 
   for (const timeline of [withdrawn, addMessages(withdrawn, [card(9, '九台')])]) expect(contentOf(timeline)).toBe('')
 })
 
-test('a message that comes after its change is changed then', () => {
+test('applies a change to a message that arrives later', () => {
   const more = ({ content }: Message) => ({ content: `${content}！` })
-  const changed = updateMessage(updateMessage(withdraw(known, 6), '7', more), 7, more)
+  const changed = updateMessage(updateMessage(withdrawMessage(initialTimeline, 6), '7', more), 7, more)
   const [, , six, seven] = addMessages(changed, [message(6, '报错价了'), message(7, '好')]).entries
   expect(six).toMatchObject({ kind: 'withdrawn', content: '' })
   expect(seven).toMatchObject({ content: '好！！' })
-  expect(addMessages(changed, [message(7, '好')]).changes.size).toBe(1)
+  expect(addMessages(changed, [message(7, '好')]).pendingChanges.size).toBe(1)
 })

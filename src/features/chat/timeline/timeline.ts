@@ -1,87 +1,96 @@
+import { WITHDRAWN } from '@/domain/messages/content'
 import { isCopy } from '@/domain/messages/message'
 import type { Copy, Entry, Message } from '@/domain/messages/message'
-import { WITHDRAWN } from '@/domain/messages/content'
-import { findCopy } from './echoes'
+import { findCopyIndex } from './findCopyIndex'
 
-/**
- * New values for some fields, or a function that gets the current message and returns them. `undefined` changes
- * nothing.
- */
+/** New values for some fields of a message, or a function that returns them. `undefined` changes nothing. */
 type Change = Partial<Message> | ((message: Message) => Partial<Message> | undefined)
 
 /**
- * The messages of a conversation in the server's order, without duplicates. Sent messages without an echo stand at the
- * end; undelivered ones stay where they were when the sending failed. All functions here are pure: they return a new
- * timeline, or the same one if nothing has changed.
+ * The messages of a conversation in the server's order, without duplicates. Sent messages that the server hasn't
+ * confirmed are local copies at the end. Undelivered copies stay where they are when newer messages arrive. All
+ * functions here are pure: they return a new timeline, or the same one if nothing has changed.
  */
 export interface Timeline {
   readonly entries: readonly Entry[]
-  /** Changes for messages that aren't loaded yet, by id. The history may return an older state of them. */
-  readonly changes: ReadonlyMap<number, readonly Change[]>
-  /** Deleted and withdrawn messages: by id, the text that replaces them in quotes. */
-  readonly gone: ReadonlyMap<string, string>
+  /**
+   * By message id: changes that arrived before their message. The history may still return the message without them.
+   */
+  readonly pendingChanges: ReadonlyMap<number, readonly Change[]>
+  /** By id of a deleted or withdrawn message: the text that replaces it where it is quoted. */
+  readonly removedTextById: ReadonlyMap<string, string>
 }
 
-export const emptyTimeline: Timeline = { entries: [], changes: new Map(), gone: new Map() }
+export const emptyTimeline: Timeline = { entries: [], pendingChanges: new Map(), removedTextById: new Map() }
 
 export const ANSWERED_WITHDRAWN = '引用的消息已撤回'
 export const ANSWERED_DELETED = '引用的消息已删除'
 
 /**
- * Adds messages from frames and from the history, in any order and known ones too. A newer state of a message replaces
- * the older one.
+ * Adds messages from frames and from the history. They may arrive in any order, and some may be in the timeline
+ * already: then the newer state of the message is kept.
  */
 export function addMessages(timeline: Timeline, incoming: readonly Message[]): Timeline {
   const entries = [...timeline.entries]
-  const changes = new Map(timeline.changes)
-  let isNew = false
+  const pendingChanges = new Map(timeline.pendingChanges)
+  let hasChanged = false
   for (const message of incoming) {
-    if (timeline.gone.get(message.key) === ANSWERED_DELETED) continue // it was deleted before it arrived
-    const before = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
-    const existing = entries[before]
+    if (timeline.removedTextById.get(message.key) === ANSWERED_DELETED) continue // deleted before it arrived
+    const previousIndex = entries.findLastIndex(entry => entry.id !== undefined && entry.id <= message.id)
+    const existing = entries[previousIndex]
     if (existing?.id === message.id) {
-      if (isNewer(message, existing)) entries[before] = { ...message, key: existing.key, preview: existing.preview }
-      else if (hasNewQuoteText(message, existing, timeline)) entries[before] = { ...existing, answered: message.answered }
+      if (isNewer(message, existing)) entries[previousIndex] = { ...message, key: existing.key, preview: existing.preview }
+      else if (hasNewQuoteText(message, existing, timeline)) entries[previousIndex] = { ...existing, answered: message.answered }
       else continue
     } else {
-      const copy = findCopy(entries, message)
-      const { key, preview } = copy < 0 ? message : entries.splice(copy, 1)[0]!
-      const index = findIndexAfter(entries, copy >= 0 && copy < before ? before - 1 : before, message)
-      entries.splice(index, 0, (changes.get(message.id) ?? []).reduce(applyChange, { ...message, key, preview }))
-      changes.delete(message.id)
+      // The echo of a sent message replaces the local copy, and takes over its key, so that the row stays the same.
+      const copyIndex = findCopyIndex(entries, message)
+      const { key, preview } = copyIndex < 0 ? message : entries.splice(copyIndex, 1)[0]!
+      const hasIndexShifted = copyIndex >= 0 && copyIndex < previousIndex
+      const index = findInsertIndex(entries, hasIndexShifted ? previousIndex - 1 : previousIndex, message)
+      const changes = pendingChanges.get(message.id) ?? []
+      entries.splice(index, 0, changes.reduce(applyChange, { ...message, key, preview }))
+      pendingChanges.delete(message.id)
     }
-    isNew = true
+    hasChanged = true
   }
-  const withdrawn = incoming.filter(({ kind }) => kind === 'withdrawn')
-  return isNew ? replaceQuotedTexts({ ...timeline, entries, changes }, withdrawn.map(({ key, content }) => [content || key, ANSWERED_WITHDRAWN])) : timeline
+  if (!hasChanged) return timeline
+  // In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one.
+  const withdrawnIds = incoming.filter(({ kind }) => kind === 'withdrawn').map(({ key, content }) => content || key)
+  return replaceQuotedTexts({ ...timeline, entries, pendingChanges }, withdrawnIds.map(id => [id, ANSWERED_WITHDRAWN]))
 }
 
-const isNewer = (message: Message, existing: Message) => existing.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > existing.revision)
+const isNewer = (message: Message, existing: Message) =>
+  existing.kind !== 'withdrawn' && (message.kind === 'withdrawn' || message.revision > existing.revision)
 
-/** The server replaces the text of a quoted message that was deleted. */
-const hasNewQuoteText = ({ answered }: Message, existing: Message, { gone }: Timeline) =>
-  answered !== undefined && existing.answered !== undefined && answered.text !== existing.answered.text && !gone.has(String(answered.id))
+/** In the history, the server replaces the text of quoted messages that were deleted. */
+const hasNewQuoteText = ({ answered }: Message, existing: Message, { removedTextById }: Timeline) =>
+  answered !== undefined && existing.answered !== undefined && answered.text !== existing.answered.text && !removedTextById.has(String(answered.id))
 
-/** Replaces the text of deleted messages in all quotes. */
-function replaceQuotedTexts(timeline: Timeline, added: Iterable<[string, string]>): Timeline {
-  const gone = new Map([...timeline.gone, ...added])
-  if (!gone.size) return timeline
+/**
+ * Replaces the texts of removed messages wherever they are quoted. `addedTexts` are further entries of
+ * `removedTextById`.
+ */
+function replaceQuotedTexts(timeline: Timeline, addedTexts: Iterable<[string, string]>): Timeline {
+  const removedTextById = new Map([...timeline.removedTextById, ...addedTexts])
+  if (!removedTextById.size) return timeline
   const entries = timeline.entries.map((entry) => {
     const { id, text } = entry.answered ?? {}
-    const replacement = gone.get(String(id))
-    return !replacement || replacement === text ? entry : { ...entry, answered: { id: id!, name: '', type: 0, text: replacement, picture: '', source: {} } }
+    const replacement = removedTextById.get(String(id))
+    if (!replacement || replacement === text) return entry
+    return { ...entry, answered: { id: id!, name: '', type: 0, text: replacement, picture: '', source: {} } }
   })
-  return { ...timeline, entries, gone }
+  return { ...timeline, entries, removedTextById }
 }
 
-/** Also after undelivered messages that were written earlier. */
-function findIndexAfter(entries: readonly Entry[], before: number, { id, time }: Message) {
-  let index = before + 1
+/** Index for a new message: after the previous message, and after undelivered copies that were written earlier. */
+function findInsertIndex(entries: readonly Entry[], previousIndex: number, { id, time }: Message) {
+  let index = previousIndex + 1
   while (isOlderCopy(entries[index], id, time)) index += 1
   return index
 }
 
-/** A message that was written before the history had loaded is compared by its time. */
+/** A copy that was written before the history was loaded has no `behind`. Then the times are compared. */
 const isOlderCopy = (entry: Entry | undefined, id: number, time: number) =>
   entry !== undefined && isCopy(entry) && entry.undelivered && (entry.behind ? entry.behind < id : entry.time < time)
 
@@ -89,32 +98,32 @@ const applyChange = (message: Message, change: Change): Message =>
   ({ ...message, ...typeof change === 'function' ? change(message) : change })
 
 /**
- * Stored changes for each message that isn't loaded yet. Each has the full new state, so the last few are enough, even
- * out of order.
+ * Maximum number of changes that are kept for a message that isn't loaded yet. Each contains the full new state, so a
+ * few are enough, even if they arrive out of order.
  */
-const WAITING = 4
+const MAX_PENDING_CHANGES = 4
 
 /** Changes a message. If it isn't loaded yet, the change is applied when it arrives. */
 export function updateMessage(timeline: Timeline, id: unknown, change: Change): Timeline {
-  const number = Number(id)
-  if (!(number > 0)) return timeline
-  const index = timeline.entries.findIndex(entry => entry.id === number)
+  const messageId = Number(id)
+  if (!(messageId > 0)) return timeline
+  const index = timeline.entries.findIndex(entry => entry.id === messageId)
   if (index < 0) {
-    const waiting = [...timeline.changes.get(number) ?? [], change].slice(-WAITING)
-    return { ...timeline, changes: new Map(timeline.changes).set(number, waiting) }
+    const changes = [...timeline.pendingChanges.get(messageId) ?? [], change].slice(-MAX_PENDING_CHANGES)
+    return { ...timeline, pendingChanges: new Map(timeline.pendingChanges).set(messageId, changes) }
   }
   const message = timeline.entries[index] as Message
-  const next = applyChange(message, change)
-  return { ...timeline, entries: timeline.entries.with(index, next) }
+  const changed = applyChange(message, change)
+  return { ...timeline, entries: timeline.entries.with(index, changed) }
 }
 
 /** A message by another user, not a notice. */
 export const countsAsUnread = ({ id, own, event, kind }: Entry) => id !== undefined && !own && !event && kind !== 'withdrawn'
 
-export const newestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
+export const getNewestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
 
 export function addCopy(timeline: Timeline, copy: Omit<Copy, 'behind' | 'after' | 'undelivered'>): Timeline {
-  const newest = newestId(timeline)
+  const newest = getNewestId(timeline)
   return { ...timeline, entries: [...timeline.entries, { ...copy, behind: newest, after: newest, undelivered: false }] }
 }
 
@@ -127,31 +136,31 @@ export function changeCopy(timeline: Timeline, key: string, change: Partial<Copy
 export const removeEntry = (timeline: Timeline, key: string): Timeline =>
   ({ ...timeline, entries: timeline.entries.filter(entry => entry.key !== key) })
 
-/** Removes messages that an admin has deleted. `gone` is as in `Timeline`. */
-export const deleteMessages = (timeline: Timeline, gone: Timeline['gone']): Timeline =>
-  replaceQuotedTexts({ ...timeline, entries: timeline.entries.filter(({ id }) => !gone.has(String(id))) }, gone)
+/** Removes deleted messages, with the texts that replace them in quotes. */
+export const deleteMessages = (timeline: Timeline, removedTextById: Timeline['removedTextById']): Timeline =>
+  replaceQuotedTexts({ ...timeline, entries: timeline.entries.filter(({ id }) => !removedTextById.has(String(id))) }, removedTextById)
 
 export const hasMessage = ({ entries }: Timeline, id: number) => entries.findLast(entry => entry.id !== undefined && entry.id <= id)?.id === id
 
 /**
- * Removes messages that are missing from a page of the history: an admin has deleted them. For the newest page, `known`
- * is the newest id at the time of the request.
+ * Removes messages that are missing from a page of the history, because an admin has deleted them. `newestKnownId` is
+ * the newest id at the time of the request, and 0 for older pages.
  */
-export function deleteMissing(timeline: Timeline, page: readonly Message[], known: number) {
-  const [from, to] = [page[0]?.id ?? 0, Math.max(known, page.at(-1)?.id ?? 0)]
+export function deleteMissing(timeline: Timeline, page: readonly Message[], newestKnownId: number) {
+  const from = page[0]?.id ?? 0
+  const to = Math.max(newestKnownId, page.at(-1)?.id ?? 0)
   const pageIds = new Set(page.map(({ id }) => id))
-  const missing = new Map<string, string>()
-  const checkId = (id: number) => { if (id > from && id <= to && !pageIds.has(id) && !timeline.gone.has(String(id))) missing.set(String(id), ANSWERED_DELETED) }
-  for (const { id = 0, answered } of timeline.entries) {
-    checkId(id)
-    if (answered) checkId(Number(answered.id))
-  }
+  const isMissing = (id: number) => id > from && id <= to && !pageIds.has(id) && !timeline.removedTextById.has(String(id))
+  const shownAndQuotedIds = timeline.entries.flatMap(({ id = 0, answered }) => [id, Number(answered?.id ?? 0)])
+  const missing = new Map(shownAndQuotedIds.filter(isMissing).map(id => [String(id), ANSWERED_DELETED]))
   return missing.size ? deleteMessages(timeline, missing) : timeline
 }
 
 /** Replaces a withdrawn message with a notice. */
-export const withdraw = (timeline: Timeline, id: unknown) =>
-  replaceQuotedTexts(updateMessage(timeline, id, { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }), [[String(id), ANSWERED_WITHDRAWN]])
+export function withdrawMessage(timeline: Timeline, id: unknown) {
+  const notice: Change = { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, answered: undefined, source: {} }
+  return replaceQuotedTexts(updateMessage(timeline, id, notice), [[String(id), ANSWERED_WITHDRAWN]])
+}
 
 /** In groups a withdrawal is a message of its own, whose content is the id of the withdrawn one. */
 export function withoutWithdrawn(entries: readonly Entry[]) {
@@ -160,17 +169,17 @@ export function withoutWithdrawn(entries: readonly Entry[]) {
 }
 
 /** The messages that the server has, without local copies. */
-export const loadedMessages = ({ entries }: Timeline) => withoutWithdrawn(entries).filter(entry => !isCopy(entry))
+export const getLoadedMessages = ({ entries }: Timeline) => withoutWithdrawn(entries).filter(entry => !isCopy(entry))
 
 /**
- * Removes the messages before this one from memory; they can be loaded again. Undelivered messages stay. Their `after`
- * moves on, because the removed messages have been compared with them already.
+ * Removes the messages before the one with this id from memory; they can be loaded again. Local copies stay. Their
+ * `after` rises to the last removed message: none of the removed ones is their echo, so they aren't compared again.
  */
-export function withoutOlder(timeline: Timeline, oldest: number): Timeline {
-  const last = timeline.entries.findLast(({ id }) => id !== undefined && id < oldest)?.id
-  if (last === undefined) return timeline
+export function withoutOlder(timeline: Timeline, oldestId: number): Timeline {
+  const lastRemovedId = timeline.entries.findLast(({ id }) => id !== undefined && id < oldestId)?.id
+  if (lastRemovedId === undefined) return timeline
   const entries = timeline.entries
-    .filter(({ id }) => id === undefined || id >= oldest)
-    .map(entry => isCopy(entry) ? { ...entry, after: Math.max(entry.after, last) } : entry)
+    .filter(({ id }) => id === undefined || id >= oldestId)
+    .map(entry => isCopy(entry) ? { ...entry, after: Math.max(entry.after, lastRemovedId) } : entry)
   return { ...timeline, entries }
 }

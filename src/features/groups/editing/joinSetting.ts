@@ -8,5 +8,8 @@ export const joinSettings = [
 
 export type JoinSetting = 0 | 1
 
-/** Passes the choice to the form on the page below. Stored, because after a reload that page is created later. */
+/**
+ * Passes the choice to the form on the page below. Stored on the phone, because after a reload that page is created
+ * later.
+ */
 export const chosenJoinSetting = userStorage('group_join_setting_chosen')

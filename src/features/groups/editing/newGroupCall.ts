@@ -7,8 +7,8 @@ export const newGroupCall = createIdempotentCall('group', {
   send: async (profile: Parameters<typeof createGroup>[0]) => (await createGroup(profile)).data,
   existingIds: async () => (await getMyGroups()).data.map(({ group_id }) => group_id),
   async find({ group_name }, isNew): Promise<GroupDetail | undefined> {
-    const named = (await getMyGroups()).data.filter(group => isNew(group.group_id) && group.group_name === group_name)
-    const records = await Promise.all(named.map(async ({ group_id }) => (await getGroupDetail(group_id)).data))
+    const candidates = (await getMyGroups()).data.filter(group => isNew(group.group_id) && group.group_name === group_name)
+    const records = await Promise.all(candidates.map(async ({ group_id }) => (await getGroupDetail(group_id)).data))
     return records.find(record => readGroup(record).role === 'owner')
   },
   resultPage: '消息列表',

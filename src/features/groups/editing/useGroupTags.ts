@@ -7,7 +7,7 @@ import { useLoad } from '@/screen/useLoad'
 import { useTask } from '@/screen/useTask'
 
 const MAX_TAGS = 4
-const FULL = `最多添加${MAX_TAGS}个标签`
+const TOO_MANY_TAGS_TEXT = `最多添加${MAX_TAGS}个标签`
 /** Colour of all tags that users create. */
 const COLOR = '#2f80ed'
 
@@ -17,53 +17,63 @@ export interface ChosenTag {
   name: string
 }
 
-interface KnownTag extends ChosenTag {
+interface ListedTag extends ChosenTag {
   /** The server offers it to all groups. */
   isDefault?: boolean
 }
 
-const readTag = ({ tag_id, tag_name, tag_type }: GroupTag): KnownTag => ({ id: tag_id || undefined, name: tag_name.trim(), isDefault: Number(tag_type) === 1 })
+const readTag = ({ tag_id, tag_name, tag_type }: GroupTag): ListedTag =>
+  ({ id: tag_id || undefined, name: tag_name.trim(), isDefault: Number(tag_type) === 1 })
 
-/** Until the tags are loaded, only new ones can be added. */
-export const useKnownTags = () => useLoad(async () => ({ data: (await getGroupTagList()).data.map(readTag).filter(({ name }) => name) }), { lazy: true })
+/** All tags of the server. Until they are loaded, the user can only add new ones. */
+export const useTagList = () => useLoad(async () => ({ data: (await getGroupTagList()).data.map(readTag).filter(({ name }) => name) }), { lazy: true })
 
-/** The tags in a group's record, completed from the loaded ones. */
-export function readChosen({ tags = [], tag_ids = [] }: GroupDetail, known: readonly KnownTag[]): ChosenTag[] {
+/**
+ * Reads the tags of a group's record. The record may contain only their names or only their ids; the rest comes from
+ * the list.
+ */
+export function readChosenTags({ tags = [], tag_ids = [] }: GroupDetail, tagList: readonly ListedTag[]): ChosenTag[] {
   const recordTags: ChosenTag[] = tags.length ? tags.map(readTag) : tag_ids.map(id => ({ id, name: String(id) }))
-  return recordTags.map((tag) => {
-    const { id, name } = known.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id)) ?? known.find(({ name }) => name === tag.name) ?? tag
+  const completedTags = recordTags.map((tag) => {
+    const sameId = tagList.find(({ id }) => tag.id !== undefined && String(id) === String(tag.id))
+    const sameName = tagList.find(({ name }) => name === tag.name)
+    const { id, name } = sameId ?? sameName ?? tag
     return { id, name }
-  }).filter(({ name }, index, all) => name && all.findIndex(other => other.name === name) === index).slice(0, MAX_TAGS)
+  })
+  const isFirstOfName = ({ name }: ChosenTag, index: number) => completedTags.findIndex(other => other.name === name) === index
+  return completedTags.filter((tag, index) => tag.name && isFirstOfName(tag, index)).slice(0, MAX_TAGS)
 }
 
 interface TagFields {
   tags: ChosenTag[]
-  /** Text of a new tag. */
+  /** Typed text of a new tag. */
   ownTag: string
 }
 
-/** The tags in a group's form: the chosen ones, and new ones by the user. */
-export function useGroupTags(fields: TagFields, known: ReturnType<typeof useKnownTags>) {
-  const offered = computed(() => known.data?.filter(tag => tag.isDefault) ?? [])
-  const { tags: chosen, ownTag: typed } = toRefs(fields)
+/** The tags in a group's form. The user chooses default tags, and adds new ones. */
+export function useGroupTags(fields: TagFields, tagList: ReturnType<typeof useTagList>) {
+  const defaultTags = computed(() => tagList.data?.filter(tag => tag.isDefault) ?? [])
+  const { tags: chosenTags, ownTag: newTagName } = toRefs(fields)
 
   function toggle({ id, name }: ChosenTag) {
-    const others = chosen.value.filter(tag => tag.name !== name)
-    if (others.length === MAX_TAGS) toast(FULL)
-    else chosen.value = others.length < chosen.value.length ? others : [...others, { id, name }]
+    const otherTags = chosenTags.value.filter(tag => tag.name !== name)
+    const wasChosen = otherTags.length < chosenTags.value.length
+    if (wasChosen) chosenTags.value = otherTags
+    else if (otherTags.length === MAX_TAGS) toast(TOO_MANY_TAGS_TEXT)
+    else chosenTags.value = [...otherTags, { id, name }]
   }
 
   /** Adds the typed tag. Returns whether the form may be sent. */
   const add = useTask(async () => {
-    const name = typed.value.trim()
+    const name = newTagName.value.trim()
     if (!name) throw new Error('请输入标签内容')
-    if (chosen.value.length >= MAX_TAGS) throw new Error(FULL)
-    if (chosen.value.some(tag => tag.name === name)) throw new Error('该标签已存在')
+    if (chosenTags.value.length >= MAX_TAGS) throw new Error(TOO_MANY_TAGS_TEXT)
+    if (chosenTags.value.some(tag => tag.name === name)) throw new Error('该标签已存在')
     const id = (await createGroupTag({ tag_name: name, color: COLOR })).data?.tag_id
     if (!id) throw new Error('标签创建失败')
-    chosen.value = [...chosen.value, { id, name }]
-    typed.value = ''
+    chosenTags.value = [...chosenTags.value, { id, name }]
+    newTagName.value = ''
   }, '标签创建失败')
 
-  return { offered, chosen, typed, left: computed(() => MAX_TAGS - chosen.value.length), toggle, add }
+  return { defaultTags, chosenTags, newTagName, remainingCount: computed(() => MAX_TAGS - chosenTags.value.length), toggle, add }
 }

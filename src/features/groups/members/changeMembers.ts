@@ -10,7 +10,10 @@ import { withReadBack } from '@/session/withReadBack'
 interface Change {
   loadingText: string
   send: (group_id: Id, uids: Id[]) => Promise<ApiEnvelope>
-  /** Whether the change shows in the member's record. Undefined if they aren't in the group. */
+  /**
+   * After a lost reply: whether the member's record shows the change. The record is undefined for users outside of the
+   * group.
+   */
   isDone: (member?: Member) => boolean
   /** Shows the page's own error message instead of the server's. */
   hidesServerError?: true
@@ -62,7 +65,8 @@ export type MemberChange = keyof typeof changes
 
 async function isDone(change: MemberChange, groupId: Id, uids: Id[]) {
   const members = await fetchAllGroupMembers({ groupId })
-  return uids.every(uid => changes[change].isDone(members.find(member => String(member.uid) === String(uid)))) || undefined
+  const findMember = (uid: Id) => members.find(member => String(member.uid) === String(uid))
+  return uids.every(uid => changes[change].isDone(findMember(uid))) || undefined
 }
 
 /** Applies a change to members, and shows a loading overlay meanwhile. */
@@ -71,6 +75,6 @@ export async function changeMembers(change: MemberChange, groupId: Id, uids: Id[
   try {
     await withLoading(loadingText, withReadBack(send(groupId, uids), () => isDone(change, groupId, uids)))
   } catch (error) {
-    throw hidesServerError && isRefusal(error) ? new Error('') : error
+    throw hidesServerError && isRefusal(error) ? new Error('') : error // the page shows its own text for an empty message
   }
 }

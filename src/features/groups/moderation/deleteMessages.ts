@@ -15,24 +15,27 @@ interface Deletion {
   keyword?: string
 }
 
-const PAGE = 100
+const PAGE_SIZE = 100
 
 /**
- * Looks for the messages from the newest page back to the oldest of them. With `isAll`, newer messages of the member
- * don't count.
+ * After a lost reply: searches for the messages, from the newest page back to the oldest of them. With `isAll`, ignores
+ * messages that the member has written since.
  */
 async function areGone({ groupId, userId, isAll, ids, keyword = '' }: Deletion) {
-  const [oldest, newest] = [Math.min(...ids.map(Number)), Math.max(...ids.map(Number))]
+  const oldest = Math.min(...ids.map(Number))
+  const newest = Math.max(...ids.map(Number))
   const isRemaining = ({ id, canDelete }: ManagedMessage) => isAll ? canDelete && Number(id) <= newest : ids.includes(id)
   for (let page = 1; ; page++) {
-    const { data } = await (userId ? getMemberMessages(groupId, userId, page, PAGE) : getGroupManageMessages({ group_id: groupId, keyword, page, limit: PAGE }))
+    const { data } = userId
+      ? await getMemberMessages(groupId, userId, page, PAGE_SIZE)
+      : await getGroupManageMessages({ group_id: groupId, keyword, page, limit: PAGE_SIZE })
     const messages = readManagedMessages(data.list)
     if (messages.some(isRemaining)) return false
-    if (messages.length < PAGE || messages.some(({ id }) => Number(id) < oldest)) return true
+    if (messages.length < PAGE_SIZE || messages.some(({ id }) => Number(id) < oldest)) return true
   }
 }
 
-/** Returns the ids of the deleted messages. The server may not name them; then all requested ones. */
+/** Returns the ids of the deleted messages, or all requested ones if the reply doesn't contain them. */
 export async function deleteMessages(deletion: Deletion) {
   const { groupId, userId, isAll, ids } = deletion
   const call = userId ? deleteChatMessages(groupId, userId, isAll ? 1 : 0, ids) : deleteGroupMessagesByIds(groupId, ids)

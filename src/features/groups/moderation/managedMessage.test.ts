@@ -11,7 +11,7 @@ test.each([
   [{ msn: '{"title":"H100"}', msn_type: 100 }, { kind: 'notice', text: '[已撤回消息]' }],
   [{ msn: '/a.png', msn_type: 3 }, { kind: 'picture', src: '/a.png' }],
   [{ msn: '[emoji:em-tlj-1]', msn_type: 2 }, { kind: 'emoji', text: 'em-tlj-1' }],
-  [{ msn: '{"title":"显卡","price":12345,"quality":2}', msn_type: 9 }, { card: 'product', badge: '闲置商品', rows: [{ label: '价格', value: '￥1.23万' }, { label: '状态', value: '拆机新' }] }],
+  [{ msn: '{"title":"显卡","price":12345,"quality":2}', msn_type: 9 }, { cardKind: 'product', badge: '闲置商品', rows: [{ label: '价格', value: '￥1.23万' }, { label: '状态', value: '拆机新' }] }],
   [{ msn: JSON.stringify(JSON.stringify({ category: 'GPU', model: 'GPU / A100 / 80G', price: '90000' })), msn_type: 22 }, { badge: 'A100 / 80G', title: '商品信息' }],
   [{ msn: '{"tag":"GPU","summary":[{"label":"型号","value":"H100"}]}', msn_type: 23 }, { rows: [{ label: '品类', value: 'GPU' }, { label: '型号', value: 'H100' }] }],
   [{ msn: '{"name":"订单 12"}', msn_type: 5 }, { kind: 'card', title: '订单 12', badge: '卡片消息' }],
@@ -19,16 +19,16 @@ test.each([
   [{ msn: '7', msn_type: 6 }, { kind: 'card', title: '退款单 7' }],
   [{ msn: '16', msn_type: 4 }, { kind: 'goods', goods: { id: '16', typeLabel: '商城商品' } }],
   [{ msn: '{"title":"A100 / 80G","category":"GPU","model":"A100 / 80G","image":"/a.png"}', msn_type: 23 }, { title: 'A100 / 80G', badge: 'GPU', image: '/a.png' }],
-])('%j is shown as %j', (message, shown) => {
+])('previews %j as %j', (message, shown) => {
   expect(preview(message)).toMatchObject(shown)
 })
 
-test('only what has a number can be deleted, unless the server forbids it', () => {
+test('lists messages with an id, which can be deleted unless the server forbids it', () => {
   const list = read({ log_id: 5 }, { log_id: 6, can_delete: false }, { msn: '没有编号' })
   expect(list.map(({ id, canDelete }) => [id, canDelete])).toEqual([['5', true], ['6', false]])
 })
 
-test('a card is found by its figures and its sender', () => {
+test('the search finds a card by its text and its sender', () => {
   const [message] = read({ log_id: 1, msn_type: 9, msn: '{"title":"RTX 4090"}', user: { nickname: '唐师傅' } })
   expect(getSearchText(message!)).toMatch(/rtx 4090.*唐师傅/)
 })

@@ -17,12 +17,12 @@ import { getGroupMessageSenderName } from '@/domain/messages/sender'
 import { conditionLine } from '@/domain/trade/listing'
 import { formatMinute, formatRecent, readTime } from '@/ui/formatTime'
 
-/** A read-only preview of a message, for deleting messages. */
+/** A message in the lists where owners and admins delete messages. */
 export interface ManagedMessage {
   id: string
   sender: string
   avatar: string
-  /** 09:36, 昨天 22:05, 06-17 18:05 */
+  /** Such as 09:36, 昨天 22:05 or 06-17 18:05. */
   time: string
   canDelete: boolean
   preview: MessagePreview
@@ -37,7 +37,8 @@ export type MessagePreview =
   | { kind: 'card' } & CardPreview
 
 export interface CardPreview {
-  card?: AnyKind
+  /** Kind of a supply card. Undefined for orders and others. */
+  cardKind?: AnyKind
   title: string
   badge: string
   image?: string
@@ -55,7 +56,7 @@ export const readManagedMessages = (list: readonly MessageRecord[]): ManagedMess
   avatar: source.sender_avatar ?? '',
   get time() { return formatSendTime(source.send_time) },
   canDelete: source.can_delete !== false,
-  preview: previewOf(source),
+  preview: readPreview(source),
 }))
 
 function formatSendTime(seconds?: number) {
@@ -63,7 +64,7 @@ function formatSendTime(seconds?: number) {
   return time ? formatRecent(time, 1) ?? formatMinute(time) : ''
 }
 
-function previewOf(source: MessageRecord): MessagePreview {
+function readPreview(source: MessageRecord): MessagePreview {
   const { kind, type, content } = readContent(source)
   if (kind === 'notice') return { kind: 'notice', text: content || '[系统消息]' }
   if (kind === 'withdrawn' || source.is_revoked) return { kind: 'notice', text: '[已撤回消息]' }
@@ -73,7 +74,7 @@ function previewOf(source: MessageRecord): MessagePreview {
     case 'emoji': return { kind, text: content.replace(/^\[emoji:([\w-]+)\]$/, '$1') }
     case 'liveCard':
     case 'supplyCard': return previewCard(source)
-    case 'listing': return previewListing(content, type === 10)
+    case 'listing': return previewListing(content, type === 10) // 9: offer, 10: purchase request
     case 'goods': return { kind, goods: readGoodsCard(source) }
   }
   const card = readCardContent(content)
@@ -85,18 +86,19 @@ function previewCard(source: MessageRecord): MessagePreview {
   const card = readCard(source)
   const facts = getFacts(card)
   const { name, title, tells, older } = kinds[card.kind]
-  const rows = tellFacts(facts, card.kind, getValidity(card), older?.tells ?? tells).map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
+  const factRows = tellFacts(facts, card.kind, getValidity(card), older?.tells ?? tells)
+    .map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
   const heading = firstNonEmptyText(card.payload.title) || title
-  const shown = card.isLive && card.rows.length ? card.rows : rows
-  // Live cards have their category only as a tag.
-  const category = shown.some(({ label }) => label === '品类') ? [] : [{ label: '品类', value: facts.category }]
+  const rows: readonly PreviewRow[] = card.isLive && card.rows.length ? card.rows : factRows
+  // The rows of current cards don't contain the category.
+  const categoryRow = rows.some(({ label }) => label === '品类') ? [] : [{ label: '品类', value: facts.category }]
   return {
     kind: 'card',
-    card: card.kind,
+    cardKind: card.kind,
     title: heading,
     badge: [facts.model, facts.category].find(text => text && !heading.includes(text)) ?? name,
     image: readCardContent(readContent(source).content)?.main_img,
-    rows: [...category, ...shown].filter(({ value }) => value.trim()),
+    rows: [...categoryRow, ...rows].filter(({ value }) => value.trim()),
   }
 }
 
@@ -105,7 +107,7 @@ function previewListing(content: string, isWanted: boolean): MessagePreview {
   const listing = readListingContent(content) ?? {}
   return {
     kind: 'card',
-    card: isWanted ? 'purchase' : 'product',
+    cardKind: isWanted ? 'purchase' : 'product',
     title: listing.title || name,
     badge: name,
     image: listing.main_img,
@@ -120,21 +122,21 @@ function previewListing(content: string, isWanted: boolean): MessagePreview {
 
 /** A product as a card, with the data that is loaded so far. */
 export function previewGoods(goods: GoodsCard): CardPreview {
-  const { typeLabel, title, image, price, priceUnknown, lines = [], over = '' } = { ...goods, ...getKnownFacts(getGoodsKey(goods)) }
+  const { typeLabel, title, image, price, priceUnknown, lines = [], over: unavailableReason = '' } = { ...goods, ...getKnownFacts(getGoodsKey(goods)) }
   return {
     title,
     badge: typeLabel,
     image,
     rows: [
       { label: '价格', value: priceUnknown ? '' : formatSupplyCardPriceWithCurrency(price), isPrice: true },
-      { label: '状态', value: over || lines.join(' ') },
+      { label: '状态', value: unavailableReason || lines.join(' ') },
     ].filter(({ value }) => value),
   }
 }
 
-/** The text in which the search looks. */
+/** The text in which the search looks, in lower case. */
 export function getSearchText({ sender, preview }: ManagedMessage) {
   const card = preview.kind === 'goods' ? previewGoods(preview.goods) : preview
-  const words = 'rows' in card ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])] : [card.text]
-  return [...words, sender].join(' ').toLowerCase()
+  const texts = 'rows' in card ? [card.title, card.badge, ...card.rows.flatMap(({ label, value }) => [label, value])] : [card.text]
+  return [...texts, sender].join(' ').toLowerCase()
 }

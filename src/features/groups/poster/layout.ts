@@ -1,4 +1,4 @@
-import { gridLines } from '@/domain/groups/avatarGrid'
+import { avatarsPerRow } from '@/domain/groups/avatarGrid'
 import { estimateWidth, shorten, splitTextLines, splitTextLinesWithEllipsis } from './lines'
 
 /** Computes the positions of all parts of a group's poster, in pixels of the picture. */
@@ -21,29 +21,29 @@ const MAX_TAGS = 4
 export function createPosterLayout({ groupName, groupIntro = '', groupTags = [], moduleCount, scale = 2 }: Poster) {
   const px = (units: number) => Math.round(units * scale)
   const width = px(750)
-  const middle = Math.round(width / 2)
+  const centerX = Math.round(width / 2)
   const card = { x: px(60), y: px(48), width: px(630), radius: px(20) }
   const avatar = { x: Math.round((width - px(128)) / 2), y: px(96), size: px(128), radius: px(16) }
 
   const name = {
     lines: splitTextLines(groupName.trim() || '未命名群聊', 500, 34),
-    x: middle,
+    x: centerX,
     firstBaseline: px(96) + px(128) + px(62),
     fontSize: px(34),
     lineHeight: px(48),
   }
-  const meta = { x: middle, baseline: name.firstBaseline + (name.lines.length - 1) * name.lineHeight + px(48), fontSize: px(25), maxWidth: px(540) }
+  const meta = { x: centerX, baseline: name.firstBaseline + (name.lines.length - 1) * name.lineHeight + px(48), fontSize: px(25), maxWidth: px(540) }
   let bottom = meta.baseline
 
-  const tags = layTags(groupTags, { middle, top: bottom + px(24), px })
+  const tags = layoutTags(groupTags, { centerX, top: bottom + px(24), px })
   if (tags) bottom = tags.bottom
 
-  const intro = layIntro(groupIntro, bottom + px(tags ? 22 : 26), px)
+  const intro = layoutIntro(groupIntro, bottom + px(tags ? 22 : 26), px)
   if (intro) bottom = intro.y + intro.height
 
   const grid = createQrGrid(moduleCount, px(420))
   const code = { x: Math.round((width - grid.size) / 2), y: bottom + px(32), grid }
-  const tip = { x: middle, baseline: code.y + grid.size + px(43), fontSize: px(25) }
+  const tip = { x: centerX, baseline: code.y + grid.size + px(43), fontSize: px(25) }
 
   return {
     scale,
@@ -65,17 +65,17 @@ export type PosterLayout = ReturnType<typeof createPosterLayout>
 type Px = (units: number) => number
 
 /** Tags in centred lines. */
-function layTags(names: readonly string[], { middle, top, px }: { middle: number, top: number, px: Px }) {
+function layoutTags(names: readonly string[], { centerX, top, px }: { centerX: number, top: number, px: Px }) {
   const [lineWidth, fontSize, height, inset, gap, lineGap] = [px(540), px(22), px(48), px(18), px(12), px(10)]
   const maxTextWidth = Math.max(1, Math.floor(lineWidth * 0.42) - 2 * inset)
   const lines: { text: string, width: number }[][] = []
-  const widthOf = (line: { width: number }[]) => line.reduce((sum, chip) => sum + chip.width + gap, -gap)
+  const getLineWidth = (line: { width: number }[]) => line.reduce((sum, chip) => sum + chip.width + gap, -gap)
 
   for (const name of names.slice(0, MAX_TAGS)) {
     const text = estimateWidth(name, fontSize) > maxTextWidth ? shorten(name, maxTextWidth, fontSize) : name
     const chip = { text, width: Math.ceil(estimateWidth(text, fontSize) + 2 * inset) }
     const line = lines.at(-1)
-    if (line && widthOf(line) + gap + chip.width <= lineWidth) line.push(chip)
+    if (line && getLineWidth(line) + gap + chip.width <= lineWidth) line.push(chip)
     else lines.push([chip])
   }
   if (!lines.length) return undefined
@@ -84,17 +84,17 @@ function layTags(names: readonly string[], { middle, top, px }: { middle: number
     fontSize,
     bottom: top + lines.length * (height + lineGap) - lineGap,
     chips: lines.flatMap((line, index) => {
-      let x = Math.round(middle - widthOf(line) / 2)
+      let x = Math.round(centerX - getLineWidth(line) / 2)
       return line.map((chip) => {
-        const laid = { ...chip, x, y: top + index * (height + lineGap), height }
+        const positionedChip = { ...chip, x, y: top + index * (height + lineGap), height }
         x += chip.width + gap
-        return laid
+        return positionedChip
       })
     }),
   }
 }
 
-function layIntro(text: string, y: number, px: Px) {
+function layoutIntro(text: string, y: number, px: Px) {
   const lines = splitTextLinesWithEllipsis(text, 482, 3, 24)
   if (!lines.length) return undefined
   return {
@@ -112,20 +112,20 @@ function layIntro(text: string, y: number, px: Px) {
 /** The largest QR code with its quiet zone that fits. Modules are whole pixels. */
 export function createQrGrid(moduleCount: number, maxSize: number) {
   const moduleSize = Math.floor(maxSize / (moduleCount + 2 * QUIET_ZONE))
-  if (!(moduleCount > 0) || moduleSize < 1) throw new Error('The QR code has no room')
+  if (!(moduleCount > 0) || moduleSize < 1) throw new Error('The QR code doesn\'t fit')
   return { moduleSize, border: QUIET_ZONE * moduleSize, size: (moduleCount + 2 * QUIET_ZONE) * moduleSize }
 }
 
 /** Up to nine avatars in a square. A single one fills it. */
 export function createAvatarTiles({ count, size, gap, margin }: { count: number, size: number, gap: number, margin: number }) {
-  const lines = gridLines[Math.min(9, count)]!
+  const lines = avatarsPerRow[Math.min(9, count)]!
   const edge = count > 2 ? margin : 0
   const longest = Math.max(lines.length, ...lines)
-  const side = Math.floor((size - 2 * edge - gap * (longest - 1)) / longest)
-  const startOf = (tiles: number) => Math.floor((size - (tiles * side + (tiles - 1) * gap)) / 2)
+  const tileSize = Math.floor((size - 2 * edge - gap * (longest - 1)) / longest)
+  const getStart = (tiles: number) => Math.floor((size - (tiles * tileSize + (tiles - 1) * gap)) / 2)
   return lines.flatMap((tiles, line) => Array.from({ length: tiles }, (_, index) => ({
-    x: startOf(tiles) + index * (side + gap),
-    y: startOf(lines.length) + line * (side + gap),
-    size: side,
+    x: getStart(tiles) + index * (tileSize + gap),
+    y: getStart(lines.length) + line * (tileSize + gap),
+    size: tileSize,
   })))
 }

@@ -3,7 +3,7 @@
  * known before there is a canvas to measure them.
  */
 
-const widths: [RegExp, number][] = [
+const relativeWidths: [RegExp, number][] = [
   [/\s/, 0.4],
   [/[\u0100-\uFFFF]/, 1],
   [/[WM@%]/, 0.95],
@@ -13,7 +13,7 @@ const widths: [RegExp, number][] = [
 ]
 
 const estimateCharacterWidth = (character: string, fontSize: number) =>
-  (widths.find(([kind]) => kind.test(character))?.[1] ?? 0.5) * fontSize
+  (relativeWidths.find(([kind]) => kind.test(character))?.[1] ?? 0.5) * fontSize
 
 export const estimateWidth = (text: string, fontSize: number) =>
   [...text].reduce((width, character) => width + estimateCharacterWidth(character, fontSize), 0)
@@ -30,19 +30,19 @@ export function splitTextLines(text: string, maxWidth: number, fontSize: number)
   const lines = ['']
   let width = 0
   for (const letter of text) {
-    const more = estimateCharacterWidth(letter, fontSize)
-    if (lines.at(-1) && width + more > maxWidth) {
+    const letterWidth = estimateCharacterWidth(letter, fontSize)
+    if (lines.at(-1) && width + letterWidth > maxWidth) {
       lines.push('')
       width = 0
     }
     lines[lines.length - 1] += letter
-    width += more
+    width += letterWidth
   }
   return lines
 }
 
 /** Characters that can't begin a line. */
-const closing = /^[，。！？：；、）】》”’,.!?:;]+/
+const closingMarks = /^[，。！？：；、）】》”’,.!?:;]+/
 
 /** At most `maxLines` lines, the last with an ellipsis if the text is longer. No lines for a blank text. */
 export function splitTextLinesWithEllipsis(text: string, maxWidth: number, maxLines: number, fontSize: number) {
@@ -50,7 +50,7 @@ export function splitTextLinesWithEllipsis(text: string, maxWidth: number, maxLi
   if (!plain) return []
   const lines = splitTextLines(plain, maxWidth, fontSize)
   for (let index = 1; index < lines.length; index++) {
-    const [marks] = closing.exec(lines[index]!) ?? ['']
+    const [marks] = closingMarks.exec(lines[index]!) ?? ['']
     lines[index - 1] += marks
     lines[index] = lines[index]!.slice(marks.length)
   }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { createAvatarTiles, createPosterLayout, createQrGrid } from './layout'
 import { splitTextLinesWithEllipsis } from './lines'
 
-test('a short poster', () => {
+test('lays out a poster with only a name', () => {
   expect(createPosterLayout({ groupName: '算力群', moduleCount: 33 })).toMatchObject({
     width: 1500,
     height: 1818,
@@ -17,7 +17,7 @@ test('a short poster', () => {
   })
 })
 
-test('a poster with everything on it', () => {
+test('lays out a poster with tags and an introduction', () => {
   const poster = createPosterLayout({ groupName: '华东算力现货', groupTags: ['GPU', '企业级硬盘'], groupIntro: '整机显卡内存当日现货互通有无'.repeat(6), moduleCount: 41 })
   expect(poster).toMatchObject({
     width: 1500,
@@ -31,12 +31,12 @@ test('a poster with everything on it', () => {
   expect(poster.intro?.text.lines[2]).toMatch(/…$/)
 })
 
-test('a full stop stays with its sentence', () => {
+test('no line begins with a punctuation mark', () => {
   expect(splitTextLinesWithEllipsis('现货 \n 现货。现货', 120, 3, 24)).toEqual(['现货 现货。', '现货'])
   expect(splitTextLinesWithEllipsis(' \n ', 120, 3, 24)).toEqual([])
 })
 
-test('a code that has no room is no code', () => {
+test('throws if the QR code doesn\'t fit', () => {
   expect(() => createQrGrid(41, 40)).toThrow()
 })
 
@@ -44,8 +44,8 @@ test.each([
   [0, []],
   [1, [{ x: 0, y: 0, size: 256 }]],
   [2, [{ x: 0, y: 66, size: 124 }, { x: 132, y: 66, size: 124 }]],
-  [4, [16, 16, 132, 132].map((y, place) => ({ x: place % 2 ? 132 : 16, y, size: 108 }))],
+  [4, [16, 16, 132, 132].map((y, index) => ({ x: index % 2 ? 132 : 16, y, size: 108 }))],
   [12, [16, 93, 170].flatMap(y => [16, 93, 170].map(x => ({ x, y, size: 69 })))],
-])('%i pictures in a square', (count, tiles) => {
+])('lays out %i avatars in a square', (count, tiles) => {
   expect(createAvatarTiles({ count, size: 256, gap: 8, margin: 16 })).toEqual(tiles)
 })

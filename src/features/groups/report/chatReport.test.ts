@@ -9,11 +9,11 @@ test.each([
   [{ targetId: '0' }, '群聊信息缺失，请返回重试'],
   [{ targetId: '1.5' }, '群聊信息缺失，请返回重试'],
   [{ targetId: 'a1b2', reportType: 'private_user' }, '用户信息缺失，请返回重试'],
-])('a report with %j: %s', (fields, problem) => {
+])('validates a report with %j: %s', (fields, problem) => {
   expect(validateChatReportDraft({ ...report, ...fields })).toBe(problem)
 })
 
-test('only what was written and chosen is sent', () => {
+test('sends only the fields that the user has filled in', () => {
   expect(buildChatReportPayload({ ...report, targetId: ' 12 ', description: '  ' }))
     .toEqual({ report_type: 'group_chat', target_id: 12, reason: '诈骗欺诈' })
   expect(buildChatReportPayload({ ...report, reportType: 'private_user', description: ` ${'刷'.repeat(210)}`, imagePath: '/uploads/1.png' }))

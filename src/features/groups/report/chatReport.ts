@@ -3,7 +3,7 @@ import type { ChatReportPayload } from '@/api/groupMessages'
 /** The server stores these texts. */
 export const GROUP_REPORT_REASONS = ['违法违规（涉黄、涉政、涉恐等）', '诈骗欺诈', '广告骚扰', '传播不良信息', '恶意刷屏/辱骂', '其他问题'] as const
 
-export const LONGEST_DESCRIPTION = 200
+export const MAX_DESCRIPTION_LENGTH = 200
 
 interface ChatReport {
   /** "private_user", or anything else for a group. */
@@ -14,24 +14,24 @@ interface ChatReport {
   imagePath?: string
 }
 
-export const isAboutPerson = ({ reportType }: Pick<ChatReport, 'reportType'>) => reportType === 'private_user'
+export const isUserReport = ({ reportType }: Pick<ChatReport, 'reportType'>) => reportType === 'private_user'
 
-function readTarget({ targetId }: Pick<ChatReport, 'targetId'>) {
+function readTargetId({ targetId }: Pick<ChatReport, 'targetId'>) {
   const id = Number(targetId?.trim() || 0)
   return Number.isSafeInteger(id) && id > 0 ? id : 0
 }
 
 /** Error message for the first missing field. Empty if the report is complete. */
 export function validateChatReportDraft(report: Pick<ChatReport, 'reportType' | 'targetId' | 'reason'>) {
-  if (!readTarget(report)) return isAboutPerson(report) ? '用户信息缺失，请返回重试' : '群聊信息缺失，请返回重试'
+  if (!readTargetId(report)) return isUserReport(report) ? '用户信息缺失，请返回重试' : '群聊信息缺失，请返回重试'
   return report.reason ? '' : '请选择投诉原因'
 }
 
 export function buildChatReportPayload(report: ChatReport): ChatReportPayload {
-  const description = report.description.trim().slice(0, LONGEST_DESCRIPTION)
+  const description = report.description.trim().slice(0, MAX_DESCRIPTION_LENGTH)
   return {
-    report_type: isAboutPerson(report) ? 'private_user' : 'group_chat',
-    target_id: readTarget(report),
+    report_type: isUserReport(report) ? 'private_user' : 'group_chat',
+    target_id: readTargetId(report),
     reason: report.reason,
     ...description && { description },
     ...report.imagePath && { evidence_url: report.imagePath },

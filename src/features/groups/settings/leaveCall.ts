@@ -6,7 +6,8 @@ import { createDeletion, isRefused } from '@/session/deletion'
 export const leaveCall = createDeletion('group_leaving', {
   remove: ({ groupId, disbands }: { groupId: number, disbands: boolean }) => (disbands ? disbandGroup : leaveGroup)(groupId),
   async isGone({ groupId }) {
-    let isMember
-    return await isRefused(getGroupDetail(groupId).then(({ data }) => { isMember = readGroup(data).isMember })) || isMember === false
+    let isMember: boolean | undefined
+    const request = getGroupDetail(groupId).then(({ data }) => { isMember = readGroup(data).isMember })
+    return await isRefused(request) || isMember === false
   },
 })

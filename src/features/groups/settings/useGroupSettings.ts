@@ -7,7 +7,7 @@ import type { Group } from '@/domain/groups/group'
 import { fetchAllGroupMembers, readMembers } from '@/domain/groups/members'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
-import { mayInGroup, rankOf } from '@/domain/groups/rights'
+import { mayInGroup, getRoleRank } from '@/domain/groups/rights'
 import { getChatListGroupId } from '@/domain/messages/chat'
 import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
@@ -18,7 +18,7 @@ import type { Loaded } from '@/screen/useLoad'
 import { getErrorMessage, isRefusal } from '@/session/errors'
 import { useAppStore } from '@/session/store'
 
-/** Milliseconds between two requests for open join requests. Only for users who may approve them. */
+/** Milliseconds between two checks for new join requests. Only for users who may approve them. */
 const CHECK_INTERVAL = 3000
 
 /** A group with its members, its notice and its open join requests, kept up to date. */
@@ -39,32 +39,32 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   const group = computed(() => loaded.data)
   const isThisGroup = (payload: { group_id?: unknown }) => Boolean(group.value?.id) && String(getChatListGroupId(payload)) === String(group.value!.id)
 
-  /** A large group takes several requests. */
-  const showsAll = ref(false)
+  /** Whether all members are loaded, which takes several requests for a large group, or only the first page. */
+  const showsAllMembers = ref(false)
   const members = useLoad(async () => {
     const groupId = group.value!.id
-    return { data: showsAll.value ? await fetchAllGroupMembers({ groupId }) : readMembers((await getGroupMemberList(groupId)).data.list) }
+    return { data: showsAllMembers.value ? await fetchAllGroupMembers({ groupId }) : readMembers((await getGroupMemberList(groupId)).data.list) }
   }, { lazy: true })
-  watch(showsAll, (all) => { if (all && Number(members.data?.length) < Number(group.value?.memberCount)) void members.reload() })
+  watch(showsAllMembers, (showsAll) => { if (showsAll && Number(members.data?.length) < Number(group.value?.memberCount)) void members.reload() })
   const notice = useLoad(async () => ({ data: { shown: readGroupNotice((await getGroupNotice(group.value!.id)).data) } }), { lazy: true })
-  const loadRest = () => { if (group.value?.id) void Promise.all([members.reload({ silent: true }), notice.reload({ silent: true })]) }
+  const loadDetails = () => { if (group.value?.id) void Promise.all([members.reload({ silent: true }), notice.reload({ silent: true })]) }
 
-  watch(group, (now, before) => {
-    if (before) isGone.value = now?.isMember === false
-    else loadRest()
+  watch(group, (newGroup, previousGroup) => {
+    if (previousGroup) isGone.value = newGroup?.isMember === false
+    else loadDetails()
   })
 
   function refreshAll() {
     void loaded.reload({ silent: true })
-    loadRest()
+    loadDetails()
   }
   loadUnlessReconnecting(() => visible.value, refreshAll)
 
-  /** The role from the group's record, or else from the list of members. */
+  /** The user's role: the higher one of the group's record and the list of members, because either may lack it. */
   const role = computed(() => {
     const listedRole = members.data?.find(({ uid }) => String(uid) === String(store.uid))?.role ?? ''
     const recordRole = group.value?.role ?? ''
-    return rankOf(listedRole) < rankOf(recordRole) ? listedRole : recordRole
+    return getRoleRank(listedRole) < getRoleRank(recordRole) ? listedRole : recordRole
   })
   const mayReview = computed(() => mayInGroup(role.value, 'reviewRequests'))
 
@@ -75,7 +75,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
       const { data } = await getGroupApplyList(group.value.id, 1, 100)
       hasRequests.value = data.list.some(({ status }) => !status)
     } catch (error) {
-      console.info('[groups] nobody knows whether somebody waits', error)
+      console.info('[groups] the join requests could not be loaded', error)
       if (isRefusal(error)) refreshAll() // the user is no longer an admin
     }
   }
@@ -86,10 +86,10 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     return () => clearInterval(timer)
   })
 
-  const change = (changes: Partial<Group>) => { if (group.value) loaded.put({ ...group.value, ...changes }) }
+  const applyChanges = (changes: Partial<Group>) => { if (group.value) loaded.put({ ...group.value, ...changes }) }
 
-  useAppEvent('groupRemarkUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) change({ remark: update.groupRemark }) })
-  useAppEvent('groupNicknameUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) change({ nickname: update.nickname }) })
+  useAppEvent('groupRemarkUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ remark: update.groupRemark }) })
+  useAppEvent('groupNicknameUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ nickname: update.nickname }) })
   useAppEvent('group_member_removed', (payload) => {
     if (!isThisGroup(payload)) return
     if (isRemovalOf(payload, store.uid)) isGone.value = true
@@ -98,5 +98,5 @@ export function useGroupSettings(query: GroupQuery | undefined) {
   useAppEvent('group_notice', (payload) => { if (isThisGroup(payload)) void notice.reload({ silent: true }) })
   onGroupChange(() => group.value?.id, refreshAll)
 
-  return { loaded, group, members, showsAll, notice, role, hasRequests, isGone, change }
+  return { loaded, group, members, showsAllMembers, notice, role, hasRequests, isGone, applyChanges }
 }

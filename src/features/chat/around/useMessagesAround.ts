@@ -1,0 +1,77 @@
+import { ref, shallowReactive, watch } from 'vue'
+import { getMessagesAround } from '@/api/groupMessages'
+import { groupIdOf } from '@/domain/messages/chat'
+import { isCopy } from '@/domain/messages/message'
+import { learnShapes } from '@/domain/messages/pictureShapes'
+import { useStaleGuard } from '@/screen/useStaleGuard'
+import { isLoginFailure } from '@/session/errors'
+import { loadBodies } from '../messageBodies'
+import { createRoom, addToTimeline } from '../room'
+import type { Room } from '../room'
+import { addMessages, deleteMessages, getNewestId } from '../timeline/timeline'
+
+/**
+ * Loads the part of a group's history around one message. `excerpt` is a room of its own for the list that shows this
+ * part. Scrolling extends it in both directions.
+ */
+export function useMessagesAround(room: Room) {
+  const excerpt = shallowReactive(createRoom({ ...room, draft: '' }, room.me, room.connection))
+  const isCurrent = useStaleGuard().start()
+  /** Whether the excerpt reaches up to the newest message. Then new messages are added, too. */
+  const reachesNewest = ref(false)
+  let isLoadingNewer = false
+
+  /** Returns whether there were new messages. */
+  async function loadAround(messageId: number) {
+    const records = (await getMessagesAround(groupIdOf(room.chat), messageId)).data?.list ?? []
+    await Promise.all([loadBodies(records), learnShapes(records)])
+    const timelineBefore = excerpt.timeline
+    if (!isCurrent()) return false
+    excerpt.followsNewest = false // keeps the scroll position
+    addToTimeline(excerpt, records)
+    return excerpt.timeline !== timelineBefore
+  }
+
+  /** Returns whether the message was found. */
+  async function openMessage(messageId: number) {
+    await loadAround(messageId)
+    excerpt.historyState = 'loaded'
+    excerpt.highlightedId = messageId
+    return excerpt.timeline.entries.some(entry => entry.id === messageId)
+  }
+
+  async function loadOlder() {
+    if (excerpt.isLoadingOlder || excerpt.isHistoryComplete) return
+    excerpt.isLoadingOlder = true
+    excerpt.hasLoadOlderFailed = false
+    try {
+      excerpt.isHistoryComplete = !await loadAround(excerpt.timeline.entries[0]!.id!)
+    } catch (error) {
+      excerpt.hasLoadOlderFailed = !isLoginFailure(error)
+    }
+    excerpt.isLoadingOlder = false
+  }
+
+  async function loadNewer() {
+    if (isLoadingNewer || reachesNewest.value) return
+    isLoadingNewer = true
+    try {
+      reachesNewest.value = !await loadAround(getNewestId(excerpt.timeline))
+    } catch (error) {
+      console.info('[chat] newer messages failed to load; scrolling down retries', error)
+    }
+    isLoadingNewer = false
+  }
+
+  watch([() => room.timeline.entries, reachesNewest], ([entries]) => {
+    if (reachesNewest.value) excerpt.timeline = addMessages(excerpt.timeline, entries.filter(entry => !isCopy(entry)))
+    if (room.timeline.removedTextById.size) excerpt.timeline = deleteMessages(excerpt.timeline, room.timeline.removedTextById)
+  }, { immediate: true })
+  watch([() => room.namesById, () => room.withdrawingIds], ([namesById, withdrawingIds]) => {
+    excerpt.avatarsById = room.avatarsById
+    excerpt.namesById = namesById
+    excerpt.withdrawingIds = withdrawingIds
+  }, { immediate: true })
+
+  return { excerpt, reachesNewest, openMessage, loadOlder, loadNewer }
+}

@@ -1,0 +1,41 @@
+import { getChatRecord, getMerHistory } from '@/api/chats'
+import type { MessageRecord } from '@/api/chats'
+import { getGroupHistory } from '@/api/groupMessages'
+import type { Chat } from '@/domain/messages/chat'
+import { chatSocket } from '@/realtime/socket'
+import type { OutgoingFrame } from '@/realtime/socket'
+
+/** The room's connection to the server. Tests replace it. */
+export interface ChatConnection {
+  isOpen: () => boolean
+  /** Returns whether the socket has taken the frame. Nothing is queued. */
+  send: (frame: OutgoingFrame) => boolean
+  /** Waits until the server has handled all frames sent so far. Resolves with false if the connection breaks first. */
+  flush: () => Promise<boolean>
+  connect: () => void
+  /** Closes a connection that no longer responds, and opens a new one. */
+  reconnect: () => void
+  /**
+   * Page 1 is the newest. Inside a page, the oldest message comes first. `beforeId` is the id of the oldest loaded
+   * message.
+   */
+  loadPage: (chat: Chat, page: number, limit: number, beforeId?: number) => Promise<MessageRecord[]>
+}
+
+export const serverConnection: ChatConnection = {
+  isOpen: () => chatSocket.isConnected,
+  send: frame => chatSocket.send(frame),
+  flush: () => chatSocket.flush(),
+  connect: () => { void chatSocket.connect() },
+  reconnect: () => { chatSocket.reconnect() },
+  loadPage: async (chat, page, limit, beforeId) => (await fetchHistoryPage(chat, page, limit, beforeId)).data.list,
+}
+
+function fetchHistoryPage(chat: Chat, page: number, limit: number, beforeId?: number) {
+  switch (chat.kind) {
+    case 'group': return getGroupHistory(chat.group_id, page, limit)
+    case 'private': return getChatRecord(0, { uuid: chat.uuid, page, limit })
+    case 'service': return getChatRecord(chat.mer_id, { uuid: 0, page, limit })
+    case 'customer': return getMerHistory(chat.uid, chat.mer_id, { page, limit, last_id: beforeId })
+  }
+}

@@ -1,0 +1,52 @@
+import { watch } from 'vue'
+import { findItem } from '@/domain/sharing/item'
+import { consumeMarketShareChatSnapshot } from '@/domain/sharing/marketShare'
+import { usePage } from '@/platform/pages'
+import { useLoad } from '@/screen/useLoad'
+import { defineExtra } from '../extra'
+import { rememberListingCardSent, wasListingCardSent } from '../suggestedCards/sentListingCards'
+import SuggestedCards from '../suggestedCards/SuggestedCards.vue'
+import { ORDER, provideCardSuggestions, REFUND } from '../suggestedCards/useCardSuggestions'
+import type { CardSuggestion } from '../suggestedCards/useCardSuggestions'
+
+/** After opening the chat from a listing, a product or an order, offers to send its card from above the composer. */
+export default defineExtra({
+  in: ['private', 'service'],
+  order: 10,
+  views: { aboveComposer: SuggestedCards },
+
+  setup({ room, send }) {
+    const { query } = usePage<'/pages/chat/customer_list/chat'>()
+    const snapshot = consumeMarketShareChatSnapshot(query)
+    const listingId = snapshot?.spId ?? query.spId
+    const suggestions = provideCardSuggestions([
+      ...query.order_id ? [{ type: ORDER, content: query.order_id }] : [],
+      ...Number(query.refund_order_id) ? [{ type: REFUND, content: query.refund_order_id! }] : [],
+    ], (suggestion) => {
+      const { sendIntroduction } = room
+      room.sendIntroduction = undefined // otherwise `send` would send the listing's card first
+      const isSent = send(suggestion)
+      if (!isSent) room.sendIntroduction = sendIntroduction
+      else if (listingId) rememberListingCardSent(room.me.id, query.uuid!, listingId)
+      return isSent
+    })
+
+    const loadedItem = useLoad(async () => ({ data: { item: await findItem(query, snapshot) } }))
+    watch(() => loadedItem.data?.item, (item) => {
+      const suggestion = { type: item!.type, content: String(item!.content) }
+      suggestions.items = [suggestion, ...suggestions.items]
+      if (snapshot && query.uuid) sendBeforeFirstMessage(suggestion)
+    }, { once: true })
+
+    /**
+     * Sends the listing's card to its owner before the user's first message. Only if the chat was opened from the listing's
+     * page, because a link could contain any id.
+     */
+    function sendBeforeFirstMessage(suggestion: CardSuggestion) {
+      room.sendIntroduction = () => {
+        if (!suggestions.items.includes(suggestion) || wasListingCardSent(room.me.id, query.uuid!, listingId!)) return
+        if (!suggestions.send(suggestion)) sendBeforeFirstMessage(suggestion)
+      }
+    }
+  },
+})

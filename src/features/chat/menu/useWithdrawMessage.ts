@@ -1,0 +1,101 @@
+import { watch } from 'vue'
+import { buildMessageFrame } from '@/domain/messages/chatFrames'
+import { WITHDRAWN } from '@/domain/messages/content'
+import { kindNamed } from '@/domain/messages/kinds'
+import { isCopy } from '@/domain/messages/message'
+import type { Entry, Message } from '@/domain/messages/message'
+import { onAppEvent } from '@/platform/events'
+import { showModal, toast } from '@/platform/feedback'
+import { getServerTime } from '@/platform/serverTime'
+import { waitForAppEvent } from '@/realtime/waitForAppEvent'
+import { useStaleGuard } from '@/screen/useStaleGuard'
+import type { Room } from '../room'
+
+/** Seconds after sending in which a message can be withdrawn. */
+const WITHDRAWAL_SECONDS = 120
+/** Milliseconds without a reply until the socket is reconnected. */
+const REPLY_TIMEOUT = 5000
+
+/**
+ * By message id: when the server confirmed a message, in seconds of the server's time. More reliable than the message's
+ * own time, which may be minutes off.
+ */
+const echoTimes = new Map<number, number>()
+export function rememberEchoTime({ id }: Message, now = getServerTime()) {
+  if (!echoTimes.has(id)) echoTimes.set(id, Math.floor(now / 1000))
+}
+
+export function mayWithdraw(message: Entry, now = getServerTime()): message is Message {
+  if (!message.own || isCopy(message) || !kindNamed(message.kind).canWithdraw) return false
+  const sentAt = echoTimes.get(message.id) ?? message.time
+  return Math.floor(now / 1000) - sentAt <= WITHDRAWAL_SECONDS
+}
+
+/**
+ * Returns a function that withdraws a message. The message is dimmed until the server confirms. Without a reply, loads
+ * the history, and sends the request again if the message is still there. Repeated requests do no harm.
+ */
+export function useWithdrawMessage(room: Room, loadSince: (id: number) => Promise<boolean>) {
+  const isCurrent = useStaleGuard().start()
+  const isGone = (id: number) => room.timeline.removedTextById.has(String(id))
+
+  /**
+   * Waits until the message is withdrawn, the server refuses, or the timeout ends. Returns the server's reason after a
+   * refusal. A refusal doesn't name its message: the next one is taken for this request.
+   */
+  function waitForRefusal(id: number) {
+    return new Promise<string | undefined>((resolve) => {
+      const stopWatching = watch(() => isGone(id), () => finish(), { flush: 'sync' })
+      const timer = setTimeout(finish, REPLY_TIMEOUT)
+      const unsubscribers = [
+        onAppEvent('err_tip', finish),
+        onAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) finish(message) }),
+      ]
+      function finish(reason?: string) {
+        stopWatching()
+        clearTimeout(timer)
+        for (const stop of unsubscribers) stop()
+        resolve(reason)
+      }
+    })
+  }
+
+  /** Replaces a connection that no longer responds, and waits for the new one. */
+  function reconnect() {
+    if (room.connection.isOpen()) room.connection.reconnect()
+    else room.connection.connect()
+    return waitForAppEvent('socket_open', REPLY_TIMEOUT)
+  }
+
+  async function withdrawWithRetry(id: number) {
+    const frame = buildMessageFrame(room.chat, { type: WITHDRAWN, content: String(id) })
+    const isFinished = () => isGone(id) || !isCurrent()
+    const deadline = getServerTime() + WITHDRAWAL_SECONDS * 1000
+    for (let isRetry = false; ; isRetry = true) {
+      const reason = room.connection.send(frame) ? await waitForRefusal(id) : undefined
+      if (isFinished()) return
+      if (!reason) {
+        if (!isRetry) toast('网络不稳定，还没有撤回，正在重试')
+        await reconnect()
+      }
+      const isHistoryLoaded = await loadSince(id)
+      if (isFinished()) return
+      if (reason) return toast(reason)
+      if (getServerTime() < deadline) continue
+      return void showModal({ content: isHistoryLoaded ? '撤回失败，这条消息仍然可见' : '未收到撤回结果，这条消息可能仍然可见', showCancel: false })
+    }
+  }
+
+  return async (message: Entry) => {
+    if (!mayWithdraw(message)) return toast('该消息不能撤回')
+    const { id } = message
+    if (room.withdrawingIds.has(id)) return
+    if (!room.connection.isOpen()) {
+      room.connection.connect()
+      return toast('撤回失败，请检查网络连接')
+    }
+    room.withdrawingIds = new Set([...room.withdrawingIds, id])
+    await withdrawWithRetry(id)
+    room.withdrawingIds = new Set([...room.withdrawingIds].filter(other => other !== id))
+  }
+}

@@ -1,0 +1,36 @@
+import { shallowReactive } from 'vue'
+import { createInjectionState } from '../createInjectionState'
+
+/** Message types. */
+export const ORDER = 5
+export const REFUND = 6
+
+/**
+ * The product, listing or order from which the chat was opened: type and content of the message that shows its card.
+ */
+export interface CardSuggestion {
+  readonly type: number
+  readonly content: string
+}
+
+interface CardSuggestions {
+  items: readonly CardSuggestion[]
+  /** Returns whether the card was sent. If not, it stays above the composer. */
+  send: (suggestion: CardSuggestion) => boolean
+  dismiss: (suggestion: CardSuggestion) => void
+}
+
+function createCardSuggestions(items: readonly CardSuggestion[], send: (suggestion: CardSuggestion) => boolean) {
+  const suggestions: CardSuggestions = shallowReactive({
+    items,
+    send(suggestion: CardSuggestion) {
+      const isSent = send(suggestion)
+      if (isSent) suggestions.dismiss(suggestion)
+      return isSent
+    },
+    dismiss(suggestion: CardSuggestion) { suggestions.items = suggestions.items.filter(other => other !== suggestion) },
+  })
+  return suggestions
+}
+
+export const [provideCardSuggestions, useCardSuggestions] = createInjectionState(createCardSuggestions)

@@ -1,0 +1,90 @@
+import type { Entry } from '@/domain/messages/message'
+import { useRoomActions } from '@/domain/messages/roomActions'
+
+/** Milliseconds until a touch counts as a long press. */
+const LONG_PRESS_DELAY = 450
+/** Pixels that a finger may move during a long press. */
+const MAX_MOVEMENT = 10
+
+/**
+ * Most browsers report a long press as `contextmenu`. Only iOS doesn't, and needs pointer events. Elsewhere the list
+ * listens to mouse events instead, because listening to touches slows down scrolling.
+ */
+const firesContextMenu = !globalThis.CSS?.supports('-webkit-touch-callout', 'none')
+const [DOWN, MOVE, UP, CANCEL] = firesContextMenu
+  ? ['mousedown', 'mousemove', 'mouseup', 'mouseleave'] as const
+  : ['pointerdown', 'pointermove', 'pointerup', 'pointercancel'] as const
+
+/**
+ * The element that an arrow key focuses: up and down move between messages, left and right between the parts of one.
+ */
+function findNextElement(list: Element, current: Element, key: string) {
+  const bodies = [...list.querySelectorAll<HTMLElement>('.body, .review')]
+  const row = current.closest('[data-key]')
+  const index = row ? bodies.findIndex(body => row.contains(body)) : bodies.length
+  const focusableParts = [...row?.querySelectorAll<HTMLElement>('.body, button:not(:disabled), a[href]') ?? []]
+  const getSibling = (step: number) => focusableParts.at((focusableParts.indexOf(current as HTMLElement) + step) % focusableParts.length)
+  return { ArrowUp: bodies[index - 1], ArrowDown: bodies[index + 1], ArrowLeft: getSibling(-1), ArrowRight: getSibling(1) }[key]
+}
+
+/**
+ * Returns event handlers for the message list. A long press on a message opens its menu; on an avatar, it mentions the
+ * user. Rows need the attribute `data-key`, messages the class `body`, avatars the class `person`.
+ */
+export function useLongPress(findEntry: (key: string) => Entry | undefined) {
+  const actions = useRoomActions()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let startPosition = { x: 0, y: 0 }
+  /** The click that follows a long press is ignored. */
+  let wasLongPress = false
+
+  function handleLongPress(target: Element) {
+    const entry = findEntry(target.closest<HTMLElement>('[data-key]')?.dataset.key ?? '')
+    if (!entry) return
+    const body = target.closest<HTMLElement>('.body')
+    if (body && actions.openMenu) {
+      wasLongPress = true
+      actions.openMenu(entry, body)
+    } else if (!body && target.closest('.person') && actions.callPerson) {
+      wasLongPress = true
+      actions.callPerson(entry.sender)
+    }
+  }
+
+  const cancelTimer = () => clearTimeout(timer)
+
+  return {
+    [DOWN]({ target, clientX: x, clientY: y, button }: MouseEvent) {
+      cancelTimer()
+      wasLongPress = false
+      startPosition = { x, y }
+      if (button === 0) timer = setTimeout(handleLongPress, LONG_PRESS_DELAY, target as Element)
+    },
+    [MOVE]({ clientX, clientY }: MouseEvent) {
+      if (Math.hypot(clientX - startPosition.x, clientY - startPosition.y) > MAX_MOVEMENT) cancelTimer()
+    },
+    [UP]: cancelTimer,
+    [CANCEL]: cancelTimer,
+    contextmenu(event: MouseEvent) {
+      event.preventDefault()
+      cancelTimer()
+      handleLongPress(event.target as Element)
+    },
+    keydown(event: KeyboardEvent) {
+      const target = event.target as Element
+      const opensMenu = event.key === 'Enter' && target.matches('.body:not(button)')
+      const nextElement = findNextElement(event.currentTarget as Element, target, event.key)
+      if (!opensMenu && !nextElement) return
+      event.preventDefault()
+      if (nextElement) nextElement.focus()
+      else handleLongPress(target)
+      wasLongPress = false
+    },
+    clickCapture(event: MouseEvent) {
+      if (!wasLongPress) return
+      wasLongPress = false
+      event.stopPropagation()
+      event.preventDefault()
+    },
+  }
+}

@@ -1,0 +1,149 @@
+import { onScopeDispose } from 'vue'
+import { buildMessageFrame } from '@/domain/messages/chatFrames'
+import { readContent } from '@/domain/messages/content'
+import type { Draft } from '@/domain/messages/draft'
+import { isCopy } from '@/domain/messages/message'
+import type { Copy } from '@/domain/messages/message'
+import { useAppEvent } from '@/platform/events'
+import { toast } from '@/platform/feedback'
+import { getServerTime } from '@/platform/serverTime'
+import { createUuid } from '@/platform/uuid'
+import { askForConsent, hasAppPrivacyConsent } from '@/session/consent'
+import { hasChatId } from './room'
+import type { Room } from './room'
+import { addCopy, ANSWERED_DELETED, ANSWERED_WITHDRAWN, changeCopy, deleteMessages, removeEntry } from './timeline/timeline'
+
+/** Milliseconds to wait for an echo before the app looks for the message in the history. */
+const ECHO_TIMEOUT = 30_000
+
+/** The room that sent the last frame. The server's refusals name neither a room nor a message. */
+let lastSendingRoom: Room | undefined
+
+export const toDraft = ({ type, content, answered, mentions }: Copy): Draft => ({ type, content, answered, mentions })
+
+export const toMessageContent = ({ type, content, answered, mentions }: Draft) =>
+  ({ ...readContent({ msn_type: type, msn: content }), answered, mentions })
+
+/**
+ * Sends messages. Each is shown at once, as a local copy. The server confirms a message by sending it back: its echo
+ * replaces the copy. A copy without an echo is marked as undelivered.
+ *
+ * `loadSince` loads all messages since the one with this id, and returns whether that succeeded. `restoreDraft` puts a
+ * refused message back into the composer, and returns whether there was room for it.
+ */
+export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean>, restoreDraft: (draft: Draft) => boolean) {
+  const echoTimers = new Set<ReturnType<typeof setTimeout>>()
+  onScopeDispose(() => echoTimers.forEach(clearTimeout))
+
+  const updateCopy = (key: string, copy: Partial<Copy>) => { room.timeline = changeCopy(room.timeline, key, copy) }
+  const setUndelivered = (key: string, undelivered: boolean) => updateCopy(key, { undelivered })
+  const getCopy = (key: string) => room.timeline.entries.filter(isCopy).find(copy => copy.key === key)
+
+  /** Whether the user may write here now. If not, a toast says why. */
+  function mayWrite() {
+    const reason = room.removalReason || room.muteReason || (hasChatId(room) ? '' : '群组信息加载中，请稍后再试')
+    toast(reason)
+    return !reason
+  }
+
+  /** Appends the message to the timeline, and scrolls to it. */
+  function appendCopy(draft: Draft, preview?: string) {
+    const key = createUuid()
+    const sender = room.timeline.entries.findLast(({ own }) => own)?.sender ?? room.me
+    room.timeline = addCopy(room.timeline, { ...toMessageContent(draft), key, preview, time: Math.floor(getServerTime() / 1000), own: true, sender })
+    room.followsNewest = true
+    room.unseenCount = 0
+    return key
+  }
+
+  function sendFrame(draft: Draft) {
+    const { sendIntroduction } = room
+    room.sendIntroduction = undefined // before the call, because it calls `sendFrame` again
+    sendIntroduction?.()
+    lastSendingRoom = room
+    if (room.connection.send(buildMessageFrame(room.chat, draft))) return true
+    if (hasAppPrivacyConsent()) toast('发送失败，请检查网络连接')
+    else void askForConsent()
+    room.connection.connect()
+    return false
+  }
+
+  function awaitEcho(key: string) {
+    const timer = setTimeout(() => {
+      echoTimers.delete(timer)
+      void handleMissingEcho(key)
+    }, ECHO_TIMEOUT)
+    echoTimers.add(timer)
+  }
+
+  /** Perhaps only the echo was lost: reconnects, and loads the history. */
+  async function handleMissingEcho(key: string) {
+    const copy = getCopy(key)
+    if (!copy) return
+    room.connection.reconnect()
+    await loadSince(copy.after)
+    setUndelivered(key, true)
+  }
+
+  /** Returns whether the message was sent. If not, it isn't shown either. */
+  function send(draft: Draft) {
+    if (!mayWrite() || !sendFrame(draft)) return false
+    awaitEcho(appendCopy(draft))
+    return true
+  }
+
+  /** Sends a message that is shown already, such as a picture after its upload. */
+  function sendCopy(key: string, draft: Draft) {
+    updateCopy(key, { ...toMessageContent(draft), undelivered: false })
+    if (sendFrame(draft)) awaitEcho(key)
+    else setUndelivered(key, true)
+  }
+
+  /**
+   * Before a retry, checks whether the server has the message after all, so that it isn't sent twice. Returns the copy only
+   * if it doesn't. During the check, the copy is shown as being sent.
+   */
+  async function checkUndelivered({ key, after }: Copy) {
+    setUndelivered(key, false)
+    const isHistoryLoaded = await loadSince(after)
+    const copy = getCopy(key)
+    setUndelivered(key, true)
+    if (copy && !isHistoryLoaded) toast('网络不可用，请稍后再试')
+    return isHistoryLoaded ? copy : undefined
+  }
+
+  /** Moves a message from the timeline back into the composer. Returns false if the composer contains another reply. */
+  function moveToComposer(copy: Copy) {
+    const isRestored = restoreDraft(toDraft(copy))
+    if (isRestored) room.timeline = removeEntry(room.timeline, copy.key)
+    return isRestored
+  }
+
+  /**
+   * A refusal doesn't name its message. The server handles frames in order, so it concerns the first message without an
+   * echo. If the history has that message, the refusal was about something else.
+   */
+  async function handleRefusal(reason: string) {
+    const oldestPendingCopy = room.timeline.entries.filter(isCopy).find(({ undelivered, content }) => !undelivered && content)
+    if (!oldestPendingCopy || !await room.connection.flush() || !await loadSince(oldestPendingCopy.after)) return
+    const refusedCopy = getCopy(oldestPendingCopy.key)
+    if (!refusedCopy || refusedCopy.undelivered) return
+    const { key, kind, answered, mentions } = refusedCopy
+    if (answered && /引用消息(不存在|已撤回)/.test(reason)) {
+      room.timeline = deleteMessages(room.timeline, new Map([[String(answered.id), reason.includes('撤回') ? ANSWERED_WITHDRAWN : ANSWERED_DELETED]]))
+    }
+    // Removes a refused quote or mention, so that a retry can succeed.
+    const corrected = { answered: reason.includes('引用') ? undefined : answered, mentions: reason === '您没有权限@所有人' ? [] : mentions }
+    if (kind !== 'text' || !moveToComposer({ ...refusedCopy, ...corrected })) updateCopy(key, { ...corrected, undelivered: true })
+    toast(reason)
+  }
+
+  let refusalQueue = Promise.resolve()
+  const onRefusal = (reason: string) => { if (lastSendingRoom === room) refusalQueue = refusalQueue.then(() => handleRefusal(reason)) }
+  useAppEvent('err_tip', onRefusal)
+  useAppEvent('socket_error_message', ({ status, message }) => { if (status !== 200) onRefusal(message) })
+
+  return { mayWrite, send, appendCopy, sendCopy, setUndelivered, updateCopy, checkUndelivered, moveToComposer }
+}
+
+export type Outbox = ReturnType<typeof useOutbox>

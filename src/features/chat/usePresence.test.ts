@@ -1,0 +1,60 @@
+import { expect, test, vi } from 'vitest'
+import { effectScope, nextTick } from 'vue'
+import type { Ref } from 'vue'
+import { emitAppEvent } from '@/platform/events'
+import { createRoom } from './room'
+import { readRoomOptions } from './roomOptions'
+import { usePresence } from './usePresence'
+
+const appInFront = vi.hoisted(() => ({ value: undefined as unknown as Ref<boolean> }))
+vi.mock('@/platform/lifecycle', async () => {
+  const { ref } = await import('vue')
+  return { appInFront: appInFront.value = ref(true) }
+})
+
+const connection = { isOpen: () => true, send: vi.fn((_frame: object) => true), flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => [] }
+
+function open(query: Record<string, string>) {
+  const room = createRoom(readRoomOptions(query), { id: 7, name: '', avatar: '' }, connection)
+  const scope = effectScope()
+  scope.run(() => usePresence(room))
+  return { room, scope }
+}
+
+const frame = (moment: 'start' | 'end', uuid: number, more = {}) => ({ type: `user_chat_${moment}`, data: { uuid, ...more } })
+const takeSentFrames = () => connection.send.mock.calls.splice(0).map(([first]) => first)
+
+test('tells the server after each connect which private chat is visible, and only once from which page it was opened', () => {
+  connection.send.mockReturnValueOnce(false)
+  const { scope } = open({ uuid: '42', chat_source: 'group_profile', source_group_id: '9' })
+  emitAppEvent('socket_open')
+  emitAppEvent('socket_open')
+  scope.stop()
+  const chat_source = { type: 'group_profile', group_id: 9 }
+  expect(takeSentFrames()).toEqual([frame('start', 42, { chat_source }), frame('start', 42, { chat_source }), frame('start', 42), frame('end', 42)])
+})
+
+test('only one of several open conversations counts as visible', async () => {
+  const lower = open({ uuid: '42' })
+  const upper = open({ uuid: '43' })
+  lower.room.visible = false
+  await nextTick()
+  emitAppEvent('socket_open')
+  expect(takeSentFrames()).toEqual([frame('start', 42), frame('end', 42), frame('start', 43), frame('start', 43)])
+
+  upper.scope.stop()
+  lower.room.visible = true
+  await nextTick()
+  lower.scope.stop()
+  expect(takeSentFrames()).toEqual([frame('end', 43), frame('start', 42), frame('end', 42)])
+})
+
+test('no conversation counts as visible while the app is in the background', async () => {
+  const { room, scope } = open({ uuid: '42' })
+  for (const inFront of [false, true]) {
+    appInFront.value.value = room.visible = inFront
+    await nextTick()
+  }
+  scope.stop()
+  expect(takeSentFrames()).toEqual([frame('start', 42), frame('end', 42), frame('start', 42), frame('end', 42)])
+})

@@ -1,0 +1,39 @@
+import { onScopeDispose, watch } from 'vue'
+import { buildPresenceFrame } from '@/domain/messages/chatFrames'
+import { useAppEvent } from '@/platform/events'
+import { appInFront } from '@/platform/lifecycle'
+import type { Room } from './room'
+
+/** Tells the server that the user has left the chat. Undefined while no chat is visible. */
+let leaveVisibleChat: (() => void) | undefined
+
+/**
+ * Tells the server which conversation is visible, and again after each reconnect. The server marks new messages there
+ * as read, so it has to know when the user leaves.
+ */
+export function usePresence(room: Room) {
+  function enterChat() {
+    if (leaveVisibleChat === leaveChat) return // only a page without a chat was above this one
+    leaveVisibleChat?.()
+    leaveVisibleChat = leaveChat
+    if (room.connection.isOpen()) sendStart()
+    else room.connection.connect()
+  }
+
+  function sendStart() {
+    const frame = buildPresenceFrame(room.chat, 'start', { chat_source: room.source })
+    if (frame && room.connection.send(frame)) room.source = undefined // the server needs it only once
+  }
+
+  function leaveChat() {
+    leaveVisibleChat = undefined
+    const frame = buildPresenceFrame(room.chat, 'end')
+    if (frame && room.connection.isOpen()) room.connection.send(frame)
+  }
+
+  watch(() => room.visible, (visible) => { if (visible) enterChat() }, { immediate: true })
+  // The user reads no messages while the app is in the background. On return, `visible` changes, which enters the chat again.
+  watch(appInFront, (inFront) => { if (!inFront && leaveVisibleChat === leaveChat) leaveChat() }, { flush: 'sync' })
+  useAppEvent('socket_open', () => { if (leaveVisibleChat === leaveChat) sendStart() })
+  onScopeDispose(() => { if (leaveVisibleChat === leaveChat) leaveChat() })
+}

@@ -1,0 +1,217 @@
+import { computed, nextTick, onMounted, onScopeDispose, shallowRef, watch } from 'vue'
+import type { Ref } from 'vue'
+import { isCopy } from '@/domain/messages/message'
+import type { Entry } from '@/domain/messages/message'
+import { watchScrolling } from '@/platform/scrolling'
+import type { Room } from './room'
+import { createHistoryGate } from './timeline/historyGate'
+import { getRemainingRows, getLastRows, addNewerRows, addOlderRows } from './timeline/rowWindow'
+import { countsAsUnread, getNewestId, withoutWithdrawn } from './timeline/timeline'
+
+type ElementRef = Readonly<Ref<HTMLElement | null>>
+
+/** Pixels. This near to the end, the list stays at its end when messages arrive. */
+const END_TOLERANCE = 80
+/**
+ * Pixels from the visible part: within `RENDER_DISTANCE`, rows are rendered; beyond `REMOVAL_DISTANCE`, they are
+ * removed.
+ */
+const RENDER_DISTANCE = 700
+const REMOVAL_DISTANCE = 1000
+/** Pixels that are added in one step: several low rows, or one card. More would take too long on a slow phone. */
+const STEP_HEIGHT = 400
+
+/**
+ * Decides which rows are in the DOM, and keeps the scroll position.
+ *
+ * The list is anchored at its end: `scrollTop` is 0 there, and negative above. So rows that are added or removed above
+ * move nothing, and neither do the keyboard and the bars around the list. `list` has one element for each rendered row.
+ * Below it stands a spacer with the height of the rows that were removed there.
+ *
+ * The list changes its length only in animation frames. Between two frames the phone scrolls on its own. Rows that were
+ * added then would count as scrolled distance, and the list would jump up by their height.
+ */
+export function useVirtualScroll(room: Room, scroller: ElementRef, list: ElementRef, loadOlder: () => void) {
+  /** The room's current messages. */
+  const latestEntries = computed(() => withoutWithdrawn(room.timeline.entries))
+  /** The messages that the list works with. Changes of `latestEntries` are applied in the next frame. */
+  const rows = shallowRef(latestEntries.value)
+  const renderedEntries = shallowRef<readonly Entry[]>(getLastRows(rows.value))
+  /** Heights of removed rows, by key. */
+  const heights = new Map<string, number>()
+  const spacerHeight = computed(() => rows.value
+    .slice(rows.value.lastIndexOf(renderedEntries.value.at(-1)!) + 1)
+    .reduce((sum, { key }) => sum + (heights.get(key) ?? 0), 0))
+
+  const historyGate = createHistoryGate()
+  let frameRequest = 0
+  let hasChanges = false
+  let needsUpdate = false
+  let needsOlderRows = false
+  let rowsPerStep = 1
+  /**
+   * `scrollTop` is 0, so the browser keeps the list at its end. Cached, because reading `scrollTop` forces a layout.
+   */
+  let isAtEnd = false
+  /** The list has scrolled since the last `updateRows`. */
+  let isScrolling = false
+  /** State at the last `updateRows`. After a jump to the end, the list may not have arrived there yet. */
+  let wasNearEnd = false
+  /**
+   * The first visible row, whose position is kept. Measured at its bottom edge, because the time above it may
+   * disappear.
+   */
+  let anchor: { key: string, bottom: number } | undefined
+  /** Pixels lost when the browser rounded `scrollTop`. They are added next time, so that errors don't add up. */
+  let roundingError = 0
+
+  function renderRows(nextEntries: readonly Entry[]) {
+    measureRows(nextEntries)
+    renderedEntries.value = nextEntries
+    void nextTick(restoreAnchor)
+  }
+
+  const getRowBox = (index: number) => list.value!.children[index]!.getBoundingClientRect()
+
+  /**
+   * Number of rendered rows that are far outside of the visible part, counted from one end. `toIndex` returns the index
+   * of the nth row from there.
+   */
+  function countFarRows(toIndex: (count: number) => number) {
+    const { top, bottom } = scroller.value!.getBoundingClientRect()
+    let count = 0
+    while (count < renderedEntries.value.length - 1) {
+      const box = getRowBox(toIndex(count))
+      if (box.bottom > top - REMOVAL_DISTANCE && box.top < bottom + REMOVAL_DISTANCE) break
+      count += 1
+    }
+    return count
+  }
+
+  /**
+   * Finds the anchor with a binary search, and stores the heights of rows that are removed below. Measures no other rows,
+   * because that is slow.
+   */
+  function measureRows(nextEntries: readonly Entry[]) {
+    anchor = undefined
+    if (room.followsNewest) return
+    const { top } = scroller.value!.getBoundingClientRect()
+    for (let from = 0, to = renderedEntries.value.length; from < to;) {
+      const index = Math.floor((from + to) / 2)
+      const { bottom } = getRowBox(index)
+      if (bottom > top) {
+        anchor = { key: renderedEntries.value[index]!.key, bottom: bottom - roundingError }
+        to = index
+      } else from = index + 1
+    }
+    const lastKey = nextEntries.at(-1)?.key
+    for (let index = renderedEntries.value.length - 1; index >= 0 && renderedEntries.value[index]!.key !== lastKey; index--) {
+      heights.set(renderedEntries.value[index]!.key, getRowBox(index).height)
+    }
+  }
+
+  function restoreAnchor() {
+    if (!scroller.value) return
+    const index = renderedEntries.value.findIndex(({ key }) => key === anchor?.key)
+    const offset = index < 0 ? 0 : getRowBox(index).bottom - anchor!.bottom
+    roundingError = offset
+    if (Math.abs(offset) >= 0.5) {
+      const { scrollTop } = scroller.value
+      scroller.value.scrollTop += offset
+      roundingError -= scroller.value.scrollTop - scrollTop
+      if (Math.abs(roundingError) >= 1) roundingError = 0 // the list has reached its start or end
+    }
+    if (room.followsNewest && !isAtEnd) scroller.value.scrollTop = 0
+    scheduleUpdate()
+  }
+
+  function scheduleFrame() {
+    frameRequest ||= requestAnimationFrame(() => {
+      frameRequest = 0
+      if (!scroller.value) return
+      if (hasChanges) applyChanges()
+      else updateRows()
+    })
+  }
+
+  function scheduleUpdate() {
+    needsUpdate = true
+    scheduleFrame()
+  }
+
+  const isNearEnd = () => renderedEntries.value.at(-1) === rows.value.at(-1) && -scroller.value!.scrollTop - spacerHeight.value <= END_TOLERANCE
+
+  function applyChanges() {
+    hasChanges = false
+    // A new message doesn't scroll a reader back who has just begun to scroll up.
+    if (room.followsNewest && wasNearEnd && !isAtEnd && !isNearEnd()) {
+      const newestHandledId = getNewestId({ entries: rows.value })
+      room.followsNewest = false
+      room.unseenCount += latestEntries.value.filter(entry => entry.id! > newestHandledId && countsAsUnread(entry)).length
+    }
+    const hasEndChanged = [0, -1].some(end => latestEntries.value.at(end) !== rows.value.at(end))
+    if (latestEntries.value[0] !== rows.value[0]) historyGate.reopen()
+    rows.value = latestEntries.value
+    const keptEntries = getRemainingRows(rows.value, renderedEntries.value, room.followsNewest)
+    const nextEntries = needsOlderRows && !room.followsNewest ? addOlderRows(rows.value, keptEntries, rowsPerStep, 0) : keptEntries
+    const isUnchanged = nextEntries.length === renderedEntries.value.length && nextEntries.every((entry, index) => entry === renderedEntries.value[index])
+    if (!isUnchanged) renderRows(nextEntries)
+    else if (room.followsNewest && !isAtEnd) restoreAnchor()
+    else if (needsUpdate || hasEndChanged) updateRows() // skipped for most changes in a busy group, which concern rows outside of the DOM
+  }
+
+  /** Reads the scroll position, and renders or loads the rows that are needed next. */
+  function updateRows() {
+    needsUpdate = false
+    const { scrollTop, scrollHeight, clientHeight } = scroller.value!
+    isAtEnd = scrollTop === 0 && !isScrolling
+    const distanceToStart = scrollHeight - clientHeight + scrollTop
+    const distanceToEnd = -scrollTop - spacerHeight.value
+    const reachesEnd = renderedEntries.value.at(-1) === rows.value.at(-1)
+    room.followsNewest = wasNearEnd = isNearEnd()
+    if (room.followsNewest) {
+      room.unseenCount = 0
+      heights.clear()
+    }
+    needsOlderRows = distanceToStart <= RENDER_DISTANCE
+    const averageRowHeight = (scrollHeight - spacerHeight.value) / renderedEntries.value.length
+    rowsPerStep = Math.max(1, Math.min(5, Math.floor(STEP_HEIGHT / averageRowHeight)))
+    const reachesStart = renderedEntries.value[0] === rows.value[0]
+    const isLoading = room.historyState === 'loading' || room.isLoadingOlder
+    if (reachesStart && historyGate.shouldLoad(distanceToStart, isLoading)) loadOlder()
+    if (needsOlderRows && !reachesStart) {
+      const farRowCount = countFarRows(count => renderedEntries.value.length - 1 - count)
+      renderRows(addOlderRows(rows.value, renderedEntries.value, rowsPerStep, farRowCount))
+    } else if (distanceToEnd <= RENDER_DISTANCE && !reachesEnd) {
+      const farRowCount = countFarRows(count => count)
+      renderRows(addNewerRows(rows.value, renderedEntries.value, rowsPerStep, farRowCount))
+    }
+  }
+
+  watch([latestEntries, () => room.followsNewest], () => {
+    hasChanges = true
+    const lastEntry = latestEntries.value.at(-1)
+    // Shows the user's own message without waiting for a frame: they aren't scrolling.
+    if (isAtEnd && lastEntry && lastEntry !== rows.value.at(-1) && isCopy(lastEntry)) applyChanges()
+    else scheduleFrame()
+  })
+
+  onMounted(() => {
+    scheduleUpdate()
+    onScopeDispose(watchScrolling(scroller.value!, () => {
+      isScrolling = false
+      scheduleUpdate()
+    }, () => {
+      isScrolling = true
+      isAtEnd = false
+    }))
+  })
+
+  return {
+    renderedEntries,
+    spacerHeight,
+    /** The message before the first rendered one. */
+    precedingEntry: computed(() => rows.value[rows.value.indexOf(renderedEntries.value[0]!) - 1]),
+    scrollToEnd: () => { room.followsNewest = true },
+  }
+}

@@ -1,0 +1,138 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { applyJoinGroup, getGroupDetail, getGroupIdentityList } from '@/api/groups'
+import type { JoinIdentity } from '@/api/groups'
+import { findGroupAvatars } from '@/domain/groups/findGroupAvatars'
+import { readGroup } from '@/domain/groups/group'
+import type { Group } from '@/domain/groups/group'
+import { buildGroupJoinPageState, explainFullGroup, isGroupFullError, REQUEST_SENT_TEXT } from '@/domain/groups/joinState'
+import { onGroupChange } from '@/domain/groups/onGroupChange'
+import { openChat } from '@/domain/messages/openChat'
+import { showModal, toast, withLoading } from '@/platform/feedback'
+import { onPageShow, topPage, usePage } from '@/platform/pages'
+import { delay } from '@/platform/userSwitch'
+import { useClosePage } from '@/screen/useClosePage'
+import { useLoad } from '@/screen/useLoad'
+import { useStaleGuard } from '@/screen/useStaleGuard'
+import { useTask } from '@/screen/useTask'
+import type { JoinLink } from './readJoinLink'
+
+/**
+ * After joining: maximum number of requests until the server lists the user as a member, and the milliseconds between
+ * them.
+ */
+const MAX_ATTEMPTS = 3
+const RETRY_DELAY = 350
+
+/** Joins the group of a link, then opens its chat. If an admin has to approve new members, only sends a request. */
+export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) {
+  const guard = useStaleGuard()
+  const page = usePage()
+  const closePage = useClosePage()
+  const group = shallowRef<Group>()
+  const isFull = ref(false)
+  const isDone = ref(false)
+
+  async function fetchGroup(): Promise<{ data: Group }> {
+    const { data } = groupQuery ? await getGroupDetail(groupQuery) : { data: {} } // without a group, the page shows a disabled button
+    const loadedGroup = readGroup(data)
+    return { data: loadedGroup.avatar ? loadedGroup : { ...loadedGroup, faces: await findGroupAvatars(loadedGroup) } }
+  }
+
+  const loaded = useLoad(fetchGroup)
+  watch(() => loaded.data, (data) => {
+    if (!data) return
+    group.value = data
+    isFull.value = false
+  })
+  // Updates the page when an admin decides on the request.
+  onGroupChange(() => group.value?.id, () => { if (group.value && !join.running) void loaded.reload({ silent: true }) })
+
+  /** The identity to join with. Only a found one is cached: a new user has none until they have signed in. */
+  let identity: JoinIdentity | undefined
+  const findIdentity = async () => identity ??= (await getGroupIdentityList({ redirectToLogin: true })).data.find(({ id }) => id)
+
+  onPageShow(() => {
+    findIdentity().catch(error => console.info('[groups] the identity could not be loaded; the tap on the button retries', error)) // loaded before the first tap
+    if (state.value.isGroupFull) void loaded.reload() // a member may have left meanwhile
+  })
+
+  const join = useTask(async (loadingText: string) => {
+    const isCurrent = guard.start()
+    const { id: identityId } = await findIdentity() ?? {}
+    const { number, joinType } = group.value!
+    if (!identityId) return toast('入群身份获取失败，请重试')
+    if (!number) return toast('群号不能为空')
+
+    const request = applyJoinGroup({ group_number: number, answer: '', identityz_id: identityId, join_way: joinMethod })
+    const reply = await withLoading(loadingText, request).catch((error: unknown) => {
+      isFull.value = isGroupFullError(error)
+      return explainFullGroup(error)
+    })
+    const result = reply.data?.join_type || joinType
+    const hasJoined = result === 1
+    const needsApproval = result === 2
+    if (topPage() !== page && hasJoined) toast('已加入群聊', 'success')
+    if (!isCurrent()) return needsApproval ? toast('入群申请已提交') : undefined
+    if (needsApproval) return void showPending() // not awaited, so that an approval updates the page while the dialog is open
+    if (!hasJoined) return toast(reply.message || '申请失败，请重试')
+    if (await confirmMembership(isCurrent)) openGroupChat()
+    else if (isCurrent()) toast(state.value.isGroupFull ? state.value.joinNoteText : '入群状态确认失败，请稍后重试')
+  }, '申请失败，请重试')
+
+  const state = computed(() => buildGroupJoinPageState(group.value, {
+    isLoading: loaded.loading && !group.value,
+    isSubmitting: join.running && !isDone.value,
+    isDone: isDone.value,
+    isFull: isFull.value,
+  }))
+
+  /** Only members can open the chat, and the server may list a new member with a delay. */
+  async function confirmMembership(isCurrent: () => boolean) {
+    for (let attempt = 1; attempt <= MAX_ATTEMPTS && isCurrent(); attempt++) {
+      if (attempt > 1) await delay(RETRY_DELAY)
+      if (!isCurrent()) return false
+      try {
+        const { data } = await getGroupDetail(groupQuery)
+        if (!isCurrent()) return false
+        group.value = readGroup(data, group.value)
+        if (group.value.isMember) return true
+      } catch (error) {
+        console.warn('[groups] the membership is not confirmed yet', error)
+      }
+    }
+    return false
+  }
+
+  function openGroupChat() {
+    isDone.value = true
+    const { id, number, name, memberCount } = group.value!
+    closePage(() => openChat({ kind: 'group', group_id: id }, { groupNumber: number, groupName: name, memberCount, ...card }, { replace: true }))
+  }
+
+  async function showPending() {
+    isDone.value = true
+    group.value = { ...group.value!, isApplying: true }
+    await showModal({ title: '申请已提交', content: REQUEST_SENT_TEXT, confirmText: '我知道了', showCancel: false })
+    if (group.value.isMember) openGroupChat()
+    else closePage()
+  }
+
+  // With a shared card, the user joins without a tap, unless the group needs approval. With `invite`, the user has tapped 加入
+  // elsewhere in the app. That page may not have known that they are a member already: then the chat opens.
+  const hasCard = Object.keys(card).length > 0
+  if (hasCard || joinMethod === 'invite') {
+    watch(() => page.visible.value ? group.value : undefined, (loadedGroup) => {
+      if (!loadedGroup) return
+      const { isMember, isGroupFull, joinNoteText } = state.value
+      if (isMember) openGroupChat()
+      else if (!hasCard) return
+      else if (isGroupFull) toast(joinNoteText)
+      else if (loadedGroup.joinType === 1) void join.run('加入中...') // needs no approval
+      else if (!loadedGroup.joinType) toast('暂无法确认入群方式，请稍后重试')
+    }, { once: true })
+  }
+
+  const submit = () => state.value.isMember ? openGroupChat() : void join.run('提交中...')
+
+  return { loaded, group, state, submit }
+}
