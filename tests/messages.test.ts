@@ -14,7 +14,7 @@ async function swipe(app: App, name: string) {
   await app.page.mouse.up()
 }
 
-test('a conversation rises with its new message', async ({ app, server }) => {
+test('a conversation with a new message moves to the top', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open(ADDRESS)
   await expect(conversation(app, '江海平：').or(conversation(app, '华东算力现货交流群')).first()).toBeVisible()
@@ -28,13 +28,13 @@ test('a conversation rises with its new message', async ({ app, server }) => {
   await expect(first.locator('.ui-badge')).toHaveText('1')
 })
 
-test('a deleted conversation stays away until somebody writes', async ({ app, server }) => {
+test('a deleted conversation returns only with a new message', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open(ADDRESS)
   await swipe(app, '显卡维修与回收互助')
   await app.tap('删除')
   await app.sees('确认删除')
-  await app.page.waitForTimeout(300) // sooner, it would be a double tap
+  await app.page.waitForTimeout(300) // an earlier tap would count as a double tap
   server.drop('service/del_service/9', 'after')
   await app.tap('确认删除')
   await app.sees('删除成功')
@@ -48,7 +48,7 @@ test('a deleted conversation stays away until somebody writes', async ({ app, se
   await expect(app.screen.locator('.row').first()).toContainText('周岩：板子修好了')
 })
 
-test('what is read on another phone no longer counts here', async ({ app, anotherApp, server }) => {
+test('reading a conversation on another phone clears its unread count here', async ({ app, anotherApp, server }) => {
   const phones = [app, await anotherApp()] as const
   for (const phone of phones) {
     await phone.isSignedInAs(server.world.person('何以川'))

@@ -1,8 +1,8 @@
 import { expect, test } from './app'
 
-const messages = '/pages/chatlist/indexNew'
+const MESSAGES = '/pages/chatlist/indexNew'
 
-test('a found message opens its chat where it was said', async ({ app, server }) => {
+test('a search result opens its chat at the message', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/chatlist/search')
   await app.type('今日报价', 'xx')
@@ -19,17 +19,17 @@ test('a found message opens its chat where it was said', async ({ app, server })
   await app.sees('液冷的八卡')
 })
 
-test('what was said in a group with these words is one tap away', async ({ app, server }) => {
+test('several matches in a group open a list, whose messages open the chat', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/chatlist/search')
   await app.tap('现货')
-  await app.screen.locator('.found').filter({ hasText: '华东算力现货交流群' }).filter({ hasText: '条相关的聊天记录' }).tap()
+  await app.screen.locator('.search-result').filter({ hasText: '华东算力现货交流群' }).filter({ hasText: '条相关的聊天记录' }).tap()
   await app.screen.locator('.ui-picture-row').nth(3).tap()
   await expect(app.screen.locator('.marked')).toContainText('现货')
   await expect(app.screen.locator('.marked')).toBeInViewport()
 })
 
-test('contacts are found by mark and by trust, and a tap talks with them', async ({ app, server }) => {
+test('filters contacts by tag, rating and name, and opens a chat', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/chat/contact_manage/index')
   await app.screen.getByRole('radio', { name: '长期采购' }).tap()
@@ -43,12 +43,12 @@ test('contacts are found by mark and by trust, and a tap talks with them', async
   await app.isAt('/pages/chat/customer_list/chat', 'uuid=16')
 })
 
-test('who reads a notice has read it, and can answer at once', async ({ app, server }) => {
+test('opening the notices marks them as read, and the user can reply to a comment', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
-  await app.open(messages)
+  await app.open(MESSAGES)
   await expect(app.screen.locator('.row').filter({ hasText: '互动消息' }).locator('.ui-badge')).toHaveText('1')
-  const unread = app.screen.locator('h1 .num')
-  const before = Number(/\d+/.exec(await unread.innerText()))
+  const unreadCount = app.screen.locator('h1 .num')
+  const initialCount = Number(/\d+/.exec(await unreadCount.innerText()))
   await app.tap('互动消息')
   await app.sees('评论了你的发布商品')
   await app.screen.locator('article').filter({ hasText: '顾南' }).getByRole('button', { name: '回复' }).tap()
@@ -60,15 +60,15 @@ test('who reads a notice has read it, and can answer at once', async ({ app, ser
   await app.tap('消息')
   await expect(app.screen.locator('article').filter({ hasText: '回复：还有 96 条' })).toContainText('何以川')
   await app.back()
-  await expect(unread).toHaveText(`(${before - 1})`)
+  await expect(unreadCount).toHaveText(`(${initialCount - 1})`)
 })
 
-test('a listing goes into a chat once, however bad the line is', async ({ app, server }) => {
-  const [he, gu] = [server.world.person('何以川'), server.world.person('顾南')]
-  const said = () => server.world.privateChat(he.uid, gu.uid).messages
-  await app.isSignedInAs(he)
-  const words = { title: '加微信付定金', desc: '加微信付定金' } // written by the author of the link
-  await app.open('/pages/share/sharechat', { type: 1, spId: 101, ...words })
+test('shares a listing into a chat once, after a failure without a network, and without texts from the link', async ({ app, server }) => {
+  const [user, recipient] = [server.world.person('何以川'), server.world.person('顾南')]
+  const getMessages = () => server.world.privateChat(user.uid, recipient.uid).messages
+  await app.isSignedInAs(user)
+  const forgedTexts = { title: '加微信付定金', desc: '加微信付定金' } // written by the author of the link
+  await app.open('/pages/share/sharechat', { type: 1, spId: 101, ...forgedTexts })
   await app.tap('联系人')
   await app.tap('顾南')
   await app.page.context().setOffline(true)
@@ -80,17 +80,17 @@ test('a listing goes into a chat once, however bad the line is', async ({ app, s
   await app.tap('分享')
   await app.sees('分享成功！')
   await app.isAt('/pages/chat/customer_list/chat', 'uuid=10&uid=10')
-  expect(said()).toHaveLength(1)
-  expect(String(said()[0]!.msn)).toContain('"id":101,"uid":7,"title":"DDR5 64G RECC 4800')
-  expect(String(said()[0]!.msn)).not.toContain('微信')
+  expect(getMessages()).toHaveLength(1)
+  expect(String(getMessages()[0]!.msn)).toContain('"id":101,"uid":7,"title":"DDR5 64G RECC 4800')
+  expect(String(getMessages()[0]!.msn)).not.toContain('微信')
 })
 
-test('a link to a chat brings a listing along, and says nothing by itself', async ({ app, server }) => {
+test('a link to a chat offers its listing, but sends nothing without the user', async ({ app, server }) => {
   await app.isSignedInAs(server.world.person('何以川'))
-  const mend = server.drop('second/hand/home/product/detail')
+  const restore = server.drop('second/hand/home/product/detail')
   await app.open('/pages/chat/customer_list/chat', { uuid: 10, marketShare: 1, type: 1, spId: 104 })
   await expect.poll(() => server.calls('second/hand/home/product/detail').length).toBeGreaterThan(0)
-  mend()
+  restore()
   server.cutSockets()
   await app.sees('发送商品')
   await app.screen.getByRole('textbox').fill('在吗')
@@ -98,7 +98,7 @@ test('a link to a chat brings a listing along, and says nothing by itself', asyn
   await expect.poll(() => server.frames('u_user_chat')).toMatchObject([{ msn: '在吗' }])
 })
 
-test('a listing goes to whom it was meant for, wherever the next tap lands', async ({ app, server }) => {
+test('shares a listing with the selected user, even if the next tap lands on another one', async ({ app, server }) => {
   await app.page.emulateMedia({ reducedMotion: 'no-preference' }) // with animations, the dialog is still closing at the next tap
   await app.isSignedInAs(server.world.person('何以川'))
   await app.open('/pages/share/sharechat', { type: 1, spId: 101 })
@@ -111,9 +111,9 @@ test('a listing goes to whom it was meant for, wherever the next tap lands', asy
   expect(server.frames('u_user_chat')).toMatchObject([{ uuid: 10 }])
 })
 
-test('who is new finds the way to the groups', async ({ app, server }) => {
+test('a new user without conversations gets a link to the groups', async ({ app, server }) => {
   await app.isSignedInAs(server.world.people.get(2099)!)
-  await app.open(messages)
+  await app.open(MESSAGES)
   await app.tap('去首页找群聊')
   await app.isAt('/pages/index/newIndex')
 })

@@ -15,4 +15,4 @@ test.each([
   ['javascript:alert(1)//orvapp://open/pages/x', undefined],
 ])('%s opens %s', (link, url) => expect(readAppLink(link)).toBe(url))
 
-test.each(['orvapp://x=pages/user/index', 'orvapp://open/pages/x?a=%E4'])('%s is broken', link => expect(() => readAppLink(link)).toThrow())
+test.each(['orvapp://x=pages/user/index', 'orvapp://open/pages/x?a=%E4'])('rejects the malformed link %s', link => expect(() => readAppLink(link)).toThrow())

@@ -6,23 +6,23 @@ export const isRecord = (value: unknown): value is Fields =>
 
 /** Parses a record from JSON, which some servers encode twice. Records are returned unchanged. */
 export function parseRecord(value: unknown): Fields | undefined {
-  let read = value
+  let parsed = value
   try {
-    while (typeof read === 'string') read = JSON.parse(read)
+    while (typeof parsed === 'string') parsed = JSON.parse(parsed)
   } catch {
     return undefined
   }
-  return isRecord(read) ? read : undefined
+  return isRecord(parsed) ? parsed : undefined
 }
 
-/** Caches the conversion, because each message in a busy group reads dozens of fields. */
-const spellings = new Map<string, string>()
+/** Converted names. They are cached, because each message in a busy group reads dozens of fields. */
+const camelCaseNames = new Map<string, string>()
 
 function camelCase(name: string) {
-  const known = spellings.get(name)
-  if (known !== undefined) return known
+  const cachedName = camelCaseNames.get(name)
+  if (cachedName !== undefined) return cachedName
   const converted = name.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase())
-  spellings.set(name, converted)
+  camelCaseNames.set(name, converted)
   return converted
 }
 
@@ -37,19 +37,19 @@ export function pickAll(record: unknown, ...names: string[]) {
 export const pickTruthy = (record: unknown, ...names: string[]) => pickAll(record, ...names).find(Boolean)
 
 /** The first of these fields that holds a record, or an empty record. */
-export const recordOf = (record: unknown, ...names: string[]): Fields =>
+export const pickRecord = (record: unknown, ...names: string[]): Fields =>
   pickAll(record, ...names).find(isRecord) ?? {}
 
-const isPlain = (value: unknown): value is string | number =>
+const isNonEmpty = (value: unknown): value is string | number =>
   typeof value === 'number' || (typeof value === 'string' && value !== '')
 
 /** The first number, or text that isn't empty. */
-export const firstNonEmpty = (...values: unknown[]) => values.find(isPlain)
+export const firstNonEmpty = (...values: unknown[]) => values.find(isNonEmpty)
 
 /** The first text that isn't blank, trimmed. Numbers count as text. */
 export function firstNonEmptyText(...values: unknown[]) {
   for (const value of values) {
-    const text = isPlain(value) ? String(value).trim() : ''
+    const text = isNonEmpty(value) ? String(value).trim() : ''
     if (text) return text
   }
   return ''

@@ -9,7 +9,7 @@ import { normalizeExternalUrl, SITE_HOST } from '@/session/externalUrl'
 import { readAppLink } from './appLink'
 
 /** Hosts that serve the app's own pages. */
-const ownHosts = [SITE_HOST, ...[HTTP_REQUEST_URL, getWebOrigin()].map(site => site.split('//')[1])]
+const appHosts = [SITE_HOST, ...[HTTP_REQUEST_URL, getWebOrigin()].map(site => site.split('//')[1])]
 
 /** The app's page for an address in any of its forms. */
 function findPage(address: string) {
@@ -19,7 +19,7 @@ function findPage(address: string) {
     const page = readAppLink(address)
     if (page) return page
     const { host, pathname, search } = new URL(address)
-    return ownHosts.includes(host) && findRoute(pathname) ? pathname + search : undefined
+    return appHosts.includes(host) && findRoute(pathname) ? pathname + search : undefined
   } catch {
     return undefined
   }
@@ -28,8 +28,8 @@ function findPage(address: string) {
 /** The page of the app, or the allowed website, that an address opens. Undefined for all others. */
 export const findTarget = (address: string) => findPage(address) ?? normalizeExternalUrl(address)
 
-/** Websites that the app may not show can be copied for a browser. */
-async function offerAddress(address: string) {
+/** Offers to copy the address of a website that the app may not show. */
+async function offerToCopy(address: string) {
   const { confirm } = await showModal({ title: '应用内无法打开此网址', content: address, confirmText: '复制网址' })
   if (confirm) toast(await copyText(address) ? '复制成功' : '复制失败')
 }
@@ -42,6 +42,6 @@ export function openContentLink(address: string) {
   const target = findTarget(address)
   if (target?.startsWith('/')) void openAddress(target).catch(() => toast('页面不存在'))
   else if (target) void openPage('/pages/annex/web_view/index', { url: target })
-  else if (/^https?:/i.test(address)) void offerAddress(address)
+  else if (/^https?:/i.test(address)) void offerToCopy(address)
   else toast('链接不安全，已拦截')
 }

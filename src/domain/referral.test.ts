@@ -16,14 +16,14 @@ beforeEach(() => {
 })
 
 test.each([
-  { consent: false, uid: 7, isLogin: true, kept: undefined, calls: 0 },
-  { consent: true, uid: 7, isLogin: false, kept: '12', calls: 0 },
-  { consent: true, uid: 7, isLogin: true, kept: '12', calls: 1 },
-  { consent: true, uid: 12, isLogin: true, kept: undefined, calls: 0 }, // their own link
-])('%j', ({ consent, uid, isLogin, kept, calls }) => {
+  { consent: false, uid: 7, isLogin: true, stored: undefined, calls: 0 },
+  { consent: true, uid: 7, isLogin: false, stored: '12', calls: 0 },
+  { consent: true, uid: 7, isLogin: true, stored: '12', calls: 1 },
+  { consent: true, uid: 12, isLogin: true, stored: undefined, calls: 0 }, // the user's own link
+])('stores and sends the user who shared the link: %j', ({ consent, uid, isLogin, stored, calls }) => {
   useAppStore().SETUID(uid)
   setAppPrivacyConsent(consent)
   bindReferral('12', isLogin)
-  expect(Cache.get('spread')).toBe(kept)
+  expect(Cache.get('spread')).toBe(stored)
   expect(spread).toHaveBeenCalledTimes(calls)
 })

@@ -4,29 +4,29 @@ import { isKeptFor, userStorage } from '@/session/userStorage'
 interface Options {
   most: number
   /** Shown until the user has searched for something. */
-  suggested?: readonly string[]
-  /** "h100" replaces "H100". */
+  suggestions?: readonly string[]
+  /** Searches that differ only in case count as the same: "h100" replaces "H100". */
   ignoresCase?: boolean
 }
 
 /** The user's searches on a page, newest first. */
-export function searchHistory(key: string, { most, suggested = [], ignoresCase }: Options) {
-  const stored = userStorage(key)
-  const toKey = (words: string) => ignoresCase ? words.toLowerCase() : words
+export function searchHistory(key: string, { most, suggestions = [], ignoresCase }: Options) {
+  const storedSearches = userStorage(key)
+  const toKey = (text: string) => ignoresCase ? text.toLowerCase() : text
 
   function readStored(): string[] {
-    const words = stored.get()
-    return Array.isArray(words) ? words.filter(word => typeof word === 'string') : [...suggested]
+    const searches = storedSearches.get()
+    return Array.isArray(searches) ? searches.filter(search => typeof search === 'string') : [...suggestions]
   }
 
   return {
     /** After a login has expired, the searches stay hidden until the user signs in again. */
-    read: () => isKeptFor(useAppStore().uid ?? '') ? readStored() : [...suggested],
+    read: () => isKeptFor(useAppStore().uid ?? '') ? readStored() : [...suggestions],
     remember(words: string) {
       const text = words.trim()
-      if (text) stored.set([text, ...readStored().filter(other => toKey(other) !== toKey(text))].slice(0, most))
+      if (text) storedSearches.set([text, ...readStored().filter(other => toKey(other) !== toKey(text))].slice(0, most))
     },
-    /** The suggestions don't return afterwards. */
-    forget: () => stored.set([]),
+    /** Stores an empty history, so that the suggestions don't return. */
+    forget: () => storedSearches.set([]),
   }
 }

@@ -1,8 +1,8 @@
 import { toast } from '@/platform/feedback'
 
 /**
- * For requests that toggle the server's state, which may differ from this page. If the response shows the wrong
- * direction, toggles again.
+ * Adds something to the favorites or removes it. The request only toggles the server's state, which may differ from this
+ * page: if the reply reports the opposite, it is sent again.
  */
 export async function setCollected(isCollected: boolean, toggle: () => Promise<{ message?: string }>) {
   let { message } = await toggle()

@@ -34,15 +34,16 @@ interface QuoteContext {
   isOver: boolean
 }
 
-/** Reasons why a user can't quote on a card, with their texts. The local server has the same list. */
-const obstacles: Record<QuoteObstacle, (kind: AnyKind, context: QuoteContext) => string | false> = {
+/** The text for each reason why a user can't quote on a card, or false if it doesn't apply. The local server has the same list. */
+const obstacleTexts: Record<QuoteObstacle, (kind: AnyKind, context: QuoteContext) => string | false> = {
   own: (_, { isOwn }) => isOwn && '不能给自己报价',
   over: (kind, { isOver }) => isOver && `该${kinds[kind].name}已失效`,
   kind: kind => !takesQuotes(kind) && '仅询价可报价',
 }
 
-/** Empty when the user may quote. Without a reason there is a quote button. */
-export const whyNotQuote = (kind: AnyKind, context: QuoteContext) => Object.values(obstacles).map(getText => getText(kind, context)).find(Boolean) || ''
+/** Text of the reason why the user can't quote. Empty when they can: then there is a quote button. */
+export const whyNotQuote = (kind: AnyKind, context: QuoteContext) =>
+  Object.values(obstacleTexts).map(getText => getText(kind, context)).find(Boolean) || ''
 
 /** Actions that the viewer may take, in the order of the buttons. */
 export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServerTime()): CardAction[] {

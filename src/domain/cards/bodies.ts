@@ -5,31 +5,34 @@ import { expandFigure, parseFigure } from '@/platform/typedFigure'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
 import { labelOf, toValidity } from './choices'
-import { countOf, toForm } from './form'
+import { normalizeQuantity, toForm } from './form'
 import type { CardForm } from './form'
 import { kinds } from './kinds'
-import type { AnyKind, Detail } from './kinds'
+import type { AnyKind, FactName } from './kinds'
 import { normalizeSupplyCardModelText } from './texts'
 
+/** The server expects numeric ids as numbers. */
 const toId = (value?: Id) => Number(value) > 0 ? Number(value) : value ?? ''
 
 /** Editable content of a card, with the server's field names and labels. */
-function contentOf(kind: AnyKind, form: CardForm): SupplyCardContent {
-  const details: Record<Exclude<Detail, 'validity'>, Partial<SupplyCardContent>> = {
+function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
+  const fieldsByFact: Record<Exclude<FactName, 'validity'>, Partial<SupplyCardContent>> = {
     origin: { source_place: form.origin.trim() },
     price: { price: expandFigure(form.price.trim()), tax_type: labelOf('tax', form.tax) },
     invoice: { invoice_type: labelOf('invoice', form.invoice) },
     delivery: { delivery_type: labelOf('delivery', form.delivery) },
     condition: { condition_type: labelOf('condition', form.condition) },
+    // Always in the same order: selecting them in another order is no change.
     services: { service_flags: (['warranty', 'shipping'] as const).filter(service => form.services.includes(service)).map(service => labelOf('services', service)) },
   }
-  return Object.assign({ description: form.description.trim(), quantity: countOf(form.quantity), valid_days: form.days }, ...kinds[kind].asks.map(detail => details[detail])) as SupplyCardContent
+  const commonFields = { description: form.description.trim(), quantity: normalizeQuantity(form.quantity), valid_days: form.days }
+  return Object.assign(commonFields, ...kinds[kind].asks.map(fact => fieldsByFact[fact])) as SupplyCardContent
 }
 
 /** Category and model. A copy of a card can't change them. */
-function goodsOf(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
-  const { goods } = kinds[kind]
-  if (goods !== 'market') return { ...goods === 'category' && { category_pid: toId(category?.id) }, category_id: toId(model?.id) }
+function buildGoods(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods & Pick<SupplyCardContent, 'condition_type'> {
+  const { catalog } = kinds[kind]
+  if (catalog !== 'market') return { ...catalog === 'category' && { category_pid: toId(category?.id) }, category_id: toId(model?.id) }
   const condition = model?.condition ?? ''
   return {
     market_category_code: category?.code,
@@ -42,18 +45,18 @@ function goodsOf(kind: AnyKind, { category, model }: CardForm): SupplyCardGoods 
 }
 
 export const buildPublishBody = <Kind extends AnyKind>(kind: Kind, form: CardForm, group_id: Id): Omit<NewSupplyCard, 'card_type'> & { card_type: Kind } =>
-  ({ group_id: toId(group_id), card_type: kind, ...goodsOf(kind, form), ...contentOf(kind, form) })
+  ({ group_id: toId(group_id), card_type: kind, ...buildGoods(kind, form), ...buildContent(kind, form) })
 
 /** Makes 1.2万, 12,000元 and 12000 equal. */
-function comparable(name: string, value: unknown) {
+function toComparable(name: string, value: unknown) {
   if (name === 'price') return String(parseFigure(String(value))?.toFixed(2) ?? value)
   return Array.isArray(value) ? value.join('、') : String(value)
 }
 
 /** Only the changed fields. Values that the form can't represent stay untouched on the server. */
 export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
-  const initial: Fields = { ...contentOf(kind, before) }
-  return Object.fromEntries(Object.entries(contentOf(kind, after)).filter(([name, value]) => comparable(name, value) !== comparable(name, initial[name])))
+  const initial: Fields = { ...buildContent(kind, before) }
+  return Object.fromEntries(Object.entries(buildContent(kind, after)).filter(([name, value]) => toComparable(name, value) !== toComparable(name, initial[name])))
 }
 
 /**
@@ -63,18 +66,21 @@ export function findChanges(kind: AnyKind, before: CardForm, after: CardForm): P
 export function buildCopyContent(card: SupplyCard, before: CardForm, after: CardForm): Partial<SupplyCardContent> {
   const { tax, invoice, delivery, condition, services } = getFacts(card)
   const cardTexts: Fields = { tax_type: tax, invoice_type: invoice, delivery_type: delivery, condition_type: condition }
-  const unchanged = Object.entries(contentOf(card.kind, before)).map(([name, value]) => [name, name === 'service_flags' ? services : value || cardTexts[name] || ''])
-  return { ...Object.fromEntries(unchanged) as Partial<SupplyCardContent>, ...findChanges(card.kind, before, after) }
+  const currentContent = Object.entries(buildContent(card.kind, before)).map(([name, value]) => {
+    if (name === 'service_flags') return [name, services]
+    return [name, value || cardTexts[name] || '']
+  })
+  return { ...Object.fromEntries(currentContent) as Partial<SupplyCardContent>, ...findChanges(card.kind, before, after) }
 }
 
-/** Name of the goods, for finding the card again after a lost response. */
-export const goodsName = ({ category, model, modelText }: CardForm) => normalizeSupplyCardModelText(model?.name || modelText, category?.name)
+/** Name of the goods, for finding the card again after a lost reply. */
+export const getGoodsName = ({ category, model, modelText }: CardForm) => normalizeSupplyCardModelText(model?.name || modelText, category?.name)
 
 /** Whether a card has the content of a request body. A card without a validity matches any. */
 export function matchesBody(card: SupplyCard, body: Partial<SupplyCardContent>) {
-  const content = contentOf(card.kind, toForm(card, toValidity(body.valid_days)))
+  const content = buildContent(card.kind, toForm(card, toValidity(body.valid_days)))
   const expected: Fields = { ...body }
-  return Object.entries(content).every(([name, value]) => expected[name] === undefined || comparable(name, expected[name]) === comparable(name, value))
+  return Object.entries(content).every(([name, value]) => expected[name] === undefined || toComparable(name, expected[name]) === toComparable(name, value))
 }
 
 /** For 关闭 and 去联系, which send no content. */
@@ -84,7 +90,7 @@ export const buildEntryBody = ({ cardId, entryId }: SupplyCard) => ({ card_id: c
 export const buildEditBody = (card: SupplyCard, before: CardForm, after: CardForm, quoteConflict?: 'close'): SupplyCardEdit => ({
   ...buildEntryBody(card),
   description: after.description.trim(),
-  quantity: countOf(after.quantity),
+  quantity: normalizeQuantity(after.quantity),
   ...findChanges(card.kind, before, after),
   ...quoteConflict && { quote_conflict_mode: quoteConflict },
 })

@@ -1,10 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { getCardActions } from './actions'
-import { getDetails, getFacts, getInactiveWord, isActive, readCard, readUpdate, updateCard } from './card'
+import { getDetails, getFacts, getInactiveLabel, isActive, readCard, readUpdate, updateCard } from './card'
 import { readCardKind } from './kinds'
 
 afterEach(() => { vi.useRealTimers() })
 
+/** Milliseconds of a time in China. */
 const at = (text: string) => Date.parse(`${text}+08:00`)
 
 /** As the server sends it in a group message. */
@@ -36,7 +37,7 @@ const payload = {
 const message = (content: object, fields: object = {}) => ({ msn_type: 23, log_id: 900, group_id: 12, uid: 9, msn: JSON.stringify(content), ...fields })
 const card = readCard(message(payload))
 
-test('a card is the same in whatever it is wrapped', () => {
+test('reads the same card from all forms that the server wraps it in', () => {
   const wrapped = JSON.stringify(JSON.stringify({ card_payload: JSON.stringify(payload) }))
   for (const source of [message({}, { msn: wrapped }), message({}, { msn: payload }), card.payload]) {
     const { payload: _, ...read } = readCard({ log_id: 900, group_id: 12, ...source })
@@ -45,7 +46,7 @@ test('a card is the same in whatever it is wrapped', () => {
   }
 })
 
-test('its lines are those of the server, put into words for people', () => {
+test('shows the server\'s summary rows with display texts', () => {
   expect(card.rows).toEqual([
     { label: '型号', value: 'H100 / 80G SXM5' },
     { label: '描述', value: '上海交付' },
@@ -60,15 +61,15 @@ test('its lines are those of the server, put into words for people', () => {
 test.each([
   ['a product with codes', { card_type: 'product', category_p_name: 'GPU', category_name: 'GPU / RTX 4090', price: '17200', tax_type: 'tax_included', service_flags: ['质保', '包邮'], delivery_type: 'spot' }, { category: 'GPU', model: 'RTX 4090', price: '17200', tax: '含税', services: ['质保', '包邮'], delivery: '现货' }],
   ['a purchase', { card_type: 'purchase', category_p_name: '内存', category_name: 'DDR5 64G', quantity: 96, unit: '条' }, { category: '内存', model: 'DDR5 64G', quantity: '96 条' }],
-  ['lines alone', { card_type: 'product', summary: [{ name: '品类：', text: '硬盘' }, { key: '型号', content: 'U.2 3.84T' }, { label: '库存', value: 60 }] }, { category: '硬盘', model: 'U.2 3.84T', quantity: '60' }],
-  ['a line that says nothing before one that does', { summary: [{ label: '型号', value: '' }, { label: '配置', value: 'H100 八卡' }] }, { model: 'H100 八卡' }],
-  ['a tax that is only a flag', { card_type: 'product', is_tax: 0 }, { tax: '未税' }],
-  ['what nobody has filled in', { market_product_name: '未填写', summary: [{ label: '型号', value: 'A100' }] }, { model: 'A100' }],
-])('the facts of %s', (_, fields, facts) => {
+  ['a card with only summary rows', { card_type: 'product', summary: [{ name: '品类：', text: '硬盘' }, { key: '型号', content: 'U.2 3.84T' }, { label: '库存', value: 60 }] }, { category: '硬盘', model: 'U.2 3.84T', quantity: '60' }],
+  ['a card with an empty row before a filled one', { summary: [{ label: '型号', value: '' }, { label: '配置', value: 'H100 八卡' }] }, { model: 'H100 八卡' }],
+  ['a card with the tax as a flag', { card_type: 'product', is_tax: 0 }, { tax: '未税' }],
+  ['a card with 未填写 as a value', { market_product_name: '未填写', summary: [{ label: '型号', value: 'A100' }] }, { model: 'A100' }],
+])('reads the facts of %s', (_, fields, facts) => {
   expect(getFacts(readCard(message(fields)))).toMatchObject(facts)
 })
 
-test('a newer state of the same card takes its place, and no other does', () => {
+test('applies only newer updates of the same card', () => {
   const update = (revision: number, fields: object = {}, logId = 900) =>
     readUpdate({ group_id: 12, log_id: logId, card: { entry_revision: revision, ...fields } })!
   expect(updateCard(card, update(3, { quantity: '9台' }))).toBe(card)
@@ -79,61 +80,61 @@ test('a newer state of the same card takes its place, and no other does', () => 
   expect(updateCard(changed, update(4))).toBe(changed)
 })
 
-test('a list knows more than the card in it', () => {
-  const listed = readCard({ card_payload: JSON.stringify(payload), entry_revision: 7, log_id: 44, group_id: 3, quote_count: '2', has_quoted: 1, sent_at: '2026-06-18 09:00:00' })
-  expect(listed).toMatchObject({ key: '3:44', revision: 7, quoteCount: 2, hasQuoted: true, sentAt: at('2026-06-18T09:00:00') })
+test('fields beside the card in a list take priority over the card\'s own', () => {
+  const listedCard = readCard({ card_payload: JSON.stringify(payload), entry_revision: 7, log_id: 44, group_id: 3, quote_count: '2', has_quoted: 1, sent_at: '2026-06-18 09:00:00' })
+  expect(listedCard).toMatchObject({ key: '3:44', revision: 7, quoteCount: 2, hasQuoted: true, sentAt: at('2026-06-18T09:00:00') })
 })
 
 const [owner, other] = [{ id: '8' }, { id: 7 }]
 const [before, after] = [at('2026-06-30T17:59:59'), at('2026-06-30T18:00:00')]
 
 test.each([
-  ['its owner', payload, owner, before, 'close edit forward'],
-  ['a supplier', payload, other, before, 'quote forward'],
-  ['nobody when its time is over', payload, owner, after, ''],
-  ['nobody when it is closed', { ...payload, entry_status: 'closed' }, owner, before, ''],
-  ['nobody when the card has ended', { ...payload, card_status: 'ended' }, other, before, ''],
-  ['a buyer of a product', { ...payload, card_type: 'product' }, other, before, 'contact forward'],
-  ['who was taken out of the group', { ...payload, card_type: 'purchase' }, { ...other, isRemoved: true }, before, 'forward'],
+  ['the owner of an inquiry', payload, owner, before, 'close edit forward'],
+  ['another user', payload, other, before, 'quote forward'],
+  ['the owner of an expired card', payload, owner, after, ''],
+  ['the owner of a closed card', { ...payload, entry_status: 'closed' }, owner, before, ''],
+  ['another user, for a card that has ended in all groups', { ...payload, card_status: 'ended' }, other, before, ''],
+  ['another user, for a product', { ...payload, card_type: 'product' }, other, before, 'contact forward'],
+  ['a user who was removed from the group', { ...payload, card_type: 'purchase' }, { ...other, isRemoved: true }, before, 'forward'],
   ['a visitor', { ...payload, user_id: '' }, { id: '' }, before, 'quote forward'],
-])('what can be done with a card by %s', (_, content, viewer, now, actions) => {
+])('offers the right actions to %s', (_, content, viewer, now, actions) => {
   expect(getCardActions(readCard(message(content, { uid: undefined })), viewer, now).join(' ')).toBe(actions)
 })
 
-test('a card that is over says why', () => {
-  expect(getInactiveWord(readCard(message({ ...payload, entry_status: 'closed' })))).toBe('已关闭')
-  expect(getInactiveWord(card)).toBe('已失效')
+test('an inactive card shows whether it was closed or has expired', () => {
+  expect(getInactiveLabel(readCard(message({ ...payload, entry_status: 'closed' })))).toBe('已关闭')
+  expect(getInactiveLabel(card)).toBe('已失效')
 })
 
-const older = (type: number, content: unknown, fields: object = {}) => readCard({ msn_type: type, log_id: 3, group_id: 12, msn: JSON.stringify(content), ...fields })
+const readLegacyCard = (type: number, content: unknown, fields: object = {}) => readCard({ msn_type: type, log_id: 3, group_id: 12, msn: JSON.stringify(content), ...fields })
 
-test('cards of earlier versions are read from what they have', () => {
+test('reads cards of earlier versions', () => {
   vi.useFakeTimers({ now: at('2026-06-18T12:00:00') })
-  const purchase = older(21, { data: { post_id: 77, demand_category: '内存', requirement: 'DDR5 64G' }, msn: { requirement: 'DDR5 96G' }, quantity: '48条', description: '拆机的也行', valid_date: '6.30' })
+  const purchase = readLegacyCard(21, { data: { post_id: 77, demand_category: '内存', requirement: 'DDR5 64G' }, msn: { requirement: 'DDR5 96G' }, quantity: '48条', description: '拆机的也行', valid_date: '6.30' })
   expect(purchase).toMatchObject({ kind: 'purchase', isLive: false, cardId: 77, title: '求购信息', expiresAt: at('2026-06-30T23:59:59.999') })
   expect(purchase.rows).toEqual([{ label: '品类', value: '内存' }, { label: '型号', value: 'DDR5 96G' }, { label: '描述', value: '拆机的也行' }, { label: '数量', value: '48条' }, { label: '有效期', value: '北京时间 06-30 23:59' }])
   expect(getCardActions(purchase, other).join(' ')).toBe('contact forward')
-  expect(getCardActions(older(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
-  expect(getCardActions(older(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe('look forward')
+  expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), other).join(' ')).toBe('forward')
+  expect(getCardActions(readLegacyCard(20, {}, { is_sent: 1 }), { ...other, isPrivate: true }).join(' ')).toBe('look forward')
 
-  const threeDays = older(22, { valid_days: 3 }, { send_time: at('2026-06-15T12:00:00') / 1000 })
+  const threeDays = readLegacyCard(22, { valid_days: 3 }, { send_time: at('2026-06-15T12:00:00') / 1000 })
   expect(isActive(threeDays)).toBe(true)
   expect(isActive(threeDays, Date.now() + 1)).toBe(false)
-  expect(older(20, { model: 'A800', summary: [{ value: '急' }] }).rows).toEqual([{ label: '型号', value: 'A800' }]) // a row without a label isn't shown
-  expect(older(20, 'no card at all')).toMatchObject({ kind: 'inquiry', title: '询价单', rows: [] })
+  expect(readLegacyCard(20, { model: 'A800', summary: [{ value: '急' }] }).rows).toEqual([{ label: '型号', value: 'A800' }]) // a row without a label isn't shown
+  expect(readLegacyCard(20, 'no card at all')).toMatchObject({ kind: 'inquiry', title: '询价单', rows: [] })
 })
 
 test.each([
   ['2026-12-30', '01-02 18:00', '2027-01-02T18:00:00'],
   ['2026-12-27', '12-30', '2026-12-30T23:59:59.999'],
   ['2026-05-13', '5.20', '2026-05-20T23:59:59.999'],
-])('a card of %s that is good until %s is so at any time of reading', (sent, until, end) => {
+])('a card from %s that is valid until %s expires in the same year, whenever it is read', (sent, until, end) => {
   for (const now of ['2026-12-31T12:00', '2027-01-01T08:00']) {
     vi.useFakeTimers({ now: at(now) })
-    expect(older(22, { valid_date: until }, { send_time: `${sent} 09:00:00` }).expiresAt).toBe(at(end))
+    expect(readLegacyCard(22, { valid_date: until }, { send_time: `${sent} 09:00:00` }).expiresAt).toBe(at(end))
   }
 })
 
-test.each([['goods', 'product'], [' SOURCING ', 'purchase'], ['inquiry_order', 'inquiry'], ['weather', undefined], [undefined, undefined]])('the word %s names %s', (word, kind) => {
-  expect(readCardKind(word)).toBe(kind)
+test.each([['goods', 'product'], [' SOURCING ', 'purchase'], ['inquiry_order', 'inquiry'], ['weather', undefined], [undefined, undefined]])('reads the kind %s as %s', (name, kind) => {
+  expect(readCardKind(name)).toBe(kind)
 })

@@ -2,10 +2,10 @@ import type { Fields, Id } from '@/api/parameters'
 import { readSupplyCard, readSupplyChange } from '@/api/supply'
 import type { SupplyCardPayload } from '@/api/supply'
 import { getServerTime } from '@/platform/serverTime'
-import { kindOfMessage, kindOfOlderMessage, kinds, readCardKind } from './kinds'
+import { findCardKind, findLegacyCardKind, kinds, readCardKind } from './kinds'
 import type { AnyKind } from './kinds'
-import { readFacts, readRows, tellFacts, tellOlder } from './facts'
-import { readLines } from './lines'
+import { buildLegacyRows, readFacts, readRows, tellFacts } from './facts'
+import { readSummaryRows } from './lines'
 import type { CardRow } from './lines'
 import { formatMoment, readMoment } from './times'
 
@@ -25,7 +25,7 @@ export interface SupplyCard {
   readonly entryId: Id
   /** Rises with every change. */
   readonly revision: number
-  readonly status: 'open' | 'closed' | 'over'
+  readonly status: 'open' | 'closed' | 'expired'
   /** All times in milliseconds; 0 is none. */
   readonly expiresAt: number
   readonly editedAt: number
@@ -33,7 +33,7 @@ export interface SupplyCard {
   readonly quoteCount: number
   readonly hasQuoted: boolean
   readonly publisher: Publisher
-  /** Older cards don't always name their publisher. The message then says whether it is one's own. */
+  /** The user sent the message. Only for cards of earlier versions, which may not name their publisher. */
   readonly isOwnMessage: boolean
   readonly title: string
   readonly tag: string
@@ -52,17 +52,17 @@ interface Publisher {
   avatar: string
 }
 
-/** Reads a message with a card, a response, or a payload alone. */
+/** Reads a card from a message, from a reply, or from its payload alone. */
 export function readCard(source: Fields): SupplyCard {
   const payload = readSupplyCard(source)
   const { msn_type, card_type } = payload
-  const older = kindOfOlderMessage(msn_type)
-  const kind = readCardKind(card_type) ?? kindOfMessage(msn_type) ?? older ?? (card_type ? 'other' : 'inquiry')
-  return older ? readOlder(payload, kind) : readLive(payload, kind)
+  const legacyKind = findLegacyCardKind(msn_type)
+  const kind = readCardKind(card_type) ?? findCardKind(msn_type) ?? legacyKind ?? (card_type ? 'other' : 'inquiry')
+  return legacyKind ? readLegacyCard(payload, kind) : readLiveCard(payload, kind)
 }
 
 /** Fields that current and older cards share. */
-const readCommon = (payload: SupplyCardPayload) => {
+const readCommonFields = (payload: SupplyCardPayload) => {
   const { group_id: groupId = '', log_id: logId = '', card_id: cardId = '', quote_count: quoteCount = 0, has_quoted } = payload
   return {
     key: keyOf(payload),
@@ -80,16 +80,16 @@ const readCommon = (payload: SupplyCardPayload) => {
 const keyOf = ({ group_id, log_id }: SupplyCardPayload) => group_id && log_id ? `${group_id}:${log_id}` : ''
 
 /** Combines the status in this group with the card's own. Open cards of earlier versions have no status. */
-function readStatus({ entry_status: entry, card_status: card, is_closed, is_expired }: SupplyCardPayload, isLive: boolean) {
-  if (is_closed || entry === 'closed' || card === 'ended') return 'closed'
-  const isOver = isLive ? entry !== 'active' || card !== 'active' : is_expired || entry === 'expired'
-  return isOver ? 'over' : 'open'
+function readStatus({ entry_status: entryStatus, card_status: cardStatus, is_closed, is_expired }: SupplyCardPayload, isLive: boolean) {
+  if (is_closed || entryStatus === 'closed' || cardStatus === 'ended') return 'closed'
+  const isExpired = isLive ? entryStatus !== 'active' || cardStatus !== 'active' : is_expired || entryStatus === 'expired'
+  return isExpired ? 'expired' : 'open'
 }
 
-function readLive(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
+function readLiveCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   const { entry_id: entryId = '', entry_revision: revision = 0, title = '', tag = '' } = payload
   return {
-    ...readCommon(payload),
+    ...readCommonFields(payload),
     kind,
     isLive: true,
     entryId,
@@ -106,16 +106,17 @@ function readLive(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
 
 const DAY = 86_400_000
 
-function readOlder(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
+function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
   const facts = readFacts(payload, kind)
-  const common = readCommon(payload)
-  const { sentAt } = common
+  const commonFields = readCommonFields(payload)
+  const { sentAt } = commonFields
   const { valid_days: days = 0, title, tag } = payload
-  const lines = readLines(payload)
-  const end = payload.valid_until || payload.expires_at || findValidity(lines)
-  const expiresAt = readMoment(end, { endOfDay: true, near: sentAt || undefined }) || (days > 0 && sentAt && sentAt + days * DAY + 1) || 0
+  const summaryRows = readSummaryRows(payload)
+  const expiryText = payload.valid_until || payload.expires_at || findValidityText(summaryRows)
+  const endOfValidity = days > 0 && sentAt ? sentAt + days * DAY + 1 : 0 // for cards without a date
+  const expiresAt = readMoment(expiryText, { endOfDay: true, near: sentAt || undefined }) || endOfValidity
   return {
-    ...common,
+    ...commonFields,
     kind,
     isLive: false,
     entryId: '',
@@ -126,24 +127,24 @@ function readOlder(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
     isOwnMessage: payload.is_sent === 1,
     title: title?.trim() || kinds[kind].older?.title || kinds[kind].title,
     tag: facts.model || tag?.trim() || facts.category,
-    rows: tellOlder(payload, facts, kind, expiresAt ? formatMoment(expiresAt) : findValidity(lines) ?? ''),
+    rows: buildLegacyRows(payload, facts, kind, expiresAt ? formatMoment(expiresAt) : findValidityText(summaryRows) ?? ''),
   }
 }
 
-const findValidity = (rows: readonly CardRow[]) => rows.find(({ label, value }) => value && /有效|截止/.test(label))?.value
+const findValidityText = (rows: readonly CardRow[]) => rows.find(({ label, value }) => value && /有效|截止/.test(label))?.value
 
 /** The publisher can differ from the sender of the message. */
 function readPublisher({ user_id, publisher, user }: SupplyCardPayload): Publisher {
-  const pick = (name: 'remark_name' | 'nickname' | 'avatar') => publisher?.[name] || user?.[name] || ''
+  const findField = (name: 'remark_name' | 'nickname' | 'avatar') => publisher?.[name] || user?.[name] || ''
   return {
     id: user_id || publisher?.uid || user?.uid || '',
-    name: pick('remark_name') || pick('nickname'),
-    publicName: pick('nickname'),
-    avatar: pick('avatar'),
+    name: findField('remark_name') || findField('nickname'),
+    publicName: findField('nickname'),
+    avatar: findField('avatar'),
   }
 }
 
-/** Reads the new state of a card from a frame or from the response to a change. */
+/** Reads the new state of a card from a frame or from the reply to a change. */
 export function readUpdate(source: Fields): SupplyCardPayload | undefined {
   const { group_id, log_id, card } = readSupplyChange(source)
   return card && { ...card, ...group_id && { group_id }, ...log_id && { log_id } }
@@ -153,13 +154,13 @@ export function readUpdate(source: Fields): SupplyCardPayload | undefined {
 export function updateCard(card: SupplyCard, update: SupplyCardPayload): SupplyCard {
   const key = keyOf(update)
   if (!card.isLive || !key || key !== card.key || (update.entry_revision ?? 0) <= card.revision) return card
-  return readLive({ ...card.payload, ...update }, card.kind)
+  return readLiveCard({ ...card.payload, ...update }, card.kind)
 }
 
 export const getFacts = ({ payload, kind }: SupplyCard) => readFacts(payload, kind)
 
 /** End of the validity: 06-30 18:00. */
-export const getValidity = ({ expiresAt, rows }: SupplyCard) => expiresAt ? formatMoment(expiresAt) : findValidity(rows) ?? ''
+export const getValidity = ({ expiresAt, rows }: SupplyCard) => expiresAt ? formatMoment(expiresAt) : findValidityText(rows) ?? ''
 
 /** Rows for the detail sheet. */
 export const getDetails = (card: SupplyCard) => card.kind === 'other' && card.rows.length ? card.rows : tellFacts(getFacts(card), card.kind, getValidity(card))
@@ -173,4 +174,4 @@ export const isActive = ({ status, expiresAt }: SupplyCard, now = getServerTime(
   status === 'open' && !(expiresAt > 0 && now >= expiresAt)
 
 /** Status text over an inactive card. */
-export const getInactiveWord = ({ status }: SupplyCard) => status === 'closed' ? '已关闭' : '已失效'
+export const getInactiveLabel = ({ status }: SupplyCard) => status === 'closed' ? '已关闭' : '已失效'

@@ -4,12 +4,12 @@ import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { matchesBody } from './bodies'
 import { readCard } from './card'
 import type { AnyKind } from './kinds'
-import { fetchOwnCards, fetchOwnEntryIds } from './ownCards'
+import { fetchOwnCards, fetchOwnEntryIds, hasNewEntry } from './ownCards'
 
 const calls = {
   edit: editGroupSupplyV2,
   close: closeGroupSupplyV2,
-  // For a card in several groups.
+  // For a card's messages in several groups.
   editAll: editUserSupplyV2EntriesBatch,
   closeAll: closeUserSupplyV2EntriesBatch,
 }
@@ -21,7 +21,7 @@ interface Change {
   entries: { entry_id: string | number, entry_revision: number }[]
 }
 
-/** The card has new quotes, so the server changed nothing. The owner has to decide. */
+/** Whether the server changed nothing because the card has new quotes. The owner has to decide then. */
 export const isQuoted = ({ quoted_entry_ids, conflicts }: SupplyEditReply) => Boolean(quoted_entry_ids?.length || conflicts?.length)
 
 /** Changes or closes own cards. Returns their new state. */
@@ -38,9 +38,11 @@ export const cardChangeCall = createIdempotentCall('card_change', {
   async find({ call, body, entries }) {
     const cards = await Promise.all(entries.map(async ({ entry_id }) => readCard((await getGroupSupplyV2EntryDetail(entry_id)).data)))
     const isClosing = call === 'close' || call === 'closeAll'
-    const isDone = cards.every((card, index) => card.status === 'closed'
-      ? isClosing || body.quote_conflict_mode
-      : !isClosing && card.revision > entries[index]!.entry_revision && matchesBody(card, body))
+    const isDone = cards.every((card, index) => {
+      // With `quote_conflict_mode`, an edit also closes cards that have quotes.
+      if (card.status === 'closed') return isClosing || body.quote_conflict_mode
+      return !isClosing && card.revision > entries[index]!.entry_revision && matchesBody(card, body)
+    })
     return isDone ? { card: cards[0]!.payload } : undefined
   },
   scope: JSON.stringify,
@@ -51,9 +53,10 @@ export const cardChangeCall = createIdempotentCall('card_change', {
 export const repostCall = createIdempotentCall('card_repost', {
   send: async ({ body }: { kind: AnyKind, body: SupplyCardEdit }, id) => Boolean(await editUserSupplyV2EntriesBatch({ ...body, quote_conflict_mode: 'repost' }, id)),
   existingIds: ({ kind }) => fetchOwnEntryIds(kind),
-  find: async ({ kind, body }, isNew) => (await fetchOwnCards(kind))
-    .filter(({ groups }) => groups.flatMap(({ entries }) => entries).filter(({ entry_id }) => isNew(entry_id)).length > 0)
-    .some(({ card_payload }) => matchesBody(readCard(card_payload), body)) || undefined,
+  async find({ kind, body }, isNew) {
+    const newCards = (await fetchOwnCards(kind)).filter(({ groups }) => hasNewEntry(groups, isNew))
+    return newCards.some(({ card_payload }) => matchesBody(readCard(card_payload), body)) || undefined
+  },
   scope: ({ body }) => String(body.card_id),
   idsScope: ({ kind }) => kind,
   resultPage: '发布管理',

@@ -11,8 +11,8 @@ type Choices = typeof choices
 type ChoiceName = keyof Choices
 export type Choice<Name extends ChoiceName> = keyof Choices[Name] & string
 
-/** Other spellings. The first match wins, because 不含税 also contains 含税. */
-const hints: { [Name in ChoiceName]: [Choice<Name>, RegExp][] } = {
+/** Other spellings of each option. The first match wins, because 不含税 also contains 含税. */
+const patterns: { [Name in ChoiceName]: [Choice<Name>, RegExp][] } = {
   delivery: [['future', /future|期货/i], ['spot', /spot|现货/i]],
   tax: [['tax_excluded', /tax_excluded|未税|不含税/i], ['tax_included', /tax_included|含税/i]],
   invoice: [['special', /special|专票|专用/i], ['normal', /normal|普票|普通/i]],
@@ -25,7 +25,7 @@ export const optionsFor = <Name extends ChoiceName>(name: Name) =>
 
 /** The code for a text; undefined without a match. */
 export const codeOf = <Name extends ChoiceName>(name: Name, text: unknown) =>
-  hints[name].find(([, hint]) => hint.test(String(text ?? '').trim()))?.[0]
+  patterns[name].find(([, pattern]) => pattern.test(String(text ?? '').trim()))?.[0]
 
 /** Turns codes into labels. Other text stays unchanged. */
 export function labelOf(name: ChoiceName, value: unknown) {
@@ -36,7 +36,7 @@ export function labelOf(name: ChoiceName, value: unknown) {
 }
 
 /** Validity of a card, in days. */
-export const VALIDITY = [
+export const VALIDITY_OPTIONS = [
   { value: 1, label: '1天' },
   { value: 3, label: '3天' },
   { value: 5, label: '5天' },
@@ -44,6 +44,6 @@ export const VALIDITY = [
   { value: 30, label: '1个月' },
 ] as const
 
-export type Validity = typeof VALIDITY[number]['value']
+export type Validity = typeof VALIDITY_OPTIONS[number]['value']
 
-export const toValidity = (days: unknown) => VALIDITY.find(({ value }) => value === Number(days))?.value
+export const toValidity = (days: unknown) => VALIDITY_OPTIONS.find(({ value }) => value === Number(days))?.value

@@ -1,4 +1,4 @@
-const names: Record<string, string> = {
+const conditionNames: Record<string, string> = {
   new: '全新',
   split_new: '拆机新',
   used: '二手',
@@ -14,5 +14,5 @@ export const isSupplyConditionDisplayLabel = (label: string) => /成色|产品�
 export function normalizeSupplyConditionDisplay(value: unknown) {
   const text = String(value ?? '').trim()
   const code = text.toLowerCase()
-  return Object.hasOwn(names, code) ? names[code]! : text
+  return Object.hasOwn(conditionNames, code) ? conditionNames[code]! : text
 }

@@ -3,9 +3,9 @@ import { labelOf } from './choices'
 import { normalizeSupplyConditionDisplay } from './condition'
 import { kinds } from './kinds'
 import type { AnyKind } from './kinds'
-import { formatValue, NOTHING, readLines } from './lines'
+import { formatSummaryValue, NOT_PROVIDED, readSummaryRows } from './lines'
 import type { CardRow } from './lines'
-import { formatSupplyCardPriceText, normalizeSupplyCardModelText, topLevel } from './texts'
+import { formatSupplyCardPriceText, getTopLevel, normalizeSupplyCardModelText } from './texts'
 
 /** Facts about the goods. Missing texts are empty. */
 export interface CardFacts {
@@ -24,7 +24,7 @@ export interface CardFacts {
 }
 
 /** Labels of summary rows that hold each fact. */
-const lineLabels: Record<string, RegExp> = {
+const summaryLabels: Record<string, RegExp> = {
   category: /品类|分类/,
   model: /型号|配置/,
   description: /描述/,
@@ -41,26 +41,26 @@ const lineLabels: Record<string, RegExp> = {
 
 /** Reads the card's own fields. Its summary rows fill in missing ones. */
 export function readFacts(card: SupplyGoodsFacts & Pick<SupplyCardPayload, 'summary' | 'tag'>, kind: AnyKind): CardFacts {
-  const { goods } = kinds[kind]
-  const lines = readLines(card).filter(({ value }) => value && value !== NOTHING)
-  const lineOf = (fact: string) => lines.find(({ label }) => lineLabels[fact]!.test(label))?.value ?? ''
-  const find = (fact: string, field = '') => field.trim().replace(NOTHING, '') || lineOf(fact)
-  const category = find('category', card.market_category_name) || card.tag?.trim() || ''
-  const model = find('model', card.market_product_name)
-  const [quantity, unit = ''] = [find('quantity', card.quantity), card.unit]
+  const { catalog } = kinds[kind]
+  const summaryRows = readSummaryRows(card).filter(({ value }) => value && value !== NOT_PROVIDED)
+  const findInSummary = (fact: string) => summaryRows.find(({ label }) => summaryLabels[fact]!.test(label))?.value ?? ''
+  const findFact = (fact: string, fieldValue = '') => fieldValue.trim().replace(NOT_PROVIDED, '') || findInSummary(fact)
+  const category = findFact('category', card.market_category_name) || card.tag?.trim() || ''
+  const model = findFact('model', card.market_product_name)
+  const [quantity, unit = ''] = [findFact('quantity', card.quantity), card.unit]
   return {
-    category: goods === 'path' ? topLevel(category) : category,
-    model: goods === 'path' ? normalizeSupplyCardModelText(model, category) : model,
+    category: catalog === 'path' ? getTopLevel(category) : category,
+    model: catalog === 'path' ? normalizeSupplyCardModelText(model, category) : model,
     // An empty description counts: the owner has left it out.
-    description: card.description?.trim() ?? lineOf('description'),
+    description: card.description?.trim() ?? findInSummary('description'),
     quantity: quantity.includes(unit) ? quantity : `${quantity} ${unit}`,
-    price: find('price', card.price),
-    tax: labelOf('tax', find('tax', card.tax_type)) || readTaxFlag(card),
-    origin: find('origin', card.source_place),
-    delivery: labelOf('delivery', find('delivery', card.delivery_type)),
-    condition: normalizeSupplyConditionDisplay(find('condition', card.condition_type)),
-    invoice: labelOf('invoice', find('invoice', card.invoice_type)),
-    services: card.service_flags?.length ? card.service_flags : lineOf('services').split(/[、,，|]/).filter(Boolean),
+    price: findFact('price', card.price),
+    tax: labelOf('tax', findFact('tax', card.tax_type)) || readTaxFlag(card),
+    origin: findFact('origin', card.source_place),
+    delivery: labelOf('delivery', findFact('delivery', card.delivery_type)),
+    condition: normalizeSupplyConditionDisplay(findFact('condition', card.condition_type)),
+    invoice: labelOf('invoice', findFact('invoice', card.invoice_type)),
+    services: card.service_flags?.length ? card.service_flags : findInSummary('services').split(/[、,，|]/).filter(Boolean),
   }
 }
 
@@ -71,16 +71,17 @@ function readTaxFlag({ is_tax }: SupplyGoodsFacts) {
 
 /** Summary rows with display texts. */
 export function readRows(card: SupplyCardPayload): CardRow[] {
-  const rows = readLines(card).map(({ label, value }) => ({ label, value: formatValue(label, value) })).filter(({ label, value }) => label && value)
-  return card.description === undefined ? rows : withDescription(rows, card.description.trim())
+  const rows = readSummaryRows(card).map(({ label, value }) => ({ label, value: formatSummaryValue(label, value) })).filter(({ label, value }) => label && value)
+  return card.description === undefined ? rows : replaceDescription(rows, card.description.trim())
 }
 
-/** Puts the description right after the model. */
-function withDescription(rows: CardRow[], description: string) {
-  const others = rows.filter((row, index) => row.label !== '描述' || index !== rows.findIndex(({ label }) => label === '描述'))
+/** Replaces the first row with a description, and puts the new one right after the model. */
+function replaceDescription(rows: CardRow[], description: string) {
+  const previousIndex = rows.findIndex(({ label }) => label === '描述')
+  const others = rows.filter((_, index) => index !== previousIndex)
   if (!description) return others
-  const model = others.findIndex(({ label }) => label === '型号')
-  return others.toSpliced(model < 0 ? others.length : model + 1, 0, { label: '描述', value: description })
+  const modelIndex = others.findIndex(({ label }) => label === '型号')
+  return others.toSpliced(modelIndex < 0 ? others.length : modelIndex + 1, 0, { label: '描述', value: description })
 }
 
 /** Whether a row holds the price, under any label. */
@@ -100,8 +101,8 @@ export function tellFacts(facts: CardFacts, kind: AnyKind, validity: string, lab
     .filter(({ value }) => value)
 }
 
-/** The same for a card of an earlier version, plus its rows that hold other facts. */
-export function tellOlder(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
+/** The same for a card of an earlier version, plus the summary rows with other facts. */
+export function buildLegacyRows(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
   const shownFacts = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].tells)]
-  return [...tellFacts(facts, kind, validity), ...readRows(card).filter(({ label }) => !shownFacts.some(fact => lineLabels[fact]!.test(label)))]
+  return [...tellFacts(facts, kind, validity), ...readRows(card).filter(({ label }) => !shownFacts.some(fact => summaryLabels[fact]!.test(label)))]
 }

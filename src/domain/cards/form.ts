@@ -45,7 +45,7 @@ export interface CardForm {
   days: Validity
 }
 
-export const newForm = (kind: AnyKind): CardForm => ({
+export const createEmptyForm = (kind: AnyKind): CardForm => ({
   modelText: '',
   description: '',
   quantity: '',
@@ -57,23 +57,23 @@ export const newForm = (kind: AnyKind): CardForm => ({
 })
 
 /** Turns 1,000台 into 1000 and 08 into 8. Text that isn't one number stays unchanged. */
-export const countOf = (text: string) => String(parseFigure(text) ?? text.trim())
+export const normalizeQuantity = (text: string) => String(parseFigure(text) ?? text.trim())
 
-/** The same for the quantity on a card, which can have any unit: 6节点 becomes 6. */
-const countOnCard = (text: string) => countOf(text.replace(/(?<=^[\d,]+)\s*[^\d百千万亿kw.,~～–—-][^\d]*$/i, ''))
+/** The quantity on a card can also have other units: 6节点 becomes 6. */
+const readCardQuantity = (text: string) => normalizeQuantity(text.replace(/(?<=^[\d,]+)\s*[^\d百千万亿kw.,~～–—-][^\d]*$/i, ''))
 
 /** Form values for changing or copying a card. `days` is the validity for a card without one. */
 export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
   const { kind, payload } = card
   const facts = getFacts(card)
   const { market_category_code: categoryCode = '', market_product_code: modelCode = '', category_pid = '', category_id = '' } = payload
-  const isMarket = kinds[kind].goods === 'market' // other kinds use supply categories
+  const isMarket = kinds[kind].catalog === 'market' // other kinds use supply categories
   return {
     category: { id: isMarket ? categoryCode : category_pid, code: categoryCode, name: facts.category },
     modelText: facts.model,
     model: { id: isMarket ? '' : category_id, code: modelCode, name: facts.model, condition: payload.product_status || payload.condition_type || '' },
     description: facts.description,
-    quantity: countOnCard(facts.quantity),
+    quantity: readCardQuantity(facts.quantity),
     origin: facts.origin,
     price: normalizeSupplyCardPriceText(facts.price),
     tax: codeOf('tax', facts.tax),
@@ -88,31 +88,33 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
 /** A price can also be text: 面议, 1.7万-1.8万. */
 const isPrice = (price: string) => parseFigure(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !hasExponent(price))
 
-function findPriceProblem(price: string) {
-  const problem = requiredOrInvalid(price, isPrice, '请输入价格', '请填写正确的价格')
-  return problem || (parseFigure(price) ?? 1) > 0 ? problem : '价格须大于0'
+function getPriceError(price: string) {
+  const error = requiredOrInvalid(price, isPrice, '请输入价格', '请填写正确的价格')
+  if (error) return error
+  const amount = parseFigure(price) // undefined for a text
+  return amount === undefined || amount > 0 ? '' : '价格须大于0'
 }
 
-function findQuantityProblem(quantity: string, isRequired: boolean) {
+function getQuantityError(quantity: string, isRequired: boolean) {
   if (!quantity.trim()) return isRequired ? '请输入数量' : ''
   const count = parseFigure(quantity)
   if (count === 0) return '数量须大于0'
   return count && count > 0 && Number.isInteger(count) ? '' : '请填写正确的数量'
 }
 
-/** Form values as typed, with the category as a name. `useFiling` finds the records. */
-export type TypedCard = Omit<CardForm, 'category' | 'model'> & { category: string }
+/** Form values as typed, with the category as a name. `useModelSelection` finds the records. */
+export type CardFormFields = Omit<CardForm, 'category' | 'model'> & { category: string }
 
-export const toTyped = ({ category, model: _model, ...form }: CardForm): TypedCard => ({ ...form, category: category?.name ?? '' })
+export const toFormFields = ({ category, model: _model, ...form }: CardForm): CardFormFields => ({ ...form, category: category?.name ?? '' })
 
 /** Error text for each field, in display order; empty when valid. Locked fields aren't checked. */
-export function findProblems(kind: AnyKind, { category, modelText, quantity, price, tax }: TypedCard, { locked = false, quantityRequired = true, unfiled = '' } = {}) {
+export function getFormErrors(kind: AnyKind, { category, modelText, quantity, price, tax }: CardFormFields, { locked = false, quantityRequired = true, missingGoodsError = '' } = {}) {
   const hasPrice = kinds[kind].asks.includes('price')
   return {
-    category: locked || category ? '' : unfiled || '请选择品类',
-    modelText: locked || modelText.trim() ? '' : unfiled || '请选择型号',
-    quantity: findQuantityProblem(quantity, quantityRequired),
-    price: hasPrice ? findPriceProblem(price) : '',
+    category: locked || category ? '' : missingGoodsError || '请选择品类',
+    modelText: locked || modelText.trim() ? '' : missingGoodsError || '请选择型号',
+    quantity: getQuantityError(quantity, quantityRequired),
+    price: hasPrice ? getPriceError(price) : '',
     tax: !hasPrice || tax ? '' : '请选择是否含税',
   }
 }

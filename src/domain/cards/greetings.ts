@@ -5,5 +5,5 @@ import { kinds } from './kinds'
 /** First message to the publisher of an older card; empty for current cards. */
 export function greetPublisher(card: SupplyCard) {
   const facts = getFacts(card)
-  return kinds[card.kind].older?.greet((facts.model || facts.category).replace(/\s*\/\s*/g, '/'), facts) ?? ''
+  return kinds[card.kind].older?.buildGreeting((facts.model || facts.category).replace(/\s*\/\s*/g, '/'), facts) ?? ''
 }

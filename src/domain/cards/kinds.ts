@@ -13,7 +13,7 @@ export type CardKind = SupplyCardType
 export type AnyKind = CardKind | 'other'
 
 /** Facts about the goods besides category, model, description and quantity. */
-export type Detail = 'price' | 'origin' | 'delivery' | 'condition' | 'invoice' | 'services' | 'validity'
+export type FactName = 'price' | 'origin' | 'delivery' | 'condition' | 'invoice' | 'services' | 'validity'
 
 interface Kind {
   /** 询价 */
@@ -26,34 +26,35 @@ interface Kind {
   older?: {
     message: number
     title: string
-    /** Title of the card in a reply to it. */
-    answered: string
+    /** Title of the card when a message quotes it. */
+    quotedTitle: string
     /** Labels on the moderation page, where they differ. */
-    tells?: Partial<Record<Detail | 'category' | 'quantity', string>>
+    tells?: Partial<Record<FactName | 'category' | 'quantity', string>>
     /** First message to the publisher. */
-    greet: (goods: string, facts: { category: string, model: string, quantity: string }) => string
+    buildGreeting: (goods: string, facts: { category: string, model: string, quantity: string }) => string
   }
   /** Other names of the kind in the server's records. Links use the first one. */
   aliases: readonly string[]
+  /** How other users respond: they send a quote, or contact the owner. Only quotes are shown on the card. */
   answer?: 'quote' | 'contact'
   /**
    * Where the goods are listed. `market`: market products, with codes. `category`: supply categories, with ids for
    * category and model. `path`: the same, but only the model has an id, and its name begins with the category.
    */
-  goods: 'market' | 'category' | 'path'
+  catalog: 'market' | 'category' | 'path'
   /** Labels of its facts, in display order. */
-  tells: Partial<Record<Detail, string>>
-  /** Facts that the owner fills in. The validity is always among them. */
-  asks: readonly Exclude<Detail, 'validity'>[]
+  tells: Partial<Record<FactName, string>>
+  /** Facts that the owner fills in, besides the validity. */
+  asks: readonly Exclude<FactName, 'validity'>[]
   /** Default for cards from a group, when the owner chooses none. */
   delivery?: Choice<'delivery'>
-  /** Marks the user's own cards: 我的询价. */
+  /** Label of the user's own cards: 我的询价. */
   own: string
   /** Label of a group's count of today's cards: 询价需求. */
   demand: string
   /** Button text on a shared card. */
-  invitation: string
-  /** Texts in the order hall. `place` is the position of the tab. */
+  shareButtonText: string
+  /** Texts in the order hall. Its tabs are sorted by `place`. */
   hall: { place: number, name: string, title: string, amount: string, publisher: string }
 }
 
@@ -62,7 +63,6 @@ interface KnownKind extends Kind {
   tint: NonNullable<Kind['tint']>
   /** Message type of its current cards, which the owner can change and close. */
   message: number
-  /** Others answer with a quote, or contact the owner. Quotes are shown on the card. */
   answer: 'quote' | 'contact'
 }
 
@@ -76,18 +76,18 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
     older: {
       message: 20,
       title: '询价单',
-      answered: '询价单',
+      quotedTitle: '询价单',
       tells: { validity: '有效期' },
-      greet: (goods, { category, model }) => `您好，您询问的${goods ? ` ${category && model && !model.includes(category) ? `${category}/` : ''}${goods}` : '产品'}，我这边有合适的价格，方便聊聊吗？`,
+      buildGreeting: (goods, { category, model }) => `您好，您询问的${goods ? ` ${category && model && !model.includes(category) ? `${category}/` : ''}${goods}` : '产品'}，我这边有合适的价格，方便聊聊吗？`,
     },
     aliases: ['inquiry', 'inquiry_order'],
     answer: 'quote',
-    goods: 'market',
+    catalog: 'market',
     tells: { condition: '产品状态', validity: '截止日期' },
     asks: [],
     own: '我的询价',
     demand: '询价需求',
-    invitation: '我要报价',
+    shareButtonText: '我要报价',
     hall: { place: 2, name: '询价', title: '询价详情', amount: '需求数量', publisher: '采购方' },
   },
   purchase: {
@@ -99,19 +99,19 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
     older: {
       message: 21,
       title: '求购信息',
-      answered: '求购信息',
+      quotedTitle: '求购信息',
       tells: { category: '需求品类', quantity: '数量要求', price: '价格要求' },
-      greet: goods => `您好，我看到您的求购信息${goods && `：${goods}`}，我这边有相关资源，方便聊聊吗？`,
+      buildGreeting: goods => `您好，我看到您的求购信息${goods && `：${goods}`}，我这边有相关资源，方便聊聊吗？`,
     },
     aliases: ['demand', 'purchase', 'buy', 'sourcing', 'source', 'buy_request', 'purchase_demand', 'demand_order', 'demand_card'],
     answer: 'contact',
-    goods: 'category',
+    catalog: 'category',
     tells: { price: '价格', delivery: '交付方式', validity: '有效期' },
     asks: ['delivery'],
     delivery: 'spot',
     own: '我的需求',
     demand: '求购需求',
-    invitation: '去联系买家',
+    shareButtonText: '去联系买家',
     hall: { place: 1, name: '求购', title: '求购详情', amount: '采购数量', publisher: '采购方' },
   },
   product: {
@@ -123,17 +123,17 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
     older: {
       message: 22,
       title: '商品单（现货）',
-      answered: '商品信息',
-      greet: (goods, { quantity }) => `您好，我想了解您的货源${goods || quantity ? `：${[goods, quantity].filter(Boolean).join('，')}` : ''}，怎么交易？`,
+      quotedTitle: '商品信息',
+      buildGreeting: (goods, { quantity }) => `您好，我想了解您的货源${goods || quantity ? `：${[goods, quantity].filter(Boolean).join('，')}` : ''}，怎么交易？`,
     },
     aliases: ['product', 'goods', 'commodity', 'store_product', 'product_order', 'product_card', 'goods_order', 'goods_card'],
     answer: 'contact',
-    goods: 'path',
+    catalog: 'path',
     tells: { price: '价格', origin: '货源地', delivery: '产品状态', condition: '成色', invoice: '发票', services: '服务', validity: '有效期' },
     asks: ['origin', 'price', 'invoice', 'delivery', 'condition', 'services'],
     own: '我的商品',
     demand: '商品信息',
-    invitation: '去联系卖家',
+    shareButtonText: '去联系卖家',
     hall: { place: 3, name: '出售', title: '商品详情', amount: '商品数量', publisher: '供货方' },
   },
   other: {
@@ -141,12 +141,12 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
     title: '卡片信息',
     icon: IconOther,
     aliases: [],
-    goods: 'category',
+    catalog: 'category',
     tells: { validity: '有效期' },
     asks: [],
     own: '我的发布',
     demand: '其他需求',
-    invitation: '查看详情',
+    shareButtonText: '查看详情',
     hall: { place: 0, name: '需求', title: '需求详情', amount: '数量', publisher: '采购方' },
   },
 }
@@ -154,15 +154,15 @@ export const kinds: Readonly<Record<CardKind, KnownKind> & { other: Kind }> = {
 /** Kinds that users can publish, in the order of tabs and buttons. */
 export const cardKinds = (Object.keys(kinds) as AnyKind[]).filter(kind => kind !== 'other')
 
-/** Whether others answer with quotes. */
+/** Whether other users can send quotes. */
 export const takesQuotes = (kind: AnyKind) => kinds[kind].answer === 'quote'
 
-/** The kind of card in messages of this type. */
-export const kindOfMessage = (type: unknown) => cardKinds.find(kind => kinds[kind].message === Number(type))
-export const kindOfOlderMessage = (type: unknown) => cardKinds.find(kind => kinds[kind].older?.message === Number(type))
+/** The kind of card in messages of this type. Current cards and those of earlier versions have different types. */
+export const findCardKind = (messageType: unknown) => cardKinds.find(kind => kinds[kind].message === Number(messageType))
+export const findLegacyCardKind = (messageType: unknown) => cardKinds.find(kind => kinds[kind].older?.message === Number(messageType))
 
-/** Undefined for an unknown word. */
-export function readCardKind(word: unknown) {
-  const name = String(word ?? '').trim().toLowerCase()
+/** Reads any of the names that the server uses for a kind. Undefined for an unknown name. */
+export function readCardKind(value: unknown) {
+  const name = String(value ?? '').trim().toLowerCase()
   return cardKinds.find(kind => kind === name || kinds[kind].aliases.includes(name))
 }

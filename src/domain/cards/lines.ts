@@ -8,14 +8,15 @@ export interface CardRow {
 }
 
 /** The card's summary rows, with the server's values. */
-export const readLines = ({ summary = [] }: Pick<SupplyCardPayload, 'summary'>): CardRow[] => summary.map(({ label, value }) => ({
+export const readSummaryRows = ({ summary = [] }: Pick<SupplyCardPayload, 'summary'>): CardRow[] => summary.map(({ label, value }) => ({
   label: label.trim().replace(/型号\s*[/或]\s*描述/g, '型号').replace(/\s*[:：]$/, ''),
   value: value.trim(),
 }))
 
-export function formatValue(label: string, value: string) {
+export function formatSummaryValue(label: string, value: string) {
   if (isSupplyConditionDisplayLabel(label)) return normalizeSupplyConditionDisplay(value)
   return /有效期|有效时间|截止|有效日期/.test(label) ? formatMoment(value) : value
 }
 
-export const NOTHING = '未填写'
+/** Shown in place of a missing value. Some cards also contain it as a value. */
+export const NOT_PROVIDED = '未填写'

@@ -4,7 +4,7 @@ import { findModel, sortModels, suggestModels } from './models'
 const named = (...names: string[]) => names.map(name => ({ id: name, code: name, name }))
 const models = named('A100', 'A100 80G', 'HA100')
 
-test('what people have added comes first, but the best match leads the suggestions', () => {
+test('lists models that users have added first, but suggests the best match first', () => {
   const all = sortModels([...models, { id: 4, code: '', name: 'A100X', isCustom: true }])
   expect(all.map(({ name }) => name)).toEqual(['A100X', 'A100', 'A100 80G', 'HA100'])
   expect(suggestModels(all, 'a100').map(({ name }) => name)).toEqual(['A100', 'A100X', 'A100 80G', 'HA100'])
@@ -17,7 +17,7 @@ test.each([
   ['a100 80g', ['A100 80G'], 'A100 80G'],
   ['Ａ１００　８０ｇ', ['A100 80G'], 'A100 80G'],
   ['a10080', ['A100 80G'], undefined],
-])('%j suggests %j and names %s', (text, suggested, found) => {
-  expect(suggestModels(models, text).map(({ name }) => name)).toEqual(suggested)
-  expect(findModel(models, text)?.name).toBe(found)
+])('%j suggests %j and matches %s', (text, suggestions, match) => {
+  expect(suggestModels(models, text).map(({ name }) => name)).toEqual(suggestions)
+  expect(findModel(models, text)?.name).toBe(match)
 })

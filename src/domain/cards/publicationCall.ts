@@ -4,36 +4,38 @@ import type { SupplyCardContent, SupplyCardForward } from '@/api/supply'
 import { fetchOwnMessages } from '@/domain/messages/ownMessages'
 import { delay } from '@/platform/userSwitch'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
-import { buildCopyContent, buildForwardBody, buildPublishBody, findChanges, goodsName, matchesBody } from './bodies'
+import { buildCopyContent, buildForwardBody, buildPublishBody, findChanges, getGoodsName, matchesBody } from './bodies'
 import { readCard } from './card'
 import type { SupplyCard } from './card'
 import { toForm } from './form'
 import type { CardForm } from './form'
+import { readForwardOutcome } from './forwardOutcome'
+import type { ForwardOutcome } from './forwardOutcome'
 import { kinds } from './kinds'
 import type { AnyKind, CardKind } from './kinds'
-import { readForwardOutcome } from './outcome'
-import type { ForwardOutcome } from './outcome'
-import { fetchOwnCards, fetchOwnEntryIds } from './ownCards'
+import { fetchOwnCards, fetchOwnEntryIds, hasNewEntry } from './ownCards'
 
-/** `goods` is the name of the goods, because some bodies only have their ids. */
+/** A card to publish. `goods` is the name of the goods, because some bodies only have their ids. */
 export interface NewCard<Kind extends AnyKind = AnyKind> {
   body: ReturnType<typeof buildPublishBody<Kind>>
   goods: string
 }
 
-export const toNewCard = <Kind extends AnyKind>(kind: Kind, form: CardForm, groupId: Id): NewCard<Kind> => ({ body: buildPublishBody(kind, form, groupId), goods: goodsName(form) })
+export const toNewCard = <Kind extends AnyKind>(kind: Kind, form: CardForm, groupId: Id): NewCard<Kind> => ({ body: buildPublishBody(kind, form, groupId), goods: getGoodsName(form) })
 
+/** Whether a card on the server is the one that was published. */
 export const isCard = (card: SupplyCard, { body, goods }: NewCard) =>
-  card.kind === body.card_type && goodsName(toForm(card)).toLowerCase() === goods.toLowerCase() && matchesBody(card, body)
+  card.kind === body.card_type && getGoodsName(toForm(card)).toLowerCase() === goods.toLowerCase() && matchesBody(card, body)
 
 interface Publication extends NewCard<CardKind> {
+  /** Publishes it in the form of earlier versions. */
   isOlder?: boolean
   /** The card is copied into more groups afterwards, so any of them can be the first. */
   isForMany?: boolean
 }
 
 /** 询价“H100”, 商品“RTX 4090，¥17200” */
-const nameCard = ({ body, goods }: NewCard) => `${kinds[body.card_type].name}“${goods}${body.price ? `，¥${String(body.price)}` : ''}”`
+const describeNewCard = ({ body, goods }: NewCard) => `${kinds[body.card_type].name}“${goods}${body.price ? `，¥${String(body.price)}` : ''}”`
 
 /** Publishes a new card in a group. `cardId` is empty when the server doesn't return it. */
 export const publicationCall = createIdempotentCall('card', {
@@ -50,7 +52,7 @@ export const publicationCall = createIdempotentCall('card', {
   existingIds: ({ body }) => fetchOwnEntryIds(body.card_type),
   async find({ isForMany, ...card }, isNew) {
     for (const { card_id, card_payload, groups } of await fetchOwnCards(card.body.card_type)) {
-      const newGroups = groups.filter(({ entries }) => entries.filter(({ entry_id }) => isNew(entry_id)).length > 0)
+      const newGroups = groups.filter(group => hasNewEntry([group], isNew))
       const group = newGroups.find(({ group_id }) => isForMany || String(group_id) === String(card.body.group_id))
       if (group && isCard(readCard(card_payload), card)) return { cardId: card_id, groupId: group.group_id }
     }
@@ -59,15 +61,16 @@ export const publicationCall = createIdempotentCall('card', {
   idsScope: ({ body }) => body.card_type,
   fingerprint: ({ body, goods, isForMany }) => ({ goods, ...body, ...isForMany && { group_id: '' } }),
   resultPage: '发布管理',
-  confirmRepeat: card => `发布${nameCard(card)}`,
+  confirmRepeat: card => `发布${describeNewCard(card)}`,
 })
 
+/** A copy into several groups. `isChanged`: the request contains the copy's content. Otherwise the server copies the card's own. */
 interface Copy extends NewCard {
   forward: SupplyCardForward
   isChanged: boolean
 }
 
-/** Milliseconds. The server may still be copying into the remaining groups. */
+/** Milliseconds before checking again. The server may still be copying into the remaining groups. */
 const COPY_DELAY = 2000
 
 const copyCall = createIdempotentCall('card_copy', {
@@ -77,22 +80,26 @@ const copyCall = createIdempotentCall('card_copy', {
   },
   existingIds: async ({ forward }) => (await Promise.all(forward.group_ids.map(fetchOwnMessages))).flat().map(({ log_id }) => log_id),
   async find({ forward: { group_ids: requestedIds }, ...card }, isNew) {
-    const findCopied = async () => {
-      const found = await Promise.all(requestedIds.map(async id => (await fetchOwnMessages(id)).some(message => isNew(message.log_id) && isCard(readCard(message), card))))
-      return requestedIds.filter((_, index) => found[index])
+    const hasCopy = async (groupId: Id) =>
+      (await fetchOwnMessages(groupId)).some(message => isNew(message.log_id) && isCard(readCard(message), card))
+    const findGroupsWithCopy = async () => {
+      const results = await Promise.all(requestedIds.map(hasCopy))
+      return requestedIds.filter((_, index) => results[index])
     }
-    let done = await findCopied()
-    if (done.length && done.length < requestedIds.length) {
+    let succeeded = await findGroupsWithCopy()
+    if (succeeded.length && succeeded.length < requestedIds.length) {
       await delay(COPY_DELAY)
-      done = await findCopied()
+      succeeded = await findGroupsWithCopy()
     }
-    if (done.length) return { done, failed: requestedIds.filter(id => !done.includes(id)).map(groupId => ({ groupId, reason: '转发失败' })), requestedIds }
+    if (!succeeded.length) return undefined
+    const missingIds = requestedIds.filter(id => !succeeded.includes(id))
+    return { succeeded, failed: missingIds.map(groupId => ({ groupId, reason: '转发失败' })), requestedIds }
   },
   scope: ({ forward }) => forward.card_id,
   idsScope: ({ forward }) => forward.group_ids.join(),
   fingerprint: ({ forward, body, goods }) => ({ goods, ...body, group_ids: forward.group_ids }),
   resultPage: '群聊',
-  confirmRepeat: card => `把${nameCard(card)}转发到${card.forward.group_ids.length}个群聊`,
+  confirmRepeat: card => `把${describeNewCard(card)}转发到${card.forward.group_ids.length}个群聊`,
 })
 
 /** Whether an own card is unchanged in all of its groups. False when that is unknown. */
@@ -107,7 +114,7 @@ export async function findCopyContent(card: SupplyCard, isOwner: boolean, before
   return isChanged || (isOwner && !await isSameEverywhere(card)) ? buildCopyContent(card, before, after) : undefined
 }
 
-interface Source {
+interface CopySource {
   card: Pick<SupplyCard, 'cardId' | 'entryId'>
   kind: AnyKind
   isOwner: boolean
@@ -116,18 +123,18 @@ interface Source {
 }
 
 /** Copies a card into groups. Returns the result for each group. */
-export async function copyInto(groupIds: readonly Id[], { card, kind, isOwner, form, content }: Source): Promise<ForwardOutcome> {
+export async function copyToGroups(groupIds: readonly Id[], { card, kind, isOwner, form, content }: CopySource): Promise<ForwardOutcome> {
   const send = (ids: readonly Id[]) =>
     copyCall.run({ ...toNewCard(kind, form, ''), forward: buildForwardBody({ card, groupIds: ids, isOwner, days: form.days, content }), isChanged: content !== undefined })
-  const { requestedIds, done, failed } = await send(groupIds)
+  const { requestedIds, succeeded, failed } = await send(groupIds)
   // An earlier copy was found on the server. The other groups are still missing.
   const missingIds = groupIds.filter(id => !requestedIds.includes(id))
-  if (!missingIds.length) return { done, failed }
-  const rest = await send(missingIds)
-  return { done: [...done, ...rest.done], failed: [...failed, ...rest.failed] }
+  if (!missingIds.length) return { succeeded, failed }
+  const missingResult = await send(missingIds)
+  return { succeeded: [...succeeded, ...missingResult.succeeded], failed: [...failed, ...missingResult.failed] }
 }
 
-/** Call this while the user chooses the groups. */
+/** Call this while the user selects the groups, so that a copy can be found after a lost reply. */
 export const prepareCopy = (group_ids: readonly Id[]) => copyCall.prepare({ forward: { group_ids: [...group_ids] } })
 
 export const isCopying = (cardId: Id) => copyCall.isRunning(cardId)

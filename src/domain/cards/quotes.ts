@@ -2,7 +2,7 @@ import type { Id } from '@/api/parameters'
 import type { SupplyQuoteRecord } from '@/api/supply'
 import { formatExactPrice } from '@/ui/formatMoney'
 import type { CardFacts } from './facts'
-import { NOTHING } from './lines'
+import { NOT_PROVIDED } from './lines'
 
 /** Form values of a quote, with the server's field names. */
 export interface QuickQuoteForm {
@@ -18,7 +18,7 @@ export const QUOTE_TERMS = '单价，默认含税'
 /** A quote on an inquiry. */
 export interface ReceivedQuote {
   id: string
-  /** Empty when the server hides the sender. Nobody can contact them then. */
+  /** Empty when the server hides the sender, who can't be contacted then. */
   userId: string
   isMine: boolean
   name: string
@@ -31,43 +31,44 @@ export interface ReceivedQuote {
   remark: string
 }
 
-/** Ids and names of the signed-in user. */
-interface Quoter {
+/** Ids and names of the signed-in user, which a quote may contain. */
+interface CurrentUser {
   ids: readonly unknown[]
   names: readonly unknown[]
 }
 
 /** `index` becomes the key of a quote without an id. */
-export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, price, quantity, exchange_time, remark }: SupplyQuoteRecord, index: number, me?: Quoter): ReceivedQuote {
+export function readQuote({ id, quote_uid: userId = '', user = {}, is_mine, price, quantity, exchange_time, remark }: SupplyQuoteRecord, index: number, me?: CurrentUser): ReceivedQuote {
   const name = user.remark_name || user.nickname
-  const isMine = is_mine === undefined ? isOwn(userId, name, me) : is_mine === 1
+  const isMine = is_mine === undefined ? isOwnQuote(userId, name, me) : is_mine === 1
   return {
     id: String(id || `quote_${index}`),
     userId: String(userId),
     isMine,
-    name: isMine ? '我的报价' : name || NOTHING,
+    name: isMine ? '我的报价' : name || NOT_PROVIDED,
     avatar: user.avatar ?? '',
-    price: formatExactPrice(price.trim()) || NOTHING,
+    price: formatExactPrice(price.trim()) || NOT_PROVIDED,
     quantity: quantity.trim(),
-    delivery: readDelivery(exchange_time),
+    delivery: formatDeliveryTime(exchange_time),
     remark: remark.trim(),
   }
 }
 
 /** Names aren't unique, so they only count when the quote has no user id. */
-const isOwn = (userId: Id, name = '', me?: Quoter) => userId
+const isOwnQuote = (userId: Id, name = '', me?: CurrentUser) => userId
   ? me?.ids.some(id => String(id) === String(userId)) === true
   : name !== '' && me?.names.includes(name) === true
 
-const readDelivery = (text: string) => text.replace(/^交付|交付$/g, '').trim().replace('一周', '1周').replace('一个月', '1个月')
+const formatDeliveryTime = (text: string) => text.replace(/^交付|交付$/g, '').trim().replace('一周', '1周').replace('一个月', '1个月')
 
-/** 数量 2 / 1 天交付, or 数量 2 · 1天交付 with `tight`. */
-export function describeQuote({ quantity, delivery }: ReceivedQuote, { tight = false } = {}) {
-  const isStock = tight && /现货|期货/.test(delivery)
-  const time = tight ? delivery : delivery.replace(/^([\d.]+)\s*(天|周|个月|月)$/, '$1 $2')
-  return [quantity && `数量 ${quantity}`, time && (isStock ? time : `${time}交付`)].filter(Boolean).join(tight ? ' · ' : ' / ')
+/** 数量 2 / 1 天交付, or 数量 2 · 1天交付 with `compact`. */
+export function describeQuote({ quantity, delivery }: ReceivedQuote, { compact = false } = {}) {
+  const isStockStatus = compact && /现货|期货/.test(delivery)
+  const deliveryTime = compact ? delivery : delivery.replace(/^([\d.]+)\s*(天|周|个月|月)$/, '$1 $2')
+  const deliveryText = deliveryTime && !isStockStatus ? `${deliveryTime}交付` : deliveryTime
+  return [quantity && `数量 ${quantity}`, deliveryText].filter(Boolean).join(compact ? ' · ' : ' / ')
 }
 
 /** First message to the sender of a quote. */
 export const greetQuoter = ({ price, quantity }: ReceivedQuote, { model, category, quantity: requestedQuantity }: Pick<CardFacts, 'model' | 'category' | 'quantity'>) =>
-  `您好，已收到您对${model || category || NOTHING}的报价：${price}，可供数量：${quantity || NOTHING}；我方需求数量：${requestedQuantity || NOTHING}。期待与您进一步沟通！`
+  `您好，已收到您对${model || category || NOT_PROVIDED}的报价：${price}，可供数量：${quantity || NOT_PROVIDED}；我方需求数量：${requestedQuantity || NOT_PROVIDED}。期待与您进一步沟通！`

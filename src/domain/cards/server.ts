@@ -8,8 +8,8 @@ import type { SupplyCard } from './card'
 import { readQuote } from './quotes'
 
 /**
- * Announces a changed card to all open rooms and lists. Other users' changes arrive as frames, one's own as a response.
- * Older revisions are ignored.
+ * Announces a changed card to all open rooms and lists, which ignore older revisions. Other users' changes arrive as
+ * frames, the user's own in the reply.
  */
 export function announceCard({ groupId, logId }: SupplyCard, { group_id = groupId, log_id = logId, card }: SupplyCardChange) {
   if (card) emitAppEvent('supply_card_v2_update', { group_id, log_id, card })
@@ -21,9 +21,9 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
   if (!isLive) {
     if (cardId === '') return card
     const { data } = await getGroupSupplyDetail({ id: cardId, group_id: groupId || undefined, post_type: kind === 'other' ? undefined : kind })
-    // Content from a link is unverified, so it isn't merged into the response.
-    const known = isUnchecked ? { msn_type: payload.msn_type, post_type: kind, post_id: cardId, group_id: groupId } : payload
-    return readCard({ ...known, ...data })
+    // Content from a link is unverified, so it isn't merged into the reply.
+    const shownFields = isUnchecked ? { msn_type: payload.msn_type, post_type: kind, post_id: cardId, group_id: groupId } : payload
+    return readCard({ ...shownFields, ...data })
   }
   if (entryId === '') return card
   const { data } = await getGroupSupplyV2EntryDetail(entryId)
@@ -34,10 +34,10 @@ export async function fetchCard(card: SupplyCard): Promise<SupplyCard> {
 }
 
 /** The fields of an inquiry that its quotes depend on. */
-export type Quoted = Pick<SupplyCard, 'isLive' | 'entryId' | 'cardId' | 'quoteCount' | 'revision'>
+export type QuotedInquiry = Pick<SupplyCard, 'isLive' | 'entryId' | 'cardId' | 'quoteCount' | 'revision'>
 
 /** Loads a page of quotes. The server returns other users' quotes only to the owner. */
-export async function fetchQuotes({ isLive, entryId, cardId }: Pick<Quoted, 'isLive' | 'entryId' | 'cardId'>, page: number, limit: number) {
+export async function fetchQuotes({ isLive, entryId, cardId }: Pick<QuotedInquiry, 'isLive' | 'entryId' | 'cardId'>, page: number, limit: number) {
   if ((isLive ? entryId : cardId) === '') return { list: [] }
   const { data } = await (isLive ? getGroupSupplyV2QuoteList({ entry_id: entryId, page, limit }) : getGroupSupplyQuoteList({ post_id: cardId, page, limit }))
   const { uid, user } = useAppStore()

@@ -1,24 +1,24 @@
 import { expect, test } from 'vitest'
-import { findProblems, newForm, toTyped } from './form'
+import { createEmptyForm, getFormErrors, toFormFields } from './form'
 import { formatSupplyCardPriceText, formatSupplyCardPriceWithCurrency, normalizeSupplyCardModelText } from './texts'
 import { formatMoment, readMoment } from './times'
 
-test.each([['8,000', '8,000'], ['10000', '1万'], ['￥ 12,345', '1.23万'], [99_999, '10万'], ['面议', '面议'], [' ', ''], ['1.5万', '1.5万']])('the price %s reads %s', (price, text) => {
+test.each([['8,000', '8,000'], ['10000', '1万'], ['￥ 12,345', '1.23万'], [99_999, '10万'], ['面议', '面议'], [' ', ''], ['1.5万', '1.5万']])('formats the price %s as %s', (price, text) => {
   expect(formatSupplyCardPriceText(price)).toBe(text)
   expect(formatSupplyCardPriceWithCurrency(price)).toBe(text && `￥${text}`)
 })
 
-test('a price is more than nothing, or words', () => {
-  const isTaken = (price: string) => !findProblems('product', { ...toTyped(newForm('product')), price }).price
-  expect(['17,200元', '１７２００', '1.7万', '面议', '17000-18000'].filter(isTaken)).toHaveLength(5)
-  expect(['0', '-5', '－5元', '0.00', '￥0', '1e5', '-', ' '].filter(isTaken)).toEqual([])
+test('accepts a price above zero or a text', () => {
+  const isValid = (price: string) => !getFormErrors('product', { ...toFormFields(createEmptyForm('product')), price }).price
+  expect(['17,200元', '１７２００', '1.7万', '面议', '17000-18000'].filter(isValid)).toHaveLength(5)
+  expect(['0', '-5', '－5元', '0.00', '￥0', '1e5', '-', ' '].filter(isValid)).toEqual([])
 })
 
-test.each([['GPU / A100 / 80G', 'GPU', 'A100 / 80G'], ['GPU>GPU>A100', 'GPU', 'A100'], ['GPU', 'GPU', 'GPU'], ['A100>80G', 'GPU', 'A100 / 80G'], ['A100/80G', '', 'A100/80G']])('%s among %s is %s', (model, category, text) => {
+test.each([['GPU / A100 / 80G', 'GPU', 'A100 / 80G'], ['GPU>GPU>A100', 'GPU', 'A100'], ['GPU', 'GPU', 'GPU'], ['A100>80G', 'GPU', 'A100 / 80G'], ['A100/80G', '', 'A100/80G']])('the model %s in the category %s is shown as %s', (model, category, text) => {
   expect(normalizeSupplyCardModelText(model, category)).toBe(text)
 })
 
-test('moments come in many forms', () => {
+test('reads times in all forms that the server sends', () => {
   const moment = Date.parse('2026-03-05T09:07+08:00')
   for (const value of [moment, moment / 1000, String(moment / 1000), '2026/3/5 9:07', '2026-03-05 09:07:00', new Date(moment).toISOString()]) expect(readMoment(value)).toBe(moment)
   for (const value of [undefined, '', 'soon', 0]) expect(readMoment(value)).toBe(0)

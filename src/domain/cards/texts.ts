@@ -9,8 +9,8 @@ export const normalizeSupplyCardPriceText = (price: unknown) => String(price ?? 
  */
 export function formatSupplyCardPriceText(price: unknown) {
   const text = normalizeSupplyCardPriceText(price)
-  const plain = text.replaceAll(',', '').trim()
-  const amount = /^(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : 0
+  const digits = text.replaceAll(',', '').trim()
+  const amount = /^(\d+\.?\d*|\.\d+)$/.test(digits) ? Number(digits) : 0
   return amount < 10_000 ? text : formatPrice(amount).replace(/\.?0+万/, '万')
 }
 
@@ -19,19 +19,20 @@ export function formatSupplyCardPriceWithCurrency(price: unknown, sign = '￥') 
   return text && sign + text
 }
 
-const levelsOf = (path: unknown) => String(path ?? '').split(/[/>＞]/).map(part => part.trim()).filter(Boolean)
+const splitLevels = (path: unknown) => String(path ?? '').split(/[/>＞]/).map(part => part.trim()).filter(Boolean)
 
 /**
  * Removes the category from the beginning of a model's name, even if it is there twice: in the category GPU, GPU / A100
  * / 80G becomes A100 / 80G.
  */
 export function normalizeSupplyCardModelText(model: unknown, category: unknown) {
-  let levels = levelsOf(model)
-  const categoryLevels = levelsOf(category)
+  let levels = splitLevels(model)
+  const categoryLevels = splitLevels(category)
   if (levels.length < 2 || !categoryLevels.length) return String(model ?? '').trim()
-  while (levels.length > categoryLevels.length && categoryLevels.every((level, index) => level === levels[index])) levels = levels.slice(categoryLevels.length)
+  const startsWithCategory = () => levels.length > categoryLevels.length && categoryLevels.every((level, index) => level === levels[index])
+  while (startsWithCategory()) levels = levels.slice(categoryLevels.length)
   return levels.join(' / ')
 }
 
 /** The first level of a path: GPU for GPU / A100. */
-export const topLevel = (path: unknown) => levelsOf(path)[0] ?? ''
+export const getTopLevel = (path: unknown) => splitLevels(path)[0] ?? ''

@@ -14,13 +14,13 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
   if (exactTime) return exactTime.getTime()
   const [, year, month, day, hour, minute, second = '0'] = DATE.exec(text) ?? []
   if (!day) return 0
-  const inDigits = (...parts: unknown[]) => parts.map(part => inTwoDigits(Number(part)))
-  const wholeDay = endOfDay ? '23:59:59.999' : '00:00'
-  const clock = hour ? inDigits(hour, minute, second).join(':') : wholeDay
-  const inYear = (year: number) => readTime(`${[year, ...inDigits(month, day)].join('-')} ${clock}`)?.getTime() ?? 0
-  if (year) return inYear(Number(year))
+  const padAll = (...parts: unknown[]) => parts.map(part => inTwoDigits(Number(part)))
+  const defaultClock = endOfDay ? '23:59:59.999' : '00:00'
+  const clock = hour ? padAll(hour, minute, second).join(':') : defaultClock
+  const getTimeInYear = (year: number) => readTime(`${[year, ...padAll(month, day)].join('-')} ${clock}`)?.getTime() ?? 0
+  if (year) return getTimeInYear(Number(year))
   const nearYear = new Date(near).getFullYear()
-  return inYear(nearYear + Math.round((near - inYear(nearYear)) / YEAR))
+  return getTimeInYear(nearYear + Math.round((near - getTimeInYear(nearYear)) / YEAR))
 }
 
 /** 06-30 18:00. Text that isn't a time stays unchanged. */
@@ -30,5 +30,5 @@ export function formatMoment(value: unknown, options?: { endOfDay?: boolean }) {
 }
 
 /** 今天 09:31, or 06-17 09:31. */
-export const formatEdited = (moment: number, now: number) =>
+export const formatEditTime = (moment: number, now: number) =>
   formatDate(moment) === formatDate(now) ? `今天 ${formatClock(moment)}` : formatMoment(moment)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { getSupplyQuoteDisplayData } from './answeredCard'
 
-const nothing = {
+const emptyCard = {
   senderNickname: '',
   postType: '',
   typeLabel: '供需信息',
@@ -13,7 +13,7 @@ const nothing = {
 }
 
 test.each([undefined, {}, { msn_type: 1, plain_text: '几台？' }])('%j is no supply card', (answered) => {
-  expect(getSupplyQuoteDisplayData(answered)).toEqual(nothing)
+  expect(getSupplyQuoteDisplayData(answered)).toEqual(emptyCard)
 })
 
 test.each([
@@ -24,7 +24,7 @@ test.each([
   expect(getSupplyQuoteDisplayData(answered)).toMatchObject({ postType, typeLabel, title: typeLabel })
 })
 
-test('shows what the card says', () => {
+test('reads the content of a quoted card', () => {
   expect(getSupplyQuoteDisplayData({
     sender_nickname: '林晚舟',
     msn_type: 20,

@@ -2,9 +2,9 @@ import type { AnsweredRecord } from '@/api/chats'
 import type { Id } from '@/api/parameters'
 import type { SupplyCardPayload } from '@/api/supply'
 import { isSupplyConditionDisplayLabel } from '@/domain/cards/condition'
-import { formatValue, readLines } from '@/domain/cards/lines'
+import { formatSummaryValue, readSummaryRows } from '@/domain/cards/lines'
 import type { CardRow } from '@/domain/cards/lines'
-import { cardKinds, kindOfOlderMessage, kinds } from '@/domain/cards/kinds'
+import { cardKinds, findLegacyCardKind, kinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
 
 export interface AnsweredCardFacts {
@@ -23,8 +23,8 @@ export interface AnsweredCardFacts {
 
 /** Content of a supply card within a reply. */
 export function getSupplyQuoteDisplayData(answered: AnsweredRecord = {}): AnsweredCardFacts {
-  const postType = cardKinds.find(kind => kind === answered.post_type) ?? kindOfOlderMessage(answered.msn_type) ?? ''
-  const typeLabel = postType ? kinds[postType].older?.answered ?? kinds[postType].title : '供需信息'
+  const postType = cardKinds.find(kind => kind === answered.post_type) ?? findLegacyCardKind(answered.msn_type) ?? ''
+  const typeLabel = postType ? kinds[postType].older?.quotedTitle ?? kinds[postType].title : '供需信息'
   const { sender_nickname = '', plain_text = '', post_id = '', supply_card: card } = postType ? answered : {}
   return {
     senderNickname: sender_nickname,
@@ -32,7 +32,7 @@ export function getSupplyQuoteDisplayData(answered: AnsweredRecord = {}): Answer
     typeLabel,
     title: card?.title || typeLabel,
     tag: card?.tag ?? '',
-    summary: card ? summaryRows(card) : [],
+    summary: card ? getDisplayRows(card) : [],
     fallbackText: plain_text,
     postId: post_id,
     ...card && { card },
@@ -40,6 +40,6 @@ export function getSupplyQuoteDisplayData(answered: AnsweredRecord = {}): Answer
 }
 
 /** Keeps labels without a value, except for the condition. */
-const summaryRows = (card: Partial<SupplyCardPayload>) => readLines(card)
-  .map(({ label, value }) => ({ label, value: formatValue(label, value) }))
+const getDisplayRows = (card: Partial<SupplyCardPayload>) => readSummaryRows(card)
+  .map(({ label, value }) => ({ label, value: formatSummaryValue(label, value) }))
   .filter(({ label, value }) => value || (label && !isSupplyConditionDisplayLabel(label)))

@@ -7,14 +7,14 @@ const me = 7
 
 test.each<[string, Partial<ConversationRecord>, Chat | undefined]>([
   ['a group', { chat_type: 3, group_id: 15 }, { kind: 'group', group_id: 15 }],
-  ['a group that isn’t named', { chat_type: 3 }, { kind: 'group', group_id: 0 }],
-  ['a person', { chat_type: 2, uuid: 55, service_user_id: 8, mer_id: 0 }, { kind: 'private', uuid: 55 }],
-  ['a shop', { chat_type: 1, mer_id: 5 }, { kind: 'service', mer_id: 5 }],
-  ['a shop, whoever else is named', { chat_type: 1, mer_id: 5, user: { uid: 9, avatar: '' } }, { kind: 'service', mer_id: 5 }],
-  ['the company’s own service', { mer_id: 0, uid: me }, { kind: 'service', mer_id: 0 }],
-  ['a customer, for who answers there', { mer_id: '', user: { uid: 4, avatar: '' } }, { kind: 'customer', uid: 4, mer_id: 0 }],
-  ['somebody known only by id', { uid: 9 }, { kind: 'private', uuid: 9 }],
+  ['a group without an id', { chat_type: 3 }, { kind: 'group', group_id: 0 }],
+  ['another user', { chat_type: 2, uuid: 55, service_user_id: 8, mer_id: 0 }, { kind: 'private', uuid: 55 }],
+  ['a merchant', { chat_type: 1, mer_id: 5 }, { kind: 'service', mer_id: 5 }],
+  ['a merchant, when the record also has a user', { chat_type: 1, mer_id: 5, user: { uid: 9, avatar: '' } }, { kind: 'service', mer_id: 5 }],
+  ['the company\'s customer service', { mer_id: 0, uid: me }, { kind: 'service', mer_id: 0 }],
+  ['a customer, for the merchant\'s service', { mer_id: '', user: { uid: 4, avatar: '' } }, { kind: 'customer', uid: 4, mer_id: 0 }],
+  ['a user of whom only the id is known', { uid: 9 }, { kind: 'private', uuid: 9 }],
   ['nobody', {}, undefined],
-])('a conversation of the list is with %s', (_whom, item, chat) => {
+])('reads a conversation with %s', (_, item, chat) => {
   expect(readConversationChat({ num: 0, ...item })).toEqual(chat)
 })

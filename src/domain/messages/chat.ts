@@ -12,7 +12,7 @@ export type Chat =
   | { kind: 'service', mer_id: Id }
   | { kind: 'customer', uid: Id, mer_id: Id }
 
-/** Identifies a chat. It is also the key of stored drafts. */
+/** Identifies a chat. Drafts are stored under this key. */
 export const keyOf = (chat: Chat) => JSON.stringify(Object.values(chat).map(String))
 
 /** 0 for other chats, and for groups whose id isn't known yet. */
@@ -21,7 +21,7 @@ export const groupIdOf = (chat?: Chat) => chat?.kind === 'group' ? chat.group_id
 export const isSameChat = (one: Chat | undefined, other: Chat) => one !== undefined && keyOf(one) === keyOf(other)
 
 /** 0 is not a user's id. */
-const isSomebody = (id?: Id): id is Id => id !== undefined && id !== '' && Number(id) !== 0
+const isUserId = (id?: Id): id is Id => id !== undefined && id !== '' && Number(id) !== 0
 
 /**
  * The chat of a conversation in the list. Conversations with a merchant are the user's own, whatever other ids the
@@ -29,14 +29,14 @@ const isSomebody = (id?: Id): id is Id => id !== undefined && id !== '' && Numbe
  */
 export function readConversationChat({ chat_type, group_id, mer_id, uuid, uid, user }: ConversationRecord): Chat | undefined {
   if (chat_type === 3 || group_id) return { kind: 'group', group_id: Number(group_id) || 0 }
-  const other = [uuid, uid, user?.uid].find(isSomebody)
-  if (mer_id !== undefined && mer_id !== '' && !(chat_type === 2 && other)) return { kind: 'service', mer_id }
-  if (other === undefined) return undefined
-  return mer_id === '' && chat_type !== 2 ? { kind: 'customer', uid: other, mer_id: 0 } : { kind: 'private', uuid: other }
+  const otherUserId = [uuid, uid, user?.uid].find(isUserId)
+  if (mer_id !== undefined && mer_id !== '' && !(chat_type === 2 && otherUserId)) return { kind: 'service', mer_id }
+  if (otherUserId === undefined) return undefined
+  return mer_id === '' && chat_type !== 2 ? { kind: 'customer', uid: otherUserId, mer_id: 0 } : { kind: 'private', uuid: otherUserId }
 }
 
 /** Information about a group, named as in the room's address. */
-export interface KnownGroup {
+export interface GroupInfo {
   groupNumber: string
   groupName: string
   /** The user's remark for the group. */
@@ -44,7 +44,7 @@ export interface KnownGroup {
   memberCount: number | null
 }
 
-export const readKnownGroup = ({ group_number, group_name, group_remark, member_count }: GroupSummary): KnownGroup => ({
+export const readKnownGroup = ({ group_number, group_name, group_remark, member_count }: GroupSummary): GroupInfo => ({
   groupNumber: group_number ?? '',
   groupName: group_name?.trim() ?? '',
   groupRemark: group_remark?.trim() ?? '',
@@ -54,11 +54,11 @@ export const readKnownGroup = ({ group_number, group_name, group_remark, member_
 /** 0 when the record isn't about a group. */
 export const getChatListGroupId = ({ group_id }: { group_id?: unknown }) => (group_id as Id | undefined) || 0
 
-/** Identifies a conversation, such as "group:15"; empty when the record has no id. */
+/** Identifies a row in the list of conversations, such as "group:15"; empty when the record has no id. */
 export function buildChatSessionKey({ chat_type, group_id, service_user_id, uuid, mer_id, uid, user }: ConversationRecord) {
   if (group_id) return `group:${group_id}`
   if (chat_type === 3) return ''
-  if (isSomebody(service_user_id)) return `service:${service_user_id}`
-  if (isSomebody(uuid)) return `uuid:${uuid}`
+  if (isUserId(service_user_id)) return `service:${service_user_id}`
+  if (isUserId(uuid)) return `uuid:${uuid}`
   return mer_id === undefined || mer_id === '' ? '' : `mer:${mer_id}:uid:${uid || user?.uid || 0}`
 }

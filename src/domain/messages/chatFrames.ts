@@ -11,18 +11,20 @@ const frameTypes = {
 
 /** To withdraw a message, send its id with type 100. */
 export const buildMessageFrame = ({ kind, ...ids }: Chat, draft: Draft) =>
-  ({ type: frameTypes[kind].message, data: { ...ids, msn: draft.content, msn_type: draft.type, ...kind === 'group' && groupPart(draft) } })
+  ({ type: frameTypes[kind].message, data: { ...ids, msn: draft.content, msn_type: draft.type, ...kind === 'group' && buildGroupFields(draft) } })
 
 /** Only groups have replies and mentions. */
-function groupPart({ answered, mentions = [] }: Draft) {
-  const callsAll = mentions.some(({ id }) => id === EVERYBODY.id)
+function buildGroupFields({ answered, mentions = [] }: Draft) {
+  const mentionsAll = mentions.some(({ id }) => id === EVERYBODY.id)
+  const userIds = mentionsAll ? [] : [...new Set(mentions.map(({ id }) => id))]
   return {
     ...answered && { quote_log_id: answered.id },
-    ...callsAll ? { at_all: true, at_user_ids: [] } : mentions.length && { at_user_ids: [...new Set(mentions.map(({ id }) => id))] },
+    ...mentionsAll && { at_all: true },
+    ...mentions.length && { at_user_ids: userIds },
   }
 }
 
-/** Tells the server that the user has opened or left a conversation. Groups don't need this. */
-export function buildPresenceFrame({ kind, ...ids }: Chat, moment: 'start' | 'end', more: object = {}) {
-  return kind === 'group' ? undefined : { type: frameTypes[kind][moment], data: { ...ids, ...more } }
+/** Builds the frame that tells the server that the user has opened or left a conversation. Groups don't need one. */
+export function buildPresenceFrame({ kind, ...ids }: Chat, phase: 'start' | 'end', extraData: object = {}) {
+  return kind === 'group' ? undefined : { type: frameTypes[kind][phase], data: { ...ids, ...extraData } }
 }

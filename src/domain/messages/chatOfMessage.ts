@@ -9,8 +9,8 @@ export function chatOfMessage({ chat_type, group_id, group_number, uuid, uid, me
 
   const isOther = (id?: Id) => Boolean(Number(id)) && String(id) !== String(me)
   if (chat_type === 2 || (Number(uuid) && !Number(mer_id))) {
-    const other = [uuid, sender_uid, user?.uid, uid].find(isOther)
-    return other === undefined ? undefined : { kind: 'private', uuid: other }
+    const otherUserId = [uuid, sender_uid, user?.uid, uid].find(isOther)
+    return otherUserId === undefined ? undefined : { kind: 'private', uuid: otherUserId }
   }
   // The company's own customer service may have no id. The message then has no recipient.
   if (mer_id === undefined && uuid === undefined) return undefined

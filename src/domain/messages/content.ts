@@ -21,6 +21,7 @@ export interface MessageContent<Kind extends KindName = KindName> {
   readonly event?: string
 }
 
+// Message types of the server that the app needs by name.
 export const TEXT = 1
 export const PICTURE = 3
 export const VIDEO = 12
@@ -30,12 +31,12 @@ const cache = new WeakMap<MessageRecord, MessageContent>()
 
 /** Parses a message from the server. The result is cached for each record. */
 export function readContent(source: MessageRecord): MessageContent {
-  const content = cache.get(source) ?? read(source)
+  const content = cache.get(source) ?? parseContent(source)
   cache.set(source, content)
   return content
 }
 
-function read(source: MessageRecord): MessageContent {
+function parseContent(source: MessageRecord): MessageContent {
   const type = source.msn_type || TEXT
   // Some servers keep the text of a withdrawn message.
   if (source.is_revoked && type !== WITHDRAWN) return { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, revision: 0 }

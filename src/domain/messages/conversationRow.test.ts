@@ -3,8 +3,8 @@ import type { ConversationRecord } from '@/api/chats'
 import { storage } from '@/platform/storage'
 import { handleGroupRemarkUpdated, readConversation } from './conversationRow'
 
-const rowOf = (item: object) => readConversation({ num: 0, ...item } as ConversationRecord, 7)
-const remember = (entry: object) => storage.set('group_remark_update_cache', { 15: { updateTime: Date.now(), ...entry } })
+const readRow = (item: object) => readConversation({ num: 0, ...item } as ConversationRecord, 7)
+const storeRemark = (entry: object) => storage.set('group_remark_update_cache', { 15: { updateTime: Date.now(), ...entry } })
 
 beforeEach(() => storage.remove('group_remark_update_cache'))
 
@@ -15,27 +15,27 @@ test.each([
   [{ chat_type: 2, service_user_id: 0, uuid: 9 }, 'uuid:9', 'private'],
   [{ mer_id: 0, user: { uid: 4 } }, 'mer:0:uid:4', 'merchant'],
   [{ mer_id: 5 }, 'mer:5:uid:0', 'merchant'],
-])('%j is the conversation "%s" among %s', (item, key, type) => {
-  expect(rowOf(item)).toMatchObject({ sessionKey: key, tab: type })
+])('%j has the key "%s" and the tab %s', (item, sessionKey, tab) => {
+  expect(readRow(item)).toMatchObject({ sessionKey, tab })
 })
 
-test('a group goes by the person’s own name for it, then by its name', () => {
+test('shows the user\'s remark for a group, otherwise its name', () => {
   const group = { chat_type: 3, group_id: 15, group_remark: '老客户', group_name: '华东现货群' }
-  expect(rowOf(group)).toMatchObject({ name: '老客户', group: { groupName: '华东现货群' } })
-  expect(rowOf({ ...group, group_remark: '  ' }).name).toBe('华东现货群')
-  expect(rowOf({ chat_type: 3 }).name).toBe('群聊')
+  expect(readRow(group)).toMatchObject({ name: '老客户', group: { groupName: '华东现货群' } })
+  expect(readRow({ ...group, group_remark: '  ' }).name).toBe('华东现货群')
+  expect(readRow({ chat_type: 3 }).name).toBe('群聊')
 })
 
-test('a remark that was just changed here wins over the server’s list for ten minutes', () => {
+test('a remark that was changed on this phone takes priority over the server\'s list for ten minutes', () => {
   const group = { chat_type: 3, group_id: 15, group_remark: '旧备注', group_name: '华东现货群' }
-  remember({ groupRemark: '新备注' })
-  expect(rowOf(group).name).toBe('新备注')
-  remember({ groupRemark: '' })
-  expect(rowOf(group)).toMatchObject({ name: '华东现货群', group: { groupRemark: '' } })
-  remember({ groupRemark: '新备注', updateTime: Date.now() - 601_000 })
-  expect(rowOf(group).name).toBe('旧备注')
+  storeRemark({ groupRemark: '新备注' })
+  expect(readRow(group).name).toBe('新备注')
+  storeRemark({ groupRemark: '' })
+  expect(readRow(group)).toMatchObject({ name: '华东现货群', group: { groupRemark: '' } })
+  storeRemark({ groupRemark: '新备注', updateTime: Date.now() - 601_000 })
+  expect(readRow(group).name).toBe('旧备注')
 
-  const rows = [rowOf({ uuid: 3 }), rowOf(group)]
+  const rows = [readRow({ uuid: 3 }), readRow(group)]
   handleGroupRemarkUpdated(rows, { groupId: '15', groupRemark: '供应商', groupName: '' })
   expect(rows.map(row => row.name)).toEqual(['', '供应商'])
 })
@@ -45,19 +45,19 @@ test.each([
   [{ group_id: 15, at_me: 0, last: { at_me: 1 } }, false],
   [{ group_id: 15, last: { at_me: 1 } }, false],
   [{ uuid: 3, last: { at_me: 1 } }, true],
-])('%j mentions the person: %s', (item, mentioned) => {
-  expect(rowOf(item).atMe).toBe(mentioned)
+])('reads whether %j mentions the user: %s', (item, atMe) => {
+  expect(readRow(item).atMe).toBe(atMe)
 })
 
 test.each([
   [{ msn: '有货', is_sent: 1, uid: 9, nickname: '陈屿' }, '有货'],
   [{ msn: '有货', is_sent: 0, uid: 7, member: { group_nickname: '陈屿' } }, '陈屿：有货'],
   [{ msn: '有货', user: { uid: 9 } }, '用户9：有货'],
-])('a group shows the message %j as %s', (last, line) => {
-  expect(rowOf({ group_id: 15, last }).message).toBe(line)
+])('a group shows the message %j as %s', (last, text) => {
+  expect(readRow({ group_id: 15, last }).message).toBe(text)
 })
 
-test('five tags stand behind a name, and none without one', () => {
+test('shows at most five tags, and none without a name', () => {
   const tags = ['内存', '', ...'abcde'].map(tag_name => ({ tag_name }))
-  expect(rowOf({ uuid: 3, contact_tags: tags }).contactTags?.map(tag => tag.tag_name)).toEqual(['内存', 'a', 'b', 'c', 'd'])
+  expect(readRow({ uuid: 3, contact_tags: tags }).contactTags?.map(tag => tag.tag_name)).toEqual(['内存', 'a', 'b', 'c', 'd'])
 })

@@ -5,7 +5,7 @@ import type { Id } from '@/api/parameters'
 import { getLocalGroupRemarkUpdate } from '@/domain/groups/ownNames'
 import type { GroupRemarkOverride } from '@/domain/groups/ownNames'
 import { buildChatSessionKey, readConversationChat, readKnownGroup } from './chat'
-import type { Chat, KnownGroup } from './chat'
+import type { Chat, GroupInfo } from './chat'
 import { formatChatMessagePreview } from './preview'
 import { getGroupMessageSenderName, isOwnSide } from './sender'
 import type { ChatSessionTab } from './targetTab'
@@ -33,7 +33,7 @@ export interface ChatSessionRow {
   service_user_id?: Id
   contactTags?: ContactTag[]
 
-  group?: KnownGroup
+  group?: GroupInfo
   /** The user's role in the group; undefined when unknown. */
   role?: GroupRole
   /** Members' avatars, for the group's picture. */
@@ -42,7 +42,7 @@ export interface ChatSessionRow {
 
 const MAX_TAGS = 5
 
-const tabs = { group: 'group', service: 'merchant', private: 'private', customer: 'private' } as const
+const tabsByChatKind = { group: 'group', service: 'merchant', private: 'private', customer: 'private' } as const
 
 export function readConversation(item: ConversationRecord, me: Id | null): ChatSessionRow {
   const { last, last_time, merchant, user } = item
@@ -51,7 +51,7 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
   const row: ChatSessionRow = {
     sessionKey: buildChatSessionKey(item) || `message:${item.last_log_id}`, // without an id, the conversation still needs a key of its own
     chat,
-    tab: tabs[chat?.kind ?? 'private'],
+    tab: tabsByChatKind[chat?.kind ?? 'private'],
     name: (isGroup ? item.name : merchant?.mer_name || user?.display_name) ?? '',
     avatar: (isGroup ? item.group_avatar : merchant?.mer_avatar || user?.avatar) ?? '',
     message: last
@@ -70,11 +70,12 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
   return row
 }
 
-export const markRead = (row: ChatSessionRow) => Object.assign(row, { unreadCount: 0, atMe: false })
+export const markRowAsRead = (row: ChatSessionRow) => Object.assign(row, { unreadCount: 0, atMe: false })
 
-export const isOfGroup = (groupId: Id) => ({ chat }: ChatSessionRow) => chat?.kind === 'group' && String(chat.group_id) === String(groupId)
+/** Returns a filter for the row of this group. */
+export const belongsToGroup = (groupId: Id) => ({ chat }: ChatSessionRow) => chat?.kind === 'group' && String(chat.group_id) === String(groupId)
 
-/** An empty remark removes the previous one. */
+/** Applies the user's remark for the group. An empty remark removes the previous one. */
 function applyGroupRemarkToChatListItem(row: ChatSessionRow, { groupRemark, groupName }: GroupRemarkOverride) {
   if (!row.group) return
   row.group = { ...row.group, groupRemark, groupName: groupName || row.group.groupName }
@@ -82,6 +83,6 @@ function applyGroupRemarkToChatListItem(row: ChatSessionRow, { groupRemark, grou
 }
 
 export function handleGroupRemarkUpdated(rows: ChatSessionRow[], { groupId, ...override }: GroupRemarkOverride & { groupId: Id }) {
-  const row = rows.find(isOfGroup(groupId))
+  const row = rows.find(belongsToGroup(groupId))
   if (row) applyGroupRemarkToChatListItem(row, override)
 }

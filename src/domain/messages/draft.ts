@@ -20,17 +20,17 @@ export interface Draft {
 
 export const EVERYBODY: Mention = { id: 'all', name: '所有人' }
 
-const LONGEST_NAME = 40
+const MAX_NAME_LENGTH = 40
 
 /**
  * Creates a mention. Cuts long names and removes characters that would break the line or change the direction of the
  * following text.
  */
 export const callBy = (id: Id, name: string): Mention =>
-  ({ id, name: inLine([...name.replace(/\s+/g, ' ')].slice(0, LONGEST_NAME).join('')) })
+  ({ id, name: inLine([...name.replace(/\s+/g, ' ')].slice(0, MAX_NAME_LENGTH).join('')) })
 
 /** A text mentions either all members or single ones. */
-export const clashesWith = ({ id }: Mention, other: Id) => String(id) !== String(other) && [id, other].includes(EVERYBODY.id)
+export const clashesWith = ({ id }: Mention, otherId: Id) => String(id) !== String(otherId) && [id, otherId].includes(EVERYBODY.id)
 
 /** The ideographic space marks the end of the name. */
 export const mentionText = ({ name }: Mention) => `@${name}\u3000`
@@ -41,7 +41,7 @@ export function splitMentions(content: string, mentions: readonly Mention[] = []
   for (const mention of mentions) {
     parts = parts.flatMap(part => typeof part !== 'string'
       ? part
-      : part.split(mentionText(mention)).flatMap((words, index) => index ? [mention, words] : words))
+      : part.split(mentionText(mention)).flatMap((text, index) => index ? [mention, text] : text))
   }
   return parts.filter(Boolean)
 }

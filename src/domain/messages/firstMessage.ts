@@ -2,16 +2,18 @@ import type { Id } from '@/api/parameters'
 import { useAppStore } from '@/session/store'
 
 /** Kept here and not in the address: anyone can write an address, which could then send messages in the user's name. */
-let pending: { uuid: string, text: string, author: Id | null } | undefined
+let storedMessage: { uuid: string, text: string, author: Id | null } | undefined
 
 /** Stores a first message for a private chat. The chat sends it when it opens. */
-export function leaveFirstMessage(uuid: Id, text: string) {
-  pending = { uuid: String(uuid), text, author: useAppStore().uid }
+export function storeFirstMessage(uuid: Id, text: string) {
+  storedMessage = { uuid: String(uuid), text, author: useAppStore().uid }
 }
 
 /** Returns the message once, and only to its chat. It is dropped when another user has signed in meanwhile. */
 export function takeFirstMessage(uuid: Id) {
-  const message = pending
-  pending = undefined
-  return message?.uuid === String(uuid) && (!message.author || String(message.author) === String(useAppStore().uid)) ? message.text.trim() : ''
+  const message = storedMessage
+  storedMessage = undefined
+  if (message?.uuid !== String(uuid)) return ''
+  const isSameUser = !message.author || String(message.author) === String(useAppStore().uid)
+  return isSameUser ? message.text.trim() : ''
 }

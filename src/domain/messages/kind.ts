@@ -13,7 +13,7 @@ export interface MessageKinds {
 
 export type KindName = keyof MessageKinds
 
-/** Describes a kind of message. Each kind has a file with its name in `kinds/`. */
+/** Description of a kind of message. Each kind has a file with its name in `kinds/`. */
 export interface MessageKind<Data = unknown> {
   /** The server's types of this kind, each with its text for one-line previews. */
   types: Readonly<Record<number, string>>

@@ -1,12 +1,12 @@
 import type { KindName, MessageKind } from './kind'
 
-/** All kinds of messages by name. Each file in `kinds/` adds one. */
+/** Each file in `kinds/` describes one kind of message. Its name is the file's. */
 const files = import.meta.glob<MessageKind>('./kinds/*.ts', { eager: true, import: 'default' })
 const kinds = new Map(Object.entries(files).map(([path, kind]) => [path.slice('./kinds/'.length, -'.ts'.length), kind]))
 
-const names = new Map([...kinds].flatMap(([name, { types }]) => Object.keys(types).map(type => [Number(type), name as KindName])))
+const kindNamesByType = new Map([...kinds].flatMap(([name, { types }]) => Object.keys(types).map(type => [Number(type), name as KindName])))
 
-export const kindOfType = (type: number): KindName => names.get(type) ?? 'unknown'
+export const kindOfType = (type: number): KindName => kindNamesByType.get(type) ?? 'unknown'
 
 export const kindNamed = (name: KindName): MessageKind => kinds.get(name) ?? { types: {} }
 

@@ -8,7 +8,8 @@ import type { KindName } from './kind'
 import { isOwnSide, readSender } from './sender'
 import type { Sender } from './sender'
 
-interface Shown<Kind extends KindName> extends MessageContent<Kind> {
+/** Fields of all messages that a chat shows. */
+interface CommonFields<Kind extends KindName> extends MessageContent<Kind> {
   /** Key of the row. The server's message takes over the key of the sent copy, so that the row stays the same. */
   readonly key: string
   /** In seconds; 0 when unknown. */
@@ -21,7 +22,7 @@ interface Shown<Kind extends KindName> extends MessageContent<Kind> {
 }
 
 /** A message from the server. */
-export interface Message<Kind extends KindName = KindName> extends Shown<Kind> {
+export interface Message<Kind extends KindName = KindName> extends CommonFields<Kind> {
   /** Ids increase with time. */
   readonly id: number
   /** The server's record. */
@@ -29,17 +30,18 @@ export interface Message<Kind extends KindName = KindName> extends Shown<Kind> {
 }
 
 /** A sent message, until the server's own message arrives. Its content is empty during an upload. */
-export interface Copy<Kind extends KindName = KindName> extends Shown<Kind> {
+export interface Copy<Kind extends KindName = KindName> extends CommonFields<Kind> {
   readonly id?: undefined
   /** Mentioned users. The server's messages have them in `source`. */
   readonly mentions?: readonly Mention[]
   /** Id of the latest known message when this one was written. The copy is shown after it. */
   readonly behind: number
-  /** Only messages with a higher id can be the server's version of this copy. */
+  /** Only messages with a higher id can be the server's message for this copy. */
   readonly after: number
   readonly undelivered: boolean
 }
 
+/** A message in a chat: the server's, or the copy of a sent one. */
 export type Entry<Kind extends KindName = KindName> = Message<Kind> | Copy<Kind>
 
 export const isCopy = (entry: Entry): entry is Copy => entry.id === undefined

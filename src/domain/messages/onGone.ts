@@ -2,7 +2,7 @@ import { onAppEvent } from '@/platform/events'
 import { WITHDRAWN } from './content'
 
 /**
- * Runs `callback` with the ids of messages that were withdrawn or deleted by an admin. Use this where messages are shown
+ * Calls `callback` with the ids of messages that were withdrawn or deleted by an admin. Use this where messages are shown
  * outside their chat. Returns a function that stops listening.
  */
 export function onGone(callback: (ids: readonly string[]) => void) {

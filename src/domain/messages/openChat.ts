@@ -4,15 +4,15 @@ import { toLogin } from '@/session/loginState'
 import { useAppStore } from '@/session/store'
 import type { Chat } from './chat'
 
-type Address = QueryOf<'/pages/chat/customer_list/chat'>
+type ChatQuery = QueryOf<'/pages/chat/customer_list/chat'>
 
 /**
  * Optional details for the room: the group's name, which is shown at once; the page that the user came from; the
  * product, listing or order that the chat is about.
  */
-export type Known = { [Name in keyof Address]: Address[Name] | null }
+export type Known = { [Name in keyof ChatQuery]: ChatQuery[Name] | null }
 
-function addressOf(chat: Chat): Address {
+function getChatQuery(chat: Chat): ChatQuery {
   switch (chat.kind) {
     case 'group': return { isGroup: 1, groupId: chat.group_id || undefined }
     case 'private': return { uuid: chat.uuid }
@@ -30,17 +30,18 @@ export function chatAt({ isGroup, groupId, userId, uuid, mer_id }: Readonly<Reco
   return toInteger(uuid) ? { kind: 'private', uuid: toInteger(uuid) } : { kind: 'service', mer_id: mer_id || 0 }
 }
 
-export function buildChatUrl(chat: Chat, known: Known = {}) {
-  const filled = Object.entries(known).filter(([, value]) => value !== '' && value !== null)
-  return buildUrl('/pages/chat/customer_list/chat', { ...addressOf(chat), ...Object.fromEntries(filled) })
+export function buildChatUrl(chat: Chat, details: Known = {}) {
+  /** `buildUrl` only leaves out undefined values. */
+  const filledDetails = Object.entries(details).filter(([, value]) => value !== '' && value !== null)
+  return buildUrl('/pages/chat/customer_list/chat', { ...getChatQuery(chat), ...Object.fromEntries(filledDetails) })
 }
 
 /**
  * Opens a conversation; `replace` replaces the current page. If that fails, opens the list of conversations. Visitors
  * sign in first.
  */
-export function openChat(chat: Chat, known?: Known, { replace = false } = {}) {
-  const url = buildChatUrl(chat, known)
+export function openChat(chat: Chat, details?: Known, { replace = false } = {}) {
+  const url = buildChatUrl(chat, details)
   if (!useAppStore().isLogin) return toLogin(url)
   return (replace ? navigation.redirect(url) : navigation.push(url)).catch((error) => {
     console.warn('[chat] the conversation could not be opened', error)

@@ -6,39 +6,40 @@ import { userStorage } from '@/session/userStorage'
 import { readContent } from './content'
 
 /** Limits of the ratio. Longer pictures are cropped in chats. */
-const NARROWEST = 3 / 7
-const WIDEST = 7 / 3
+const MIN_RATIO = 3 / 7
+const MAX_RATIO = 7 / 3
 
-const storedShapes = userStorage('picture_shapes', SPARE)
-const MAX_SHAPES = 500
+const storedRatios = userStorage('picture_shapes', SPARE)
+/** Maximum number of stored pictures. */
+const MAX_RATIOS = 500
 /** Milliseconds. Many pictures load at once, so their ratios are stored together. */
 const SAVE_DELAY = 3000
 
-/** Width divided by height of pictures that the user has seen, oldest first. */
-let shapes = new Map<string, number>()
-let owner: unknown
+/** Width divided by height of pictures that the user has seen, by their address. Oldest first. */
+let ratios = new Map<string, number>()
+let ratiosUserId: unknown
 let saveTimer: ReturnType<typeof setTimeout> | undefined
 
-function getUserShapes() {
+function getUserRatios() {
   const { uid } = useAppStore()
-  if (owner !== uid) shapes = new Map(Object.entries(storedShapes.getRecord<Record<string, number>>() ?? {}))
-  owner = uid
-  return shapes
+  if (ratiosUserId !== uid) ratios = new Map(Object.entries(storedRatios.getRecord<Record<string, number>>() ?? {}))
+  ratiosUserId = uid
+  return ratios
 }
 
-export function rememberShape(address: string, width: number, height: number) {
+export function setRatio(address: string, width: number, height: number) {
   if (!address || !(width > 0 && height > 0)) return
-  const known = getUserShapes()
-  known.delete(address)
-  known.set(address, Math.min(WIDEST, Math.max(NARROWEST, width / height)))
-  if (known.size > MAX_SHAPES) known.delete(known.keys().next().value!)
-  saveTimer ??= setTimeout(saveShapes, SAVE_DELAY)
+  const userRatios = getUserRatios()
+  userRatios.delete(address)
+  userRatios.set(address, Math.min(MAX_RATIO, Math.max(MIN_RATIO, width / height)))
+  if (userRatios.size > MAX_RATIOS) userRatios.delete(userRatios.keys().next().value!)
+  saveTimer ??= setTimeout(storeRatios, SAVE_DELAY)
 }
 
-function saveShapes() {
+function storeRatios() {
   saveTimer = undefined
-  const permanent = [...getUserShapes()].filter(([address]) => !address.startsWith('blob:'))
-  storedShapes.set(Object.fromEntries(permanent))
+  const permanentRatios = [...getUserRatios()].filter(([address]) => !address.startsWith('blob:'))
+  storedRatios.set(Object.fromEntries(permanentRatios))
 }
 
 /** Loads the smallest version of a picture. Resolves when loading fails, too. */
@@ -48,20 +49,22 @@ export async function learnShape(address: string) {
   picture.srcset = sizesOf(address) ?? ''
   picture.src = address
   await picture.decode().catch(() => {})
-  rememberShape(address, picture.naturalWidth, picture.naturalHeight)
+  setRatio(address, picture.naturalWidth, picture.naturalHeight)
 }
 
 /** Maximum time in milliseconds that messages wait for the ratios of their pictures. */
-const SHAPES_TIMEOUT = 300
-const MAX_AT_ONCE = 8
+const RATIOS_TIMEOUT = 300
+const MAX_LOADED_PICTURES = 8
 
-/** Loads the ratios for messages that are about to be shown. Undefined when all are known. */
+/** Loads the picture ratios for messages that are about to be shown. Returns undefined when all are known. */
 export function learnShapes(messages: readonly MessageRecord[]) {
-  const unknown = messages.map(readContent)
-    .flatMap(({ kind, content }) => kind === 'picture' && !getUserShapes().has(content) ? content : [])
-    .slice(-MAX_AT_ONCE)
-  return unknown.length ? Promise.race([Promise.all(unknown.map(learnShape)), new Promise(resolve => setTimeout(resolve, SHAPES_TIMEOUT))]) : undefined
+  const unknownPictures = messages.map(readContent)
+    .flatMap(({ kind, content }) => kind === 'picture' && !getUserRatios().has(content) ? content : [])
+    .slice(-MAX_LOADED_PICTURES)
+  if (!unknownPictures.length) return undefined
+  const timeout = new Promise(resolve => setTimeout(resolve, RATIOS_TIMEOUT))
+  return Promise.race([Promise.all(unknownPictures.map(learnShape)), timeout])
 }
 
-/** A square while unknown. */
-export const shapeOf = (address: string) => getUserShapes().get(address) ?? 1
+/** Width divided by height; 1 while unknown. */
+export const getRatio = (address: string) => getUserRatios().get(address) ?? 1

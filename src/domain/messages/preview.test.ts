@@ -13,24 +13,24 @@ test.each([
   [{ msn_type: 20 }, '[询价信息]'],
   [{ msn_type: 23 }, '[询价信息]'],
   [{ msn_type: 13 }, '[消息]'],
-])('%j reads %s', (message, line) => {
-  expect(getMessageBodyPreview(message)).toBe(line)
+])('the preview of %j is %s', (message, text) => {
+  expect(getMessageBodyPreview(message)).toBe(text)
 })
 
 const inquiry = { post_type: 'inquiry' as const, supply_card: { title: 'H100 八卡整机' } }
 
 test.each([
   ['another member', { msn_type: 3 }, { senderName: ' 陈屿 ' }, '陈屿：[图片]'],
-  ['somebody with a long name', { msn: '两台' }, { senderName: '华南服务器整机批发张经理' }, '华南服务器整机批发…：两台'],
-  ['oneself', { msn_type: 3 }, { senderName: '陈屿', isCurrentUser: true }, '[图片]'],
-  ['nobody known', { msn_type: 3 }, {}, '[图片]'],
+  ['a member with a long name', { msn: '两台' }, { senderName: '华南服务器整机批发张经理' }, '华南服务器整机批发…：两台'],
+  ['the user', { msn_type: 3 }, { senderName: '陈屿', isCurrentUser: true }, '[图片]'],
+  ['an unknown sender', { msn_type: 3 }, {}, '[图片]'],
   ['the system', { msn: '徐朗加入群聊', is_system: 1 }, { senderName: '徐朗', isCurrentUser: true }, '系统消息：徐朗加入群聊'],
-  ['a member who answers an inquiry', { msn: '两台', quote: inquiry }, { senderName: '徐朗' }, '徐朗：[引用询价单] 两台'],
-  ['a member who answers a text', { msn: '两台', quote: { msn_type: 1, content: '几台？' } }, { senderName: '徐朗' }, '徐朗：两台'],
-])('in a group, from %s', (_who, message, options, line) => {
-  expect(formatChatMessagePreview(message, { isGroup: true, ...options })).toBe(line)
+  ['a member who replies to an inquiry', { msn: '两台', quote: inquiry }, { senderName: '徐朗' }, '徐朗：[引用询价单] 两台'],
+  ['a member who replies to a text', { msn: '两台', quote: { msn_type: 1, content: '几台？' } }, { senderName: '徐朗' }, '徐朗：两台'],
+])('previews a group message from %s', (_, message, options, text) => {
+  expect(formatChatMessagePreview(message, { isGroup: true, ...options })).toBe(text)
 })
 
-test('a private chat needs neither a name nor what is answered', () => {
+test('in a private chat, the preview has neither the sender nor the quoted card', () => {
   expect(formatChatMessagePreview({ msn: '两台', quote: inquiry, is_system: 1 }, { senderName: '徐朗' })).toBe('两台')
 })

@@ -13,12 +13,12 @@ export function getMessageBodyPreview(message: MessageRecord = {}) {
   return formatInlineEmojiPreview(message.plain_text || message.msn || '暂无消息')
 }
 
-const LONGEST_NAME = 10
+const MAX_NAME_LENGTH = 10
 
 /** Shortens the name, so that the text after it has room. */
 export function shortenName(name: string) {
   const letters = [...name.trim()]
-  return letters.length > LONGEST_NAME ? `${letters.slice(0, LONGEST_NAME - 1).join('')}…` : letters.join('')
+  return letters.length > MAX_NAME_LENGTH ? `${letters.slice(0, MAX_NAME_LENGTH - 1).join('')}…` : letters.join('')
 }
 
 interface PreviewOptions {
@@ -28,14 +28,14 @@ interface PreviewOptions {
   senderName?: string
 }
 
-/** Preview line for lists and banners. In groups it includes the author, and whether the message replies to a supply card. */
+/** Preview line for lists and banners. In groups it includes the author, and says if the message replies to a supply card. */
 export function formatChatMessagePreview(message: MessageRecord = {}, { isGroup, isCurrentUser, senderName = '' }: PreviewOptions = {}) {
   const body = getMessageBodyPreview(message)
   if (!isGroup) return body
   const { event, answered } = readContent(message)
   const { postType, typeLabel } = getSupplyQuoteDisplayData(answered?.source)
-  const line = postType ? `[引用${typeLabel}] ${body}` : body
-  if (event) return `系统消息：${inLine(line)}`
+  const text = postType ? `[引用${typeLabel}] ${body}` : body
+  if (event) return `系统消息：${inLine(text)}`
   const sender = isCurrentUser ? '' : inLine(shortenName(senderName))
-  return sender ? `${sender}：${line}` : line
+  return sender ? `${sender}：${text}` : text
 }

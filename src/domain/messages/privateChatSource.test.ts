@@ -9,7 +9,7 @@ test.each([
   [{ chat_source: 'user_profile' }, { type: 'user_profile' }],
   [{ chat_source: 'somewhere' }, undefined],
   [{}, undefined],
-])('%j says %j', (query, source) => {
+])('reads %j as %j', (query, source) => {
   expect(resolvePrivateChatSource(query)).toEqual(source)
   expect(resolvePrivateChatSource(query, true)).toEqual(source ?? { type: 'user_profile' })
   expect(resolvePrivateChatSource(getChatSourceQuery(source as never))).toEqual(source)

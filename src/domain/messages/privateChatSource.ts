@@ -12,10 +12,10 @@ export function createGroupProfileChatSource(groupId: unknown): PrivateChatSourc
 
 /** Reads the source from an address. With `fallback`, an unknown source counts as a user's profile. */
 export function resolvePrivateChatSource(query: Fields, fallback = false): PrivateChatSource | undefined {
-  const given = isRecord(query.chat_source) ? query.chat_source : undefined
-  const type = firstNonEmptyText(given?.type, given ? undefined : query.chat_source)
+  const sourceRecord = isRecord(query.chat_source) ? query.chat_source : undefined
+  const type = firstNonEmptyText(sourceRecord?.type, sourceRecord ? undefined : query.chat_source)
   const source = type === 'group_profile'
-    ? createGroupProfileChatSource(given?.group_id || query.source_group_id || query.group_id)
+    ? createGroupProfileChatSource(sourceRecord?.group_id || query.source_group_id || query.group_id)
     : undefined
   return source ?? (fallback || type === 'user_profile' ? { type: 'user_profile' } : undefined)
 }

@@ -3,7 +3,11 @@ import { getServerTime } from '@/platform/serverTime'
 import type { SupplyQuoteSnapshot } from '@/session/unread'
 import { userStorage } from '@/session/userStorage'
 
-interface PrivateOffers {
+/**
+ * Unread quotes on inquiries in private chats. The server only sends a snapshot: the number of unread quotes, and the
+ * latest one.
+ */
+interface PrivateQuotes {
   /** Version of the latest snapshot. Each snapshot counts once. */
   version: number
   /** Number of unread quotes in that snapshot. */
@@ -16,22 +20,22 @@ interface PrivateOffers {
   quoters: Record<string, string>
 }
 
-const stored = userStorage('private_offers')
+const storedQuotes = userStorage('private_offers')
 /** Makes views reactive to the stored data. */
 const changes = shallowRef(0)
 
-export function readPrivateOffers(): PrivateOffers {
+export function readPrivateQuotes(): PrivateQuotes {
   void changes.value
-  return { version: 0, unread: 0, at: 0, quoters: {}, ...stored.getRecord<Partial<PrivateOffers>>() }
+  return { version: 0, unread: 0, at: 0, quoters: {}, ...storedQuotes.getRecord<Partial<PrivateQuotes>>() }
 }
 
-export function writePrivateOffers(offers: PrivateOffers) {
-  stored.set(offers)
+export function savePrivateQuotes(quotes: PrivateQuotes) {
+  storedQuotes.set(quotes)
   changes.value += 1
 }
 
 /** Whether the latest quote was for an inquiry in a private chat. */
-export const isPrivateOffer = ({ sourceType, groupId, postId }: SupplyQuoteSnapshot) => sourceType === 'legacy' && !groupId && Boolean(postId)
+export const isPrivateQuote = ({ sourceType, groupId, postId }: SupplyQuoteSnapshot) => sourceType === 'legacy' && !groupId && Boolean(postId)
 
 /**
  * Stores the quote, because snapshots only contain the latest one and the list of published cards has no private
@@ -39,15 +43,16 @@ export const isPrivateOffer = ({ sourceType, groupId, postId }: SupplyQuoteSnaps
  */
 export function rememberPrivateOffer(snapshot: SupplyQuoteSnapshot | null) {
   if (!snapshot) return
-  const known = readPrivateOffers()
+  const previous = readPrivateQuotes()
   const { version, unreadCount: unread } = snapshot
-  if (version < known.version || (version === known.version && unread === known.unread)) return
-  const isNew = unread > 0 && version > known.version
-  writePrivateOffers({
+  if (version < previous.version || (version === previous.version && unread === previous.unread)) return
+  const isNewQuote = unread > 0 && version > previous.version
+  const hasMissedQuotes = unread - previous.unread > 1
+  savePrivateQuotes({
     version,
     unread,
     at: Math.floor(getServerTime() / 1000),
-    missedSince: unread - known.unread > 1 ? known.missedSince ?? known.at : known.missedSince,
-    quoters: isNew && isPrivateOffer(snapshot) ? { ...known.quoters, [snapshot.postId]: '' } : known.quoters,
+    missedSince: previous.missedSince ?? (hasMissedQuotes ? previous.at : undefined),
+    quoters: isNewQuote && isPrivateQuote(snapshot) ? { ...previous.quoters, [snapshot.postId]: '' } : previous.quoters,
   })
 }

@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import { isOfGroup, markRead } from './conversationRow'
+import { belongsToGroup, markRowAsRead } from './conversationRow'
 import type { ChatSessionRow } from './conversationRow'
 
 /** The conversation that was read. Without ids there is none. */
@@ -21,7 +21,7 @@ declare module '@/platform/events' {
 /** Clears the unread count of the conversation's row, in place. */
 export function applyChatReadReceipt(rows: ChatSessionRow[], { group_id, service_user_id }: ChatReadReceipt) {
   const row = rows.find(group_id
-    ? isOfGroup(group_id)
+    ? belongsToGroup(group_id)
     : one => service_user_id && String(one.service_user_id) === String(service_user_id))
-  if (row) markRead(row)
+  if (row) markRowAsRead(row)
 }

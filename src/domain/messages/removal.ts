@@ -1,7 +1,7 @@
 import type { MemberRemoval, MessageFrame } from '@/api/frames'
 import type { Id } from '@/api/parameters'
 
-/** Whether a message says that members were removed from its group. */
+/** Whether a system message says that members were removed from its group. */
 export const isRemovalFromGroup = ({ notice_type = '', member_removed }: MessageFrame) =>
   member_removed === true || /^(group_member_removed|group_user_removed|member_removed?)$/.test(notice_type)
 

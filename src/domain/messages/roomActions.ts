@@ -10,22 +10,23 @@ import type { Sender } from './sender'
  *   declare module '@/domain/messages/roomActions' { interface RoomActions { answer: (message: Message) => void } }
  */
 export interface RoomActions {
+  /** Opens the sender's profile. */
   openPerson: (sender: Sender) => void
-  /** Long press on an avatar. */
+  /** Mentions the sender, after a long press on the avatar. */
   callPerson: (sender: Sender) => void
-  /** Long press on a message; `at` is its element. */
-  openMenu: (message: Entry, at: HTMLElement) => void
+  /** Opens the menu beside the message's element, after a long press. */
+  openMenu: (message: Entry, element: HTMLElement) => void
   playVideo: (address: string) => void
   /** Opens the requests to join the group. */
   openRequests: () => void
-  /** For undelivered messages. */
+  /** Sends an undelivered message again. */
   sendAgain: (copy: Copy) => void
 }
 
 /** Call these with `?.()`: an action may be missing in some rooms, and messages are also shown outside of rooms. */
 export type OfferedActions = Partial<RoomActions>
 
-const key: InjectionKey<OfferedActions> = Symbol('what can be done in this room')
+const key: InjectionKey<OfferedActions> = Symbol('room actions')
 
 export const useRoomActions = (): OfferedActions => hasInjectionContext() ? inject(key, {}) : {}
 
@@ -36,12 +37,12 @@ export function provideRoomActions() {
   return actions
 }
 
-/** Adds actions until the component or scope is disposed. */
-export function offerActions(actions: OfferedActions, offered: OfferedActions) {
-  Object.assign(actions, offered)
+/** Adds actions to a room until the component or scope is disposed. */
+export function offerActions(actions: OfferedActions, newActions: OfferedActions) {
+  Object.assign(actions, newActions)
   onScopeDispose(() => {
-    for (const [name, run] of Object.entries(offered)) {
-      if (actions[name as keyof RoomActions] === run) delete actions[name as keyof RoomActions]
+    for (const name of Object.keys(newActions) as (keyof RoomActions)[]) {
+      if (actions[name] === newActions[name]) delete actions[name] // otherwise another component has replaced it
     }
   })
 }

@@ -19,12 +19,12 @@ export interface Sender {
 }
 
 /**
- * Whether a message is on the viewer's side of the chat. In chats with a customer, that is the merchant's side, whoever
- * has replied.
+ * Whether a message is on the viewer's side of the chat. In chats with a customer, that is the merchant's side, no matter
+ * which employee has replied.
  */
 export function isOwnSide(message: MessageRecord, chat: Chat, me: Id | null) {
   switch (chat.kind) {
-    case 'group': return message.is_sent === undefined ? String(writerOf(message)) === String(me) : message.is_sent === 1
+    case 'group': return message.is_sent === undefined ? String(getAuthorId(message)) === String(me) : message.is_sent === 1
     case 'private': return String(message.uuid) === String(chat.uuid) // `uuid` is the recipient
     case 'service': return message.send_type !== 1
     case 'customer': return message.send_type === 1
@@ -35,20 +35,21 @@ export function isOwnSide(message: MessageRecord, chat: Chat, me: Id | null) {
 export const isOwnMessage = (message: MessageRecord, chat: Chat, me: Id | null) =>
   chat.kind === 'customer' ? String(message.sender_uid) === String(me) : isOwnSide(message, chat, me)
 
-/** For groups, where some messages only have their author in a nested record. */
-const writerOf = ({ uid, sender_uid, user, member }: MessageAuthor) => uid || sender_uid || user?.uid || user?.uuid || member?.user_id
+/** The author's id. For groups, where some messages only have it in a nested record. */
+const getAuthorId = ({ uid, sender_uid, user, member }: MessageAuthor) => uid || sender_uid || user?.uid || user?.uuid || member?.user_id
 
-export function readSender(message: MessageRecord, chat: Chat, own: boolean): Sender {
-  const isShop = chat.kind === 'service' ? !own : chat.kind === 'customer' && own
-  const person = (isShop ? message.service : message.user) ?? {}
-  const id = person.uuid || person.uid || (!isShop && writerOf(message)) || 0
-  const { avatar = '' } = person
-  if (chat.kind !== 'group') return { id, name: person.display_name || person.nickname || '', avatar, ...isShop && { isShop } }
+/** `isOwn`: the message is on the viewer's side of the chat. */
+export function readSender(message: MessageRecord, chat: Chat, isOwn: boolean): Sender {
+  const isShop = (chat.kind === 'service' && !isOwn) || (chat.kind === 'customer' && isOwn)
+  const author = (isShop ? message.service : message.user) ?? {}
+  const id = author.uuid || author.uid || (!isShop && getAuthorId(message)) || 0
+  const { avatar = '' } = author
+  if (chat.kind !== 'group') return { id, name: author.display_name || author.nickname || '', avatar, ...isShop && { isShop } }
   return {
     id,
     name: getGroupMessageSenderName(message) || '群成员',
     memberName: getMemberName(message),
-    publicName: message.member?.group_nickname || message.member_nickname || message.sender_nickname || person.nickname || '',
+    publicName: message.member?.group_nickname || message.member_nickname || message.sender_nickname || author.nickname || '',
     avatar: avatar || message.sender_avatar || '',
   }
 }
@@ -60,7 +61,7 @@ const getMemberName = ({ member, member_nickname }: MessageAuthor) => member?.di
 
 /** For lists and search results: the viewer's remark, then the name in the group. */
 export function getGroupMessageSenderName(message: MessageAuthor) {
-  const id = writerOf(message)
+  const id = getAuthorId(message)
   return message.display_name || message.user?.display_name || getMemberName(message) || message.sender_nickname || message.user?.nickname || (id ? `用户${id}` : '')
 }
 
@@ -68,5 +69,7 @@ export function getGroupMessageSenderName(message: MessageAuthor) {
  * For banners in all chats: the most specific name in the message. A merchant's customer service takes priority over
  * its customer.
  */
-export const getAnnouncedName = (message: MessageAuthor) => message.display_name || message.member_nickname || message.sender_nickname || getMemberName(message)
-  || [message.service, message.user].map(person => person?.display_name || person?.nickname).find(Boolean) || ''
+export function getAnnouncedName(message: MessageAuthor) {
+  const authorNames = [message.service, message.user].map(author => author?.display_name || author?.nickname)
+  return message.display_name || message.member_nickname || message.sender_nickname || getMemberName(message) || authorNames.find(Boolean) || ''
+}

@@ -11,7 +11,7 @@ test.each([
   ['2024-05-08 00:00', '05-01'],
   ['2024-04-30 12:00', '05-01'],
   ['2025-01-01 00:00', '2024-05-01'],
-])('on %s a message of 1 May 2024 came %s', (now, shown) => {
+])('on %s, the time of a message from 1 May 2024 is %s', (now, text) => {
   vi.useFakeTimers({ now: new Date(now) })
-  expect(formatMessageTime('2024-05-01 20:05:00')).toBe(shown)
+  expect(formatMessageTime('2024-05-01 20:05:00')).toBe(text)
 })

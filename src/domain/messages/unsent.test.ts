@@ -7,26 +7,26 @@ const chat: Chat = { kind: 'group', group_id: 12 }
 const draft = { type: 1, content: '写到一半' }
 const message = (content: string) => ({ key: content, type: 1, content, time: 1, behind: 0, after: 0, undelivered: true })
 
-test('two windows with the same chat leave each other\'s words alone', () => {
-  const start = readUnsent(chat)
-  const one = { draft, copies: [message('两台')] }
-  const other = { copies: [message('三台')] }
-  keepUnsent(chat, one, start)
-  keepUnsent(chat, other, start)
+test('two windows with the same chat keep each other\'s unsent messages', () => {
+  const initial = readUnsent(chat)
+  const firstWindow = { draft, copies: [message('两台')] }
+  const secondWindow = { copies: [message('三台')] }
+  keepUnsent(chat, firstWindow, initial)
+  keepUnsent(chat, secondWindow, initial)
   expect(readUnsent(chat)).toEqual({ draft, copies: [message('两台'), message('三台')] })
 
   // The first message has arrived. A window that still shows it must not restore it.
   const both = readUnsent(chat)
-  keepUnsent(chat, { draft, copies: [] }, one)
+  keepUnsent(chat, { draft, copies: [] }, firstWindow)
   keepUnsent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)
   expect(readUnsent(chat)).toEqual({ copies: [{ ...message('三台'), after: 7 }] })
 })
 
-test('what a former version has left is read as far as it can be', () => {
+test('reads the valid entries that an earlier app version has stored', () => {
   userStorage('chat_unsent').set({
     null: null,
     text: '你好',
-    nothing: { draft: null, copies: null },
+    empty: { draft: null, copies: null },
     broken: { draft: { type: 1, content: '@', mentions: [null] }, copies: [null, { content: 5 }] },
     '["group","12"]': { draft, copies: [{ type: 1, content: '旧', time: 1, after: 5, undelivered: true }] },
   })

@@ -7,8 +7,8 @@ import { keyOf } from './chat'
 import type { Chat } from './chat'
 import type { Draft } from './draft'
 
-/** Messages that the server doesn't have yet when a room closes or the app is put away. They are restored the next time. */
-interface Unsent {
+/** The draft and the unsent messages of a chat. They are stored when its page closes or the app goes to the background. */
+interface UnsentContent {
   draft?: Draft
   copies: UnsentMessage[]
 }
@@ -37,7 +37,7 @@ const changes = shallowRef(0)
 const isDraft = (value: unknown): value is Draft => isRecord(value) && typeof value.type === 'number' && typeof value.content === 'string'
   && [value.mentions ?? []].flat().every(isRecord) && isRecord(value.answered ?? {})
 
-function readEntry(entry: unknown): Unsent {
+function parseUnsentContent(entry: unknown): UnsentContent {
   const { draft, copies } = isRecord(entry) ? entry : {}
   return {
     draft: isDraft(draft) ? draft : undefined,
@@ -46,25 +46,28 @@ function readEntry(entry: unknown): Unsent {
 }
 
 /** By `keyOf`. */
-const readAll = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([name, entry]) => [name, readEntry(entry)]))
+const readAllChats = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([name, entry]) => [name, parseUnsentContent(entry)]))
 
-export const readUnsent = (chat: Chat): Unsent => readAll().get(keyOf(chat)) ?? { copies: [] }
+export const readUnsent = (chat: Chat): UnsentContent => readAllChats().get(keyOf(chat)) ?? { copies: [] }
 
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /**
  * Stores only the changes since `previous`, the state that was last read or written here, because another window may have
  * stored changes, too.
  */
-export function keepUnsent(chat: Chat, current: Unsent, previous: Unsent) {
-  if (isSame(current, previous)) return
-  const all = readAll()
-  const stored = all.get(keyOf(chat)) ?? { copies: [] }
-  const [previousKeys, storedKeys] = [previous, stored].map(({ copies }) => new Set(copies.map(({ key }) => key))) as [Set<string>, Set<string>]
-  const copies = [...stored.copies.filter(({ key }) => !previousKeys.has(key)), ...current.copies.filter(({ key }) => storedKeys.has(key) || !previousKeys.has(key))]
-  all.set(keyOf(chat), { draft: isSame(current.draft, previous.draft) ? stored.draft : current.draft, copies })
-  storedMessages.set(Object.fromEntries([...all].filter(([, entry]) => entry.draft || entry.copies.length)))
-  if (!isSame(copies, stored.copies)) changes.value += 1
+export function keepUnsent(chat: Chat, current: UnsentContent, previous: UnsentContent) {
+  if (isEqual(current, previous)) return
+  const storedByChat = readAllChats()
+  const stored = storedByChat.get(keyOf(chat)) ?? { copies: [] }
+  const previousKeys = new Set(previous.copies.map(({ key }) => key))
+  const storedKeys = new Set(stored.copies.map(({ key }) => key))
+  const addedElsewhere = stored.copies.filter(({ key }) => !previousKeys.has(key))
+  const notRemovedElsewhere = current.copies.filter(({ key }) => storedKeys.has(key) || !previousKeys.has(key))
+  const copies = [...addedElsewhere, ...notRemovedElsewhere]
+  storedByChat.set(keyOf(chat), { draft: isEqual(current.draft, previous.draft) ? stored.draft : current.draft, copies })
+  storedMessages.set(Object.fromEntries([...storedByChat].filter(([, entry]) => entry.draft || entry.copies.length)))
+  if (!isEqual(copies, stored.copies)) changes.value += 1
 }
 
 /**
@@ -73,21 +76,25 @@ export function keepUnsent(chat: Chat, current: Unsent, previous: Unsent) {
  */
 const LOST_AFTER_SECONDS = 60
 
-const isLost = ({ undelivered, time, file }: UnsentMessage) => undelivered || (file ? !isInHand(file) : time < getServerTime() / 1000 - LOST_AFTER_SECONDS)
+function isLost({ undelivered, time, file }: UnsentMessage) {
+  if (undelivered) return true
+  if (file) return !isInHand(file) // nothing uploads it any more
+  return time < getServerTime() / 1000 - LOST_AFTER_SECONDS
+}
 
 /** The latest undelivered message of each conversation, by `keyOf`. Reactive. */
 export function getUnsentMessages() {
   void changes.value
-  return new Map([...readAll()].flatMap(([name, { copies }]) => {
-    const lost = copies.findLast(isLost)
-    return lost ? [[name, lost] as const] : []
+  return new Map([...readAllChats()].flatMap(([name, { copies }]) => {
+    const lostMessage = copies.findLast(isLost)
+    return lostMessage ? [[name, lostMessage] as const] : []
   }))
 }
 
 /** Keys of all files that still have to be uploaded. */
-export const getUnsentFiles = () => [...readAll().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
+export const getUnsentFiles = () => [...readAllChats().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
 
-/** Whether a text from the room's address was sent already. A reload must not offer it again. */
+/** Whether the text in the page's address was sent already. A reload must not put it into the composer again. */
 export const wasSent = (chat: Chat, text: string) => sentTexts.getRecord()?.[keyOf(chat)] === text
 
 export const rememberSent = (chat: Chat, text: string) => sentTexts.set({ ...sentTexts.getRecord(), [keyOf(chat)]: text })

@@ -9,16 +9,16 @@ test.each([
   ['看orvapp://open/pages/x?id=1，', ['看', { link: 'orvapp://open/pages/x?id=1' }, '，']],
   ['a@b.com，javascript:alert(1)//', ['a@b.com，javascript:alert(1)//']],
   ['<a href="//a.com">', ['<a href="//a.com">']],
-])('finds the addresses in %s', (text, words) => {
-  expect(readWords(text)).toEqual(words)
+])('finds the links in %s', (text, parts) => {
+  expect(readWords(text)).toEqual(parts)
 })
 
-test('names stand out where people are called', () => {
+test('finds mentions only where they are wanted', () => {
   expect(readWords('@何以川 你看，@林 晚舟\u3000也是', true)).toEqual([{ call: '@何以川' }, ' 你看，', { call: '@林 晚舟' }, '\u3000也是'])
   expect(readWords('@何以川 你看')).toEqual(['@何以川 你看'])
 })
 
-test('a name can\'t turn the text around that calls it, nor fill it', () => {
+test('removes characters that change the text direction from a mentioned name, and shortens it', () => {
   expect(callBy(9, '\u202E陈\n屿').name).toBe('陈 屿')
   expect(callBy(9, '长'.repeat(2000)).name).toHaveLength(40)
 })

@@ -2,7 +2,7 @@ import { emitAppEvent } from '@/platform/events'
 import { closeLayers, topPage } from '@/platform/pages'
 import { isSameChat } from './chat'
 import type { Chat } from './chat'
-import { leaveFirstMessage } from './firstMessage'
+import { storeFirstMessage } from './firstMessage'
 import { chatAt, openChat } from './openChat'
 
 declare module '@/platform/events' {
@@ -12,10 +12,10 @@ declare module '@/platform/events' {
   }
 }
 
-/** Opens the private chat with a user, and sends `words` there. */
-export function writeTo(uuid: string | number, words = '') {
+/** Opens the private chat with a user, and sends `firstMessage` there. */
+export function writeTo(uuid: string | number, firstMessage = '') {
   const chat: Chat = { kind: 'private', uuid }
-  if (words) leaveFirstMessage(uuid, words)
+  if (firstMessage) storeFirstMessage(uuid, firstMessage)
   const page = topPage()
   if (page?.path !== '/pages/chat/customer_list/chat' || !isSameChat(chatAt(page.query), chat)) return openChat(chat)
   closeLayers(page)

@@ -12,7 +12,7 @@ declare module '@/screen/changes' {
   }
 }
 
-/** Applies an announced change of a user to a row with that user. */
+/** Applies an announced change to a row, if the row shows that user. */
 export const followPerson = <Row extends { uid: string, name: string, followed: boolean }>(row: Row, { id, change }: RecordChange<'person'>): Row =>
   row.uid === id && change ? { ...row, followed: change.followed ?? row.followed, name: change.display_name || row.name } : row
 
@@ -20,5 +20,8 @@ export const followPerson = <Row extends { uid: string, name: string, followed: 
 export const follow = ({ uid, followed }: { uid: Id, followed: boolean }) => optimisticToggle(`person ${uid}`, {
   apply: () => announceChange('person', uid, { followed: !followed }),
   rollback: () => announceChange('person', uid, { followed }),
-  send: async () => toast((await followUser(uid, { action: followed ? 1 : 0 })).message || '操作成功'),
+  async send() {
+    const { message } = await followUser(uid, { action: followed ? 1 : 0 }) // 1 unfollows
+    toast(message || '操作成功')
+  },
 })

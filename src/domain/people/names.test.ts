@@ -8,14 +8,14 @@ test.each([
   [{ uid: 0, user_id: '', userId: 9 }, '用户9'],
   [{ nickname: '老陈', remark_name: ' 陈工 ' }, '陈工'],
   [{ display_name: 0, nickname: '老陈' }, '0'],
-])('%j is shown as %s', (person, name) => {
-  expect(getUserDisplayName(person)).toBe(name)
+])('shows %j as %s', (user, name) => {
+  expect(getUserDisplayName(user)).toBe(name)
 })
 
 test.each([
   [[], '用户'],
   [[undefined, { nickname: '老陈' }], '老陈'],
   [[{ uid: 5 }, { nickname: '老陈' }], '用户5'],
-])('%j together are shown as %s', (people, name) => {
-  expect(getUserDisplayNameFromSources(...people)).toBe(name)
+])('finds the first name in %j: %s', (records, name) => {
+  expect(getUserDisplayNameFromSources(...records)).toBe(name)
 })

@@ -17,18 +17,18 @@ const nameFields = [
 ]
 const idFields = ['uid', 'user_id', 'userId', 'uuid', 'contact_uid', 'contactUid']
 
-const NAMELESS = '用户'
+const DEFAULT_NAME = '用户'
 
 /** Display name of a user, member, contact or author. Without a name, 用户 and the id. */
-export function getUserDisplayName(person?: object | null): string {
-  const fields = (person ?? {}) as Record<string, unknown>
+export function getUserDisplayName(user?: object | null): string {
+  const fields = (user ?? {}) as Record<string, unknown>
   for (const field of nameFields) {
     const name = String(fields[field] ?? '').trim()
     if (name) return name
   }
-  return `${NAMELESS}${idFields.map(field => fields[field]).find(Boolean) ?? ''}`
+  return `${DEFAULT_NAME}${idFields.map(field => fields[field]).find(Boolean) ?? ''}`
 }
 
 /** Uses the first record with a name or an id. Unused here, but others rely on this name. */
-export const getUserDisplayNameFromSources = (...people: (object | null | undefined)[]) =>
-  people.map(getUserDisplayName).find(name => name !== NAMELESS) ?? NAMELESS
+export const getUserDisplayNameFromSources = (...users: (object | null | undefined)[]) =>
+  users.map(getUserDisplayName).find(name => name !== DEFAULT_NAME) ?? DEFAULT_NAME

@@ -7,7 +7,7 @@ import { fetchOwnRecord } from './ownRecord'
 
 vi.mock('@/api/profile')
 
-test('a late answer about the former person leaves the new one alone', async () => {
+test('ignores a reply about the previous user that arrives after a user switch', async () => {
   setActivePinia(createPinia())
   const login = (uid: number) => commitLogin({ token: `token of ${uid}`, user: { uid } })
   login(7)

@@ -10,14 +10,17 @@ import { useAppStore } from '@/session/store'
 import type { UserInfo } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
 
-/** Other pages read the record under both keys. */
-const copies = [userStorage(USER_INFO), userStorage('userInfo')]
+/** The user's own record is stored under both keys, because other pages read either. */
+const storedRecords = [userStorage(USER_INFO), userStorage('userInfo')]
 
 export const isIdentityCard = ({ type }: Pick<ExtendField, 'type'>) => type === 'id_card'
 
 /** The number of an identity card is never stored on the phone. */
-const withoutIdentityCard = (user: UserInfo): UserInfo =>
-  Array.isArray(user.extend_info) ? { ...user, extend_info: (user.extend_info as ExtendField[]).map(field => isIdentityCard(field) ? { ...field, value: '' } : field) } : user
+function withoutIdentityCard(user: UserInfo): UserInfo {
+  if (!Array.isArray(user.extend_info)) return user
+  const fields = user.extend_info as ExtendField[]
+  return { ...user, extend_info: fields.map(field => isIdentityCard(field) ? { ...field, value: '' } : field) }
+}
 
 /** Loads the user's own record and updates it on every page that shows it. */
 export const fetchOwnRecord = () => storeRecord(getUserInfo, ({ data }) => {
@@ -25,8 +28,11 @@ export const fetchOwnRecord = () => storeRecord(getUserInfo, ({ data }) => {
   return data
 })
 
-/** For pages that need an up-to-date record: loads it together with the page's own data. */
-export const besideOwnRecord = async <Answer>(request: () => Promise<Answer>) => (await Promise.all([request(), fetchOwnRecord()]))[0]
+/** For pages that need an up-to-date record: loads it together with the page's own data, and returns that data. */
+export async function besideOwnRecord<Reply>(request: () => Promise<Reply>) {
+  const [reply] = await Promise.all([request(), fetchOwnRecord()])
+  return reply
+}
 
 /** For pages that show the record: the stored one is shown until the new one has loaded. */
 export function useOwnRecord(): Loaded<UserInfo> {
@@ -50,16 +56,16 @@ export function useFreshRecord() {
 export const saveOwnRecord = (changes: Parameters<typeof editAvatar>[0]) =>
   storeRecord(() => editAvatar(changes), () => ({ ...useAppStore().userInfo, ...changes }))
 
-/** Stores the record, unless the login has changed before the response. */
-async function storeRecord<Reply>(request: () => Promise<Reply>, read: (reply: Reply) => UserInfo) {
+/** Stores the record from the reply, unless the login has changed during the request. */
+async function storeRecord<Reply>(request: () => Promise<Reply>, readUser: (reply: Reply) => UserInfo) {
   const session = getAuthSessionSnapshot()
   const reply = await request()
-  const user = read(reply)
+  const user = readUser(reply)
   if (user.uid != null && isSameAuthSession(session, getAuthSessionSnapshot())) {
     const store = useAppStore()
     store.SETUID(user.uid)
     store.UPDATE_USERINFO(user)
-    for (const copy of copies) copy.set(withoutIdentityCard(user))
+    for (const storedRecord of storedRecords) storedRecord.set(withoutIdentityCard(user))
   }
   return reply
 }

@@ -11,7 +11,8 @@ export interface SharedItem {
 
 type Query = Partial<Record<'type' | 'spId' | 'productId' | 'presellId' | 'combinationId', string>>
 
-const asItem = (listing: MarketShareChatSnapshot): SharedItem =>
+/** A message with a listing has type 9 for goods on offer, and 10 for a purchase request. */
+const createItem = (listing: MarketShareChatSnapshot): SharedItem =>
   ({ type: String(listing.type) === '1' ? 9 : 10, content: JSON.stringify(buildMarketCardPayload(listing)) })
 
 /**
@@ -19,15 +20,16 @@ const asItem = (listing: MarketShareChatSnapshot): SharedItem =>
  * ids are read from an address. Anyone can write its texts, which would then be sent in the user's name.
  */
 export async function findItem({ type, spId, ...query }: Query, snapshot?: MarketShareChatSnapshot): Promise<SharedItem | undefined> {
-  if (snapshot) return asItem(snapshot)
+  if (snapshot) return createItem(snapshot)
   if (type) {
     const kind = type === '1' ? 'goods' : 'wish'
-    return spId?.trim() ? asItem(toSnapshot(kind, (await tradeKinds[kind].getDetail(spId)).data)) : undefined
+    return spId?.trim() ? createItem(toSnapshot(kind, (await tradeKinds[kind].getDetail(spId)).data)) : undefined
   }
-  const goods = [[7, query.presellId], [8, query.combinationId], [4, query.productId]] as const
-  for (const [type, id] of goods) {
+  /** Message types of presale, group-buying and ordinary products, with their ids. */
+  const products = [[7, query.presellId], [8, query.combinationId], [4, query.productId]] as const
+  for (const [messageType, id] of products) {
     const content = Number.parseInt(id ?? '', 10)
-    if (content > 0) return { type, content }
+    if (content > 0) return { type: messageType, content }
   }
   return undefined
 }

@@ -2,7 +2,8 @@ import { getWebOrigin } from '@/platform/device'
 import { buildUrl } from '@/platform/pages/address'
 import { HTTP_REQUEST_URL } from '@/session/config'
 
-export interface Shared {
+/** A page to share, or a record that it shows. */
+export interface SharedPage {
   /** `goods` and `buys` are listings, `sps` is any other record. Other values share the page itself. */
   type: string
   id?: number | string
@@ -12,8 +13,8 @@ export interface Shared {
   options?: Record<string, unknown>
 }
 
-/** A link to the landing page, which opens this page in the app if it is installed. */
-export function buildLandingLink({ type, id = 0, details, options }: Shared, path: string) {
+/** Builds a link to the landing page, which opens the shared page in the app if it is installed. */
+export function buildLandingLink({ type, id = 0, details, options }: SharedPage, path: string) {
   const isListing = type === 'goods' || type === 'buys'
   return (HTTP_REQUEST_URL || getWebOrigin()) + buildUrl('/pages/share/index', {
     id: isListing || type === 'sps' ? id : undefined,

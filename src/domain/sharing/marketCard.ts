@@ -1,7 +1,7 @@
 import type { MarketShareChatSnapshot } from './marketShare'
 
 /** The server expects numeric ids as numbers. */
-function idOf(value: unknown) {
+function toNumericId(value: unknown) {
   const text = String(value ?? '').trim()
   return /^\d+$/.test(text) ? Number(text) : text
 }
@@ -9,13 +9,13 @@ function idOf(value: unknown) {
 /** Content of a message with a second-hand listing: everything that its card shows. */
 export function buildMarketCardPayload(listing: MarketShareChatSnapshot) {
   const { spId, uuid, title, main_img, price, desc, quality, situation, release_time } = listing
-  const more = Object.entries({ desc, quality, situation, release_time }).filter(([, value]) => String(value ?? '').trim())
+  const optionalFields = Object.entries({ desc, quality, situation, release_time }).filter(([, value]) => String(value ?? '').trim())
   return {
-    id: idOf(spId),
-    uid: idOf(uuid),
+    id: toNumericId(spId),
+    uid: toNumericId(uuid),
     title: title || '',
     main_img: main_img || '',
     price: String(price ?? ''),
-    ...Object.fromEntries(more),
+    ...Object.fromEntries(optionalFields),
   }
 }

@@ -5,7 +5,7 @@ import { buildMarketContactChatUrl, buildMarketShareChatUrl, consumeMarketShareC
 const listing = { uuid: 12, spId: 101, type: 1, title: 'H100 整机', price: 0 }
 beforeEach(() => storage.remove(MARKET_SHARE_CHAT_SNAPSHOT_KEY))
 
-test('a listing goes to the chat with its owner, once', () => {
+test('passes a listing once to the chat with its owner', () => {
   expect(buildMarketContactChatUrl(listing)).toBe('/pages/chat/customer_list/chat?uid=12&uuid=12&marketShare=1')
   const query = { uuid: '12', marketShare: '1' }
   expect(consumeMarketShareChatSnapshot({ uuid: '12' })).toBeUndefined()
@@ -13,13 +13,13 @@ test('a listing goes to the chat with its owner, once', () => {
   expect(consumeMarketShareChatSnapshot(query)).toBeUndefined()
 })
 
-test('a listing that was left behind turns no message to another person', () => {
+test('a stored listing isn\'t passed to a chat with another user', () => {
   buildMarketContactChatUrl(listing)
   expect(consumeMarketShareChatSnapshot({ uuid: '15', marketShare: '1' })).toBeUndefined()
   expect(storage.get(MARKET_SHARE_CHAT_SNAPSHOT_KEY)).toBeUndefined()
 })
 
-test('without an owner there is nobody to talk with, and nothing is kept', () => {
+test('rejects a listing without an owner and stores nothing; ignores malformed stored data', () => {
   expect(() => buildMarketContactChatUrl({ ...listing, uuid: ' ' })).toThrow('market contact uuid is unavailable')
   expect(storage.get(MARKET_SHARE_CHAT_SNAPSHOT_KEY)).toBeUndefined()
   buildMarketShareChatUrl(listing)

@@ -5,7 +5,7 @@ import type { TradeKind } from '@/domain/trade/kinds'
 import { buildUrl } from '@/platform/pages/address'
 import { userStorage } from '@/session/userStorage'
 
-/** A listing that is passed to a chat page. Stored on the phone, because anyone can write an address. */
+/** A listing that is passed to a chat page. It is stored on the phone and not in the address, which anyone can write. */
 export interface MarketShareChatSnapshot {
   /** The owner, who is the other side of the chat. */
   uuid?: Id
@@ -32,7 +32,7 @@ const storedSnapshot = userStorage(MARKET_SHARE_CHAT_SNAPSHOT_KEY)
 
 const storeSnapshot = (listing: MarketShareChatSnapshot) => storedSnapshot.set(Object.fromEntries(fields.map(field => [field, listing[field]])))
 
-/** Opens a private chat with the listing's owner about it. */
+/** Stores the listing for a chat with its owner, and returns the chat's address. */
 export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {}) {
   const uuid = String(listing.uuid ?? '').trim()
   if (!uuid) throw new Error('market contact uuid is unavailable')
@@ -40,15 +40,15 @@ export function buildMarketContactChatUrl(listing: MarketShareChatSnapshot = {})
   return buildUrl('/pages/chat/customer_list/chat', { uid: uuid, uuid, marketShare: 1 })
 }
 
-/** Opens the page where the user chooses a chat for the listing. Unused here, but others rely on this name. */
+/** The same for the page where the user chooses a chat. Unused here, but others rely on this name. */
 export function buildMarketShareChatUrl(listing: MarketShareChatSnapshot = {}) {
   storeSnapshot(listing)
   return buildUrl('/pages/share/sharechat', { marketShare: 1 })
 }
 
 /**
- * Returns the stored listing once. Returns nothing if the address names another user than the listing's owner, because
- * a listing from an earlier visit must not be sent to the wrong user.
+ * Returns the stored listing and removes it. Returns undefined if the address names another user than the listing's
+ * owner, because a listing from an earlier visit must not be sent to the wrong user.
  */
 export function consumeMarketShareChatSnapshot({ marketShare, uuid }: { readonly marketShare?: string, readonly uuid?: string }) {
   if (marketShare !== '1') return undefined

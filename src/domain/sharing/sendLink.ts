@@ -2,15 +2,15 @@ import { toast } from '@/platform/feedback'
 import { shareToWechat } from '@/platform/share'
 
 /** Shows a failure, unless the user has cancelled in WeChat or in the phone's own share sheet. */
-export function tellSharingFailed(error: unknown, words: string) {
-  if (!/abort|cancel/i.test(String(error))) toast(words)
+export function tellSharingFailed(error: unknown, text: string) {
+  if (!/abort|cancel/i.test(String(error))) toast(text)
 }
 
 /** Shares a link with a WeChat contact, and shows the result. */
-export async function sendLink(page: Parameters<typeof shareToWechat>[1], failed = '分享失败') {
+export async function sendLink(page: Parameters<typeof shareToWechat>[1], failureText = '分享失败') {
   try {
     if (await shareToWechat('WXSceneSession', page)) toast('分享成功', 'success')
   } catch (error) {
-    tellSharingFailed(error, failed)
+    tellSharingFailed(error, failureText)
   }
 }

@@ -15,19 +15,23 @@ export interface ProfileTag {
 
 export const DEFAULT_TAG_COLOR = '#ff6b3a'
 
-export const withoutBlanks = (text: string) => text.replace(/\s/g, '')
+export const removeWhitespace = (text: string) => text.replace(/\s/g, '')
 
 type NamedTag = Pick<ContactTag, 'tag_id' | 'tag_name'>
 
-/** Tags with the same key are equal. */
+/** Tags with the same key are equal. New tags have no id yet. */
 export const keyOf = ({ tag_id, tag_name }: NamedTag) => Number(tag_id) > 0 ? `id_${tag_id}` : `name_${tag_name}`
 
 export const opensChildren = ({ children, is_leaf }: ProfileTag) => children.length > 0 && !is_leaf
 
 /** Removes duplicates and tags without a name. */
 export function distinctTags<Tag extends NamedTag>(tags: readonly Tag[]) {
-  const seen = new Set<string>()
-  return tags.filter(tag => tag.tag_name.trim() && !seen.has(keyOf(tag)) && seen.add(keyOf(tag)))
+  const seenKeys = new Set<string>()
+  return tags.filter((tag) => {
+    if (!tag.tag_name.trim() || seenKeys.has(keyOf(tag))) return false
+    seenKeys.add(keyOf(tag))
+    return true
+  })
 }
 
 /** Converts the server's tags for the editor. */
@@ -35,7 +39,7 @@ export const readTags = (tags: readonly ContactTag[], color = DEFAULT_TAG_COLOR)
   const children = readTags(tag.children ?? [])
   return {
     tag_id: Number(tag.tag_id) || 0,
-    tag_name: withoutBlanks(tag.tag_name),
+    tag_name: removeWhitespace(tag.tag_name),
     color: tag.color || color,
     tag_source: tag.tag_source || 1,
     is_leaf: tag.is_leaf ?? !children.length,

@@ -9,14 +9,14 @@ import { useTask } from '@/screen/useTask'
 import { isLoginFailure } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
 import type { ApiEnvelope } from '@/session/request'
-import { DEFAULT_LIMITS, readContactOffer, readProfileOffer } from './offer'
-import type { TagCategory, TagOffer } from './offer'
-import { DEFAULT_TAG_COLOR, keyOf, opensChildren, readTags, withoutBlanks } from './tag'
+import { DEFAULT_TAG_COLOR, keyOf, opensChildren, readTags, removeWhitespace } from './tag'
 import type { ProfileTag } from './tag'
+import { DEFAULT_LIMITS, readContactTagOptions, readProfileTagOptions } from './tagOptions'
+import type { TagCategory, TagOptions } from './tagOptions'
 
-export const LONGEST_TAG = 12
+export const MAX_TAG_LENGTH = 12
 
-interface SavedTags {
+interface EditedTags {
   tags: ProfileTag[]
   reply: ApiEnvelope
   /** The contact whose tags were saved. */
@@ -29,136 +29,143 @@ export interface TagEditorProps {
   contactUid?: Id
 }
 
+/** Loads the available tags, and selects, adds and saves them. */
 export function useTagEditor(props: TagEditorProps) {
-  const offer = shallowRef<TagOffer>({ categories: [], selected: [], color: DEFAULT_TAG_COLOR, ...DEFAULT_LIMITS })
+  const options = shallowRef<TagOptions>({ categories: [], selected: [], color: DEFAULT_TAG_COLOR, ...DEFAULT_LIMITS })
   const selected = ref<ProfileTag[]>([])
-  /** The open first-level tag of each category. */
-  const branches = ref<Record<string, string | undefined>>({})
+  /** Key of the tag whose children are visible, for each category. */
+  const expandedTags = ref<Record<string, string | undefined>>({})
   const text = ref('')
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
-  /** Whether the current tags are loaded. Otherwise saving would overwrite them. */
-  let isKnown = false
+  /** False until the user's current tags are known. Saving would overwrite them. */
+  let hasCurrentTags = false
   const guard = useStaleGuard()
 
   const isContact = () => props.mode === 'contact'
-  const ownSource = () => isContact() ? 3 : 2
+  const getCustomTagSource = () => isContact() ? 3 : 2 // see `ProfileTag`
   const isSelected = (tag: ProfileTag) => selected.value.some(other => keyOf(other) === keyOf(tag))
-  const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === ownSource()
+  const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === getCustomTagSource()
 
   /** Shows the given tags until the server's have loaded. */
-  function start(tags: readonly ContactTag[]) {
+  function startEditing(tags: readonly ContactTag[]) {
     selected.value = readTags(tags).slice(0, DEFAULT_LIMITS.maxCount)
-    isKnown = selected.value.length > 0
+    hasCurrentTags = selected.value.length > 0
     text.value = ''
     return load()
   }
 
   async function load() {
-    const isWanted = guard.start()
+    const isCurrent = guard.start()
     state.value = 'loading'
     try {
-      const loadedOffer = await fetchOffer()
-      if (!isWanted()) return
-      offer.value = loadedOffer
-      selected.value = loadedOffer.selected
-      branches.value = Object.fromEntries(loadedOffer.categories.map(({ key, tags }) => [key, firstBranch(tags)]))
-      isKnown = true
+      const loadedOptions = await fetchOptions()
+      if (!isCurrent()) return
+      options.value = loadedOptions
+      selected.value = loadedOptions.selected
+      expandedTags.value = Object.fromEntries(loadedOptions.categories.map(({ key, tags }) => [key, findExpandedTag(tags)]))
+      hasCurrentTags = true
       state.value = 'ready'
     } catch (error) {
-      if (!isWanted() && !isLoginFailure(error)) return
+      if (!isCurrent() && !isLoginFailure(error)) return
       state.value = 'failed'
       toast((error as RequestError).message || '标签数据获取失败')
     }
   }
 
-  async function fetchOffer() {
+  async function fetchOptions() {
     const contact_uid = props.contactUid || undefined
-    if (!isContact()) return readProfileOffer((await getProfileTagEdit({ page: 1, limit: 8, contact_uid })).data)
+    if (!isContact()) return readProfileTagOptions((await getProfileTagEdit({ page: 1, limit: 8, contact_uid })).data)
     const [list, detail] = await Promise.all([getContactTagList(), contact_uid ? getContactDetail(contact_uid) : undefined])
-    return readContactOffer(list.data, detail?.data)
+    return readContactTagOptions(list.data, detail?.data)
   }
 
-  function firstBranch(tags: ProfileTag[]) {
-    const branch = tags.find(({ children }) => children.some(isSelected)) ?? tags.find(opensChildren)
-    return branch && keyOf(branch)
+  function findExpandedTag(tags: ProfileTag[]) {
+    const tag = tags.find(({ children }) => children.some(isSelected)) ?? tags.find(opensChildren)
+    return tag && keyOf(tag)
   }
 
-  function tap(tag: ProfileTag, category?: TagCategory) {
+  function toggleTag(tag: ProfileTag, category?: TagCategory) {
     if (opensChildren(tag)) {
-      if (category) branches.value[category.key] = keyOf(tag)
-    } else if (isSelected(tag)) remove(tag)
-    else add(tag)
+      if (category) expandedTags.value[category.key] = keyOf(tag)
+    } else if (isSelected(tag)) deselectTag(tag)
+    else selectTag(tag)
   }
 
-  function add(tag: ProfileTag) {
-    const isFull = selected.value.length >= offer.value.maxCount
-    if (isFull) toast(`最多选择${offer.value.maxCount}个标签`)
+  /** Returns whether there was room for the tag. */
+  function selectTag(tag: ProfileTag) {
+    const isFull = selected.value.length >= options.value.maxCount
+    if (isFull) toast(`最多选择${options.value.maxCount}个标签`)
     else selected.value.push(tag)
     return !isFull
   }
 
-  function remove(tag: ProfileTag) {
+  function deselectTag(tag: ProfileTag) {
     selected.value = selected.value.filter(other => keyOf(other) !== keyOf(tag))
   }
 
-  /** Adds the typed tag. If it already exists in any case, that tag is selected instead. */
-  function addTyped() {
-    const name = withoutBlanks(text.value)
-    const { categories, color, maxCustom } = offer.value
-    const offered = categories.flatMap(({ tags }) => tags.flatMap(tag => opensChildren(tag) ? tag.children : tag))
-    const existing = [...selected.value, ...offered].find(tag => tag.tag_name.toLowerCase() === name.toLowerCase())
-    if (!name) toast('请输入标签')
-    else if (name.length > LONGEST_TAG) toast(`标签最多${LONGEST_TAG}个字`)
-    else if (existing && isSelected(existing)) {
-      toast(`已选择“${existing.tag_name}”`)
+  /** Adds the typed tag. If a tag with this name exists, that one is selected instead; case doesn't matter. */
+  function addTypedTag() {
+    const name = removeWhitespace(text.value)
+    if (!name) return toast('请输入标签')
+    if (name.length > MAX_TAG_LENGTH) return toast(`标签最多${MAX_TAG_LENGTH}个字`)
+
+    const { categories, color, maxCustom } = options.value
+    const availableTags = categories.flatMap(({ tags }) => tags.flatMap(tag => opensChildren(tag) ? tag.children : tag))
+    const existingTag = [...selected.value, ...availableTags].find(tag => tag.tag_name.toLowerCase() === name.toLowerCase())
+    if (existingTag && isSelected(existingTag)) {
+      toast(`已选择“${existingTag.tag_name}”`)
       text.value = ''
-    } else if (!existing && selected.value.filter(isCustom).length >= maxCustom) toast(`最多添加${maxCustom}个自定义标签`)
-    else if (add(existing ?? { tag_id: 0, tag_name: name, color, tag_source: ownSource(), is_leaf: true, children: [] })) text.value = ''
+      return
+    }
+    if (!existingTag && selected.value.filter(isCustom).length >= maxCustom) return toast(`最多添加${maxCustom}个自定义标签`)
+
+    const newTag = { tag_id: 0, tag_name: name, color, tag_source: getCustomTagSource(), is_leaf: true, children: [] }
+    if (selectTag(existingTag ?? newTag)) text.value = ''
   }
 
-  const saveTask = useTask(async (done: (saved: SavedTags) => void) => {
-    if (!isKnown) throw new Error('标签数据获取失败')
+  const saveTask = useTask(async (onSaved: (saved: EditedTags) => void) => {
+    if (!hasCurrentTags) throw new Error('标签数据获取失败')
     const tags = selected.value
-    const { reply, saved, contact } = await (isContact() ? saveForContact(tags) : saveForProfile(tags))
-    done({ tags: saved ? readTags(saved) : tags, reply, contact })
+    const { reply, savedTags, contact } = await (isContact() ? saveForContact(tags) : saveForProfile(tags))
+    onSaved({ tags: savedTags ? readTags(savedTags) : tags, reply, contact })
     toast(reply.message || '保存成功', 'success')
   }, '保存失败')
 
-  async function saveForContact(tags: ProfileTag[]): Promise<Saved> {
+  async function saveForContact(tags: ProfileTag[]): Promise<SaveResult> {
     if (!props.contactUid) throw new Error('联系人不存在')
     const reply = await saveContactTags({
       contact_uid: props.contactUid,
       tag_ids: tags.filter(({ tag_id }) => tag_id > 0).map(({ tag_id }) => tag_id),
       custom_tags: tags.filter(({ tag_id }) => tag_id <= 0).map(({ tag_name, color }) => ({ tag_name, color })),
     })
-    return { reply, saved: reply.data?.tags, contact: reply.data }
+    return { reply, savedTags: reply.data?.tags, contact: reply.data }
   }
 
   return reactive({
-    offer,
+    options,
     selected,
-    branches,
+    expandedTags,
     text,
     state,
     isSelected,
-    start,
+    startEditing,
     load,
-    tap,
-    remove,
-    addTyped,
+    toggleTag,
+    deselectTag,
+    addTypedTag,
     saving: computed(() => saveTask.running),
     save: saveTask.run,
   })
 }
 
-interface Saved {
+interface SaveResult {
   reply: ApiEnvelope
   /** Missing when the server doesn't return the tags. */
-  saved?: ContactTag[]
+  savedTags?: ContactTag[]
   contact?: SavedContact
 }
 
-async function saveForProfile(tags: ProfileTag[]): Promise<Saved> {
+async function saveForProfile(tags: ProfileTag[]): Promise<SaveResult> {
   const reply = await saveProfileTags({ tags: tags.map(({ tag_id, tag_name, color }) => tag_id > 0 ? { tag_id } : { name: tag_name, color }) })
-  return { reply, saved: reply.data.length ? reply.data : undefined }
+  return { reply, savedTags: reply.data.length ? reply.data : undefined }
 }

@@ -8,7 +8,7 @@ import { sendWithRetry } from '@/screen/optimisticToggle'
 import { useTask } from '@/screen/useTask'
 import { useAppStore } from '@/session/store'
 
-/** Marks everything as read. `clearShown` updates the visible rows. */
+/** Marks everything as read, after a confirmation. `clearShown` updates the visible rows. */
 export function useClearUnread(clearShown: () => void) {
   const store = useAppStore()
 

@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, ref, watch } from 'vue'
 import { readConversations, serviceList } from '@/api/chats'
 import type { ConversationRecord, ConversationRemoval } from '@/api/chats'
 import type { ConversationUpdate } from '@/api/frames'
-import { isOfGroup, readConversation } from '@/domain/messages/conversationRow'
+import { belongsToGroup, readConversation } from '@/domain/messages/conversationRow'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { toast } from '@/platform/feedback'
 import { onNetworkChange } from '@/platform/network'
@@ -14,11 +14,11 @@ import type { Problem } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { useAppStore } from '@/session/store'
 import { userStorage } from '@/session/userStorage'
-import { mergeFirstPage, mergeRows } from './rows'
+import { mergeFirstPage, mergeRows } from './mergeRows'
 
-const PAGE = 10
+const PAGE_SIZE = 10
 
-/** The last first page, shown at app start until the server responds, also offline. */
+/** The latest first page, shown at app start until the server replies, also offline. */
 const storedFirstPage = userStorage('messages_first_page', SPARE)
 
 /** The loaded conversations of the current user, unsorted. */
@@ -35,11 +35,11 @@ export function useConversations() {
 
   /** Pages load one after the other. A new login starts a new queue. */
   let queue = Promise.resolve()
-  let login = Symbol('login')
+  let loginId = Symbol('login')
   let isLoading = false
   /** Requests that haven't started yet. Equal calls share them. */
-  const queued: { refresh?: Promise<void>, more?: Promise<void> } = {}
-  /** Socket updates during a request: its response may be older. */
+  const queuedLoads: { refresh?: Promise<void>, more?: Promise<void> } = {}
+  /** Socket updates during a request. The request's reply may be older. */
   let liveRows: ChatSessionRow[] = []
 
   async function fetchPage(page: number, limit: number) {
@@ -48,48 +48,56 @@ export function useConversations() {
       const generation = noticeCountRefresher.getMutationGeneration()
       const reply = await serviceList({ page, limit })
       if (reply.status === 400) throw reply
-      // A conversation was read during the request, so the unread counts in the response are outdated. Loads again.
+      // If a conversation was read during the request, the unread counts in the reply are outdated. Loads again.
       if (generation === noticeCountRefresher.getMutationGeneration()) return reply.data
     }
   }
 
-  const readRows = (list: readonly ConversationRecord[]) => list.filter(item => shouldAcceptGroupChatListItem({ item })).map(item => readConversation(item, store.uid))
+  /** Leaves out groups that were deleted on this phone and have no newer message. */
+  const readRows = (list: readonly ConversationRecord[]) => list
+    .filter(item => shouldAcceptGroupChatListItem({ item }))
+    .map(item => readConversation(item, store.uid))
 
   async function load(page: number) {
-    const isWanted = guard.start()
+    const isCurrent = guard.start()
     isLoading = true
     try {
-      // Reloads all loaded pages: a conversation further down may have been read on another device, or changed while
-      // the socket was disconnected.
-      const limit = page === 1 ? Math.max(1, Math.ceil(state.loadedCount / PAGE)) * PAGE : PAGE
+      // Page 1 reloads all loaded pages: a conversation further down may have been read on another device, or changed
+      // while the socket was disconnected.
+      const pageCount = page === 1 ? Math.max(1, Math.ceil(state.loadedCount / PAGE_SIZE)) : 1
+      const limit = pageCount * PAGE_SIZE
       const { list, count } = await fetchPage(page, limit)
-      if (!isWanted()) return
-      const start = (page - 1) * PAGE
-      const isAll = list.length < PAGE || (count > 0 && start + list.length >= count)
-      const fresh = readRows(list)
-      if (page === 1) storedFirstPage.set(list.slice(0, PAGE))
-      if (page === 1) mergeFirstPage(rows.value, fresh, isAll || !state.loadedCount)
-      else mergeRows(rows.value, fresh)
+      if (!isCurrent()) return
+      const firstIndex = (page - 1) * PAGE_SIZE
+      const isLastPage = list.length < PAGE_SIZE || (count > 0 && firstIndex + list.length >= count)
+      const loadedRows = readRows(list)
+      if (page === 1) {
+        storedFirstPage.set(list.slice(0, PAGE_SIZE))
+        mergeFirstPage(rows.value, loadedRows, isLastPage || !state.loadedCount)
+      } else {
+        mergeRows(rows.value, loadedRows)
+      }
       mergeRows(rows.value, liveRows)
-      if (page > 1 || isAll || !state.loadedCount) Object.assign(state, { loadedCount: start + list.length, finished: isAll })
+      if (page > 1 || isLastPage || !state.loadedCount) Object.assign(state, { loadedCount: firstIndex + list.length, finished: isLastPage })
       state.problem = undefined
     } catch (error) {
       const problem = await toProblem(error)
-      if (store.token && !isWanted()) return
+      if (store.token && !isCurrent()) return
       if (page === 1 && rows.value.length) toast(problem.text || '网络不可用，请检查后重试')
       if (page > 1 || !state.loadedCount) state.problem = problem
     }
     isLoading = false
   }
 
-  function enqueue(kind: keyof typeof queued, work: () => Promise<void> | void) {
-    const loginAtCall = login
-    queued[kind] ??= queue = queue.then(() => {
-      if (loginAtCall !== login) return
-      queued[kind] = undefined
-      return work()
+  /** Runs a load after the ones before it, unless the login has changed by then. */
+  function enqueue(kind: keyof typeof queuedLoads, run: () => Promise<void> | void) {
+    const loginIdAtCall = loginId
+    queuedLoads[kind] ??= queue = queue.then(() => {
+      if (loginIdAtCall !== loginId) return
+      queuedLoads[kind] = undefined
+      return run()
     })
-    return queued[kind]!
+    return queuedLoads[kind]!
   }
 
   /** Reloads the list. Calls during a request share one further request. */
@@ -102,7 +110,7 @@ export function useConversations() {
   }
 
   const loadMore = () => enqueue('more', () => {
-    if (!state.finished && !state.problem) return load(Math.floor(state.loadedCount / PAGE) + 1)
+    if (!state.finished && !state.problem) return load(Math.floor(state.loadedCount / PAGE_SIZE) + 1)
   })
 
   function retry() {
@@ -110,18 +118,18 @@ export function useConversations() {
     return loadMore()
   }
 
-  function removeRows(isGone: (row: ChatSessionRow) => boolean) {
-    const kept = rows.value.filter(row => !isGone(row))
-    state.loadedCount = Math.max(0, state.loadedCount - rows.value.length + kept.length)
-    rows.value = kept
-    liveRows = liveRows.filter(row => !isGone(row))
+  function removeRows(shouldRemove: (row: ChatSessionRow) => boolean) {
+    const remainingRows = rows.value.filter(row => !shouldRemove(row))
+    state.loadedCount = Math.max(0, state.loadedCount - rows.value.length + remainingRows.length)
+    rows.value = remainingRows
+    liveRows = liveRows.filter(row => !shouldRemove(row))
   }
 
   function reset() {
     guard.cancel()
-    login = Symbol('login')
+    loginId = Symbol('login')
     queue = Promise.resolve()
-    queued.refresh = queued.more = undefined
+    queuedLoads.refresh = queuedLoads.more = undefined
     isLoading = false
     Object.assign(state, { loadedCount: 0, finished: false, problem: undefined })
     rows.value = []
@@ -129,7 +137,8 @@ export function useConversations() {
   watch(() => store.token, reset, { flush: 'sync' })
   watch(() => store.uid, (uid) => {
     reset()
-    if (uid && store.token) rows.value = readRows(readConversations({ list: storedFirstPage.get() })) // without the user id, a new token may belong to another user
+    // Without the user id, a new token may belong to another user.
+    if (uid && store.token) rows.value = readRows(readConversations({ list: storedFirstPage.get() }))
   }, { flush: 'sync', immediate: true })
   onScopeDispose(onNetworkChange((online) => { if (online && state.problem?.kind === 'offline') void refresh() }))
 
@@ -144,9 +153,9 @@ export function useConversations() {
     /** Applies a conversation from the socket. */
     applyUpdate({ item }: ConversationUpdate) {
       if (!item) return
-      const fresh = readConversation(item, store.uid)
-      if (isLoading) liveRows.push(fresh)
-      mergeRows(rows.value, [fresh])
+      const newRow = readConversation(item, store.uid)
+      if (isLoading) liveRows.push(newRow)
+      mergeRows(rows.value, [newRow])
     },
 
     removeRows,
@@ -155,9 +164,9 @@ export function useConversations() {
     removeGroup(deletion: Partial<ConversationRemoval>) {
       const { groupId, deletedLastLogId } = rememberGroupChatListDelete(deletion) ?? {}
       if (!groupId) return
-      const row = rows.value.find(isOfGroup(groupId))
+      const row = rows.value.find(belongsToGroup(groupId))
       if (row && row.lastLogId > deletedLastLogId!) clearGroupChatListDelete(groupId)
-      else removeRows(isOfGroup(groupId))
+      else removeRows(belongsToGroup(groupId))
     },
   }
 }

@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import type { MemberRemoval } from '@/api/frames'
-import { handleGroupRemarkUpdated, isOfGroup } from '@/domain/messages/conversationRow'
+import { belongsToGroup, handleGroupRemarkUpdated } from '@/domain/messages/conversationRow'
 import { applyChatReadReceipt } from '@/domain/messages/readReceipt'
 import { isRemovalOf } from '@/domain/messages/removal'
 import { onAppEvent, useAppEvent } from '@/platform/events'
@@ -10,7 +10,7 @@ import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { useAppStore } from '@/session/store'
 import type { Conversations } from './useConversations'
 
-/** Milliseconds after a message in which its conversation should arrive, too. */
+/** Milliseconds to wait for the changed conversation after a message. */
 const REFRESH_DELAY = 300
 
 /** Keeps the conversations up to date. While another page is visible, updates are only collected. */
@@ -23,20 +23,26 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
   }
   onScopeDispose(cancelRefresh)
 
-  function leaveGroup(removal: MemberRemoval) {
-    if (isRemovalOf(removal, store.uid)) removeRows(isOfGroup(removal.group_id ?? 0))
+  function handleRemoval(removal: MemberRemoval) {
+    if (isRemovalOf(removal, store.uid)) removeRows(belongsToGroup(removal.group_id ?? 0))
   }
 
   /** The server sends the changed conversation after each message. If it doesn't, the list is reloaded. */
-  const scheduleRefresh = () => { refreshTimer ??= setTimeout(() => { cancelRefresh(); void refresh() }, REFRESH_DELAY) }
+  function scheduleRefresh() {
+    refreshTimer ??= setTimeout(() => {
+      cancelRefresh()
+      void refresh()
+    }, REFRESH_DELAY)
+  }
 
   /**
-   * New unread counts follow a changed conversation. Without one, a conversation was read or deleted on another device.
+   * The server sends unread counts after each changed conversation. When they arrive alone, a conversation was read or
+   * deleted on another device, and the list is reloaded.
    */
-  let followsUpdate = false
+  let hasJustUpdated = false
   function handleUnreadCounts() {
-    if (!followsUpdate) scheduleRefresh()
-    followsUpdate = false
+    if (!hasJustUpdated) scheduleRefresh()
+    hasJustUpdated = false
   }
 
   const applyCollectedUpdates = () => consumeChatListUpdates().forEach(applyUpdate)
@@ -44,7 +50,7 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
   /**
    * For events that also arrive while another page is visible: first applies the collected updates, which are older.
    */
-  const afterCollectedUpdates = <Payload>(handle: (payload: Payload) => void) => (payload: Payload) => {
+  const withCollectedUpdates = <Payload>(handle: (payload: Payload) => void) => (payload: Payload) => {
     applyCollectedUpdates()
     handle(payload)
   }
@@ -54,7 +60,7 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
     const unsubscribes = [
       onAppEvent('chat_list', (update) => {
         cancelRefresh()
-        followsUpdate = true
+        hasJustUpdated = true
         removeChatListUpdate(update)
         applyUpdate(update)
       }),
@@ -67,10 +73,10 @@ export function useLiveUpdates({ rows, applyUpdate, removeRows, removeGroup, ref
     return () => { for (const unsubscribe of unsubscribes) unsubscribe() }
   })
 
-  useAppEvent('chat_read', afterCollectedUpdates(receipt => applyChatReadReceipt(rows.value, receipt)))
-  useAppEvent('group_member_removed', afterCollectedUpdates(leaveGroup))
-  useAppEvent('group_chat_list_delete', afterCollectedUpdates(removeGroup))
-  useAppEvent('groupRemarkUpdated', afterCollectedUpdates(update => handleGroupRemarkUpdated(rows.value, update)))
+  useAppEvent('chat_read', withCollectedUpdates(receipt => applyChatReadReceipt(rows.value, receipt)))
+  useAppEvent('group_member_removed', withCollectedUpdates(handleRemoval))
+  useAppEvent('group_chat_list_delete', withCollectedUpdates(removeGroup))
+  useAppEvent('groupRemarkUpdated', withCollectedUpdates(update => handleGroupRemarkUpdated(rows.value, update)))
   useAppEvent('contactRemarkNameUpdated', ({ uid, display_name }) => {
     const row = rows.value.find(({ chat }) => chat?.kind === 'private' && String(chat.uuid) === String(uid))
     if (row && display_name) row.name = display_name

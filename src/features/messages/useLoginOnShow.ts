@@ -13,5 +13,8 @@ export function useLoginOnShow(onShow: () => void) {
     if (!wasRedirected) toLogin(page.path)
     wasRedirected = true
   })
-  onPageHide(() => { if (topPage()?.route.tab && topPage() !== page) wasRedirected = false })
+  onPageHide(() => {
+    const hasSwitchedTab = topPage()?.route.tab && topPage() !== page
+    if (hasSwitchedTab) wasRedirected = false
+  })
 }

@@ -9,7 +9,7 @@ import { formatSupplyCardPriceWithCurrency } from '../texts'
 export const WIDTH = 675
 export const HEIGHT = 540
 
-interface Box { x: number, y: number, width: number, height: number, radius: number, fill: string, line?: string }
+interface Box { x: number, y: number, width: number, height: number, radius: number, fill: string, stroke?: string }
 interface Text { text: string, x: number, y: number, size: number, color: string, align?: 'center', isFigure?: boolean }
 
 /** Layout of the picture, ready to draw. */
@@ -22,8 +22,8 @@ interface Cover {
   picture?: { src: string, x: number, y: number, width: number, height: number }
 }
 
-/** The first match wins: GPU服务器 is a GPU. */
-const pictures: [string, string[]][] = [
+/** Pictures with the words that a category contains. The first match wins: GPU服务器 is a GPU. */
+const categoryPictures: [string, string[]][] = [
   ['psu', ['服务器电源', '电源', 'psu']],
   ['server-gpu', ['算力租赁', '服务器租赁', 'gpu租赁']],
   ['ssd', ['固态硬盘', 'ssd']],
@@ -41,12 +41,12 @@ const pictures: [string, string[]][] = [
 ]
 
 export function findCategoryPicture(category: string) {
-  const plain = [...category].slice(0, 80).join('').toLowerCase().replaceAll(/[\s/\\|·、，,._()（）-]/g, '')
-  const [name] = pictures.find(([, words]) => words.some(word => plain.includes(word))) ?? []
+  const text = [...category].slice(0, 80).join('').toLowerCase().replaceAll(/[\s/\\|·、，,._()（）-]/g, '')
+  const [name] = categoryPictures.find(([, words]) => words.some(word => text.includes(word))) ?? []
   return name ? `/art/goods-${name}.svg` : undefined
 }
 
-const INK = '#273244', QUIET = '#9CA3AF', ACCENT = '#FF6A16'
+const TEXT_COLOR = '#273244', LABEL_COLOR = '#9CA3AF', ACCENT_COLOR = '#FF6A16'
 
 /** Title of the shared card in a chat list. */
 export function getShareTitle(card: SupplyCard) {
@@ -54,99 +54,104 @@ export function getShareTitle(card: SupplyCard) {
   return model || category || kinds[card.kind].title
 }
 
-/** `pen` returns a text measurer for a font size. */
-export function layOutCover(card: SupplyCard, pen: (size: number) => TextMeasure): Cover {
-  const { name: kindName, invitation, asks } = kinds[card.kind]
+/** `measurerFor` returns a text measurer for a font size. */
+export function layOutCover(card: SupplyCard, measurerFor: (size: number) => TextMeasure): Cover {
+  const { name: kindName, shareButtonText, asks } = kinds[card.kind]
   const hasPrice = asks.includes('price')
   const facts = getFacts(card)
   const category = facts.category || '算力'
-  const name = [...kindName]
   const src = findCategoryPicture(facts.category)
   const price = hasPrice ? formatSupplyCardPriceWithCurrency(facts.price) : ''
-  const badge = Math.max(112, name.length * 38 + 58)
+  const badgeWidth = Math.max(112, kindName.length * 38 + 58)
   const button = price ? { x: 424, width: 202 } : { x: 240, width: 196 }
-  const right = button.x + button.width
+  const buttonRight = button.x + button.width
 
   return {
     boxes: [
       { x: 0, y: 0, width: WIDTH, height: HEIGHT, radius: 0, fill: '#F3F4F6' },
-      { x: 18, y: 18, width: 639, height: 504, radius: 20, fill: '#FFFCFA', line: ACCENT },
+      { x: 18, y: 18, width: 639, height: 504, radius: 20, fill: '#FFFCFA', stroke: ACCENT_COLOR },
       { x: 42, y: 82, width: 248, height: 272, radius: 14, fill: '#FFF7F2' },
-      { x: 18, y: 18, width: badge, height: 58, radius: 18, fill: '#FF741C' },
+      { x: 18, y: 18, width: badgeWidth, height: 58, radius: 18, fill: '#FF741C' },
       { ...button, y: 434, height: 62, radius: 31, fill: '#FF6614' },
     ],
     texts: [
-      ...src ? [] : [{ text: truncateCanvasText(pen(54), category, 190), x: 166, y: 218, size: 54, color: '#FFE5D7', align: 'center' as const }],
-      { text: kindName, x: 18 + badge / 2, y: 47, size: 28, color: '#FFFFFF', align: 'center' },
-      ...hasPrice ? layOutGrid(card, pen) : layOutList(card, pen),
-      ...price ? layOutPrice(price, facts.tax, button.x, pen) : [],
-      { text: invitation, x: button.x + button.width / 2 - 9, y: 465, size: 27, color: '#FFFFFF', align: 'center' },
+      ...src ? [] : [{ text: truncateCanvasText(measurerFor(54), category, 190), x: 166, y: 218, size: 54, color: '#FFE5D7', align: 'center' as const }],
+      { text: kindName, x: 18 + badgeWidth / 2, y: 47, size: 28, color: '#FFFFFF', align: 'center' },
+      ...hasPrice ? layOutGrid(card, measurerFor) : layOutList(card, measurerFor),
+      ...price ? layOutPrice(price, facts.tax, button.x, measurerFor) : [],
+      { text: shareButtonText, x: button.x + button.width / 2 - 9, y: 465, size: 27, color: '#FFFFFF', align: 'center' },
     ],
-    arrow: [[right - 29, 456], [right - 20, 465], [right - 29, 474]],
+    arrow: [[buttonRight - 29, 456], [buttonRight - 20, 465], [buttonRight - 29, 474]],
     ...src && { picture: { src, x: 54, y: 94, width: 224, height: 248 } },
   }
 }
 
 /** The picture leaves the app, so it shows a duration rather than a date. */
-function validityOf(card: SupplyCard) {
+function getDuration(card: SupplyCard) {
   const { valid_days: days = 0 } = card.payload
   return days > 0 ? `${days}天` : getValidity(card)
 }
 
-const label = (text: string, x: number, y: number): Text => ({ text, x, y, size: 22, color: QUIET })
-const value = (text: string, x: number, y: number): Text => ({ text, x, y, size: 30, color: INK })
+const createLabel = (text: string, x: number, y: number): Text => ({ text, x, y, size: 22, color: LABEL_COLOR })
+const createValue = (text: string, x: number, y: number): Text => ({ text, x, y, size: 30, color: TEXT_COLOR })
 
 /** Leaves out unknown facts, and those that don't fit. */
-function layOutList(card: SupplyCard, pen: (size: number) => TextMeasure) {
+function layOutList(card: SupplyCard, measurerFor: (size: number) => TextMeasure) {
   const { model, description, quantity, delivery } = getFacts(card)
   const rows = [
     { name: '型号', text: model, isLong: true },
     { name: '描述', text: description, isLong: true },
     { name: '数量', text: quantity },
     ...kinds[card.kind].asks.includes('delivery') ? [{ name: '产品状态', text: delivery }] : [],
-    { name: '有效期', text: validityOf(card) },
+    { name: '有效期', text: getDuration(card) },
   ]
   const texts: Text[] = []
   let y = 68
   for (const { name, text, isLong } of rows) {
     if (!text || y > 376) continue
-    const lines = isLong ? wrapCanvasText(pen(30), text, 290, 2) : [truncateCanvasText(pen(30), text, 290)]
-    texts.push(label(name, 326, y), ...lines.map((line, index) => value(line, 326, y + 34 * (index + 1))))
+    const lines = isLong ? wrapCanvasText(measurerFor(30), text, 290, 2) : [truncateCanvasText(measurerFor(30), text, 290)]
+    texts.push(createLabel(name, 326, y), ...lines.map((line, index) => createValue(line, 326, y + 34 * (index + 1))))
     y += isLong ? 56 + 30 * lines.length : 76
   }
   return texts
 }
 
-function layOutGrid(card: SupplyCard, pen: (size: number) => TextMeasure) {
+function layOutGrid(card: SupplyCard, measurerFor: (size: number) => TextMeasure) {
   const { model, description, quantity, origin, delivery, condition, invoice, services } = getFacts(card)
-  const wide = [['型号', model], ['描述', description], ['数量', quantity]].filter(([, text]) => text)
-  const narrow = [['货源地', origin], ['产品状态', delivery], ['成色', condition], ['发票', invoice], ['服务', services.join('、')], ['有效期', validityOf(card)]].filter(([, text]) => text)
-  const lines = [...wide.map(cell => [cell]), ...narrow.flatMap((cell, index) => index % 2 ? [] : [[cell, narrow[index + 1]].filter(Boolean)])] as string[][][]
+  const wideCells = [['型号', model], ['描述', description], ['数量', quantity]].filter(([, text]) => text)
+  const narrowCells = [['货源地', origin], ['产品状态', delivery], ['成色', condition], ['发票', invoice], ['服务', services.join('、')], ['有效期', getDuration(card)]].filter(([, text]) => text)
+  /** Two narrow cells share a row. */
+  const narrowRows = narrowCells.flatMap((_, index) => index % 2 ? [] : [narrowCells.slice(index, index + 2)])
+  const rows = [...wideCells.map(cell => [cell]), ...narrowRows]
 
   /** The model comes first and has two lines. The other rows share the remaining height. */
-  const tall = model ? 1 : 0
-  const lowHeight = Math.min(76, (390 - tall * 100) / (lines.length - tall))
+  const tallRowCount = model ? 1 : 0
+  const normalHeight = Math.min(76, (390 - tallRowCount * 100) / (rows.length - tallRowCount))
   const texts: Text[] = []
   let y = 40
-  for (const [index, cells] of lines.entries()) {
-    const isTall = index < tall
-    const height = isTall ? 100 : lowHeight
-    const width = index < wide.length ? 306 : 145
+  for (const [index, cells] of rows.entries()) {
+    const isTall = index < tallRowCount
+    const height = isTall ? 100 : normalHeight
+    const width = index < wideCells.length ? 306 : 145
     for (const [column, [name, text]] of cells.entries()) {
       const x = 316 + 161 * column
-      texts.push(label(name!, x, y + 11))
-      if (!isTall) texts.push(value(truncateCanvasText(pen(30), text, width), x, y + Math.min(45, height - 17)))
-      else for (const [line, part] of wrapCanvasText(pen(30), text, width, 2).entries()) texts.push(value(part, x, line ? Math.min(y + 76, y + height - 15) : y + 44))
+      texts.push(createLabel(name!, x, y + 11))
+      if (isTall) {
+        const lines = wrapCanvasText(measurerFor(30), text, width, 2)
+        texts.push(...lines.map((line, lineIndex) => createValue(line, x, lineIndex ? y + 76 : y + 44)))
+      } else {
+        texts.push(createValue(truncateCanvasText(measurerFor(30), text, width), x, y + Math.min(45, height - 17)))
+      }
     }
     y += height
   }
   return texts
 }
 
-function layOutPrice(price: string, tax: string, buttonX: number, pen: (size: number) => TextMeasure): Text[] {
-  const taxWidth = tax ? pen(20).measureText(tax).width + 10 : 0
-  const text = truncateCanvasText(pen(42), price, Math.max(80, buttonX - 46 - 24 - taxWidth))
-  const { width } = pen(42).measureText(text)
+function layOutPrice(price: string, tax: string, buttonX: number, measurerFor: (size: number) => TextMeasure): Text[] {
+  const taxWidth = tax ? measurerFor(20).measureText(tax).width + 10 : 0
+  const text = truncateCanvasText(measurerFor(42), price, Math.max(80, buttonX - 46 - 24 - taxWidth))
+  const { width } = measurerFor(42).measureText(text)
   return [
     { text, x: 46, y: 462, size: 42, color: '#FF5D0A', isFigure: true },
     ...tax ? [{ text: tax, x: 46 + width + 10, y: 468, size: 20, color: '#8A8F98' }] : [],

@@ -9,17 +9,17 @@ export async function drawCover(card: SupplyCard) {
   const { boxes, texts, arrow, picture } = layOutCover(card, size => ({ measureText: text => ({ width: drawing.measure(text, { size }) }) as TextMetrics }))
   const image = await loadPicture(picture?.src)
 
-  for (const { fill, line, ...box } of boxes) {
+  for (const { fill, stroke, ...box } of boxes) {
     drawing.box(box, fill)
-    if (!line) continue
-    Object.assign(pen, { strokeStyle: line, lineWidth: 2 })
+    if (!stroke) continue
+    Object.assign(pen, { strokeStyle: stroke, lineWidth: 2 })
     pen.stroke()
   }
   if (image && picture) {
     const { naturalWidth: width = 1, naturalHeight: height = 1 } = image
     const scale = Math.min(picture.width / width, picture.height / height)
-    const [wide, high] = [Math.round(width * scale), Math.round(height * scale)]
-    pen.drawImage(image, Math.round(picture.x + (picture.width - wide) / 2), Math.round(picture.y + (picture.height - high) / 2), wide, high)
+    const [drawnWidth, drawnHeight] = [Math.round(width * scale), Math.round(height * scale)]
+    pen.drawImage(image, Math.round(picture.x + (picture.width - drawnWidth) / 2), Math.round(picture.y + (picture.height - drawnHeight) / 2), drawnWidth, drawnHeight)
   }
   for (const { text, isFigure, ...style } of texts) drawing.text(text, { ...style, baseline: 'middle', font: isFigure ? 'num' : 'text', weight: isFigure ? 600 : 400 })
   Object.assign(pen, { strokeStyle: '#FFFFFF', lineWidth: 3 })

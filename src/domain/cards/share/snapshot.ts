@@ -2,16 +2,16 @@ import { isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { getFacts, isActive } from '../card'
 import type { SupplyCard } from '../card'
-import { codeOf, toValidity, VALIDITY } from '../choices'
+import { codeOf, toValidity, VALIDITY_OPTIONS } from '../choices'
 import { kinds, readCardKind } from '../kinds'
 
 /**
- * Content of a card within its link. Links that were sent once must stay readable, so the field letters are fixed.
- * Lengths are limited in characters, not in bytes.
+ * Content of a card within its link: version, type, facts, user and metadata. Links that were sent once must stay
+ * readable, so the letters are fixed. Lengths are limited in characters, not in bytes.
  */
 type Snapshot = { v: 1, t: string, f: Fields, u?: Fields, m?: Fields }
 
-const cut = (text: unknown, maxLength: number) => [...String(text ?? '').trim()].slice(0, maxLength).join('')
+const truncate = (text: unknown, maxLength: number) => [...String(text ?? '').trim()].slice(0, maxLength).join('')
 
 /** Removes empty values. */
 const withoutEmpty = (fields: Fields) => Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== '' && value !== false))
@@ -19,77 +19,78 @@ const withoutEmpty = (fields: Fields) => Object.fromEntries(Object.entries(field
 export function writeSnapshot(card: SupplyCard) {
   const { category, model, description, quantity, origin, price, tax, invoice, delivery, condition, services } = getFacts(card)
   const { valid_days: days = 0 } = card.payload
-  const has = (service: 'warranty' | 'shipping') => services.some(text => codeOf('services', text) === service) ? 1 : undefined
+  const hasService = (service: 'warranty' | 'shipping') => services.some(text => codeOf('services', text) === service) ? 1 : undefined
   const snapshot: Snapshot = {
     v: 1,
     t: kinds[card.kind].aliases[0] ?? card.kind,
     f: withoutEmpty({
-      c: cut(category, 40),
-      m: cut(model, 80),
-      e: cut(description, 80),
-      q: cut(quantity, 30),
-      o: cut(origin, 30),
-      p: cut(price, 30),
-      t: cut(tax, 24),
-      i: codeOf('invoice', invoice) ?? cut(invoice, 24),
-      d: codeOf('delivery', delivery) ?? cut(delivery, 24),
-      n: codeOf('condition', condition) ?? cut(condition, 24),
-      y: VALIDITY.find(({ value }) => value === toValidity(days))?.label,
+      c: truncate(category, 40),
+      m: truncate(model, 80),
+      e: truncate(description, 80),
+      q: truncate(quantity, 30),
+      o: truncate(origin, 30),
+      p: truncate(price, 30),
+      t: truncate(tax, 24),
+      i: codeOf('invoice', invoice) ?? truncate(invoice, 24),
+      d: codeOf('delivery', delivery) ?? truncate(delivery, 24),
+      n: codeOf('condition', condition) ?? truncate(condition, 24),
+      y: VALIDITY_OPTIONS.find(({ value }) => value === toValidity(days))?.label,
       v: days > 0 ? days : undefined,
-      w: has('warranty'),
-      s: has('shipping'),
+      w: hasService('warranty'),
+      s: hasService('shipping'),
     }),
-    u: withoutEmpty({ i: cut(card.publisher.id, 40), n: cut(card.publisher.publicName, 40) }),
+    u: withoutEmpty({ i: truncate(card.publisher.id, 40), n: truncate(card.publisher.publicName, 40) }),
     m: withoutEmpty({
-      s: { open: 'active', closed: 'closed', over: 'expired' }[card.status],
-      c: cut(card.sentAt || '', 40),
-      e: cut(card.expiresAt || '', 40),
+      s: { open: 'active', closed: 'closed', expired: 'expired' }[card.status],
+      c: truncate(card.sentAt || '', 40),
+      e: truncate(card.expiresAt || '', 40),
       o: card.status === 'closed' ? 1 : 0,
       x: card.status !== 'closed' && !isActive(card) ? 1 : 0,
     }),
   }
-  return encode(JSON.stringify(withoutEmpty(snapshot)))
+  return encodeBase64Url(JSON.stringify(withoutEmpty(snapshot)))
 }
 
 /** The card's content from a link; undefined for an unreadable link. */
 export function readSnapshot(text: string): Fields | undefined {
-  const snapshot = parse(text.trim())
+  const snapshot = parseBase64Url(text.trim())
   if (!isRecord(snapshot) || Number(snapshot.v) !== 1 || !isRecord(snapshot.f)) return undefined
-  const { f, u, m } = snapshot
-  const kind = readCardKind(snapshot.t) ?? 'inquiry'
-  const [user, state] = [isRecord(u) ? u : {}, isRecord(m) ? m : {}]
+  const { t: type, f: facts } = snapshot
+  const kind = readCardKind(type) ?? 'inquiry'
+  const user = isRecord(snapshot.u) ? snapshot.u : {}
+  const metadata = isRecord(snapshot.m) ? snapshot.m : {}
   return withoutEmpty({
-    msn_type: kinds.inquiry.older!.message, // older cards can't be changed, whatever their kind
+    msn_type: kinds.inquiry.older!.message, // a card from a link is shown like one of an earlier version, which can't be changed
     post_type: kind,
-    market_category_name: f.c,
-    market_product_name: f.m,
-    description: f.e ?? '',
-    quantity: f.q,
-    source_place: f.o,
-    price: f.p,
-    tax_type: f.t,
-    invoice_type: f.i,
-    delivery_type: f.d,
-    condition_type: f.n,
-    valid_days: f.v,
-    service_flags: [f.w && '质保', f.s && '包邮'].filter(Boolean),
-    user_id: cut(user.i, 40),
-    publisher: { nickname: cut(user.n, 40) },
-    status: cut(state.s, 20),
-    created_at: state.c,
-    expires_at: state.e,
-    is_closed: Number(state.o) === 1,
-    is_expired: Number(state.x) === 1,
+    market_category_name: facts.c,
+    market_product_name: facts.m,
+    description: facts.e ?? '',
+    quantity: facts.q,
+    source_place: facts.o,
+    price: facts.p,
+    tax_type: facts.t,
+    invoice_type: facts.i,
+    delivery_type: facts.d,
+    condition_type: facts.n,
+    valid_days: facts.v,
+    service_flags: [facts.w && '质保', facts.s && '包邮'].filter(Boolean),
+    user_id: truncate(user.i, 40),
+    publisher: { nickname: truncate(user.n, 40) },
+    status: truncate(metadata.s, 20),
+    created_at: metadata.c,
+    expires_at: metadata.e,
+    is_closed: Number(metadata.o) === 1,
+    is_expired: Number(metadata.x) === 1,
   })
 }
 
 /** Base64url, because + and / have a meaning in addresses. */
-function encode(text: string) {
+function encodeBase64Url(text: string) {
   const bytes = String.fromCharCode(...new TextEncoder().encode(text))
   return btoa(bytes).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')
 }
 
-function parse(text: string): unknown {
+function parseBase64Url(text: string): unknown {
   if (!/^[\w-]+$/.test(text)) return undefined
   try {
     const bytes = Uint8Array.from(atob(text.replaceAll('-', '+').replaceAll('_', '/')), letter => letter.charCodeAt(0))

@@ -7,17 +7,17 @@ test.each<[object, object]>([
   [{ msn_type: 7, msn: '5', product: { store_name: '整机', image: '/a.png', price: '0' } }, { id: '5', title: '整机', price: '0', isComplete: true }],
   [{ msn_type: 8, msn: '{"productGroup":{"product_group_id":6,"title":"官方自营","image":"/a.png","price":"1"}}' }, { id: '6', title: '拼团商品', price: undefined, isComplete: false }],
   [{ msn_type: 4, msn: '-1' }, { id: '' }],
-])('the goods in %j are read as %j', (message, card) => {
+])('reads the product in %j as %j', (message, card) => {
   expect(readGoodsCard(message as never)).toMatchObject(card)
 })
 
-const packed = JSON.stringify(JSON.stringify({ data: { product: { id: 101, uid: 7, title: '4090', price: 0, quality: 3 } } }))
+const nestedContent = JSON.stringify(JSON.stringify({ data: { product: { id: 101, uid: 7, title: '4090', price: 0, quality: 3 } } }))
 test.each<[object, object]>([
-  [{ msn_type: 9, msn: packed }, { kind: 'goods', id: '101', ownerUid: '7', title: '4090', price: '0', lines: ['九九新'] }],
+  [{ msn_type: 9, msn: nestedContent }, { kind: 'goods', id: '101', ownerUid: '7', title: '4090', price: '0', lines: ['九九新'] }],
   [{ msn_type: 10, msn: '{"quality":"2","situation":1,"summary":"长期收","releaseTime":"2026-06-15"}' }, { kind: 'wish', id: '', title: '求购信息', price: undefined, lines: ['长期收', '拆机新 · 功能完好', '发布于 2026-06-15'] }],
   [{ msn_type: 10, msn: '{"wanttoBuy":{"wantto_buy_id":5,"quality":4,"situation":2}}' }, { id: '5', lines: ['轻微瑕疵'] }],
   [{ msn_type: 9, msn: '12' }, { id: '12', title: '二手商品', lines: [] }],
   [{ msn_type: 10, msn: '', second_hand_product: { id: 8 } }, { id: '8' }],
-])('the listing in %j is read as %j', (message, card) => {
+])('reads the listing in %j as %j', (message, card) => {
   expect(readListingCard(message as never)).toMatchObject(card)
 })

@@ -4,11 +4,11 @@ import { getCombinationDetail, getPresellProductDetail, getProductDetail } from 
 import type { GoodsDetail } from '@/api/goods'
 import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
 
-/** Kinds of products in the mall by message type. `id` is the name of the id's field. */
+/** Kinds of products in the mall by message type. `idField` is the server's name for their id. */
 const goodsTypes = {
-  4: { typeLabel: '商城商品', id: 'product_id', page: '/pages/goods_details/index', load: getProductDetail },
-  7: { typeLabel: '预售商品', id: 'product_presell_id', page: '/pages/activity/presell_details/index', load: getPresellProductDetail },
-  8: { typeLabel: '拼团商品', id: 'product_group_id', page: '/pages/activity/combination_details/index', load: getCombinationDetail },
+  4: { typeLabel: '商城商品', idField: 'product_id', page: '/pages/goods_details/index', load: getProductDetail },
+  7: { typeLabel: '预售商品', idField: 'product_presell_id', page: '/pages/activity/presell_details/index', load: getPresellProductDetail },
+  8: { typeLabel: '拼团商品', idField: 'product_group_id', page: '/pages/activity/combination_details/index', load: getCombinationDetail },
 } as const
 
 type GoodsType = keyof typeof goodsTypes
@@ -21,7 +21,7 @@ export interface GoodsCard extends MarketCardFacts {
   isComplete: boolean
 }
 
-const wholeNumber = (value: unknown) => /^\s*0*([1-9]\d*)\s*$/.exec(String(value ?? ''))?.[1]
+const readPositiveInteger = (value: unknown) => /^\s*0*([1-9]\d*)\s*$/.exec(String(value ?? ''))?.[1]
 
 /**
  * The sender controls the content, so only its id is used. Other data comes from the server, in the same message or by
@@ -29,11 +29,11 @@ const wholeNumber = (value: unknown) => /^\s*0*([1-9]\d*)\s*$/.exec(String(value
  */
 export function readGoodsCard({ msn_type, msn, product }: MessageRecord): GoodsCard {
   const type = msn_type && msn_type in goodsTypes ? msn_type as GoodsType : 4
-  const { typeLabel, id } = goodsTypes[type]
+  const { typeLabel, idField } = goodsTypes[type]
   const { store_name: title, image, price } = product ?? {}
   return {
     type,
-    id: [msn, product?.[id], readGoodsContent(msn)?.[id]].map(wholeNumber).find(Boolean) ?? '',
+    id: [msn, product?.[idField], readGoodsContent(msn)?.[idField]].map(readPositiveInteger).find(Boolean) ?? '',
     typeLabel,
     title: title || typeLabel,
     image,
@@ -45,7 +45,7 @@ export function readGoodsCard({ msn_type, msn, product }: MessageRecord): GoodsC
 /** Cache key for `useMarketFacts`; empty when no request is needed. */
 export const getGoodsKey = ({ type, id, isComplete }: GoodsCard) => id && !isComplete ? `${type}:${id}` : ''
 
-export const pageOf = ({ type }: GoodsCard) => goodsTypes[type].page
+export const getGoodsPage = ({ type }: GoodsCard) => goodsTypes[type].page
 
 export async function fetchGoods({ type, id, typeLabel }: GoodsCard): Promise<MarketCardFacts> {
   const { data } = await goodsTypes[type].load(id)

@@ -38,7 +38,7 @@ function readFacts(kind: TradeKind, listing: MessageListing): MarketCardFacts {
   }
 }
 
-export const keyOf = ({ kind, id }: Pick<ListingCard, 'kind' | 'id'>) => id && `${kind}:${id}`
+export const getListingKey = ({ kind, id }: Pick<ListingCard, 'kind' | 'id'>) => id && `${kind}:${id}`
 
 /** Reads the change that another page has announced. */
 const readChanges = ({ price, status }: Partial<TradeListing>): Partial<MarketCardFacts> => ({
@@ -56,5 +56,6 @@ export async function fetchListing({ kind, id }: ListingCard, isOwn: boolean): P
 // Changes that pages announce also apply to cards that aren't visible now.
 onAppEvent('record_changed', ({ kind: record, id, change }) => {
   const kind = (['goods', 'wish'] as const).find(kind => tradeKinds[kind].record === record)
-  if (kind) invalidateFacts(keyOf({ kind, id }), readChanges(change as Partial<TradeListing> ?? { status: 2 }))
+  const listingChange = change as Partial<TradeListing> | undefined ?? { status: 2 } // without a change, the listing was deleted
+  if (kind) invalidateFacts(getListingKey({ kind, id }), readChanges(listingChange))
 })

@@ -6,14 +6,14 @@ import { getErrorMessage } from '@/session/errors'
 
 type Facts = Partial<MarketCardFacts>
 
-/** Milliseconds that a response is shared by all cards of the same product. */
+/** Milliseconds that a reply is shared by all cards of the same product. */
 const CACHE_TTL = 5 * 60_000
 
 const cache = shallowReactive(new Map<string, Facts>())
 const requestTimes = new Map<string, number>()
 
 /**
- * Call this when a page has changed the data, or is about to load newer data. Earlier and pending responses are then
+ * Call this when a page has changed the data, or is about to load newer data. Earlier and pending replies are then
  * ignored.
  */
 export function invalidateFacts(key: string, changes?: Facts) {
@@ -27,7 +27,7 @@ async function loadFacts(key: string, fetch: () => Promise<Facts>, fallback: Fac
   requestTimes.set(key, now)
   try {
     const facts = await fetch()
-    if (requestTimes.get(key) !== now) return await loadFacts(key, fetch, fallback)
+    if (requestTimes.get(key) !== now) return await loadFacts(key, fetch, fallback) // invalidated during the request
     cache.set(key, facts)
   } catch (error) {
     requestTimes.delete(key) // the next card sends a new request

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { InteractionNotice } from '@/api/notices'
-import { addressOf, describeAction, formatNoticeTime } from './notice'
+import { describeInteraction, formatNoticeTime, getNoticeUrl } from './notice'
 
 const notice = (fields: object) => ({ comment_id: 0, uid: 7, product: { id: 5, uid: 7, community_id: 9, is_type: 1 }, ...fields }) as InteractionNotice
 
@@ -13,11 +13,11 @@ test.each([
   [{ notice_type: 3, pk_type: 3, comment_id: 3 }, '赞了你的社区作品', '/pages/plantGrass/plant_detail/index?id=9'],
   [{ notice_type: 4, pk_type: 2 }, '收藏了你的发布需求', '/pages/trade/buydetail/index?id=5&type=1'],
   [{ notice_type: 2, pk_type: 3, is_creator: 1, product: { uid: 8, community_id: 9, is_type: 2 } }, '评论了你的社区作品', '/pages/short_video/appSwiper/index?id=9&user=0&uid=8&tab=1'],
-])('%j tells “%s” and opens %s', (fields, deed, address) => {
-  expect(describeAction(notice(fields))).toBe(deed)
-  expect(addressOf(notice(fields), 7)).toBe(address)
+])('describes %j as “%s” and opens %s', (fields, text, url) => {
+  expect(describeInteraction(notice(fields))).toBe(text)
+  expect(getNoticeUrl(notice(fields), 7)).toBe(url)
 })
 
-test.each([['2024-03-09 22:07:30', '09:07:30'], ['2024-03-05 22:00:00', '03-05'], [undefined, '']])('%s reads %s', (time, shown) => {
-  expect(formatNoticeTime(time, new Date(2024, 2, 9))).toBe(shown)
+test.each([['2024-03-09 22:07:30', '09:07:30'], ['2024-03-05 22:00:00', '03-05'], [undefined, '']])('formats the time %s as %s', (time, text) => {
+  expect(formatNoticeTime(time, new Date(2024, 2, 9))).toBe(text)
 })

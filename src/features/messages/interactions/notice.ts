@@ -11,15 +11,16 @@ export const noticeTabs = [
   { value: '1', label: '发出评论' },
 ]
 
+/** By `pk_type`. All other values are posts in the community. */
 const postLabels: Record<number, string> = { 1: '发布商品', 2: '发布需求' }
 const getPostLabel = ({ pk_type }: InteractionNotice) => postLabels[pk_type] ?? '社区作品'
 
-export const isSent = ({ notice_type }: InteractionNotice) => notice_type === 1
-export const isReceived = ({ notice_type }: InteractionNotice) => notice_type === 2
+export const isOwnComment = ({ notice_type }: InteractionNotice) => notice_type === 1
+export const isReceivedComment = ({ notice_type }: InteractionNotice) => notice_type === 2
 export const isAboutPost = ({ pk_type }: InteractionNotice) => pk_type === 3
 
 /** Describes the notice. The text of a comment is shown separately, except the user's own. */
-export function describeAction(notice: InteractionNotice) {
+export function describeInteraction(notice: InteractionNotice) {
   switch (notice.notice_type) {
     case 1: return notice.reply ? `回复：${notice.notice}` : notice.notice
     case 2: return notice.is_creator ? `评论了你的${getPostLabel(notice)}` : '评论回复了你'
@@ -28,7 +29,7 @@ export function describeAction(notice: InteractionNotice) {
   }
 }
 
-/** "2026-06-17 09:07:30": shows the time for today, else the day. */
+/** Formats "2026-06-17 09:07:30": today as 09:07:30, other days as 06-17. */
 export function formatNoticeTime(time = '', now: Date | number = getNow()) {
   const moment = readTime(time)
   if (!moment) return ''
@@ -39,16 +40,16 @@ export function formatNoticeTime(time = '', now: Date | number = getNow()) {
  * Address of the item that the notice is about, with the comment. Empty if it is unknown. Owners get their own view of
  * a listing.
  */
-export function addressOf(notice: InteractionNotice, me: unknown) {
+export function getNoticeUrl(notice: InteractionNotice, userId: unknown) {
   const { product, pk_type, notice_type, comment_id, uid } = notice
   if (!product) return ''
-  const isOwn = String(product.uid) === String(me) || (notice_type > 2 && !Number(comment_id))
-  const commentId = isReceived(notice) ? comment_id || undefined : undefined
+  const isOwner = String(product.uid) === String(userId) || (notice_type > 2 && !Number(comment_id))
+  const commentId = isReceivedComment(notice) ? comment_id || undefined : undefined
   if (isAboutPost(notice)) {
     const id = product.community_id
     if (product.is_type === 1) return buildUrl('/pages/plantGrass/plant_detail/index', { id, comment_id: commentId })
     return buildUrl('/pages/short_video/appSwiper/index', { id, user: String(product.uid) === String(uid) ? 1 : 0, uid: product.uid, tab: 1, comment_id: commentId })
   }
   const path = pk_type === 2 ? '/pages/trade/buydetail/index' : '/pages/trade/goodsdetail/index'
-  return buildUrl(path, { id: product.id, type: pk_type in postLabels ? Number(isOwn) : undefined, comment_id: commentId })
+  return buildUrl(path, { id: product.id, type: pk_type in postLabels ? Number(isOwner) : undefined, comment_id: commentId })
 }

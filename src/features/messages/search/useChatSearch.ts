@@ -5,55 +5,57 @@ import { searchHistory } from '@/domain/searchHistory'
 import { useAppEvent } from '@/platform/events'
 import { useDebouncedSearch } from '@/screen/useDebouncedSearch'
 import { useLoad } from '@/screen/useLoad'
-import { readFound } from './found'
+import { readSearchResults } from './searchResults'
 
-const history = searchHistory('chat_search_history', { most: 12, suggested: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
+const history = searchHistory('chat_search_history', { most: 12, suggestions: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
 
 /** Maximum number of results of each kind: groups, members, messages, contacts. */
 const MAX_RESULTS = 50
 
 /** Searches while the user types. The last results stay until the new ones arrive. */
 export function useChatSearch() {
-  const typed = ref('')
+  const keyword = ref('')
   const pastSearches = ref(history.read())
   /** The text that was searched for last, so that typing doesn't search for it twice. */
   let lastSearched = ''
-  const found = useLoad(async () => {
-    const words = typed.value.trim()
-    const { data } = await searchChatRecords(words, MAX_RESULTS)
-    return { data: { words, rows: readFound(data, words), /** More results may exist. */ isCut: Object.values(data).some(list => list.length >= MAX_RESULTS) } }
+  const results = useLoad(async () => {
+    const searchedText = keyword.value.trim()
+    const { data } = await searchChatRecords(searchedText, MAX_RESULTS)
+    const hasMore = Object.values(data).some(list => list.length >= MAX_RESULTS)
+    return { data: { searchedText, rows: readSearchResults(data, searchedText), hasMore } }
   }, { lazy: true, onFailure: () => {} }) // the page shows the error in place of the results
 
   function search() {
-    lastSearched = typed.value.trim()
-    if (!lastSearched || found.failure) found.clear() // the old results belong to another text
-    if (lastSearched) void found.reload()
+    lastSearched = keyword.value.trim()
+    if (!lastSearched || results.failure) results.clear() // the old results belong to another text
+    if (lastSearched) void results.reload()
   }
 
-  const debouncedSearch = useDebouncedSearch(typed, search)
-  // A name has changed, or a message may have been deleted.
-  const refreshResults = () => { if (found.data) search() }
+  const debouncedSearch = useDebouncedSearch(keyword, search)
+  // The user has changed a remark, or a message may have been deleted.
+  const refreshResults = () => { if (results.data) search() }
   useAppEvent('contactRemarkNameUpdated', refreshResults)
   useAppEvent('socket_open', refreshResults)
   onScopeDispose(onGone(refreshResults))
 
   /** Stores a search in the history once a result was opened, not while typing. */
-  function remember() {
-    history.remember(typed.value)
+  function saveToHistory() {
+    history.remember(keyword.value)
     pastSearches.value = history.read()
   }
 
   return reactive({
-    typed,
+    keyword,
     pastSearches,
-    found,
-    remember,
-    confirm(words = typed.value) {
-      typed.value = words
-      remember()
-      if (words.trim() !== lastSearched || found.failure) debouncedSearch.now()
+    results,
+    saveToHistory,
+    /** Searches at once, when the user confirms the text or taps an earlier search. */
+    submit(text = keyword.value) {
+      keyword.value = text
+      saveToHistory()
+      if (text.trim() !== lastSearched || results.failure) debouncedSearch.now()
       lastSearched = '' // searches again, even for the same text
-      if (!words.trim()) found.put({ words: '', rows: [], isCut: false })
+      if (!text.trim()) results.put({ searchedText: '', rows: [], hasMore: false })
     },
     clearHistory() {
       history.forget()

@@ -16,28 +16,29 @@ export interface Addressee {
   /** A to Z, or #. */
   letter: string
   /** The user has left this group, or may not write there. */
-  closed: boolean
+  isClosed: boolean
   chat: Chat
-  known: Known
+  chatDetails: Known
 }
 
-/** Returns undefined for a row without an id, so that nothing is sent to a wrong chat. */
+/** Reads a row of the server's directory. Undefined for a row without an id, so that nothing is sent to a wrong chat. */
 export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addressee | undefined {
-  const common = { avatar: row.avatar ?? '', letter: /^[A-Z]$/.exec(row.first_char?.toUpperCase() ?? '')?.[0] ?? '#' }
+  const firstCharacter = row.first_char?.toUpperCase() ?? ''
+  const common = { avatar: row.avatar ?? '', letter: /^[A-Z]$/.test(firstCharacter) ? firstCharacter : '#' }
   if (tab === 'group' || (tab === 'recent' && row.chat_type === 3)) {
     const groupId = Number(row.group_id)
     if (!(groupId > 0)) return undefined
-    const known = readKnownGroup(row)
+    const groupInfo = readKnownGroup(row)
     return {
       ...common,
       key: `group ${groupId}`,
-      name: row.display_name || known.groupRemark || known.groupName || `群聊${groupId}`,
+      name: row.display_name || groupInfo.groupRemark || groupInfo.groupName || `群聊${groupId}`,
       avatar: row.group_avatar ?? '',
       faces: row.group_avatar_members?.slice(0, 9) ?? [],
-      memberCount: known.memberCount,
-      closed: row.is_removed === 1 || row.can_send_message === false,
+      memberCount: groupInfo.memberCount,
+      isClosed: row.is_removed === 1 || row.can_send_message === false,
       chat: { kind: 'group', group_id: groupId },
-      known,
+      chatDetails: groupInfo,
     }
   }
   const uuid = Number(tab === 'contact' ? row.contact_uid : row.uuid)
@@ -48,8 +49,8 @@ export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addresse
     name: row.display_name || `联系人${uuid}`,
     faces: [],
     memberCount: null,
-    closed: false,
+    isClosed: false,
     chat: { kind: 'private', uuid },
-    known: { uid: uuid },
+    chatDetails: { uid: uuid },
   }
 }

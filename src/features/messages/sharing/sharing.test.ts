@@ -8,21 +8,21 @@ test.each<[Parameters<typeof findItem>[0], SharedItem | undefined]>([
   [{ productId: '5' }, { type: 4, content: 5 }],
   [{ productId: 'x' }, undefined],
   [{ type: '1', spId: ' ' }, undefined],
-])('%j names %j', async (query, item) => {
+])('the query %j shares %j', async (query, item) => {
   expect(await findItem(query)).toEqual(item)
 })
 
 test.each<[Parameters<typeof findItem>[1], SharedItem]>([
   [{ type: 1, spId: ' 123 ', uuid: 9, title: '4090' }, { type: 9, content: '{"id":123,"uid":9,"title":"4090","main_img":"","price":""}' }],
   [{ type: 2, spId: 'a1', uuid: '9', desc: ' ', quality: '2' }, { type: 10, content: '{"id":"a1","uid":9,"title":"","main_img":"","price":"","quality":"2"}' }],
-])('the listing %j is shared as %j', async (kept, item) => {
-  expect(await findItem({}, kept)).toEqual(item)
+])('the listing %j is shared as %j', async (snapshot, item) => {
+  expect(await findItem({}, snapshot)).toEqual(item)
 })
 
-test('rows lead to groups and people, and those without an id nowhere', () => {
+test('reads groups and users to share with, and ignores rows without an id', () => {
   expect(readAddressee({ chat_type: 3, group_id: 8, group_name: '现货群', member_count: 35 }, 'recent'))
-    .toMatchObject({ name: '现货群', memberCount: 35, closed: false, chat: { kind: 'group', group_id: 8 } })
-  expect(readAddressee({ group_id: 8, is_removed: 1, first_char: 'b' }, 'group')).toMatchObject({ name: '群聊8', letter: 'B', closed: true })
+    .toMatchObject({ name: '现货群', memberCount: 35, isClosed: false, chat: { kind: 'group', group_id: 8 } })
+  expect(readAddressee({ group_id: 8, is_removed: 1, first_char: 'b' }, 'group')).toMatchObject({ name: '群聊8', letter: 'B', isClosed: true })
   expect(readAddressee({ contact_uid: 9, first_char: '陈' }, 'contact')).toMatchObject({ name: '联系人9', letter: '#', chat: { kind: 'private', uuid: 9 } })
   for (const tab of ['recent', 'group', 'contact'] as const) expect(readAddressee({ display_name: '无名', uuid: 'x' }, tab)).toBeUndefined()
 })

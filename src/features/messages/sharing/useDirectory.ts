@@ -10,18 +10,18 @@ const tabs = ['recent', 'group', 'contact'] as const
 /** The chats to share with. Each tab has its own search and rows, and loads when it is first opened. */
 export function useDirectory() {
   const tab = ref<DirectoryTab>('recent')
-  const words = reactive({ recent: '', group: '', contact: '' })
+  const keywords = reactive({ recent: '', group: '', contact: '' })
 
-  const openTab = (name: DirectoryTab) => usePagedList(async (page, limit) => {
-    const { data } = await getConversationDirectory({ tab: name, keyword: words[name].trim(), page, limit })
+  const createTabList = (name: DirectoryTab) => usePagedList(async (page, limit) => {
+    const { data } = await getConversationDirectory({ tab: name, keyword: keywords[name].trim(), page, limit })
     return data.list
   }, { key: row => readAddressee(row, name)?.key ?? row, lazy: true })
-  const lists = Object.fromEntries(tabs.map(name => [name, openTab(name)])) as Record<DirectoryTab, ReturnType<typeof openTab>>
+  const lists = Object.fromEntries(tabs.map(name => [name, createTabList(name)])) as Record<DirectoryTab, ReturnType<typeof createTabList>>
 
   watch(tab, (name) => { if (!lists[name].pages) void lists[name].refresh() }, { immediate: true })
 
-  const debouncedSearch = useDebouncedSearch(() => words[tab.value], () => lists[tab.value].reset(), 350)
-  watch(tab, debouncedSearch.stop, { flush: 'sync' }) // the text changes with the tab: no search
+  const debouncedSearch = useDebouncedSearch(() => keywords[tab.value], () => lists[tab.value].reset(), 350)
+  watch(tab, debouncedSearch.stop, { flush: 'sync' }) // the keyword changes with the tab, which is no new search
 
-  return { tab, words, lists, search: debouncedSearch.now }
+  return { tab, keywords, lists, search: debouncedSearch.now }
 }

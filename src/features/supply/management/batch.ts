@@ -2,17 +2,17 @@ import type { QuoteConflict, SupplyEditReply } from '@/api/supply'
 import { findChanges } from '@/domain/cards/bodies'
 import type { CardForm } from '@/domain/cards/form'
 import { getErrorMessage } from '@/session/errors'
-import { entriesOf } from './managed'
-import type { ManagedCard } from './managed'
+import { getEntries } from './managedCard'
+import type { ManagedCard } from './managedCard'
 
-/** Selected messages without those that have ended meanwhile. */
-export const chosenEntries = (card: ManagedCard, ids: readonly number[]) => entriesOf(card, 'effective')
+/** The selected messages for a request, without those that have been closed or have expired meanwhile. */
+export const buildSelectedEntries = (card: ManagedCard, ids: readonly number[]) => getEntries(card, 'effective')
   .filter(({ id }) => ids.includes(id))
   .map(({ id, revision }) => ({ entry_id: id, entry_revision: revision }))
 
-export const buildCloseBody = (card: ManagedCard, ids: readonly number[]) => ({ card_id: card.id, entries: chosenEntries(card, ids) })
+export const buildCloseBody = (card: ManagedCard, ids: readonly number[]) => ({ card_id: card.id, entries: buildSelectedEntries(card, ids) })
 
-/** Only the changed fields; undefined without changes. */
+/** Contains only the changed fields. Undefined without changes. */
 export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], before: CardForm, after: CardForm) {
   const { service_flags, ...changes } = findChanges(card.kind, before, after)
   if (!service_flags && !Object.keys(changes).length) return undefined
@@ -24,11 +24,12 @@ export function buildBatchEditBody(card: ManagedCard, ids: readonly number[], be
 }
 
 /** Messages that have quotes already. Some servers only return their ids, so the other fields come from the card. */
-export const findConflicts = ({ groups }: ManagedCard, { conflicts = [], quoted_entry_ids = [] }: SupplyEditReply): QuoteConflict[] => conflicts.length
-  ? conflicts
-  : groups.flatMap(({ id: group_id, entries }) => entries
-      .filter(({ id }) => quoted_entry_ids.some(quoted => Number(quoted) === id))
-      .map(({ id: entry_id, quoteCount: quote_count }) => ({ entry_id, group_id, quote_count })))
+export function findConflicts({ groups }: ManagedCard, { conflicts = [], quoted_entry_ids = [] }: SupplyEditReply): QuoteConflict[] {
+  if (conflicts.length) return conflicts
+  return groups.flatMap(({ id: group_id, entries }) => entries
+    .filter(({ id }) => quoted_entry_ids.some(quotedId => Number(quotedId) === id))
+    .map(({ id: entry_id, quoteCount: quote_count }) => ({ entry_id, group_id, quote_count })))
+}
 
-/** The messages have changed or expired meanwhile, so a retry would fail again. */
-export const isTooLate = (error: unknown) => /revision|版本|已更新|状态变化|刷新|已关闭|已失效|已过期|已结束/.test(getErrorMessage(error, ''))
+/** Whether the messages have changed or expired meanwhile, so that a retry would fail again. */
+export const isStaleError = (error: unknown) => /revision|版本|已更新|状态变化|刷新|已关闭|已失效|已过期|已结束/.test(getErrorMessage(error, ''))

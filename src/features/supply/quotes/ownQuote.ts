@@ -8,7 +8,9 @@ import { formatDate, readTime } from '@/ui/formatTime'
 /** The user's quote for a product. */
 export interface OwnQuote {
   id: string
+  /** Code of the category. */
   category: string
+  /** Code and name of the product. */
   code: string
   name: string
   /** As typed. */
@@ -16,12 +18,14 @@ export interface OwnQuote {
   /** The condition's code, and its display text. */
   status: string
   statusText: string
+  /** Warranty. */
   years?: number
   /** 06-18 */
   date: string
 }
 
-export const toDay = (time: Date | number | undefined) => time === undefined ? '' : formatDate(time).slice(5)
+/** 06-18 */
+export const formatMonthDay = (time: Date | number | undefined) => time === undefined ? '' : formatDate(time).slice(5)
 
 export const readOwnQuote = (row: MarketProductQuote): OwnQuote => ({
   id: String(row.id ?? ''),
@@ -32,16 +36,16 @@ export const readOwnQuote = (row: MarketProductQuote): OwnQuote => ({
   status: row.product_status,
   statusText: row.product_status_label || row.product_status,
   years: row.warranty_years || undefined,
-  date: toDay(row.created_at ? readTime(row.created_at) : getServerTime()),
+  date: formatMonthDay(row.created_at ? readTime(row.created_at) : getServerTime()),
 })
 
 /** Public content of a quote, with the field names of its shared link. `spec` is the category. */
-export function quoteFacts({ name, price, category, statusText, years, date }: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
+export function getPublicFields({ name, price, category, statusText, years, date }: Omit<OwnQuote, 'id' | 'code' | 'status'>) {
   const { figure, unit } = splitQuotePrice(price)
   return { title: name, price: figure, price_unit: unit, spec: category.toUpperCase(), status: statusText, warranty: years ? `${years}年` : '', date }
 }
 
 /** Converts categories, products and conditions to options. Some products only have an id. */
-export const readChoices = (rows: readonly { code: string, name: string, id?: Id }[]) => rows
+export const toQuoteOptions = (rows: readonly { code: string, name: string, id?: Id }[]) => rows
   .map(({ code, name, id }): Option<string> => ({ value: code || String(id ?? ''), label: name || code }))
   .filter(({ value }) => value)

@@ -1,15 +1,16 @@
 type Query = Readonly<Partial<Record<'share_uuid' | 'share_uid' | 'uuid', string>>>
 
-const idOf = (...values: unknown[]) => Number.parseInt(String(values.find(Boolean) ?? '')) || 0
+/** The first value as an id; 0 without one. */
+const readFirstId = (...values: unknown[]) => Number.parseInt(String(values.find(Boolean) ?? '')) || 0
 
-/** The user who shared the link. Older links contain only one of the ids. */
+/** The ids of the user who shared the link. Links of earlier app versions contain only one of them. */
 export const readSharer = ({ share_uuid, share_uid, uuid }: Query) => ({
-  uuid: idOf(share_uuid, share_uid, uuid),
-  uid: idOf(share_uid, share_uuid, uuid),
+  uuid: readFirstId(share_uuid, share_uid, uuid),
+  uid: readFirstId(share_uid, share_uuid, uuid),
 })
 
-/** Compares all combinations, because the ids may be swapped. */
-export function isSharedByMyself(sharer: { uuid: number, uid: number }, { uid, userInfo }: { uid: unknown, userInfo?: { uid?: unknown, uuid?: unknown } | null }) {
-  const mine = [idOf(uid, userInfo?.uid), idOf(userInfo?.uuid)].filter(id => id > 0)
-  return mine.some(id => id === sharer.uuid || id === sharer.uid)
+/** Whether the signed-in user has shared the link. Compares all combinations, because the ids may be swapped. */
+export function isSharedByUser(sharer: { uuid: number, uid: number }, { uid, userInfo }: { uid: unknown, userInfo?: { uid?: unknown, uuid?: unknown } | null }) {
+  const ownIds = [readFirstId(uid, userInfo?.uid), readFirstId(userInfo?.uuid)].filter(id => id > 0)
+  return ownIds.some(id => id === sharer.uuid || id === sharer.uid)
 }

@@ -16,8 +16,8 @@ declare module '@/screen/changes' {
   }
 }
 
-/** The notices of these types. Loading them marks all as read, and updates the count in the tab bar. */
-export function useInteractions(type: string) {
+/** The notices of these types, separated by commas. Loading them marks all as read, and updates the count in the tab bar. */
+export function useInteractionNotices(type: string) {
   const store = useAppStore()
 
   const list = usePagedList(async (page, limit) => {
@@ -30,7 +30,10 @@ export function useInteractions(type: string) {
     onReturn: 'always',
     sync: {
       notice: changeById('id'),
-      person: (notice, { id, change }) => notice.reply && String(notice.reply.uid) === id ? { ...notice, reply: { ...notice.reply, ...change } } : notice,
+      person(notice, { id, change }) {
+        const { reply: user } = notice
+        return user && String(user.uid) === id ? { ...notice, reply: { ...user, ...change } } : notice
+      },
     },
   })
 
@@ -47,14 +50,14 @@ export function useInteractions(type: string) {
     toast('删除成功', 'success')
   }, '删除失败')
 
-  function like({ id, comment_id, is_like }: InteractionNotice) {
-    const [before, now] = is_like ? [1, 0] as const : [0, 1] as const
+  function toggleLike({ id, comment_id, is_like }: InteractionNotice) {
+    const [previousValue, newValue] = is_like ? [1, 0] as const : [0, 1] as const
     return optimisticToggle(`notice ${id}`, {
-      apply: () => announceChange('notice', id, { is_like: now }),
-      rollback: () => announceChange('notice', id, { is_like: before }),
-      send: () => commentLike(comment_id, { typ: now, pk_type: 0 }),
+      apply: () => announceChange('notice', id, { is_like: newValue }),
+      rollback: () => announceChange('notice', id, { is_like: previousValue }),
+      send: () => commentLike(comment_id, { typ: newValue, pk_type: 0 }),
     })
   }
 
-  return reactive({ list, remove, like })
+  return reactive({ list, remove, toggleLike })
 }

@@ -9,21 +9,21 @@ import { explainFailure } from '@/screen/problem'
 import { useTask } from '@/screen/useTask'
 import { isAboutPost } from './notice'
 
-/** Replies to a comment. For a listing, the thread of the comment has to be loaded first. */
-export function useReply() {
-  const open = ref(false)
+/** Replies to a comment. On a listing, the reply needs the id of the comment's thread, which has to be loaded first. */
+export function useCommentReply() {
+  const isOpen = ref(false)
   const text = ref('')
   const selectedNotice = shallowRef<InteractionNotice>()
-  let thread: Promise<Id> | undefined
+  let threadIdRequest: Promise<Id> | undefined
 
-  const fetchThread = async ({ comment_id, product, pk_type }: InteractionNotice) =>
+  const fetchThreadId = async ({ comment_id, product, pk_type }: InteractionNotice) =>
     (await replyComment(comment_id, { pk_id: product?.id ?? 0, pk_type: pk_type as 1 | 2 })).data.parent_id
 
-  function start(notice: InteractionNotice) {
+  function openFor(notice: InteractionNotice) {
     selectedNotice.value = notice
-    open.value = true
-    thread = isAboutPost(notice) ? undefined : fetchThread(notice)
-    thread?.catch(async error => toast(await explainFailure(error)))
+    isOpen.value = true
+    threadIdRequest = isAboutPost(notice) ? undefined : fetchThreadId(notice)
+    threadIdRequest?.catch(async error => toast(await explainFailure(error)))
   }
 
   const send = useTask(async (content: string) => {
@@ -33,15 +33,15 @@ export function useReply() {
       const { message } = await commentCall.run({ post: product?.community_id ?? '', content, reply_id: comment_id || 0 })
       toast(message || '回复成功')
     } else {
-      thread = thread!.catch(() => fetchThread(notice))
-      await commentCall.run({ listing: product?.id ?? '', typ: pk_type === 2 ? 1 : 0, comment_id: await thread, content, reply_uid: reply?.uid })
+      threadIdRequest = threadIdRequest!.catch(() => fetchThreadId(notice)) // tries again after a failure
+      await commentCall.run({ listing: product?.id ?? '', typ: pk_type === 2 ? 1 : 0, comment_id: await threadIdRequest, content, reply_uid: reply?.uid })
       toast('回复成功')
     }
-    if (selectedNotice.value === notice) open.value = false
+    if (selectedNotice.value === notice) isOpen.value = false
   })
 
-  watch(open, (isOpen) => { if (!isOpen) text.value = '' })
+  watch(isOpen, () => { if (!isOpen.value) text.value = '' })
 
   const name = computed(() => selectedNotice.value?.reply ? getUserDisplayName(selectedNotice.value.reply) : '')
-  return reactive({ open, text, name, send, start })
+  return reactive({ isOpen, text, name, send, openFor })
 }

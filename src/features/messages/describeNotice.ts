@@ -5,8 +5,9 @@ import { inLine } from '@/ui/inLine'
 
 const postLabels: Record<number, string> = { 1: '发布商品', 2: '发布需求', 3: '社区作品' }
 
-const nameOf = (person?: object) => {
-  const name = getUserDisplayName(person)
+/** Empty for a user without a name. */
+const getName = (user?: object) => {
+  const name = getUserDisplayName(user)
   return name === '用户' ? '' : inLine(name)
 }
 
@@ -19,7 +20,7 @@ export function describeNotice({ notice_type, pk_type, comment_id, notice, reply
     3: isAboutComment && pk_type !== 3 ? '赞了你的评论' : `赞了你的${postLabels[pk_type] ?? postLabels[3]}`,
     4: `收藏了你的${pk_type === 1 ? postLabels[1] : postLabels[2]}`,
   }
-  return nameOf(reply) + (actions[notice_type] ?? '')
+  return getName(reply) + (actions[notice_type] ?? '')
 }
 
-export const describeFollower = (follow?: FollowRelationRow) => follow ? `${nameOf(follow.follower)}关注了你` : '暂无消息'
+export const describeFollower = (follow?: FollowRelationRow) => follow ? `${getName(follow.follower)}关注了你` : '暂无消息'

@@ -14,19 +14,19 @@ import { useTask } from '@/screen/useTask'
 import { askForConsent } from '@/session/consent'
 import type { Addressee } from './directory'
 
-/** Milliseconds to wait for a reconnect, and for the server's response. */
+/** Milliseconds to wait for a reconnect, and for the server's reply. */
 const RECONNECT_TIMEOUT = 5000
 const REPLY_TIMEOUT = 3000
 
 /** Sends an item into a chat once, and opens that chat. */
-export function useSharing() {
+export function useShareToChat() {
   const page = usePage()
   const guard = useStaleGuard()
-  /** The chosen chat, which the server takes for open until it is told otherwise. */
+  /** The selected chat. The server regards it as open until it gets the frame from `leaveChat`. */
   let openedChat: Chat | undefined
 
-  function prepareChat(to: Addressee) {
-    openedChat = to.chat
+  function prepareChat(addressee: Addressee) {
+    openedChat = addressee.chat
     void chatSocket.connect()
   }
 
@@ -37,17 +37,17 @@ export function useSharing() {
   }
   onScopeDispose(leaveChat)
 
-  const share = useTask(async (to: Addressee, item: SharedItem) => {
+  const share = useTask(async (addressee: Addressee, item: SharedItem) => {
     if (!await askForConsent()) return
-    const isHere = guard.start()
+    const isCurrent = guard.start()
     const hideLoading = showLoading('分享中…')
     let outcome: Outcome
     try {
-      const isOpen = await reachServer()
-      if (!isHere()) return // the user has left the page: doesn't send
-      const { type, data } = buildMessageFrame(to.chat, { type: item.type, content: String(item.content) })
+      const isConnected = await waitForConnection()
+      if (!isCurrent()) return // the user has left the page, so nothing is sent
+      const { type, data } = buildMessageFrame(addressee.chat, { type: item.type, content: String(item.content) })
       const reply = listenForReply(item)
-      if (!isOpen || !chatSocket.send({ type, data: { ...data, msn: item.content } })) {
+      if (!isConnected || !chatSocket.send({ type, data: { ...data, msn: item.content } })) {
         reply.stop()
         return toast('分享失败，请检查网络连接')
       }
@@ -58,16 +58,16 @@ export function useSharing() {
     }
     if (outcome === 'delivered') toast('分享成功！', 'success')
     else toast('网络不稳定，请在聊天中确认是否送达')
-    if (!isHere() || topPage() !== page) return
+    if (!isCurrent() || topPage() !== page) return
     openedChat = undefined // the chat page tells the server itself
-    void openChat(to.chat, to.known, { replace: true })
+    void openChat(addressee.chat, addressee.chatDetails, { replace: true })
   })
 
   return { prepareChat, leaveChat, share }
 }
 
 /** Waits for the socket if it is reconnecting. */
-async function reachServer() {
+async function waitForConnection() {
   if (chatSocket.isConnected || await chatSocket.connect()) return true
   return await isOnline() && waitForAppEvent('socket_open', RECONNECT_TIMEOUT)
 }
@@ -76,25 +76,25 @@ type Outcome = 'delivered' | 'refused' | 'unknown'
 
 /** Waits for the message's echo or a refusal. Without either, the outcome is unknown. */
 function listenForReply({ type, content }: SharedItem) {
-  let finish = (_outcome: Outcome) => {}
-  const outcome = new Promise<Outcome>((resolve) => { finish = resolve })
-  const timer = setTimeout(() => finish('unknown'), REPLY_TIMEOUT)
-  const stops = [
-    onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) finish('delivered') }),
-    onAppEvent('err_tip', () => { void refuse() }), // this event has shown a toast already
-    onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void refuse(message) }),
+  let resolveOutcome = (_outcome: Outcome) => {}
+  const outcome = new Promise<Outcome>((resolve) => { resolveOutcome = resolve })
+  const timer = setTimeout(() => resolveOutcome('unknown'), REPLY_TIMEOUT)
+  const unsubscribes = [
+    onAppEvent('chat', ({ msn, msn_type }) => { if (Number(msn_type) === type && String(msn) === String(content)) resolveOutcome('delivered') }),
+    onAppEvent('err_tip', () => { void handleRefusal() }), // this event has shown a toast already
+    onAppEvent('socket_error_message', ({ message, status }) => { if (status !== 200) void handleRefusal(message) }),
   ]
-  let isOver = false
-  /** The refusal may be about another frame. Then the echo arrives first. */
-  async function refuse(reason = '') {
-    if (!await chatSocket.flush() || isOver) return
+  let isStopped = false
+  /** The refusal may be about another frame. In that case the message's echo arrives before `flush` resolves. */
+  async function handleRefusal(reason = '') {
+    if (!await chatSocket.flush() || isStopped) return
     toast(reason)
-    finish('refused')
+    resolveOutcome('refused')
   }
   function stop() {
-    isOver = true
+    isStopped = true
     clearTimeout(timer)
-    for (const stopListening of stops) stopListening()
+    for (const unsubscribe of unsubscribes) unsubscribe()
   }
   void outcome.then(stop)
   return { outcome, stop }

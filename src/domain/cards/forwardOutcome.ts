@@ -1,9 +1,10 @@
 import type { Id } from '@/api/parameters'
 import type { ForwardReply } from '@/api/supply'
 
-/** Result of copying a card into several groups. */
+/** Result of publishing or copying a card into several groups. */
 export interface ForwardOutcome {
-  done: Id[]
+  /** Ids of the groups that have the card now. */
+  succeeded: Id[]
   failed: { groupId: Id, reason: string }[]
 }
 
@@ -11,5 +12,5 @@ export interface ForwardOutcome {
 export function readForwardOutcome(reply: ForwardReply | null, requestedIds: readonly Id[]): ForwardOutcome {
   const failed = (reply?.failed ?? []).map(({ group_id: groupId, reason }) => ({ groupId, reason: reason || '转发失败' }))
   const isFailed = (id: Id) => failed.some(({ groupId }) => String(groupId) === String(id))
-  return { done: reply?.success_group_ids ?? requestedIds.filter(id => !isFailed(id)), failed }
+  return { succeeded: reply?.success_group_ids ?? requestedIds.filter(id => !isFailed(id)), failed }
 }

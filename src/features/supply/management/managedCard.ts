@@ -12,7 +12,7 @@ import { formatInChina } from '@/ui/formatTime'
 export type Lifecycle = 'effective' | 'closed' | 'expired'
 export type LifecycleFilter = Lifecycle | 'all'
 
-export const lifecycleNames: Record<Lifecycle, string> = { effective: '生效中', closed: '已关闭', expired: '已过期' }
+export const lifecycleLabels: Record<Lifecycle, string> = { effective: '生效中', closed: '已关闭', expired: '已过期' }
 
 /** A message with a card that the user has published in a group. */
 export interface ManagedEntry {
@@ -21,6 +21,7 @@ export interface ManagedEntry {
   revision: number
   lifecycle: Lifecycle
   isEdited: boolean
+  /** In milliseconds. */
   sentAt: number
   quoteCount: number
   contactCount: number
@@ -43,16 +44,19 @@ export interface ManagedCard {
   title: string
   groups: ManagedGroup[]
   lifecycle: Lifecycle
+  /** Lowest and highest quote. */
   prices: { min?: string, max?: string }
+  /** Users who have contacted the owner, in all groups. */
   contactCount: number
+  /** The same for messages that are still effective. */
   effectiveContactCount: number
 }
 
 /** Unknown values count as closed, because such messages can't be changed. */
-const lifecycles: Partial<Record<string, Lifecycle>> = { active: 'effective', edited: 'effective', expired: 'expired' }
+const lifecycleByStatus: Partial<Record<string, Lifecycle>> = { active: 'effective', edited: 'effective', expired: 'expired' }
 
 function readEntry({ entry_id, entry_revision, entry_status, edited_at, sent_at, quote_count, contact_user_count }: ManagedEntryRecord): ManagedEntry {
-  const lifecycle = lifecycles[entry_status] ?? 'closed'
+  const lifecycle = lifecycleByStatus[entry_status] ?? 'closed'
   return {
     id: Number(entry_id),
     revision: entry_revision,
@@ -88,11 +92,10 @@ export function readManagedCard(record: ManagedCardRecord): ManagedCard {
   }
 }
 
-/** The server's `closed` and `expired` count. For other values, the messages decide. */
+/** Uses the server's status if it is `closed` or `expired`. Otherwise the status depends on the card's messages. */
 function getLifecycle(status: string, entries: readonly ManagedEntry[]): Lifecycle {
-  const hasEffective = entries.some(({ lifecycle }) => lifecycle === 'effective')
   if (status === 'closed' || status === 'expired') return status
-  if (hasEffective) return 'effective'
+  if (entries.some(({ lifecycle }) => lifecycle === 'effective')) return 'effective'
   return entries.length && entries.every(({ lifecycle }) => lifecycle === 'expired') ? 'expired' : 'closed'
 }
 
@@ -101,83 +104,89 @@ function getLifecycle(status: string, entries: readonly ManagedEntry[]): Lifecyc
  * Messages of a card can differ when only some of them were changed.
  */
 export function findLeadingEntry(managed: ManagedCard) {
-  const [effective, all] = [entriesOf(managed, 'effective'), entriesOf(managed)]
-  const among = effective.length ? effective : all
-  return among.find(({ id }) => id === Number(managed.card.entryId)) ?? among.toSorted((one, other) => other.sentAt - one.sentAt)[0]
+  const effectiveEntries = getEntries(managed, 'effective')
+  const candidates = effectiveEntries.length ? effectiveEntries : getEntries(managed)
+  const listedEntry = candidates.find(({ id }) => id === Number(managed.card.entryId))
+  return listedEntry ?? candidates.toSorted((one, other) => other.sentAt - one.sentAt)[0]
 }
 
 /** Merges the current state of a message into the record. Older revisions are ignored. */
-export function withDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = getServerTime()): ManagedCardRecord {
+export function mergeEntryDetail(record: ManagedCardRecord, payload: SupplyCardPayload, now = getServerTime()): ManagedCardRecord {
   const { entry_revision, entry_status, expires_at, edited_at, quote_count } = payload
   const id = Number(payload.entry_id)
-  const known = record.groups.flatMap(({ entries }) => entries).find(({ entry_id }) => Number(entry_id) === id)
-  if (!known || (entry_revision && entry_revision < known.entry_revision)) return record
-  const end = readMoment(expires_at)
-  const statusByTime = end && end <= now ? 'expired' : known.entry_status
-  const updated: ManagedEntryRecord = {
-    ...known,
-    entry_revision: entry_revision || known.entry_revision,
+  const currentEntry = record.groups.flatMap(({ entries }) => entries).find(({ entry_id }) => Number(entry_id) === id)
+  if (!currentEntry || (entry_revision && entry_revision < currentEntry.entry_revision)) return record
+  const expiresAt = readMoment(expires_at)
+  const statusByTime = expiresAt && expiresAt <= now ? 'expired' : currentEntry.entry_status
+  const updatedEntry: ManagedEntryRecord = {
+    ...currentEntry,
+    entry_revision: entry_revision || currentEntry.entry_revision,
     entry_status: entry_status === 'closed' ? 'closed' : statusByTime,
-    edited_at: edited_at ?? known.edited_at,
-    quote_count: quote_count ?? known.quote_count,
+    edited_at: edited_at ?? currentEntry.edited_at,
+    quote_count: quote_count ?? currentEntry.quote_count,
   }
+  const isLeadingEntry = findLeadingEntry(readManagedCard(record))?.id === id
   return {
     ...record,
-    card_payload: { ...record.card_payload, ...findLeadingEntry(readManagedCard(record))?.id === id && payload },
-    groups: record.groups.map(group => ({ ...group, entries: group.entries.map(entry => entry === known ? updated : entry) })),
+    card_payload: { ...record.card_payload, ...isLeadingEntry && payload },
+    groups: record.groups.map(group => ({ ...group, entries: group.entries.map(entry => entry === currentEntry ? updatedEntry : entry) })),
   }
 }
 
-/** The card has expired since it was loaded. */
-export const hasEnded = ({ lifecycle, card: { expiresAt } }: ManagedCard, now: number) => lifecycle === 'effective' && expiresAt > 0 && expiresAt <= now
+/** Whether the card has expired since it was loaded. */
+export const hasExpired = ({ lifecycle, card: { expiresAt } }: ManagedCard, now: number) => lifecycle === 'effective' && expiresAt > 0 && expiresAt <= now
 
-export const entriesOf = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: LifecycleFilter = 'all') =>
+export const getEntries = ({ groups }: Pick<ManagedCard, 'groups'>, lifecycle: LifecycleFilter = 'all') =>
   groups.flatMap(({ entries }) => entries).filter(entry => lifecycle === 'all' || entry.lifecycle === lifecycle)
 
 /** Number of quotes for an inquiry. For other kinds, number of users who have contacted the publisher. */
-export function countBusiness(managed: ManagedCard, lifecycle: LifecycleFilter = 'all') {
+export function countResponses(managed: ManagedCard, lifecycle: LifecycleFilter = 'all') {
   const { kind, contactCount, effectiveContactCount } = managed
   const hasQuotes = takesQuotes(kind)
   if (!hasQuotes && lifecycle === 'all') return contactCount
   if (!hasQuotes && lifecycle === 'effective') return effectiveContactCount
-  return entriesOf(managed, lifecycle).reduce((sum, entry) => sum + (hasQuotes ? entry.quoteCount : entry.contactCount), 0)
+  return getEntries(managed, lifecycle).reduce((sum, entry) => sum + (hasQuotes ? entry.quoteCount : entry.contactCount), 0)
 }
 
-export function describeBusiness(kind: AnyKind, count: number) {
+export function describeResponses(kind: AnyKind, count: number) {
   if (takesQuotes(kind)) return count ? `${count}个报价` : '暂无报价'
   return count ? `${count}人已联系` : '暂无联系'
 }
 
 /** 21.48～22万, or the only known price. */
 export function formatPriceRange({ min, max }: ManagedCard['prices']) {
-  const read = (price?: string) => {
-    const amount = Number(normalizeSupplyCardPriceText(price).replaceAll(',', ''))
-    const text = formatSupplyCardPriceText(price)
-    return { amount, text: amount < 10_000 ? text.replace(/(\.\d*?)0+$/, '$1').replace(/\.$/, '') : text }
-  }
-  const [low, high] = [read(min), read(max)]
-  if (!low.text || !high.text || low.text === high.text || low.amount === high.amount) return low.text || high.text
-  return `${low.text.endsWith('万') && high.text.endsWith('万') ? low.text.slice(0, -1) : low.text}～${high.text}`
+  const [lowest, highest] = [readPrice(min), readPrice(max)]
+  if (!lowest.text || !highest.text) return lowest.text || highest.text
+  if (lowest.text === highest.text || lowest.amount === highest.amount) return lowest.text
+  const hasSameUnit = lowest.text.endsWith('万') && highest.text.endsWith('万')
+  return `${hasSameUnit ? lowest.text.slice(0, -1) : lowest.text}～${highest.text}`
 }
 
-/** Number of messages in each status. */
-export function describeMessages(managed: ManagedCard, lifecycle: LifecycleFilter) {
-  const count = (among: LifecycleFilter) => entriesOf(managed, among).length
+/** The amount, and a text without trailing zeros: 800.50 becomes 800.5. */
+function readPrice(price?: string) {
+  const amount = Number(normalizeSupplyCardPriceText(price).replaceAll(',', ''))
+  const text = formatSupplyCardPriceText(price)
+  return { amount, text: amount < 10_000 ? text.replace(/(\.\d*?)0+$/, '$1').replace(/\.$/, '') : text }
+}
+
+/** Text with the number of messages in each status, or in the given one. */
+export function describeEntryCounts(managed: ManagedCard, lifecycle: LifecycleFilter) {
+  const countEntries = (filter: LifecycleFilter) => getEntries(managed, filter).length
   return lifecycle === 'all'
-    ? `生效中 ${count('effective')} · 已关闭 ${count('closed')} · 已过期 ${count('expired')}`
-    : `${lifecycleNames[lifecycle]} ${count(lifecycle)} 条 · 共 ${count('all')} 条`
+    ? `生效中 ${countEntries('effective')} · 已关闭 ${countEntries('closed')} · 已过期 ${countEntries('expired')}`
+    : `${lifecycleLabels[lifecycle]} ${countEntries(lifecycle)} 条 · 共 ${countEntries('all')} 条`
 }
 
 /** 06-30 */
 export const formatExpiry = ({ card }: ManagedCard) => card.expiresAt ? formatInChina(card.expiresAt).slice(5, 10) : ''
 
-/** Whether a message is the first, second or a later one in its group. */
-export function nameSending({ entries }: ManagedGroup, id: number) {
+/** Title of a message in its group: 首次发送, 再次发送 or 第 3 次发送. */
+export function getEntryTitle({ entries }: ManagedGroup, id: number) {
   const index = Math.max(0, entries.findIndex(entry => entry.id === id))
   return entries.length > 2 ? `第 ${index + 1} 次发送` : ['首次发送', '再次发送'][index]!
 }
 
 /** Groups with their visible messages. Groups without any are left out. */
-export const groupsWith = ({ groups }: ManagedCard, isShown: (entry: ManagedEntry) => boolean) => groups
-  .map(group => ({ ...group, shown: group.entries.filter(isShown) }))
-  .filter(({ shown }) => shown.length)
+export const filterGroupEntries = ({ groups }: ManagedCard, isVisible: (entry: ManagedEntry) => boolean) => groups
+  .map(group => ({ ...group, visibleEntries: group.entries.filter(isVisible) }))
+  .filter(({ visibleEntries }) => visibleEntries.length)

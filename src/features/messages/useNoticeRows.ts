@@ -5,10 +5,10 @@ import { formatMessageTime, getSortTime } from '@/domain/messages/time'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { useLoad } from '@/screen/useLoad'
 import { useAppStore } from '@/session/store'
-import { describeFollower, describeNotice } from './entries'
+import { describeFollower, describeNotice } from './describeNotice'
 
 /** A row of the conversation list that opens a page of notices. */
-export interface SummaryRow {
+export interface NoticeRow {
   kind: 'interactions' | 'followers'
   name: string
   message: string
@@ -18,19 +18,19 @@ export interface SummaryRow {
 }
 
 /** The rows for interactions and for new followers. */
-export function useEntries() {
+export function useNoticeRows() {
   const store = useAppStore()
-  const follows = useLoad(async () => {
+  const followerNotices = useLoad(async () => {
     for (;;) {
       const generation = noticeCountRefresher.getMutationGeneration()
       const reply = await followlst({ action: 2, page: 1, search: '', limit: 1 })
-      // Something was read during the request, so the response is outdated. Loads again.
+      // If something was read during the request, the reply is outdated. Loads again.
       if (generation === noticeCountRefresher.getMutationGeneration()) return reply
     }
   }, { lazy: true })
-  watch(() => `${store.token} ${store.uid}`, follows.clear)
+  watch(() => `${store.token} ${store.uid}`, followerNotices.clear)
 
-  const interactions = computed((): SummaryRow => {
+  const interactions = computed((): NoticeRow => {
     const { count, last_msg } = (store.noticeCountData as NoticeCounts | null)?.interactive ?? {}
     const notice = last_msg?.create_time ? last_msg : undefined
     return {
@@ -43,12 +43,12 @@ export function useEntries() {
     }
   })
 
-  const followers = computed((): SummaryRow => {
-    const { list, notice_last_date, notice_count } = follows.data ?? {}
+  const followers = computed((): NoticeRow => {
+    const { list, notice_last_date, notice_count } = followerNotices.data ?? {}
     return {
       kind: 'followers',
       name: '我的粉丝',
-      message: follows.data ? describeFollower(list?.[0]) : '', // not loaded yet
+      message: followerNotices.data ? describeFollower(list?.[0]) : '', // not loaded yet
       time: formatMessageTime(notice_last_date),
       sortTime: getSortTime(notice_last_date),
       count: notice_count ?? 0,
@@ -56,8 +56,8 @@ export function useEntries() {
   })
 
   return {
-    entries: computed(() => [interactions.value, followers.value]),
-    refresh: () => follows.reload({ silent: true }),
-    clear() { if (follows.data) follows.put({ ...follows.data, notice_count: 0 }) },
+    noticeRows: computed(() => [interactions.value, followers.value]),
+    refresh: () => followerNotices.reload({ silent: true }),
+    clear() { if (followerNotices.data) followerNotices.put({ ...followerNotices.data, notice_count: 0 }) },
   }
 }

@@ -3,7 +3,7 @@ import type { ConversationRecord } from '@/api/chats'
 import { readNotice } from '@/api/notices'
 import { areGone } from '@/api/removal'
 import { buildChatSessionKey, groupIdOf } from '@/domain/messages/chat'
-import { markRead } from '@/domain/messages/conversationRow'
+import { markRowAsRead } from '@/domain/messages/conversationRow'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { openChat } from '@/domain/messages/openChat'
 import { toast } from '@/platform/feedback'
@@ -15,36 +15,39 @@ import { showError } from '@/screen/showError'
 import { withReadBack } from '@/session/withReadBack'
 import type { Conversations } from './useConversations'
 
-/** Runs one request per conversation at a time. Other conversations don't have to wait. */
-function oncePerRow(work: (row: ChatSessionRow) => Promise<unknown>, fallback: string) {
-  const busy = new Set<string>()
+/** Limits an action to one request per conversation at a time. Other conversations don't have to wait. */
+function limitPerRow(send: (row: ChatSessionRow) => Promise<unknown>, failureText: string) {
+  const busyKeys = new Set<string>()
   return async (row: ChatSessionRow) => {
     const { sessionKey } = row
-    if (busy.has(sessionKey)) return
-    busy.add(sessionKey)
-    await work(row).catch(error => showError(error, fallback))
-    busy.delete(sessionKey)
+    if (busyKeys.has(sessionKey)) return
+    busyKeys.add(sessionKey)
+    await send(row).catch(error => showError(error, failureText))
+    busyKeys.delete(sessionKey)
   }
 }
 
 /** The actions on a conversation in the list. */
-export function useRowActions({ removeRows, removeGroup }: Conversations) {
-  const read = oncePerRow(async (row: ChatSessionRow) => {
+export function useConversationActions({ removeRows, removeGroup }: Conversations) {
+  const markAsRead = limitPerRow(async (row: ChatSessionRow) => {
     const { chat, service_user_id } = row
     const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
-    await sendWithRetry(() => readNotice(0, groupId ? { action: 6, group_id: groupId } : { action: 5, service_user_id: service_user_id! }))
+    await sendWithRetry(() => groupId
+      ? readNotice(0, { action: 6, group_id: groupId })
+      : readNotice(0, { action: 5, service_user_id: service_user_id! }))
     if (chat) void pushFacade.clearConversationNotification(chat)
-    markRead(row)
+    markRowAsRead(row)
     void noticeCountRefresher.refreshAfterRead()
   }, '操作失败')
 
-  const remove = oncePerRow(async (row: ChatSessionRow) => {
+  const remove = limitPerRow(async (row: ChatSessionRow) => {
     const { service_user_id } = row
     const groupId = groupIdOf(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
     const isSameConversation = (item: ConversationRecord) => buildChatSessionKey(item) === row.sessionKey
-    const { data } = await withReadBack(groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!), async () => await areGone(serviceList, isSameConversation) && null)
+    const request = groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!)
+    const { data } = await withReadBack(request, async () => await areGone(serviceList, isSameConversation) && null)
     if (groupId && data?.deleted_last_log_id !== undefined) removeGroup({ ...data, group_id: groupId })
     else removeRows(other => other.sessionKey === row.sessionKey)
     void noticeCountRefresher.refreshAfterRead()
@@ -59,11 +62,11 @@ export function useRowActions({ removeRows, removeGroup }: Conversations) {
   }
 
   /** Opens the group's join requests. */
-  function review(row: ChatSessionRow) {
+  function openJoinRequests(row: ChatSessionRow) {
     const groupId = groupIdOf(row.chat)
     if (!groupId) return toast('群组信息不存在')
     void openPage('/pages/chat/group_chat/group_apply_list', { groupId })
   }
 
-  return { read, remove, open, review }
+  return { markAsRead, remove, open, openJoinRequests }
 }

@@ -1,7 +1,7 @@
 import { formatRecent, readTime } from '@/ui/formatTime'
 
 /** Time of a search result: 09:38, 昨天, or the day: 3-5. */
-export function formatFoundTime(value: unknown, now?: Date) {
+export function formatResultTime(value: unknown, now?: Date) {
   const text = String(value ?? '')
   const time = readTime(text)
   if (!time) return text.length >= 10 ? text.slice(5, 10) : text

@@ -12,7 +12,7 @@ export interface TagCategory {
 }
 
 /** Available tags, their limits, and the current selection. */
-export interface TagOffer {
+export interface TagOptions {
   categories: TagCategory[]
   selected: ProfileTag[]
   maxCount: number
@@ -22,7 +22,7 @@ export interface TagOffer {
 
 export const DEFAULT_LIMITS = { maxCount: 8, maxCustom: 3 }
 
-export function readProfileOffer({ max_selected = 0, max_custom, colors, categories, preset_tags = [], selected_tags }: ProfileTagChoice): TagOffer {
+export function readProfileTagOptions({ max_selected = 0, max_custom, colors, categories, preset_tags = [], selected_tags }: ProfileTagChoice): TagOptions {
   const maxCount = max_selected > 0 ? max_selected : DEFAULT_LIMITS.maxCount
   const color = colors[0] || DEFAULT_TAG_COLOR
   return {
@@ -34,7 +34,7 @@ export function readProfileOffer({ max_selected = 0, max_custom, colors, categor
   }
 }
 
-export const readContactOffer = (list: readonly OfferedTags[], contact?: ContactRecord): TagOffer => ({
+export const readContactTagOptions = (list: readonly OfferedTags[], contact?: ContactRecord): TagOptions => ({
   categories: readCategories(list),
   selected: readTags(contact?.tags ?? []).slice(0, DEFAULT_LIMITS.maxCount),
   ...DEFAULT_LIMITS,

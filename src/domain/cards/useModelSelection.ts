@@ -1,0 +1,132 @@
+import { computed, ref, shallowRef, watch } from 'vue'
+import { createMarketCustomProduct, getMarketCategories, getMarketProducts } from '@/api/market'
+import type { NamedProduct } from '@/api/market'
+import type { Id } from '@/api/parameters'
+import { createGroupSupplyCustomCategory, getGroupSupplyCategories } from '@/api/supply'
+import type { SupplyCategoryRecord } from '@/api/supply'
+import { toast } from '@/platform/feedback'
+import { toHalfWidth } from '@/platform/handleImeComposition'
+import { useStaleGuard } from '@/screen/useStaleGuard'
+import type { RequestError } from '@/session/errors'
+import type { CardFormFields, Category, Model } from './form'
+import { kinds } from './kinds'
+import type { AnyKind } from './kinds'
+import { findModel, sortModels, suggestModels } from './models'
+import { normalizeSupplyCardModelText } from './texts'
+
+/** `isNew` marks the model as the user's own, even if the reply doesn't. */
+const toModel = ({ id, code = '', name, product_status: condition, is_custom }: Partial<NamedProduct> & { id: Id, name: string }, isNew = false): Model =>
+  ({ id, code, name, condition, isCustom: isNew || is_custom === true })
+const renameSupplyFields = ({ category_id: id, category_name: name, ...model }: SupplyCategoryRecord) => ({ ...model, id, name })
+
+const marketCatalog = {
+  categories: async () => (await getMarketCategories()).data.map(({ code, name }): Category => ({ id: code, code, name })),
+  models: async ({ code }: Category) => (await getMarketProducts(code)).data.list.map(product => toModel(product)),
+  create: async ({ code }: Category, name: string) => toModel((await createMarketCustomProduct({ category_code: code, name })).data, true),
+}
+
+/** Supply categories arrive with all of their models. */
+const supplyCatalog: typeof marketCatalog = {
+  categories: async () => (await getGroupSupplyCategories()).data.map(({ category_id: id, category_name: name, children = [] }) =>
+    ({ id, code: '', name, models: children.map(model => toModel(renameSupplyFields(model))) })),
+  models: async ({ models = [] }) => [...models],
+  create: async ({ id: pid }, name) => toModel(renameSupplyFields((await createGroupSupplyCustomCategory({ pid, category_name: name })).data), true),
+}
+
+/**
+ * Loads the categories and models for the form. Finds the category and the model that the user has typed, and creates
+ * a new model when there is none. Categories load when `isActive` becomes true.
+ */
+export function useModelSelection(kind: AnyKind, form: CardFormFields, isActive: () => boolean) {
+  const { catalog } = kinds[kind]
+  const catalogApi = catalog === 'market' ? marketCatalog : supplyCatalog
+  const categories = shallowRef<readonly Category[]>()
+  const models = shallowRef<readonly Model[]>()
+  const category = computed(() => categories.value?.find(({ name }) => name === form.category))
+  const model = computed(() => findModel(models.value ?? [], form.modelText))
+  const categoriesFailed = ref(false)
+  const guard = useStaleGuard()
+  /** The newest load. Submitting the form waits for it. */
+  let pendingLoad: Promise<void> | undefined
+
+  async function loadCategories() {
+    categoriesFailed.value = false
+    try {
+      categories.value = await catalogApi.categories()
+    } catch {
+      categoriesFailed.value = !categories.value
+      toast('品类加载失败')
+    }
+  }
+
+  async function loadModels() {
+    const isCurrent = guard.start()
+    models.value = undefined
+    if (!category.value) return
+    try {
+      const loadedModels = await catalogApi.models(category.value)
+      if (isCurrent()) models.value = sortModels(loadedModels)
+    } catch {
+      if (isCurrent()) toast('型号加载失败')
+    }
+  }
+
+  watch(category, () => { pendingLoad = loadModels() }, { flush: 'sync' })
+  watch(isActive, (now) => { if (now && !categories.value) pendingLoad = loadCategories() }, { immediate: true })
+
+  function selectCategory(name: string) {
+    if (name !== form.category) Object.assign(form, { category: name, modelText: '' })
+  }
+
+  /** A new model may have been created although the reply was lost. The lists are then reloaded before the next try. */
+  let mayHaveCreated = false
+
+  async function createModel({ code, id, name }: Category, modelName: string) {
+    mayHaveCreated = true
+    const newModel = await catalogApi.create({ code, id, name }, modelName).catch((error: RequestError) => { throw error.maybeApplied ? new Error('网络超时，请重试') : error })
+    mayHaveCreated = false
+    if (!newModel.name) throw new Error('自定义内容返回异常')
+    const newModels = sortModels([...models.value!.filter(other => other.name !== newModel.name), newModel])
+    categories.value = categories.value!.map(other => other.name === name && other.models ? { ...other, models: newModels } : other)
+    models.value = newModels
+    form.modelText = newModel.name
+    return newModel
+  }
+
+  /** Waits for the newest load, even if it starts during the wait. */
+  async function waitForLoad() {
+    let finishedLoad: typeof pendingLoad
+    while (finishedLoad !== pendingLoad) {
+      finishedLoad = pendingLoad
+      await finishedLoad
+    }
+  }
+
+  /**
+   * Finds the category and model before the form is sent. Returns undefined when the lists can't be loaded; a toast has
+   * said so.
+   */
+  async function resolveModel() {
+    if (mayHaveCreated || !categories.value) pendingLoad = loadCategories()
+    await waitForLoad()
+    if (category.value && !models.value) await (pendingLoad = loadModels())
+    const selectedCategory = category.value
+    if (!categories.value || (selectedCategory && !models.value)) return undefined
+    if (!selectedCategory) throw new Error('请选择品类')
+    if (catalog === 'path') form.modelText = normalizeSupplyCardModelText(form.modelText, selectedCategory.name)
+    const selectedModel = model.value ?? await createModel(selectedCategory, toHalfWidth(form.modelText).trim())
+    if (!(catalog === 'market' ? selectedModel.code : selectedModel.id)) throw new Error('请选择型号')
+    if (catalog === 'market' && selectedModel.code.toLowerCase() === selectedCategory.code.toLowerCase()) throw new Error('型号信息已变化，请重新选择型号')
+    return { category: selectedCategory, model: selectedModel }
+  }
+
+  return {
+    categories,
+    categoriesFailed,
+    model,
+    suggestions: computed(() => suggestModels(models.value ?? [], form.modelText)),
+    loadCategories: () => { pendingLoad = loadCategories() },
+    selectCategory,
+    resolveModel,
+  }
+}

@@ -1,0 +1,28 @@
+import { computed, ref } from 'vue'
+import { isCleared } from '@/platform/pages'
+
+/**
+ * For a sheet that asks the user something. `ask` opens it and returns a promise of the choice. `resolve` closes the sheet
+ * with a choice. When the user closes it, the promise resolves to undefined. It can't be closed while busy.
+ */
+export function usePromptSheet<Choice>(isBusy = () => false) {
+  const open = ref(false)
+  let resolvePromise: (choice?: Choice) => void = () => {}
+
+  function resolve(choice?: Choice) {
+    open.value = false
+    resolvePromise(choice)
+  }
+
+  return {
+    shown: computed({
+      get: () => open.value,
+      set: (isOpen) => { if (!isOpen && (isCleared() || !isBusy())) resolve() },
+    }),
+    resolve,
+    ask() {
+      open.value = true
+      return new Promise<Choice | undefined>((resolveChoice) => { resolvePromise = resolveChoice })
+    },
+  }
+}
