@@ -14,7 +14,7 @@ function publishCards({ world }: LocalServer, count: number) {
   return Array.from({ length: count }, (_, index) => {
     const entry = entries[index % entries.length]!
     const card: SupplyCardPayload = { ...cardPayload(entry), card_id: 10_000 + index, entry_id: 10_000 + index }
-    const { log_id } = world.write(world.groups.get(GROUP_ID)!, { uid: entry.uid, msn: JSON.stringify(card), msn_type: cardKinds[entry.card.kind].message })
+    const { log_id } = world.addMessage(world.groups.get(GROUP_ID)!, { uid: entry.uid, msn: JSON.stringify(card), msn_type: cardKinds[entry.card.kind].message })
     return { group_id: GROUP_ID, log_id, card }
   })
 }
@@ -22,7 +22,7 @@ function publishCards({ world }: LocalServer, count: number) {
 test('A group of 2,000 cards, of which 20 change each second, on a slow phone', async ({ app, server }) => {
   const messages = publishCards(server, 2000)
   const user = server.world.person('何以川')
-  await app.isSignedInAs(user)
+  await app.signInAs(user)
   await app.open('/pages/chat/customer_list/chat', { isGroup: 1, groupId: GROUP_ID })
   await whenPainted(app, '[role=log]', '型号')
 

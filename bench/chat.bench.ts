@@ -1,4 +1,4 @@
-import { deliver } from '../server/deliver'
+import { sendMessage } from '../server/sendMessage'
 import type { World } from '../server/world'
 import { markRead } from '../server/world/chats'
 import { newMember, newProfile } from '../server/world/groups'
@@ -12,13 +12,13 @@ const MESSAGE_LIST = '[role=log]'
 
 test('A chat of 10,000 messages, on a slow phone', async ({ app, server }) => {
   await slowDown(app)
-  await app.isSignedInAs(server.world.person('何以川'))
+  await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/chatlist/indexNew')
   const durations: number[] = []
   for (let round = 0; round < 7; round++) {
     if (round) await app.back()
     await expect(app.page.locator(MESSAGE_LIST)).toHaveCount(0)
-    await app.sees('内存硬盘行情播报')
+    await app.expectText('内存硬盘行情播报')
     await waitUntilIdle(app)
     const painted = whenPainted(app, MESSAGE_LIST, '今日报价')
     await app.tap(/内存硬盘行情播报/)
@@ -32,21 +32,21 @@ test('A chat of 10,000 messages, on a slow phone', async ({ app, server }) => {
   await measureScrolling(app, 'fast scrolling', 2)
 })
 
-test('Two users write to each other, on slow phones', async ({ app, anotherApp, server }) => {
-  const otherApp = await anotherApp()
+test('Two users write to each other, on slow phones', async ({ app, openAnotherApp, server }) => {
+  const otherApp = await openAnotherApp()
   const [user, otherUser] = [server.world.person('何以川'), server.world.person('陈屿')]
   for (const [phone, owner, recipient] of [[app, user, otherUser], [otherApp, otherUser, user]] as const) {
     await slowDown(phone)
-    await phone.isSignedInAs(owner)
+    await phone.signInAs(owner)
     await phone.open(ROOM, { uuid: recipient.uid })
-    await phone.sees('辛苦')
+    await phone.expectText('辛苦')
   }
   const lastClick = await app.page.evaluateHandle(() => {
     const click = { time: 0 }
     addEventListener('click', ({ timeStamp }) => { click.time = performance.timeOrigin + timeStamp }, true)
     return click
   })
-  await Promise.all([user, otherUser].map(({ uid }) => expect.poll(() => server.linesOf(uid)).toBe(1)))
+  await Promise.all([user, otherUser].map(({ uid }) => expect.poll(() => server.countSockets(uid)).toBe(1)))
   const senderDurations: number[] = []
   const recipientDurations: number[] = []
   for (let index = 0; index < 20; index++) {
@@ -77,15 +77,15 @@ test('An hour of traffic: 72,000 frames in 30 groups', async ({ app, server }) =
   const user = server.world.person('何以川')
   addGroups(server.world, user.uid)
   const groups = [...server.world.groups.values()].filter(({ members }) => members.has(user.uid))
-  await app.isSignedInAs(user)
+  await app.signInAs(user)
   await app.open('/pages/chatlist/indexNew')
   await app.tap(/内存硬盘行情播报/)
-  await app.sees('今日报价')
+  await app.expectText('今日报价')
 
   // Each message causes three frames: the message, its conversation, and the unread count.
   async function sendMessages(count: number) {
     for (let index = 0; index < count; index++) {
-      deliver(server, 'group_chat', groups[index % groups.length]!, { uid: 9, msn: `第 ${index} 台现货，含税可开专票`, msn_type: 1 })
+      sendMessage(server, 'group_chat', groups[index % groups.length]!, { uid: 9, msn: `第 ${index} 台现货，含税可开专票`, msn_type: 1 })
       if (index % 100 < 99) continue
       for (const group of groups) markRead(group, user.uid) // otherwise the server would have more and more messages to count
       await waitUntilIdle(app)
@@ -94,7 +94,7 @@ test('An hour of traffic: 72,000 frames in 30 groups', async ({ app, server }) =
   await sendMessages(600)
   const heapBefore = await measureHeap(app)
   await sendMessages(24_000)
-  deliver(server, 'group_chat', server.world.groups.get(21)!, { uid: 9, msn: '今天就到这里', msn_type: 1 })
-  await app.sees('今天就到这里')
+  sendMessage(server, 'group_chat', server.world.groups.get(21)!, { uid: 9, msn: '今天就到这里', msn_type: 1 })
+  await app.expectText('今天就到这里')
   addRow('growth of the heap', [await measureHeap(app) - heapBefore], '20 MB')
 })

@@ -12,7 +12,7 @@ test(`A feed of ${CARD_COUNT} posts in two columns, on a slow phone`, async ({ a
   for (let index = publishedPosts.length; index < CARD_COUNT; index++) {
     posts.push({ ...publishedPosts[index % publishedPosts.length]!, community_id: 10_000 + index, likedBy: new Set() })
   }
-  await app.isSignedInAs(server.world.person('何以川'))
+  await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/plant_grass/index')
   await whenPainted(app, 'article', '')
   const heapBefore = await measureHeap(app)
@@ -23,7 +23,7 @@ test(`A feed of ${CARD_COUNT} posts in two columns, on a slow phone`, async ({ a
 })
 
 test(`The home tab's feed of ${CARD_COUNT} cards, on a slow phone`, async ({ app, server }) => {
-  await app.isSignedInAs(server.world.person('何以川'))
+  await app.signInAs(server.world.person('何以川'))
   const { list } = await (await fetch(`${server.url}/api/mixed/list?page=1&limit=45`)).json().then(({ data }) => data as { list: { id: number }[] })
   await app.page.route('**/api/mixed/list?*', (route) => {
     const start = (Number(new URL(route.request().url()).searchParams.get('page')) - 1) * 10

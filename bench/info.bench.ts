@@ -9,10 +9,10 @@ for (const [name, address, text, query] of [
   ['The FAQ page', '/pages/faq/index', '采购整机需要提供哪些信息？', undefined],
   ['A shared listing', '/pages/share/index', 'DDR5 64G RECC 4800 拆机 96 条打包出', sharedListing],
 ] as const) {
-  test(`${name} is opened for the first time, on a slow phone`, async ({ anotherApp }) => {
+  test(`${name} is opened for the first time, on a slow phone`, async ({ openAnotherApp }) => {
     const durations: number[] = []
     for (let round = 0; round < 7; round++) {
-      const app = await anotherApp()
+      const app = await openAnotherApp()
       await slowDown(app)
       await app.page.addInitScript((expectedText) => {
         requestAnimationFrame(function checkText() {

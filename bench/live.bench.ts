@@ -3,7 +3,7 @@ import { runInThisContext } from 'node:vm'
 import { WebSocket as NodeSocket } from 'ws'
 import type { Socket, SocketListeners } from '@/platform/socket'
 import { startServer } from '../server'
-import { deliver } from '../server/deliver'
+import { sendMessage } from '../server/sendMessage'
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
 import { buildAppModules } from './buildAppModules'
@@ -32,11 +32,11 @@ test('The unread count changes', async ({ app, server }) => {
   const replyDurations: number[] = []
   const [user, group] = [server.world.person('何以川'), server.world.groups.get(8)!]
   await recordSocketFrames(app)
-  await app.isSignedInAs(user)
+  await app.signInAs(user)
   await app.open('/pages/user/index')
   const badge = app.screen.locator(BADGE)
   await expect(badge).toHaveText('15')
-  await expect.poll(() => server.linesOf(user.uid)).toBe(1)
+  await expect.poll(() => server.countSockets(user.uid)).toBe(1)
   for (let unread = 16; unread < 56; unread += 2) {
     // For a quote, the frame contains the new count.
     const paintedAfterFrame = whenPainted(app, BADGE, String(unread))
@@ -48,7 +48,7 @@ test('The unread count changes', async ({ app, server }) => {
 
     // For a message, the app requests the count.
     const paintedAfterReply = whenPainted(app, BADGE, String(unread + 1))
-    deliver(server, 'group_chat', group, { uid: 9, msn: `现货第 ${unread} 台`, msn_type: 1 })
+    sendMessage(server, 'group_chat', group, { uid: 9, msn: `现货第 ${unread} 台`, msn_type: 1 })
     replyDurations.push(await timeSinceReply(app, 'user/notice/count', paintedAfterReply))
   }
   addRow('from the frame to the changed badge', frameDurations, '50 ms')
@@ -59,16 +59,16 @@ for (const [name, address] of [['me', '/pages/user/index'], ['messages', '/pages
   test(`1,000 socket frames per second, on the ${name} tab`, async ({ app, server }) => {
     const user = server.world.person('何以川')
     const groups = [...server.world.groups.values()].filter(({ members }) => members.has(user.uid))
-    await app.isSignedInAs(user)
+    await app.signInAs(user)
     await app.open(address)
-    await expect.poll(() => server.linesOf(user.uid)).toBe(1)
+    await expect.poll(() => server.countSockets(user.uid)).toBe(1)
     const durations: number[] = []
     for (let round = 0; round < 5; round++) {
       const { longest } = await watchFrames(app, async () => {
         const start = performance.now()
         // Each message causes three frames: the message, its conversation, and the unread count.
         for (let index = 0; index < 333; index++) {
-          deliver(server, 'group_chat', groups[index % groups.length]!, { uid: 9, msn: `现货第 ${index} 台`, msn_type: 1 })
+          sendMessage(server, 'group_chat', groups[index % groups.length]!, { uid: 9, msn: `现货第 ${index} 台`, msn_type: 1 })
           await delay(start + index * 3 - performance.now())
         }
       })

@@ -1,7 +1,7 @@
 import { expect, test } from '../tests/app'
 import type { App } from '../tests/app'
 import { buildAppModules } from './buildAppModules'
-import { waitUntilIdle, devtoolsOf, slowDown, timeSinceReply, watchFrames, whenPainted } from './page'
+import { waitUntilIdle, openDevtools, slowDown, timeSinceReply, watchFrames, whenPainted } from './page'
 import { addRow } from './table'
 
 const CANDLE_COUNT = 5000
@@ -15,7 +15,7 @@ const days = rows.map((_, index) => new Date(Date.UTC(2013, 0, index + 1)).toISO
 
 /** Drags the chart to the right and back, twice. */
 async function dragChart(app: App) {
-  const devtools = await devtoolsOf(app)
+  const devtools = await openDevtools(app)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) => devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
   await touch('touchStart', { x: 60, y: 250 })
   for (let step = 0; step < 100; step++) await touch('touchMove', { x: 60 + (step % 50) * 5, y: 250 })

@@ -3,11 +3,11 @@ import type { App } from '../tests/app'
 type PageOwner = Pick<App, 'page'>
 
 /** Opens a session of the Chrome DevTools Protocol, for what Playwright itself can't do. */
-export const devtoolsOf = ({ page }: PageOwner) => page.context().newCDPSession(page)
+export const openDevtools = ({ page }: PageOwner) => page.context().newCDPSession(page)
 
 /** Slows the processor down to a quarter, about the speed of a phone. */
 export async function slowDown(app: PageOwner) {
-  await (await devtoolsOf(app)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  await (await openDevtools(app)).send('Emulation.setCPUThrottlingRate', { rate: 4 })
 }
 
 /** Resolves when the main thread has nothing left to do. */
@@ -15,7 +15,7 @@ export const waitUntilIdle = ({ page }: App) => page.evaluate(() => new Promise(
 
 /** Megabytes in use, after a garbage collection. */
 export async function measureHeap(app: App) {
-  const devtools = await devtoolsOf(app)
+  const devtools = await openDevtools(app)
   await devtools.send('HeapProfiler.collectGarbage')
   const { usedSize } = await devtools.send('Runtime.getHeapUsage')
   await devtools.detach()
@@ -50,7 +50,7 @@ export const timeSinceReply = async ({ page }: App, path: string, painted: Promi
 
 /** Measures the animation frames during an action, in milliseconds: the longest one, and the main thread's average `work` per frame. */
 export async function watchFrames(app: PageOwner, action: () => Promise<unknown>) {
-  const devtools = await devtoolsOf(app)
+  const devtools = await openDevtools(app)
   await devtools.send('Performance.enable')
   const framesHandle = await app.page.evaluateHandle(() => {
     const frames = { count: 0, longest: 0, isRunning: true }
@@ -73,7 +73,7 @@ export async function watchFrames(app: PageOwner, action: () => Promise<unknown>
 
 /** Taps for as long as a finger does. Playwright's own tap first checks the element, which delays the page. */
 export async function tapAt(app: PageOwner, x: number, y: number) {
-  const devtools = await devtoolsOf(app)
+  const devtools = await openDevtools(app)
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x, y }] })
   await app.page.waitForTimeout(70)
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
@@ -81,8 +81,8 @@ export async function tapAt(app: PageOwner, x: number, y: number) {
 }
 
 /** Pulls the page down by 500 pixels. `speed` is in pixels per millisecond. */
-export async function drag(app: PageOwner, speed: number) {
-  const devtools = await devtoolsOf(app)
+export async function dragDown(app: PageOwner, speed: number) {
+  const devtools = await openDevtools(app)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number, y: number }[]) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
   const start = performance.now()

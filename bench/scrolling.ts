@@ -1,6 +1,6 @@
 import { expect } from '../tests/app'
 import type { App } from '../tests/app'
-import { drag, slowDown, watchFrames } from './page'
+import { dragDown, slowDown, watchFrames } from './page'
 import { addRow } from './table'
 
 const PLAIN_ROWS = Array.from({ length: 600 }, (_, index) => `<li style="height: 80px">${index}</li>`).join('')
@@ -40,7 +40,7 @@ export async function measureScrolling(app: App, name = 'scrolling', speed = 1) 
 }
 
 const scroll = (app: Pick<App, 'page'>, dragCount: number, speed: number) => watchFrames(app, async () => {
-  for (let index = 0; index < dragCount; index++) await drag(app, speed)
+  for (let index = 0; index < dragCount; index++) await dragDown(app, speed)
 })
 
 /** Scrolls down until this text appears. */

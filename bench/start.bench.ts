@@ -29,11 +29,11 @@ async function measureCode({ page }: App) {
 
 /** The first start, and one with the phone's cache and stored data. */
 for (const [when, earlierStarts] of [['for the first time', 0], ['the next day', 1]] as const) {
-  test(`The app starts ${when}, on a slow phone`, async ({ anotherApp, server }) => {
+  test(`The app starts ${when}, on a slow phone`, async ({ openAnotherApp, server }) => {
     const [firstPaints, largestPaints, codeSizes]: [number[], number[], number[]] = [[], [], []]
     for (let round = 0; round < 7; round++) {
-      const app = await anotherApp()
-      await app.isSignedInAs(server.world.person('何以川'))
+      const app = await openAnotherApp()
+      await app.signInAs(server.world.person('何以川'))
       for (let start = 0; start < earlierStarts; start++) {
         await app.open('/pages/index/newIndex')
         await app.page.waitForLoadState('networkidle')
@@ -53,18 +53,18 @@ for (const [when, earlierStarts] of [['for the first time', 0], ['the next day',
   })
 }
 
-test('The me tab gets its replies, on a slow phone', async ({ anotherApp, server }) => {
+test('The me tab gets its replies, on a slow phone', async ({ openAnotherApp, server }) => {
   const durations: number[] = []
   for (let round = 0; round < 7; round++) {
-    const app = await anotherApp()
+    const app = await openAnotherApp()
     await slowDown(app)
-    await app.isSignedInAs(server.world.person('何以川'))
+    await app.signInAs(server.world.person('何以川'))
     await app.open('/pages/user/index')
     await app.page.waitForLoadState('networkidle')
 
     const releaseReplies = requests.map(([path]) => server.hold(path))
     await app.page.reload()
-    await app.sees('个人中心')
+    await app.expectText('个人中心')
     await waitUntilIdle(app)
     for (const [index, [path, text]] of requests.entries()) {
       const painted = whenPainted(app, '.page', text)
@@ -78,17 +78,17 @@ test('The me tab gets its replies, on a slow phone', async ({ anotherApp, server
 
 async function visitSettings(app: App) {
   await app.tap('设置')
-  await app.sees('退出登录')
+  await app.expectText('退出登录')
   await app.tap('返回')
   await expect(app.page.locator('#phone > main > .page')).toHaveCount(1)
 }
 
-test('Pages are opened and closed', async ({ app, anotherApp, server }) => {
+test('Pages are opened and closed', async ({ app, openAnotherApp, server }) => {
   const user = server.world.person('何以川')
   await slowDown(app)
-  await app.isSignedInAs(user)
+  await app.signInAs(user)
   await app.open('/pages/user/index')
-  await app.sees(user.nickname)
+  await app.expectText(user.nickname)
   const clickDurations = await app.page.evaluateHandle(() => {
     const durations: number[] = []
     new PerformanceObserver((list) => {
@@ -99,8 +99,8 @@ test('Pages are opened and closed', async ({ app, anotherApp, server }) => {
   for (let visit = 0; visit < 10; visit++) await visitSettings(app)
   addRow('from a tap to the next paint, on a slow phone', await clickDurations.jsonValue(), '100 ms')
 
-  const otherApp = await anotherApp()
-  await otherApp.isSignedInAs(user)
+  const otherApp = await openAnotherApp()
+  await otherApp.signInAs(user)
   await otherApp.open('/pages/user/index')
   for (let visit = 0; visit < 10; visit++) await visitSettings(otherApp) // until the browser has compiled the code
   const heapBefore = await measureHeap(otherApp)

@@ -2,9 +2,9 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { cardKinds as kindNames, kinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
-import { noFilter } from '@/domain/goods/finder/goodsQuery'
-import { payWays } from '@/domain/money/payWays'
-import { emptyGoods } from '@/features/stores/goods/form'
+import { createEmptyFilter } from '@/domain/goods/finder/goodsQuery'
+import { paymentMethods } from '@/domain/money/paymentMethods'
+import { createEmptyGoods } from '@/features/stores/goods/goodsForm'
 import { toGoodsItem } from './goods'
 import { paymentMethodNumbers } from './orders'
 import { World } from './world'
@@ -16,17 +16,17 @@ const world = new World()
 
 /** The app and the local server have separate lists of these, which have to match. */
 test.each(kindNames as CardKind[])('app and local server describe the card %s alike', (kind) => {
-  const { name, message, asks, tells } = kinds[kind]
+  const { name, messageType, formFields, labels } = kinds[kind]
   const serverKind = cardKinds[kind]
-  expect({ name, message, labels: asks.map(detail => tells[detail]) }).toEqual({ name: serverKind.name, message: serverKind.message, labels: asks.map(detail => serverKind.fieldLabels[detail]) })
+  expect({ name, messageType, labels: formFields.map(detail => labels[detail]) }).toEqual({ name: serverKind.name, messageType: serverKind.message, labels: formFields.map(detail => serverKind.fieldLabels[detail]) })
 })
 
 test('each kind of card has its own position in the order hall', () => {
-  expect(new Set(Object.values(kinds).map(({ hall }) => hall.place)).size).toBe(Object.keys(kinds).length)
+  expect(new Set(Object.values(kinds).map(({ hall }) => hall.tabOrder)).size).toBe(Object.keys(kinds).length)
 })
 
 test('the app knows all payment methods in payment results', () => {
-  for (const [method, number] of Object.entries(paymentMethodNumbers)) expect(payWays[method as keyof typeof payWays].numbers, method).toContain(number)
+  for (const [method, number] of Object.entries(paymentMethodNumbers)) expect(paymentMethods[method as keyof typeof paymentMethods].payTypes, method).toContain(number)
 })
 
 test('the app has a component for each block of the seed pages, which uses all of its settings', () => {
@@ -40,8 +40,8 @@ test('the app has a component for each block of the seed pages, which uses all o
 const readSources = (folder: string) => readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(file => /(?<!\.test)\.(ts|vue)$/.test(file)).map(file => readFileSync(`${folder}/${file}`, 'utf8')).join('\n')
 
 test.each([
-  ['merchants edit of a product', emptyGoods(), ['src/features/stores/pages'], 'fields.'],
-  ['users filter products by', noFilter(), ['src/domain/goods/finder'], 'draft.'],
+  ['merchants edit of a product', createEmptyGoods(), ['src/features/stores/pages'], 'fields.'],
+  ['users filter products by', createEmptyFilter(), ['src/domain/goods/finder'], 'draft.'],
   ['lists contain of a product', toGoodsItem(world, [...goodsOf(world).products.values()][0]!), ['src/domain', 'src/features'], ''],
 ])('the app uses each field that %s', (_, fields, folders, prefix) => {
   const text = folders.map(readSources).join('\n')

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { callWith } from './callWith'
+import { createTestClient } from './createTestClient'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import type { JsonObject } from './routes'
@@ -22,7 +22,7 @@ async function post(path: string, body: JsonObject | FormData = {}, token = ''):
 
 async function solvePuzzle(offset = 0) {
   const { data } = await (await fetch(`${server.url}/api/captcha/get`)).json() as JsonObject
-  return post('captcha/check', { token: data.token, left: server.lastPuzzle()! + offset })
+  return post('captcha/check', { token: data.token, left: server.lastPuzzlePosition()! + offset })
 }
 
 const encodePhone = (phone: string) => Buffer.from(phone).toString('base64')
@@ -30,7 +30,7 @@ const encodePhone = (phone: string) => Buffer.from(phone).toString('base64')
 async function requestCode(phone: string): Promise<JsonObject> {
   const { captchaVerification } = (await solvePuzzle()).data
   const reply = await post('auth/verify', { phone: encodePhone(phone), type: 'login', captchaVerification })
-  return { ...reply, code: server.lastCode(phone), captchaVerification }
+  return { ...reply, code: server.lastSmsCode(phone), captchaVerification }
 }
 
 test('signs up a new phone number; the profile is complete once it has a picture and a name', async () => {
@@ -113,12 +113,12 @@ test('deleting an account needs confirmation, refuses group owners, and removes 
   const { token } = server.world.signIn(server.world.person('何以川'))
   expect((await post('user/cancel', {}, token)).message).toBe('您是“算力群”的群主，请先移交或解散群聊')
   await post('chat/group/owner/transfer', { group_id: 12, user_id: 8 }, token)
-  const owner = callWith(server, server.world.signIn(server.world.people.get(9)!).token)
+  const owner = createTestClient(server, server.world.signIn(server.world.people.get(9)!).token)
   const seats = async () => (await owner('GET', 'membership/enterprise/members')).data.used_seat_count
   await owner('POST', 'membership/enterprise/members', { member_uid: 7 })
   expect(await seats()).toBe(3)
   const findPrices = async () => ({
-    market: (await callWith(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uid }: JsonObject) => uid === 7).length,
+    market: (await createTestClient(server)('GET', 'viz/market/products/H100S/quotes')).data.list.filter(({ uid }: JsonObject) => uid === 7).length,
     cards: supply.of(server.world).entries.filter(entry => isActive(entry, server.world.now()) && entry.quotes.some(({ uid }) => uid === 7)).length,
   })
   expect(await findPrices()).toEqual({ market: 1, cards: 1 })

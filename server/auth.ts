@@ -6,7 +6,7 @@ import { leaveGroups } from './groups'
 import { withdrawOffers } from './market'
 import { countOrders } from './orders'
 import { createRoutes, refuse, reply } from './routes'
-import { close } from './supply/cards'
+import { closeEntry } from './supply/cards'
 import { withdrawQuotes } from './supply/quotes'
 import type { Person, World } from './world'
 import { freeSeats } from './world/membership'
@@ -25,10 +25,10 @@ const MAX_CODE_TRIES = 5
 routes.open.post('auth/verify', ({ world, body, log }) => {
   const phone = readPhone(body.phone)
   if (!world.redeemTicket('captcha', body.captchaVerification)) refuse('请先完成滑块验证')
-  const waitSeconds = (world.smsCodes.get(phone)?.sent ?? 0) + CODE_INTERVAL_SECONDS - world.now()
+  const waitSeconds = (world.smsCodes.get(phone)?.sentAt ?? 0) + CODE_INTERVAL_SECONDS - world.now()
   if (waitSeconds > 0) refuse(`发送太频繁，请${waitSeconds}秒后再试`)
   const code = String(randomInt(100_000, 1_000_000))
-  world.smsCodes.set(phone, { code, sent: world.now(), tries: 0 })
+  world.smsCodes.set(phone, { code, sentAt: world.now(), tries: 0 })
   log(`SMS to ${phone}: 验证码 ${code}，5 分钟内有效`)
   return reply('验证码已发送')
 })
@@ -57,7 +57,7 @@ routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
   const provider = body.auth_token && (world.redeemTicket('binding', body.auth_token) ?? refuse('登录已过期，请重新授权'))
   const login = owner ? world.signIn(owner) : signUp(world, { phone }, body.spread)
   if (!owner) world.passwords.set(login.user.uid, hashPassword(String(body.pwd)))
-  if (provider) world.providers.set(String(provider), login.user.uid)
+  if (provider) world.userIdByProvider.set(String(provider), login.user.uid)
   return login
 })
 
@@ -65,10 +65,10 @@ routes.open.post<LoginResult>('auth/register', ({ world, body }) => {
 routes.open.post<LoginResult>('auth/app_code', ({ world, body }) => {
   const [account] = String(body.code || refuse('微信授权失败，请重试')).split('.')
   const provider = `wechat:${account}`
-  const person = world.people.get(world.providers.get(provider) ?? 0)
+  const person = world.people.get(world.userIdByProvider.get(provider) ?? 0)
   if (person) return world.signIn(person)
   const login = signUp(world, { nickname: '微信用户' }, body.spread)
-  world.providers.set(provider, login.user.uid)
+  world.userIdByProvider.set(provider, login.user.uid)
   return login
 })
 
@@ -76,7 +76,7 @@ routes.open.post<ProviderLoginReply>('auth/provider', ({ world, body }) => {
   const { type, auth } = Object(body.auth)
   if (type !== 'apple' || !auth?.openId) refuse('授权信息不完整')
   const provider = `apple:${auth.openId}`
-  const person = world.people.get(world.providers.get(provider) ?? 0)
+  const person = world.people.get(world.userIdByProvider.get(provider) ?? 0)
   return person
     ? { status: 200, result: world.signIn(person) }
     : { status: 201, result: { key: world.issueTicket('binding', provider) } }
@@ -140,7 +140,7 @@ routes.post<DeletionReply>('user/cancel', (call) => {
     return reply(`您还有${losses.join('和')}，注销后将无法找回，确定继续吗？`, { status: 201, result: { key: world.issueTicket('deletion', user.uid) } })
   }
   for (const listing of listingsOf(world)) if (listing.uid === user.uid) Object.assign(listing, { on_shelf: false, phone: '' })
-  for (const entry of supply.of(world).entries) if (entry.card.uid === user.uid && isActive(entry, world.now())) close(call, entry)
+  for (const entry of supply.of(world).entries) if (entry.card.uid === user.uid && isActive(entry, world.now())) closeEntry(call, entry)
   withdrawQuotes(call)
   withdrawOffers(world, user.uid)
   leaveGroups(call)
@@ -149,7 +149,7 @@ routes.post<DeletionReply>('user/cancel', (call) => {
   Object.assign(user, newPerson(user.uid, { nickname: '已注销用户' }))
   world.passwords.delete(user.uid)
   world.signOut(user.uid)
-  for (const [provider, uid] of world.providers) if (uid === user.uid) world.providers.delete(provider)
+  for (const [provider, uid] of world.userIdByProvider) if (uid === user.uid) world.userIdByProvider.delete(provider)
   return reply('账号已注销', { status: 200 })
 })
 
@@ -184,7 +184,7 @@ function signUp(world: World, fields: Partial<Person>, spread: unknown) {
 /** Each SMS code can be used once. */
 export function redeemSmsCode(world: World, phone: string, submittedCode: unknown) {
   const sms = world.smsCodes.get(phone)
-  if (!sms?.code || sms.sent + CODE_TTL_SECONDS <= world.now()) return refuse('验证码已失效，请重新获取')
+  if (!sms?.code || sms.sentAt + CODE_TTL_SECONDS <= world.now()) return refuse('验证码已失效，请重新获取')
   if (sms.code !== String(submittedCode)) {
     if (++sms.tries === MAX_CODE_TRIES) sms.code = ''
     refuse(sms.code ? '验证码错误' : '错误次数过多，请重新获取验证码')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { callWith } from './callWith'
+import { createTestClient } from './createTestClient'
 import { startServer } from './index'
 import { World } from './world'
 import { beanLogOf, changeBeans } from './world/beans'
@@ -9,7 +9,7 @@ test('settles a prediction after its deadline, and pays correct votes once', () 
   const world = new World()
   const user = world.person('何以川')
   expect(getCurrentVotes(world, user).map(({ side, beans, won }) => [side, beans, won])).toEqual([['yes', 100, undefined], ['no', 100, undefined]])
-  world.clockLead += 40 * 86_400
+  world.clockOffset += 40 * 86_400
   for (let time = 0; time < 2; time++) expect(questionsOf(world).every(({ wasReached }) => wasReached === false)).toBe(true) // prices haven't moved
   expect(getCurrentVotes(world, user).map(({ won }) => won)).toEqual([false, true])
   expect(user.beans).toBe(1280 + 190)
@@ -18,7 +18,7 @@ test('settles a prediction after its deadline, and pays correct votes once', () 
 
 test('adds a user\'s first top-up to the log once', async () => {
   const server = await startServer({ quiet: true })
-  const call = callWith(server, server.world.signIn(server.world.person('程小满')).token)
+  const call = createTestClient(server, server.world.signIn(server.world.person('程小满')).token)
   const { data: { orderInfo } } = await call('POST', 'viz/user/compute-beans/recharge-orders', { amount_yuan: 5, pay_channel: 'alipay' })
   await call('POST', 'dev/pay', { orderInfo })
   const { data: { list } } = await call('GET', 'viz/user/compute-beans/logs')
@@ -29,7 +29,7 @@ test('adds a user\'s first top-up to the log once', async () => {
 test.each([0, 40])('after %d days, each balance equals the sum of its log and was never negative', (days) => {
   const world = new World()
   changeBeans(world, world.person('何以川'), 50, { title: '算力豆充值' })
-  world.clockLead += days * 86_400
+  world.clockOffset += days * 86_400
   questionsOf(world)
   for (const person of [...world.people.values()].slice(0, 40)) {
     let balance = 0

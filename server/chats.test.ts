@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { callWith } from './callWith'
+import { createTestClient } from './createTestClient'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import type { JsonObject } from './routes'
@@ -32,7 +32,7 @@ async function connectUser(person: Person) {
         await new Promise<void>((resolve) => { onFrame = resolve })
       }
     },
-    call: callWith(server, token),
+    call: createTestClient(server, token),
   }
 }
 

@@ -1,10 +1,10 @@
 import type { ChatPartner, ConversationPage, ConversationDirectory, ConversationRemoval, CustomerRecord, MessagePage, PrivateInquiryReply, QuickReplyPage, StaffAccount } from '@/api/chats'
 import { contactRecordsOf } from './contacts'
-import { getRecipientIds, deliver, sendListUpdate } from './deliver'
 import { pageFromEnd } from './groupMessages'
 import { findMessageToWithdraw, isWithdrawal, validateMessage } from './messageRules'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { UserContext, Call, JsonObject, FrameCall } from './routes'
+import { getRecipientIds, sendMessage, sendListUpdate } from './sendMessage'
 import { hasQuotes, sendInquiry } from './supply/olderCards'
 import { isListed, getLastLogId, markRead, WITHDRAWN } from './world/chats'
 import type { Conversation } from './world/chats'
@@ -57,7 +57,7 @@ routes.frame('service_chat', call =>
 
 /** Sends a new message, or withdraws one. */
 function handleMessage({ world, send, data }: FrameCall, type: string, chat: Conversation, author: { uid: number, staff?: number }) {
-  if (!isWithdrawal(data)) return deliver({ world, send }, type, chat, { ...author, ...validateMessage(data) })
+  if (!isWithdrawal(data)) return sendMessage({ world, send }, type, chat, { ...author, ...validateMessage(data) })
   const message = findMessageToWithdraw(world, chat, author.uid, data)
   if (hasQuotes(world, message)) refuse('该询价已有报价，不能撤回')
   Object.assign(message, { msn: '', msn_type: WITHDRAWN })

@@ -3,7 +3,7 @@ import type {
   CommunityComment,
   CommunityCommentPage,
   CommunityPost,
-  FanRow,
+  Follower,
   FollowedAuthor,
   FoundAuthor,
   MentionedGoods,
@@ -208,8 +208,8 @@ function commentRecord(context: ViewerContext, comment: PostComment): CommunityC
 routes.open.get<CommunityCommentPage>('community/reply/list/:id', (call) => {
   const post = findVisiblePost(call) ?? refuse('内容不存在或已删除')
   const postComments = commentsOf(call.world).filter(({ community_id }) => community_id === post.community_id)
-  const { list, count } = paged(postComments.filter(({ parent }) => !parent).sort((one, other) => other.created_at - one.created_at || other.reply_id - one.reply_id), call.query)
-  const children = (parentId: number) => postComments.filter(comment => comment.parent === parentId).map(comment => commentRecord(call, comment))
+  const { list, count } = paged(postComments.filter(({ parentId }) => !parentId).sort((one, other) => other.created_at - one.created_at || other.reply_id - one.reply_id), call.query)
+  const children = (parentId: number) => postComments.filter(comment => comment.parentId === parentId).map(comment => commentRecord(call, comment))
   return { all: postComments.length, count, list: list.map(comment => ({ ...commentRecord(call, comment), children: children(comment.reply_id) })) }
 })
 
@@ -226,8 +226,8 @@ routes.post<CommunityComment>('community/reply/create/:id', (call) => {
     community_id: post.community_id,
     uid: user.uid,
     // A reply to a reply belongs to the same top-level comment.
-    parent: repliedComment?.parent || (repliedComment?.reply_id ?? 0),
-    replyToUid: repliedComment?.parent ? repliedComment.uid : 0,
+    parentId: repliedComment?.parentId || (repliedComment?.reply_id ?? 0),
+    replyToUid: repliedComment?.parentId ? repliedComment.uid : 0,
     content,
     created_at: world.now(),
     otherLikeCount: 0,
@@ -256,7 +256,7 @@ routes.delete('community/reply/delete/:id', (call) => {
   const { reply_id, uid } = findComment(call)
   if (uid !== call.user.uid) refuse('只能删除自己的评论')
   const comments = commentsOf(call.world)
-  const remaining = comments.filter(comment => comment.reply_id !== reply_id && comment.parent !== reply_id)
+  const remaining = comments.filter(comment => comment.reply_id !== reply_id && comment.parentId !== reply_id)
   comments.splice(0, comments.length, ...remaining)
   return reply('删除成功')
 })
@@ -285,7 +285,7 @@ routes.get<{ list: FollowedAuthor[], count: number }>('community/author/follows'
   return paged(followed, call.query, ({ followed_id }) => ({ focus: authorRecord(call, followed_id), is_fans: false }))
 })
 
-routes.get<{ list: FanRow[], count: number }>('community/author/fans', (call) => {
+routes.get<{ list: Follower[], count: number }>('community/author/fans', (call) => {
   const fans = call.world.follows.filter(({ followed_id }) => followed_id === call.user.uid).reverse()
   return paged(fans, call.query, ({ follower_id }) => ({ fans: authorRecord(call, follower_id), is_start: isFollowing(call, follower_id) }))
 })

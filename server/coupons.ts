@@ -1,4 +1,4 @@
-import type { CouponOffer, NewPersonCoupon, UserCoupon } from '@/api/coupons'
+import type { CouponOffer, NewUserCoupon, UserCoupon } from '@/api/coupons'
 import { createRoutes, paged, reply } from './routes'
 import type { World } from './world'
 import { isCouponValidFor, couponKind, couponsOf, giveCoupon, hasCoupon, takeCoupon } from './world/coupons'
@@ -48,8 +48,8 @@ const statusFilters = [
 
 routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
   const status = Number(query.status) || 0
-  const { offers, held } = couponsOf(world)
-  const ownCoupons = held.filter(({ uid }) => uid === user.uid)
+  const { offers, userCoupons } = couponsOf(world)
+  const ownCoupons = userCoupons.filter(({ uid }) => uid === user.uid)
     .map(userCoupon => ({ ...userCoupon, offer: offers.find(({ coupon_id }) => coupon_id === userCoupon.coupon_id)! }))
     .filter(({ used, offer }) => statusFilters[status]?.({ used, over: offer.end_time <= world.now() }))
     .sort((one, other) => other.taken_at - one.taken_at)
@@ -73,7 +73,7 @@ routes.get<{ list: UserCoupon[] }>('coupon/user', ({ world, user, query }) => {
 })
 
 /** New users get these coupons with their first request. */
-routes.get<NewPersonCoupon[]>('coupon/new_people', ({ world, user }) => {
+routes.get<NewUserCoupon[]>('coupon/new_people', ({ world, user }) => {
   const offers = couponsOf(world).offers.filter(({ title }) => title.startsWith('新客'))
   for (const { coupon_id } of offers) giveCoupon(world, user.uid, coupon_id)
   return offers.map(offer => ({

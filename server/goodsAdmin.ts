@@ -1,4 +1,4 @@
-import type { Area, Attribute, FreightRule, FreightTemplate, GoodsRecord, MerchantGoodsRow, OwnSku, SpecTemplate, StoreClass } from '@/api/goodsAdmin'
+import type { Area, Attribute, FreightRule, FreightTemplate, GoodsRecord, MerchantGoodsRow, MerchantSku, SpecTemplate, StoreClass } from '@/api/goodsAdmin'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, JsonObject } from './routes'
 import type { World } from './world'
@@ -103,7 +103,7 @@ routes.post('merchant/:mer/product/delete/:id', (call) => {
   return reply('删除成功')
 })
 
-const toMerchantSku = ({ values, price, stock, sold = 0 }: Sku): OwnSku => ({ values, price: formatYuan(price), stock, sales: sold })
+const toMerchantSku = ({ values, price, stock, sold = 0 }: Sku): MerchantSku => ({ values, price: formatYuan(price), stock, sales: sold })
 
 function goodsRecord(world: World, product: Product): GoodsRecord {
   const { is_good, is_gift_bag, sort, mer_cate_id, temp_id } = merchantFieldsOf(world, product)
@@ -147,7 +147,7 @@ const isSame = (one: readonly string[], other: readonly string[]) => one.join('\
 
 /** Reads one variant for each combination of attributes. Existing variants keep their `unique`, so that cart lines stay valid. */
 function readSkus(value: unknown, attributes: Attribute[], image: string, { product_id, skus: existingSkus }: Pick<Product, 'product_id' | 'skus'>): Sku[] {
-  const rows = (Array.isArray(value) ? value : []) as OwnSku[]
+  const rows = (Array.isArray(value) ? value : []) as MerchantSku[]
   // Lists show the first variant. Existing variants keep their order, so that other changes don't replace it.
   const positionOf = (values: string[]) => {
     const index = existingSkus.findIndex(sku => isSame(sku.values, values))
@@ -271,12 +271,12 @@ type Owned<Row> = Row & { mer_id: number }
 const categorySeeds: [name: string, picture: string, pid?: number][] =
   [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
 const shopCategories = state('store classes', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreClass> =>
-  ({ mer_id: 7, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: formatTime(world.begun) })))
+  ({ mer_id: 7, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: formatTime(world.startedAt) })))
 
 const specTemplates = state('variant templates', (world): Owned<SpecTemplate>[] => [
   { name: '服务器内存', attributes: [{ name: '容量', values: ['32G', '64G', '128G'] }, { name: '频率', values: ['4800', '5600'] }] },
   { name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
-].map((template, index) => ({ ...template, mer_id: 7, template_id: index + 1, create_time: formatTime(world.begun) })))
+].map((template, index) => ({ ...template, mer_id: 7, template_id: index + 1, create_time: formatTime(world.startedAt) })))
 
 /** Updates the row with this id, or adds a new one. */
 function upsertRow<Row extends { mer_id: number, create_time: string }, Key extends keyof Row>(

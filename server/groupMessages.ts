@@ -1,11 +1,11 @@
 import type { MessagePage } from '@/api/chats'
 import type { ChatSearch, FoundMessage, FoundMessages, ManagedMessagePage } from '@/api/groupMessages'
 import { contactRecordsOf } from './contacts'
-import { deliver, sendListUpdate } from './deliver'
 import { findManagedGroup, findJoinedGroup, getMuteReason } from './groups'
 import { findMessageToWithdraw, isWithdrawal, validateMessage } from './messageRules'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import type { Call, JsonObject } from './routes'
+import { sendMessage, sendListUpdate } from './sendMessage'
 import { closeEntriesOfMessages, hasQuotedCard } from './supply/cards'
 import type { World } from './world'
 import { findMessage, plainText, removeMessages, WITHDRAWN } from './world/chats'
@@ -23,13 +23,13 @@ routes.frame('group_chat', ({ world, user, data, send }) => {
     const isWithdrawn = (message: Message) => message.log_id === log_id
     closeEntriesOfMessages({ world, send }, group, isWithdrawn)
     removeMessages(group, isWithdrawn, '引用的消息已撤回')
-    return deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
+    return sendMessage({ world, send }, 'group_chat', group, { uid: user.uid, msn: data.msn, msn_type: data.msn_type })
   }
   const error = getMuteReason(group, member) ?? getMentionError(group, member, data) ?? getQuoteError(world, group, data)
   if (error) return send(user.uid, { type: 'err_tip', data: error })
 
   const { quote_log_id, at_all, at_user_ids } = data
-  deliver({ world, send }, 'group_chat', group, {
+  sendMessage({ world, send }, 'group_chat', group, {
     uid: user.uid,
     ...validateMessage(data),
     ...quote_log_id && { quote_log_id: Number(quote_log_id), quote: quotedMessageRecord(world, group, findMessage(group, quote_log_id)!) },

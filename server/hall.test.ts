@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { callWith } from './callWith'
+import { createTestClient } from './createTestClient'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 
@@ -9,7 +9,7 @@ afterEach(() => server.close())
 
 const HALL = 'chat/group/supply/v2/order-hall'
 
-const clientFor = (name?: string) => callWith(server, name && server.world.signIn(server.world.person(name)).token)
+const clientFor = (name?: string) => createTestClient(server, name && server.world.signIn(server.world.person(name)).token)
 
 test('only paying members see contact data and quotes of other users', async () => {
   const getVisibleData = async (name?: string) => {

@@ -1,13 +1,13 @@
 import type { HallCardRecord, HallDetailRecord, HallPageRecord, HallPublisherRecord, HallQuoteRecord, HallStatsRecord } from '@/api/hall'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { ViewerContext } from './routes'
-import { quoteOn } from './supply/quotes'
+import { quoteEntry } from './supply/quotes'
 import type { World } from './world'
 import { cardKinds, mapCardKinds } from './world/cardKinds'
 import { hasPaidMembership } from './world/membership'
 import { companies } from './world/seed/hall'
 import { stateById } from './world/state'
-import { elsewhere, isActive, formatPrice, supply } from './world/supply'
+import { hallOnlyEntries, isActive, formatPrice, supply } from './world/supply'
 import type { Card, Entry } from './world/supply'
 import { formatTime } from './world/time'
 
@@ -22,7 +22,7 @@ const viewerIdsOf = stateById('hall viewers', (): Set<number> => new Set())
 /** All active cards, newest first. */
 function findCards(world: World) {
   const cards = new Map<Card, CardEntries>()
-  const entries = [...supply.of(world).entries, ...elsewhere.of(world)].filter(entry => isActive(entry, world.now()))
+  const entries = [...supply.of(world).entries, ...hallOnlyEntries.of(world)].filter(entry => isActive(entry, world.now()))
   for (const entry of entries.sort((one, other) => other.sent_at - one.sent_at)) {
     const cardEntries = cards.get(entry.card)
     if (cardEntries) cardEntries.push(entry)
@@ -143,6 +143,6 @@ routes.get<{ list: HallQuoteRecord[], count: number, can_view_price: boolean }>(
 })
 
 routes.post('chat/group/supply/v2/order-hall/quote/create', (call) => {
-  quoteOn(call, findCard(call.world, call.body.card_id)[0], call.body)
+  quoteEntry(call, findCard(call.world, call.body.card_id)[0], call.body)
   return reply('报价已提交')
 })

@@ -35,12 +35,12 @@ export function createBackend({ world = new World(), files, quiet = false }: Opt
     handleUpgrade: sockets.handleUpgrade,
     send: sockets.send,
     cutSockets: sockets.disconnect,
-    linesOf: sockets.countSockets,
+    countSockets: sockets.countSockets,
     revokeTokens: (uid: number) => world.signOut(uid),
-    lastCode: (phone: string) => world.smsCodes.get(phone)?.code,
+    lastSmsCode: (phone: string) => world.smsCodes.get(phone)?.code,
     /** Position of the missing piece in the last captcha, in units of the picture's width. */
-    lastPuzzle: () => [...world.tickets.values()].findLast(({ purpose }) => purpose === 'puzzle')?.value as number | undefined,
-    moveClock: (seconds: number) => { world.clockLead += seconds },
+    lastPuzzlePosition: () => [...world.tickets.values()].findLast(({ purpose }) => purpose === 'puzzle')?.value as number | undefined,
+    moveClock: (seconds: number) => { world.clockOffset += seconds },
   })
 }
 

@@ -4,7 +4,7 @@ import type {
   DocumentRecord,
   DocumentRow,
   HotCategory,
-  KeptDocument,
+  SavedDocument,
   ViewedDocument,
 } from '@/api/library'
 import type { PaymentStart } from '@/api/orders'
@@ -143,13 +143,13 @@ routes.get<{ list: DocumentOrder[], count: number }>('knowledge/order/lst', ({ w
     return { id, order_sn: `wd${at}${String(id).padStart(4, '0')}`, create_time: formatTime(at), type, title, order_price: formatYuan(cents), status: paid ? 1 : 0 }
   }))
 
-routes.get<{ list: KeptDocument[], count: number }>('knowledge/favorite/lst', ({ world, user, query }) =>
+routes.get<{ list: SavedDocument[], count: number }>('knowledge/favorite/lst', ({ world, user, query }) =>
   pageOfOwnEntries(library.of(world).favorites, user.uid, query, ({ id, documentId, at }) => {
     const { title, type } = findDocument(world, documentId)
     return { id, doc_id: documentId, title, type, create_time: formatTime(at) }
   }))
 
-routes.get<{ list: KeptDocument[], count: number }>('knowledge/my/download/lst', ({ world, user, query }) =>
+routes.get<{ list: SavedDocument[], count: number }>('knowledge/my/download/lst', ({ world, user, query }) =>
   pageOfOwnEntries(library.of(world).downloads, user.uid, query, ({ documentId, at }) => {
     const { id, title, type } = findDocument(world, documentId)
     return { id, doc_id: id, title, type, create_time: formatTime(at) }

@@ -1,10 +1,10 @@
 import type { HotSearch, MarketBrand, MarketCandleChart, MarketCategory, MarketHome, MarketProductDetail, MarketProductQuote, MarketProductRecord, MarketSearchReply, MarketSupplierQuote, NamedProduct } from '@/api/market'
 import type { MarketPage } from '@/api/parameters'
-import { deliver } from './deliver'
 import { findJoinedGroup } from './groups'
 import { news, newsRecord } from './news'
 import { createRoutes, marketPage, refuse, toTrimmedText } from './routes'
 import type { UserContext, Call, JsonObject } from './routes'
+import { sendMessage } from './sendMessage'
 import type { World } from './world'
 import { groupCandles, categoryCandles, getPriceChange, findProduct, priceOf, productRecord, productsOf, recordTrade } from './world/market'
 import type { Candle, Product } from './world/market'
@@ -185,7 +185,7 @@ routes.post('viz/user/market/quotes/:id/share', (call) => {
   const offer = offers.of(world).find(({ id, uid }) => id === Number(params.id) && uid === user.uid) ?? refuse('报价不存在')
   const { group } = findJoinedGroup(call, body)
   const lines = [findProduct(world, offer.product_code)!.name, `价格：￥${formatPrice(offer.price!.toFixed(2))}（含税）`, `状态：${getConditionName(offer.status)}`, `质保：${offer.years}年`]
-  deliver(call, 'group_chat', group, { uid: user.uid, msn: lines.join('\n'), msn_type: 11 })
+  sendMessage(call, 'group_chat', group, { uid: user.uid, msn: lines.join('\n'), msn_type: 11 })
 })
 
 // Products added by users

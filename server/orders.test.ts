@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { OrderConfirmResponse } from '@/api/orders'
-import { callWith } from './callWith'
+import { createTestClient } from './createTestClient'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import { addCartLine, cartOf } from './world/cart'
 import { distributeAmount } from './world/checkout'
 import { couponsOf } from './world/coupons'
 import { goodsOf, productOf } from './world/goods'
-import { answerRefund, findRefund } from './world/refunds'
+import { decideRefund, findRefund } from './world/refunds'
 import { walletOf } from './world/wallet'
 
 let server: LocalServer
@@ -18,7 +18,7 @@ beforeEach(async () => {
 })
 afterEach(() => server.close())
 
-const call = (path: string, body?: object) => callWith(server, token)(body ? 'POST' : 'GET', path, body)
+const call = (path: string, body?: object) => createTestClient(server, token)(body ? 'POST' : 'GET', path, body)
 
 const previewOrder = async (more: object = {}): Promise<OrderConfirmResponse> =>
   (await call('order/confirm', { cart_id: ['11', '12'], address_id: 5, ...more })).data
@@ -34,7 +34,7 @@ test('creates one order per preview at the shown price; cancelling returns stock
   const [first, again] = [await createOrder(preview), await createOrder(preview)]
   expect(first.data).toEqual(again.data)
   expect(cartOf(world, 7).map(({ cart_id }) => cart_id)).toEqual([13, 14, 15])
-  const getUsedResources = () => ({ stock: card.skus[0]!.stock, coupon: couponsOf(world).held[0]!.used, points: walletOf(world, 7).points })
+  const getUsedResources = () => ({ stock: card.skus[0]!.stock, coupon: couponsOf(world).userCoupons[0]!.used, points: walletOf(world, 7).points })
   expect(getUsedResources()).toEqual({ stock: stock - 2, coupon: true, points: 0 })
 
   const { data: { pay_price, group_order_sn } } = await call(`order/group/${first.data.order_id}`)
@@ -62,7 +62,7 @@ test('a repeated payment takes the balance once, and refunds return it exactly',
   wallet.money = 10_000_000
   const preview = await previewOrder({ use_coupon: { 3: [31] } })
   const { data: { order_id } } = await createOrder(preview)
-  const getBalances = () => ({ money: wallet.money, points: wallet.points, coupons: couponsOf(world).held.length })
+  const getBalances = () => ({ money: wallet.money, points: wallet.points, coupons: couponsOf(world).userCoupons.length })
   const balancesBefore = getBalances()
   for (const _ of [1, 2]) expect((await call(`order/pay/${order_id}`, { pay_type: 'balance' })).data.paid).toBe(1)
   const balancesAfter = getBalances()
@@ -76,7 +76,7 @@ test('a repeated payment takes the balance once, and refunds return it exactly',
     const { data: { refund_price, productData: { product: [line] } } } = await call(`refund/offer/${order.order_id}?order_product_id=${id}`)
     const price = refund_num ? line.refund_prices[refund_num - 1] : refund_price
     const { data } = await call(`refund/create/${order.order_id}`, { refund_type: 1, order_product_id: [id], refund_num, refund_price: price, refund_message: '其他' })
-    answerRefund(world, findRefund(world, 7, data.refund_order_id))
+    decideRefund(world, findRefund(world, 7, data.refund_order_id))
   }
   await requestRefund(cards.order_product_id, 1)
   expect(wallet.points).toBeLessThan(balancesAfter.points)
@@ -110,7 +110,7 @@ test('refunds freight once after a cancelled refund request, and returns points 
   }
   const [first, second] = [await requestRefund(), await requestRefund()]
   await call(`refund/cancel/${first}`, {})
-  for (const id of [await requestRefund(), second]) answerRefund(world, findRefund(world, 7, id))
+  for (const id of [await requestRefund(), second]) decideRefund(world, findRefund(world, 7, id))
   expect(wallet).toMatchObject({ money: 100_000_000, points })
 })
 
@@ -128,7 +128,7 @@ test('an expired group buy refunds the amount that wasn\'t refunded before', asy
   server.moveClock(30 * 86400)
   token = world.signIn(world.person('何以川')).token
   expect((await call(`order/detail/${order.order_id}`)).data.status).toBe(5)
-  answerRefund(world, findRefund(world, 7, refund_order_id))
+  decideRefund(world, findRefund(world, 7, refund_order_id))
   expect(wallet.money).toBe(100_000_000)
 })
 
@@ -150,7 +150,7 @@ test('refunds deposit and balance of a presale by their own payment methods', as
   expect(wallet.money).toBe(100_000_000 - 48_240_000)
 
   const { data: { refund_order_id } } = await call(`refund/return/${deposit.order_id}`, { refund_reason_wap: '其他' })
-  answerRefund(world, findRefund(world, 7, refund_order_id))
+  decideRefund(world, findRefund(world, 7, refund_order_id))
   expect(wallet.money).toBe(100_000_000)
 })
 

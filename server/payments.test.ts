@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { createPayment, createWechatPayment, takenFrom } from './payments'
+import { createPayment, createWechatPayment, getTotalPaid } from './payments'
 import { startServer } from './index'
 import { refuse } from './routes'
 
@@ -19,6 +19,6 @@ test('delivers a paid order once, and refunds a payment that arrives too late', 
 
   const latePayment = createPayment(server.world, { uid: 1, cents: 5000, onPaid: () => refuse('订单已支付') })
   expect(await pay(latePayment)).toBe(200)
-  expect(takenFrom(server.world, 1)).toBe(1000)
+  expect(getTotalPaid(server.world, 1)).toBe(1000)
   await server.close()
 })

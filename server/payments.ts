@@ -73,5 +73,5 @@ routes.open.post('dev/pay', ({ world, body }) => {
 })
 
 /** Total payments of a user by external providers, in cents. */
-export const takenFrom = (world: World, uid: number) =>
+export const getTotalPaid = (world: World, uid: number) =>
   [...payments.of(world).values()].reduce((sum, payment) => sum + (payment.uid === uid && payment.state === 'paid' ? payment.cents : 0), 0)

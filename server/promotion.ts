@@ -1,5 +1,5 @@
 import type { GoodsPage } from '@/api/goods'
-import type { CommissionEntry, PromotedPerson, PromoterOrder, PromotionSummary, RankEntry } from '@/api/promotion'
+import type { CommissionEntry, ReferredUser, PromoterOrder, PromotionSummary, RankEntry } from '@/api/promotion'
 import type { BrokerageLevel } from '@/api/rewards'
 import { goodsPage } from './goods'
 import { createRoutes, paged, reply } from './routes'
@@ -79,7 +79,7 @@ routes.get<{ list: CommissionEntry[] }>('user/brokerage/lst', ({ world, user, qu
     ({ id, title, create_time: formatTime(at), pm: amount > 0 ? 1 : 0, number: formatYuan(Math.abs(amount)), status: free_at ? 0 : 1 })),
 }))
 
-routes.get<{ list: PromotedPerson[], count: number }>('user/spread/lst', ({ world, user, query }) => {
+routes.get<{ list: ReferredUser[], count: number }>('user/spread/lst', ({ world, user, query }) => {
   const { people, orders } = promotionOf(world, user.uid)
   const referredUsers = people
     .filter(({ level, uid }) => level === Number(query.level ?? 1) && world.people.get(uid)!.nickname.includes(query.keyword ?? ''))

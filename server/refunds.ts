@@ -8,7 +8,7 @@ import type { OrderedLine, ShopOrder } from './world/orders'
 import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
 import {
   allRefunds,
-  answerRefund,
+  decideRefund,
   createRefund,
   cancelRefund,
   countRefundable,
@@ -188,7 +188,7 @@ routes.everySecond(({ world }) => {
     if (world.now() - refund.state_at < REVIEW_SECONDS) continue
     if (refund.state === 0) {
       const needsProof = refund.order.state > 1 && refund.reason === '质量问题，无法正常工作' && !refund.pics.length
-      answerRefund(world, refund, needsProof ? '请上传能看清故障的照片后再次申请' : '')
+      decideRefund(world, refund, needsProof ? '请上传能看清故障的照片后再次申请' : '')
     } else if (refund.state === 2 && hasArrived(world, refund.parcel!)) finishRefund(world, refund)
   }
 })

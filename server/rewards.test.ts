@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { callWith } from './callWith'
+import { createTestClient } from './createTestClient'
 import { startServer } from './index'
 import type { LocalServer } from './index'
 import { addCartLine } from './world/cart'
@@ -17,7 +17,7 @@ beforeEach(async () => {
 })
 afterEach(() => server.close())
 
-const call = (path: string, body?: object) => callWith(server, token)(body ? 'POST' : 'GET', path, body)
+const call = (path: string, body?: object) => createTestClient(server, token)(body ? 'POST' : 'GET', path, body)
 
 const previewExchange = async (product_id: number, unique: string, address_id = 5) => (await call('points/order/check', { product_id, unique, cart_num: 1, address_id })).data
 

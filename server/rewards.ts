@@ -1,4 +1,4 @@
-import type { GrowthRecord, MemberGrade, SignInState, SignRecordMonth } from '@/api/rewards'
+import type { GrowthRecord, MemberGrade, CheckInState, SignRecordMonth } from '@/api/rewards'
 import { createRoutes, paged, reply } from './routes'
 import { growthByTask, growthOf, hasCheckedInToday, memberLevels, checkInsOf, checkInToday } from './world/rewards'
 import { CHECK_IN_TITLE, getCheckInReward } from './world/seed/rewards'
@@ -9,7 +9,7 @@ export const routes = createRoutes()
 
 const DAY_SECONDS = 86400
 
-routes.get<SignInState>('user/sign/info', ({ world, user }) => {
+routes.get<CheckInState>('user/sign/info', ({ world, user }) => {
   const now = world.now()
   const checkIns = checkInsOf(world, user.uid)
   const firstDay = parseTime(`${formatDay(now).slice(0, 7)}-01 12:00`)

@@ -1,6 +1,6 @@
-import { deliver } from './deliver'
 import * as families from './families'
 import type { Backend } from './index'
+import { sendMessage } from './sendMessage'
 import { isGroup } from './world/records'
 
 /** 林晚舟 and 陈屿. They write only while no device is signed in as them. */
@@ -26,7 +26,7 @@ export function startSimulation({ world, send }: Pick<Backend, 'world' | 'send'>
     for (const chat of [...world.groups.values(), ...world.conversations]) {
       const authorId = pick(simulatedUids.filter(uid => chat.members.has(uid) && !signedInUids.has(uid)))
       if (!authorId || ![...signedInUids].some(uid => chat.members.has(uid))) continue
-      const sendText = (msn = '') => deliver({ world, send }, isGroup(chat) ? 'group_chat' : 'u_user_chat', chat, { uid: authorId, msn, msn_type: 1 })
+      const sendText = (msn = '') => sendMessage({ world, send }, isGroup(chat) ? 'group_chat' : 'u_user_chat', chat, { uid: authorId, msn, msn_type: 1 })
 
       const lastMessage = chat.messages.at(-1)
       const secondsSinceLast = world.now() - (lastMessage?.send_time ?? 0)

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import type { OwnSku } from '@/api/goodsAdmin'
+import type { MerchantSku } from '@/api/goodsAdmin'
 import { routes as goodsAdmin } from './goodsAdmin'
 import { startServer } from './index'
 import type { LocalServer } from './index'
@@ -66,7 +66,7 @@ test('editing a product keeps missing fields, variant ids in carts and meanwhile
   const { unique, svip_price } = card.skus[0]!
   const owner = clientFor('陈屿')
   const { data } = await owner(`merchant/3/product/detail/${card.product_id}`)
-  const [{ values, stock, sales }, ...others] = data.skus as [OwnSku, ...OwnSku[]]
+  const [{ values, stock, sales }, ...others] = data.skus as [MerchantSku, ...MerchantSku[]]
   takeStock(server.world, [{ product_id: card.product_id, unique, count: 2 }])
   const change = { skus: [{ values, price: '19000', stock: stock + 10, sales }] }
   for (let time = 0; time < 2; time += 1) await owner(`merchant/3/product/update/${card.product_id}`, change)

@@ -186,7 +186,7 @@ const REVIEW_SECONDS = 45
 
 routes.everySecond(({ world }) => {
   for (const application of applicationsOf(world)) {
-    const isNew = application.status === 0 && application.created_at >= world.begun
+    const isNew = application.status === 0 && application.created_at >= world.startedAt
     if (isNew && world.now() - application.created_at >= REVIEW_SECONDS) approveApplication(world, application)
   }
 })

@@ -96,9 +96,9 @@ interface Payout {
 }
 
 const payouts = state('payouts', (world): Payout[] => [
-  { extract_id: 3, uid: DEMO_UID, extract_type: 0, status: 1, cents: 20_000, fail_msg: '', at: world.begun - 28 * 86400 },
-  { extract_id: 2, uid: DEMO_UID, extract_type: 2, status: -1, cents: 5000, fail_msg: '收款账号与实名不一致', at: world.begun - 44 * 86400 },
-  { extract_id: 1, uid: DEMO_UID, extract_type: 1, status: 1, cents: 12_000, fail_msg: '', at: world.begun - 60 * 86400 },
+  { extract_id: 3, uid: DEMO_UID, extract_type: 0, status: 1, cents: 20_000, fail_msg: '', at: world.startedAt - 28 * 86400 },
+  { extract_id: 2, uid: DEMO_UID, extract_type: 2, status: -1, cents: 5000, fail_msg: '收款账号与实名不一致', at: world.startedAt - 44 * 86400 },
+  { extract_id: 1, uid: DEMO_UID, extract_type: 1, status: 1, cents: 12_000, fail_msg: '', at: world.startedAt - 60 * 86400 },
 ])
 
 routes.get<{ min_price: string, banks: typeof banks }>('user/extract/info', () => ({ min_price: formatShopPrice(MIN_PAYOUT_CENTS), banks }))

@@ -5,7 +5,7 @@ import './ui/base.css'
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp, type Component } from 'vue'
 import App from './App.vue'
-import { getWaitingOpening } from './features/home/splash/opening'
+import { getStoredAdvertisement } from './features/home/splash/storedAdvertisement'
 import { isInstalledApp } from './platform/device'
 import { handleImeComposition } from './platform/handleImeComposition'
 import { retryFailedImages } from './platform/retryFailedImages'
@@ -22,7 +22,7 @@ const screens = import.meta.glob<{ default: Component }>('./features/*/pages/*.v
 registerRoutes(
   routes,
   async ({ file }) => (await screens[`./features/${file.replace('/', '/pages/')}.vue`]!()).default,
-  () => getWaitingOpening() ? '/pages/guide/index' : '/pages/index/newIndex',
+  () => getStoredAdvertisement() ? '/pages/guide/index' : '/pages/index/newIndex',
 )
 
 async function start() {

@@ -10,6 +10,6 @@ test('every address has its screen, and every screen an address', () => {
 
 test('what routes name exists: pages that come next, and names in the address', () => {
   const all: [string, Route][] = Object.entries(routes)
-  expect(all.flatMap(([, { next = [] }]) => next).filter(path => !Object.hasOwn(routes, path))).toEqual([])
-  expect(all.filter(([, { names = [], query = [] }]) => names.some(name => !query.includes(name)))).toEqual([])
+  expect(all.flatMap(([, { preload = [] }]) => preload).filter(path => !Object.hasOwn(routes, path))).toEqual([])
+  expect(all.filter(([, { titleQuery = [], query = [] }]) => titleQuery.some(name => !query.includes(name)))).toEqual([])
 })

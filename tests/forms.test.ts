@@ -47,7 +47,7 @@ const forms: Form[] = [
 
 for (const { name, user = '何以川', address, query, openButton, placeholder, text } of forms) {
   test(`${name}: restores the typed text after a restart and after Back, until the user discards it`, async ({ app, server }) => {
-    await app.isSignedInAs(server.world.person(user))
+    await app.signInAs(server.world.person(user))
     await app.open('/pages/users/user_setting/index')
     const openSheet = async () => { if (openButton) await app.tap(openButton) }
     await app.goTo(address, query)
@@ -56,7 +56,7 @@ for (const { name, user = '何以川', address, query, openButton, placeholder, 
     await app.type(placeholder, text)
     await app.page.reload()
     await openSheet()
-    await app.sees('已恢复上次填写的内容')
+    await app.expectText('已恢复上次填写的内容')
     await expect(field).toHaveValue(text)
 
     await app.back()
@@ -83,7 +83,7 @@ for (const { name, user = '何以川', address, query, openButton, placeholder, 
 }
 
 test('continues an unfinished upload after a restart, until the user discards the form', async ({ app, server }) => {
-  await app.isSignedInAs(server.world.person('何以川'))
+  await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/users/user_setting/index')
   await app.goTo('/pages/users/feedback/index')
   await app.type('请输入文字', '价格页打不开')
@@ -114,7 +114,7 @@ test('continues an unfinished upload after a restart, until the user discards th
 })
 
 test('each group has its own draft of a card', async ({ app, server }) => {
-  await app.isSignedInAs(server.world.person('何以川'))
+  await app.signInAs(server.world.person('何以川'))
   const description = app.screen.getByPlaceholder('请输入描述（选填）')
   const openForm = async (groupId: number) => {
     await app.open('/pages/chat/customer_list/chat', { isGroup: 1, groupId })
@@ -130,7 +130,7 @@ test('each group has its own draft of a card', async ({ app, server }) => {
 
 test('when the server refuses a form after the user has left it, the message names the form', async ({ app, server }) => {
   const user = server.world.person('何以川')
-  await app.isSignedInAs(user)
+  await app.signInAs(user)
   await app.open('/pages/users/user_setting/index')
   await app.goTo('/pages/users/user_cash/index')
   await app.tap(/^提现至/)
@@ -145,19 +145,19 @@ test('when the server refuses a form after the user has left it, the message nam
   const releaseReply = server.hold('user/extract')
   await app.tap('提现')
   await app.back()
-  await app.isAt('/pages/users/user_setting/index')
+  await app.expectAddress('/pages/users/user_setting/index')
   releaseReply()
-  await app.sees('提现：可用的佣金不足')
+  await app.expectText('提现：可用的佣金不足')
 })
 
 test('keeps the draft of a public form after the login expires, until the user discards it', async ({ app, server }) => {
   const user = server.world.person('何以川')
-  await app.isSignedInAs(user)
+  await app.signInAs(user)
   await app.open('/pages/goForm/index')
   await app.type('请填写详细需求', '64卡，三个月')
   server.revokeTokens(user.uid)
   await app.open('/pages/user/index')
-  await app.sees('登录已失效，请重新登录')
+  await app.expectText('登录已失效，请重新登录')
   await app.open('/pages/users/user_about/index', { from: 'sys_about_us' })
   await app.goTo('/pages/goForm/index')
   await expect(app.screen.getByPlaceholder('请填写详细需求')).toHaveValue('64卡，三个月')

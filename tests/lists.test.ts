@@ -1,8 +1,8 @@
 import type { Locator } from '@playwright/test'
-import { deliver } from '../server/deliver'
+import { sendMessage } from '../server/sendMessage'
 import { addressesOf } from '../server/world/addresses'
-import type { App } from './app'
 import { expect, test } from './app'
+import type { App } from './app'
 
 /**
  * Returns a function that tells which element a tap at this button's position hits once another row is the first one.
@@ -26,7 +26,7 @@ async function watchPosition(app: App, rows: string, button: Locator) {
 test('a double tap on 删除 deletes only one address', async ({ app, server }) => {
   const he = server.world.person('何以川')
   const addresses = addressesOf(server.world, he.uid)
-  await app.isSignedInAs(he)
+  await app.signInAs(he)
   await app.open('/pages/users/user_address_list/index')
   const remove = app.screen.getByRole('button', { name: '删除' }).first()
   await remove.waitFor()
@@ -42,7 +42,7 @@ test('in a scrolled list, a second tap doesn\'t delete the row that has moved to
   const addresses = addressesOf(server.world, he.uid)
   const [address] = addresses
   addresses.push(...Array.from({ length: 12 }, (_, index) => ({ ...address!, address_id: 9000 + index, is_default: 0 as const })))
-  await app.isSignedInAs(he)
+  await app.signInAs(he)
   await app.open('/pages/users/user_address_list/index')
   const row = app.screen.locator('.record').nth(5)
   await row.evaluate(element => element.scrollIntoView())
@@ -61,10 +61,10 @@ test('in a scrolled list, a second tap doesn\'t delete the row that has moved to
 test('a scrolled member list keeps its position when members leave', async ({ app, server }) => {
   const he = server.world.person('何以川')
   const { members } = server.world.findGroup({ group_id: 8 })!
-  await app.isSignedInAs(he)
+  await app.signInAs(he)
   await app.open('/pages/chat/group_chat/group_member_list', { groupId: '8' })
-  await app.sees(`${members.size}人`)
-  await expect.poll(() => server.linesOf(he.uid)).toBe(1)
+  await app.expectText(`${members.size}人`)
+  await expect.poll(() => server.countSockets(he.uid)).toBe(1)
   await app.page.mouse.move(200, 400)
   await app.page.mouse.wheel(0, 6000)
   const readRow = () => app.page.evaluate(() => {
@@ -76,18 +76,18 @@ test('a scrolled member list keeps its position when members leave', async ({ ap
   const read = await readRow()
   for (const { uid } of [...members.values()].filter(({ role, uid }) => role === 'member' && uid !== he.uid).slice(0, 3)) members.delete(uid)
   server.send(he.uid, { type: 'group_update', data: { group_id: 8 } })
-  await app.sees(`${members.size}人`)
+  await app.expectText(`${members.size}人`)
   await expect.poll(readRow).toBe(read)
 })
 
 test('when a conversation moves to the top, taps on moved rows are ignored, and a scrolled list keeps its position', async ({ app, server }) => {
   const he = server.world.person('何以川')
-  const write = (uid: number) => deliver(server, 'u_user_chat', server.world.privateChat(he.uid, uid), { uid, msn: '在吗', msn_type: 1 })
-  await app.isSignedInAs(he)
+  const write = (uid: number) => sendMessage(server, 'u_user_chat', server.world.privateChat(he.uid, uid), { uid, msn: '在吗', msn_type: 1 })
+  await app.signInAs(he)
   await app.open('/pages/chatlist/indexNew')
   const row = (name: string) => app.screen.locator('.row').getByRole('button', { name, exact: true })
   await row('沈亦辰').waitFor()
-  await expect.poll(() => server.linesOf(he.uid)).toBe(1)
+  await expect.poll(() => server.countSockets(he.uid)).toBe(1)
   const hit = await watchPosition(app, '.scroller.list .row', row('林晚舟'))
   write(13)
   expect(await hit()).toBe('nothing')

@@ -7,7 +7,7 @@ import { couponsOf } from '../server/world/coupons'
 import { goodsOf } from '../server/world/goods'
 import { invoicesOf } from '../server/world/invoices'
 import { findOrder, purchasesOf } from '../server/world/orders'
-import { elsewhere } from '../server/world/supply'
+import { hallOnlyEntries } from '../server/world/supply'
 import { findListing, listingsOf } from '../server/world/trade'
 import { ledgerOf, walletOf } from '../server/world/wallet'
 import { expect, test } from './app'
@@ -70,7 +70,7 @@ const actions: Action[] = [
     call: 'coupon/receive/1',
     run: app => app.tap(app.screen.getByRole('button', { name: '立即领取' }).first()),
     successText: '领取成功',
-    isDone: ({ world }) => couponsOf(world).held.filter(({ uid, coupon_id }) => uid === 7 && coupon_id === 1).length === 1,
+    isDone: ({ world }) => couponsOf(world).userCoupons.filter(({ uid, coupon_id }) => uid === 7 && coupon_id === 1).length === 1,
   },
   {
     name: 'confirms a delivery',
@@ -111,7 +111,7 @@ const actions: Action[] = [
     call: 'user/sign',
     run: app => app.tap(/^立即签到/),
     successText: '今日已签到',
-    isDone: ({ world }) => ledgerOf(world, 7, 'points').filter(({ title, at }) => title.includes('签到') && at >= world.begun).length === 1,
+    isDone: ({ world }) => ledgerOf(world, 7, 'points').filter(({ title, at }) => title.includes('签到') && at >= world.startedAt).length === 1,
   },
   {
     name: 'applies as a distributor',
@@ -186,7 +186,7 @@ const actions: Action[] = [
       await app.tap('提交报价')
     },
     successText: '报价已提交',
-    isDone: ({ world }) => elsewhere.of(world).flatMap(({ quotes }) => quotes).filter(({ uid }) => uid === 7).length === 1,
+    isDone: ({ world }) => hallOnlyEntries.of(world).flatMap(({ quotes }) => quotes).filter(({ uid }) => uid === 7).length === 1,
   },
   {
     name: 'sends an inquiry to a single user',
@@ -270,7 +270,7 @@ const actions: Action[] = [
     call: 'chat/group/apply/audit',
     async run(app) {
       await app.tap('通过')
-      await app.sees(/申请加群$/)
+      await app.expectText(/申请加群$/)
       await app.tap('通过')
     },
     successText: '已通过',
@@ -307,7 +307,7 @@ const actions: Action[] = [
       await app.tap('编辑配件')
       await app.type('请输入分类', '散热')
       await app.tap('确定')
-      await app.sees('转接与线材')
+      await app.expectText('转接与线材')
     },
     successText: '散热',
     isDone: server => server.calls('merchant/7/category/save').length === 1,
@@ -316,12 +316,12 @@ const actions: Action[] = [
 
 for (const { name, user = '何以川', page, query, call, run, successText, isDone } of actions) {
   test(`${name} although the reply is lost`, async ({ app, server }) => {
-    await app.isSignedInAs(server.world.person(user))
+    await app.signInAs(server.world.person(user))
     await app.open(page, query)
     server.drop(call, 'after')
     await run(app, server)
-    await app.sees(successText)
-    await app.doesNotSee(/失败/)
+    await app.expectText(successText)
+    await app.expectNoText(/失败/)
     expect(isDone(server)).toBe(true)
   })
 }

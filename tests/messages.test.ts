@@ -1,6 +1,6 @@
-import type { App } from './app'
+import { sendMessage } from '../server/sendMessage'
 import { expect, test } from './app'
-import { deliver } from '../server/deliver'
+import type { App } from './app'
 
 const ADDRESS = '/pages/chatlist/indexNew'
 const conversation = (app: App, name: string) => app.screen.locator('.row').filter({ hasText: name })
@@ -15,13 +15,13 @@ async function swipe(app: App, name: string) {
 }
 
 test('a conversation with a new message moves to the top', async ({ app, server }) => {
-  await app.isSignedInAs(server.world.person('何以川'))
+  await app.signInAs(server.world.person('何以川'))
   await app.open(ADDRESS)
   await expect(conversation(app, '江海平：').or(conversation(app, '华东算力现货交流群')).first()).toBeVisible()
   await expect(app.screen.locator('.row').first()).toContainText('华东算力现货交流群')
 
   const chat = server.world.privateChat(7, 13)
-  deliver(server, 'u_user_chat', chat, { uid: 13, msn: '这个月要 <b>48</b> 条[emoji:em-tlj-1]', msn_type: 1 })
+  sendMessage(server, 'u_user_chat', chat, { uid: 13, msn: '这个月要 <b>48</b> 条[emoji:em-tlj-1]', msn_type: 1 })
   const first = app.screen.locator('.row').first()
   await expect(first).toContainText('沈亦辰')
   await expect(first).toContainText('这个月要 <b>48</b> 条[表情]')
@@ -29,29 +29,29 @@ test('a conversation with a new message moves to the top', async ({ app, server 
 })
 
 test('a deleted conversation returns only with a new message', async ({ app, server }) => {
-  await app.isSignedInAs(server.world.person('何以川'))
+  await app.signInAs(server.world.person('何以川'))
   await app.open(ADDRESS)
   await swipe(app, '显卡维修与回收互助')
   await app.tap('删除')
-  await app.sees('确认删除')
+  await app.expectText('确认删除')
   await app.page.waitForTimeout(300) // an earlier tap would count as a double tap
   server.drop('service/del_service/9', 'after')
   await app.tap('确认删除')
-  await app.sees('删除成功')
+  await app.expectText('删除成功')
   await expect(conversation(app, '显卡维修与回收互助')).toHaveCount(0)
 
   await app.page.reload()
   await expect(conversation(app, '算力群')).toBeVisible()
   await expect(conversation(app, '显卡维修与回收互助')).toHaveCount(0)
 
-  deliver(server, 'group_chat', server.world.findGroup({ group_id: 9 })!, { uid: 11, msn: '板子修好了', msn_type: 1 })
+  sendMessage(server, 'group_chat', server.world.findGroup({ group_id: 9 })!, { uid: 11, msn: '板子修好了', msn_type: 1 })
   await expect(app.screen.locator('.row').first()).toContainText('周岩：板子修好了')
 })
 
-test('reading a conversation on another phone clears its unread count here', async ({ app, anotherApp, server }) => {
-  const phones = [app, await anotherApp()] as const
+test('reading a conversation on another phone clears its unread count here', async ({ app, openAnotherApp, server }) => {
+  const phones = [app, await openAnotherApp()] as const
   for (const phone of phones) {
-    await phone.isSignedInAs(server.world.person('何以川'))
+    await phone.signInAs(server.world.person('何以川'))
     await phone.open(ADDRESS)
     await expect(conversation(phone, '华东算力现货交流群').locator('.ui-badge')).toHaveText('6')
   }

@@ -1,4 +1,4 @@
-import { takenFrom } from '../server/payments'
+import { getTotalPaid } from '../server/payments'
 import { nextOrderId } from '../server/world/orders'
 import { expect, test } from './app'
 import type { App } from './app'
@@ -42,26 +42,26 @@ async function visitProvider(app: App, pay = () => Promise.resolve()) {
   await withProvider(app, ({ setVisible }) => setVisible(true))
 }
 
-test.beforeEach(({ app, server }) => app.isSignedInAs(server.world.person(HE)))
+test.beforeEach(({ app, server }) => app.signInAs(server.world.person(HE)))
 
 test('when the user returns from a provider without a result, the server decides whether the order is paid', async ({ app, server }) => {
   await installProviders(app, 'wxpay', 'alipay')
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
   await app.tap('提交订单')
   await visitProvider(app)
-  await app.sees('暂未收到付款，如已付款请勿重复支付')
+  await app.expectText('暂未收到付款，如已付款请勿重复支付')
   await app.tap('立即支付')
   await app.tap(/^微信支付/)
-  await app.sees('刚才的付款还没有结果。如已付款，请勿重复支付。')
+  await app.expectText('刚才的付款还没有结果。如已付款，请勿重复支付。')
   await app.tap('不用了')
   await payAtProvider(app)
-  await app.isAt('/pages/users/order_list/index', 'status=1')
+  await app.expectAddress('/pages/users/order_list/index', 'status=1')
 
   await app.open('/pages/users/order_confirm/index', { cartId: 12 })
   await app.tap('提交订单')
   await visitProvider(app, () => payAtProvider(app))
-  await app.sees('支付成功')
-  expect(takenFrom(server.world, 7)).toBe(471_800 + 1_344_000)
+  await app.expectText('支付成功')
+  expect(getTotalPaid(server.world, 7)).toBe(471_800 + 1_344_000)
 })
 
 test('a membership whose payment arrives late isn\'t bought a second time', async ({ app, server }) => {
@@ -70,20 +70,20 @@ test('a membership whose payment arrives late isn\'t bought a second time', asyn
   await app.tap('立即开通')
   await app.tap(/^微信支付/)
   await visitProvider(app)
-  await app.sees('暂未收到付款，如已付款请勿重复支付')
+  await app.expectText('暂未收到付款，如已付款请勿重复支付')
   await app.tap('关闭')
   await app.tap('立即开通')
-  await app.sees('选择付款方式')
+  await app.expectText('选择付款方式')
   await payAtProvider(app)
-  await app.sees('支付成功')
+  await app.expectText('支付成功')
   await expect(app.page.getByText('选择付款方式')).toBeHidden()
   await app.tap('立即续费')
   await app.tap(/^微信支付/)
-  await app.sees('刚才已经开通会员。还要再开通会员吗？')
+  await app.expectText('刚才已经开通会员。还要再开通会员吗？')
   const previousOrderInfo = await withProvider(app, ({ orderInfo }) => orderInfo)
   await app.tap('再次支付') // asked once, not twice
   await expect.poll(() => withProvider(app, ({ orderInfo }) => orderInfo)).not.toEqual(previousOrderInfo)
-  expect(takenFrom(server.world, 7)).toBe(2900)
+  expect(getTotalPaid(server.world, 7)).toBe(2900)
 })
 
 test('a document opens as soon as a late payment has arrived', async ({ app, server }) => {
@@ -92,11 +92,11 @@ test('a document opens as soon as a late payment has arrived', async ({ app, ser
   await app.tap('原价支付下载')
   await app.tap(/^微信支付/)
   await visitProvider(app)
-  await app.sees('暂未收到付款，如已付款请勿重复支付')
+  await app.expectText('暂未收到付款，如已付款请勿重复支付')
   await payAtProvider(app)
-  await app.sees('支付成功')
-  await app.isAt('/pages/book/detail/index', 'id=1&path=home')
-  expect(takenFrom(server.world, 7)).toBe(990)
+  await app.expectText('支付成功')
+  await app.expectAddress('/pages/book/detail/index', 'id=1&path=home')
+  expect(getTotalPaid(server.world, 7)).toBe(990)
 })
 
 test('a payment for an order that has closed meanwhile is refunded, and the app says so', async ({ app, server }) => {
@@ -107,8 +107,8 @@ test('a payment for an order that has closed meanwhile is refunded, and the app 
     server.moveClock(31 * 60)
     return payAtProvider(app)
   })
-  await app.sees('订单已关闭，已付款项将原路退回')
-  expect(takenFrom(server.world, 7)).toBe(0)
+  await app.expectText('订单已关闭，已付款项将原路退回')
+  expect(getTotalPaid(server.world, 7)).toBe(0)
 })
 
 test('only payment methods of this device are offered, and without any nothing can be ordered', async ({ app, server }) => {
@@ -116,13 +116,13 @@ test('only payment methods of this device are offered, and without any nothing c
   const next = nextOrderId(server.world)
   server.world.config.yue_pay_status = 0
   await app.open('/pages/users/order_confirm/index', { cartId: 13 })
-  await app.sees('此设备没有可用的支付方式，请在其他设备上付款')
+  await app.expectText('此设备没有可用的支付方式，请在其他设备上付款')
   await app.tap('提交订单')
   await app.open('/pages/business/membership/open')
   await app.tap('立即开通')
-  await app.sees(/^开通会员需使用微信支付/)
+  await app.expectText(/^开通会员需使用微信支付/)
   await app.open('/pages/user/compute-beans-recharge/index')
-  await app.sees('此设备没有可用的支付方式，请在其他设备上付款')
+  await app.expectText('此设备没有可用的支付方式，请在其他设备上付款')
   await expect(app.button('确认并支付')).toBeDisabled()
   expect(nextOrderId(server.world)).toBe(next + 1)
 })

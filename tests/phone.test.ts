@@ -14,8 +14,8 @@ async function start(app: App) {
 async function signIn(app: App, person: Person) {
   await app.tap('我的')
   await app.tap(/请点击登录/)
-  await app.signIn(person)
-  await app.sees(person.nickname)
+  await app.signInWithPassword(person)
+  await app.expectText(person.nickname)
 }
 
 test('in the phone app: signs in, sends a picture and opens a notification', async ({ app, server }) => {
@@ -50,7 +50,7 @@ test('in the phone app: signs in, sends a picture and opens a notification', asy
 
   await app.tap('消息')
   await app.tap('林晚舟')
-  await app.sees(/税号没变/)
+  await app.expectText(/税号没变/)
   await app.tap('更多')
   await app.tap('照片')
   await app.tap('从相册选择')
@@ -63,7 +63,7 @@ test('in the phone app: signs in, sends a picture and opens a notification', asy
   await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
 
   await app.back()
-  await app.sees('会话列表')
+  await app.expectText('会话列表')
   tapped = {
     destination: 'messages',
     data: {
@@ -81,7 +81,7 @@ test('in the phone app: signs in, sends a picture and opens a notification', asy
     },
   }
   for (const isActive of [false, true]) await emitPluginEvent(app.page, 'App', 'appStateChange', { isActive })
-  await app.sees(/税号没变/)
+  await app.expectText(/税号没变/)
 })
 
 test('the app starts even if the keychain fails and another plug-in never replies', async ({ app, server }) => {
@@ -109,7 +109,7 @@ test('links open their page, Back opens the home tab, and on a tab closes the ap
   await emitPluginEvent(app.page, 'App', 'appUrlOpen', { url: 'orvapp://open/pages/about/index' })
   await expect(app.page).toHaveURL(/\/pages\/about\/index/)
   await app.page.reload() // phones do that when they run out of memory
-  await app.sees('关于')
+  await app.expectText('关于')
   await expect(app.page, 'the first link isn\'t opened again').toHaveURL(/\/pages\/about\/index/)
   for (const _ of 'twice') {
     await emitPluginEvent(app.page, 'App', 'backButton', { canGoBack: true })
@@ -124,7 +124,7 @@ test('the status bar is light on dark pages', async ({ app, server }) => {
   const styles: unknown[] = []
   await runInPhone(app.page, server, { SystemBars: { setStyle({ style }) { styles.push(style) } } })
   await start(app)
-  await app.sees('首页')
+  await app.expectText('首页')
   await app.goTo('/pages/short_video/appSwiper/index')
   await expect.poll(() => styles).toEqual(['DARK'])
   await app.back()

@@ -5,11 +5,11 @@ import type { App } from './app'
 export async function openPrivateChat(app: App, other: App, server: LocalServer) {
   const users = [server.world.person('何以川'), server.world.person('陈屿')] as const
   const [me, peer] = users
-  await app.isSignedInAs(me)
-  await other.isSignedInAs(peer)
+  await app.signInAs(me)
+  await other.signInAs(peer)
   await app.open('/pages/chat/customer_list/chat', { uuid: peer.uid })
   await other.open('/pages/chat/customer_list/chat', { uuid: me.uid })
-  await app.sees('辛苦')
-  await other.sees('辛苦')
+  await app.expectText('辛苦')
+  await other.expectText('辛苦')
   return users
 }

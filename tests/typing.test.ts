@@ -6,7 +6,7 @@ test('during a composition, Enter and Escape don\'t reach the app, and a tap els
   /** Presses a key as Safari reports it: the composition has already ended. */
   const pressDuringComposition = (key: string) => devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', key, windowsVirtualKeyCode: 229 })
 
-  await app.isSignedInAs(server.world.person('何以川'))
+  await app.signInAs(server.world.person('何以川'))
   await app.open('/pages/trends/comments', { category: 'gpu' })
   const comment = app.screen.getByRole('textbox')
   await comment.tap()
@@ -15,7 +15,7 @@ test('during a composition, Enter and Escape don\'t reach the app, and a tap els
   await pressDuringComposition('Enter')
   await expect(comment).toHaveValue('现货zhangjia')
   await app.tap('发送')
-  await app.sees('现货zhangjia')
+  await app.expectText('现货zhangjia')
   await expect(comment).toHaveValue('')
 
   await app.open('/pages/chat/customer_list/chat', { isGroup: 1, groupId: 8 })

@@ -1,16 +1,16 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { ForwardReply, GroupSupplyStats, QuoteConflict, SupplyCardChange, SupplyCardPayload, SupplyCardType } from '@/api/supply'
-import { deliver } from '../deliver'
-import type { SendContext } from '../deliver'
 import { findJoinedGroup, findWritableGroup } from '../groups'
 import { createRoutes, paged, refuse, toTrimmedText } from '../routes'
 import type { UserContext, Call, JsonObject } from '../routes'
+import { sendMessage } from '../sendMessage'
+import type { SendContext } from '../sendMessage'
 import type { World } from '../world'
 import { cardKinds } from '../world/cardKinds'
 import type { Message } from '../world/chats'
 import type { Group } from '../world/groups'
 import { personRecord } from '../world/records'
-import { cardPayload, cardPayloadWithPublisher, isActive, showChange, countTodaysCards, supply } from '../world/supply'
+import { cardPayload, cardPayloadWithPublisher, isActive, updateCardMessage, countTodaysCards, supply } from '../world/supply'
 import type { Card, CardContent, Entry } from '../world/supply'
 import { readModel, readContent, readDays, readKind } from './content'
 
@@ -23,7 +23,7 @@ const toCardChange = (entry: Entry): SupplyCardChange => ({ group_id: entry.grou
 /** Updates the entry in all open chats. */
 export function sendCardUpdate({ world, send }: SendContext, entry: Entry) {
   entry.revision += 1
-  showChange(entry)
+  updateCardMessage(entry)
   const data = toCardChange(entry)
   for (const uid of world.groups.get(entry.group_id)?.members.keys() ?? []) send(uid, { type: 'supply_card_v2_update', data })
   return data
@@ -35,12 +35,12 @@ function sendStats({ world, send }: SendContext, { profile: { group_id }, member
 }
 
 /** Publishes a card in a group, as a message. */
-export function put({ world, user, send }: SupplyContext, group: Group, card: Card, content: CardContent, valid_days: number) {
+export function publishEntry({ world, user, send }: SupplyContext, group: Group, card: Card, content: CardContent, valid_days: number) {
   const { group_id } = group.profile
   const { entries } = supply.of(world)
   const sent_at = world.now()
   const draft = { entry_id: entries.length + 1, card, group_id, uid: user.uid, content, revision: 1, isClosed: false, valid_days, sent_at, expires_at: sent_at + valid_days * 86_400, quotes: [], contacts: new Set<number>() }
-  const message = deliver({ world, send }, 'group_chat', group, { uid: user.uid, msn: JSON.stringify(cardPayload(draft)), msn_type: cardKinds[card.kind].message })
+  const message = sendMessage({ world, send }, 'group_chat', group, { uid: user.uid, msn: JSON.stringify(cardPayload(draft)), msn_type: cardKinds[card.kind].message })
   const entry: Entry = { ...draft, message }
   entries.push(entry)
   sendStats({ world, send }, group)
@@ -58,7 +58,7 @@ export function publishCard(context: SupplyContext, body: JsonObject) {
   const kind = readKind(body)
   const group = findWritableGroup(context, body)
   const content = readContent(kind, body, readModel(context.world, kind, body))
-  return put(context, group, createCard(context, kind, content), content, readDays(body))
+  return publishEntry(context, group, createCard(context, kind, content), content, readDays(body))
 }
 
 routes.post<{ card_id: number } & SupplyCardChange>('chat/group/supply/v2/publish', (call) => {
@@ -82,7 +82,7 @@ export function findOwnEntry({ world, user }: UserContext, { entry_id }: JsonObj
   return entry
 }
 
-export function close(context: SendContext, entry: Entry) {
+export function closeEntry(context: SendContext, entry: Entry) {
   entry.isClosed = true
   return sendCardUpdate(context, entry)
 }
@@ -96,13 +96,13 @@ export function closeEntriesOfMessages(context: SendContext, group: Group, isRem
   const removedEntries = supply.of(context.world).entries.filter(entry => entry.group_id === group.profile.group_id && !entry.isRemoved && isRemoved(entry.message))
   for (const entry of removedEntries) {
     entry.isRemoved = true
-    if (isActive(entry, context.world.now())) close(context, entry)
+    if (isActive(entry, context.world.now())) closeEntry(context, entry)
   }
   if (removedEntries.length) sendStats(context, group)
 }
 
 /** Changes only the fields in the request. A new validity starts now. */
-export function change(context: SendContext, entry: Entry, body: JsonObject) {
+export function editEntry(context: SendContext, entry: Entry, body: JsonObject) {
   const { world } = context
   entry.content = entry.card.content = readContent(entry.card.kind, body, entry.content)
   entry.edited_at = world.now()
@@ -117,13 +117,13 @@ export const toConflict = ({ entry_id, group_id, quotes }: Entry): QuoteConflict
 
 routes.post<SupplyCardChange | { quoted_entry_ids: number[], conflicts: QuoteConflict[] }>('chat/group/supply/v2/edit', (call) => {
   const entry = findOwnEntry(call, call.body)
-  if (entry.quotes.length && call.body.quote_conflict_mode === 'close') return close(call, entry)
+  if (entry.quotes.length && call.body.quote_conflict_mode === 'close') return closeEntry(call, entry)
   findWritableGroup(call, entry)
-  if (!entry.quotes.length) return change(call, entry, call.body)
+  if (!entry.quotes.length) return editEntry(call, entry, call.body)
   return { quoted_entry_ids: [entry.entry_id], conflicts: [toConflict(entry)] }
 })
 
-routes.post<SupplyCardChange>('chat/group/supply/v2/close', call => close(call, findOwnEntry(call, call.body)))
+routes.post<SupplyCardChange>('chat/group/supply/v2/close', call => closeEntry(call, findOwnEntry(call, call.body)))
 
 routes.post<{ creator_uid: number }>('chat/group/supply/v2/contact', (call) => {
   const entry = findReadableEntry(call, call.body)
@@ -152,7 +152,7 @@ function forward(call: Call, isModified: boolean): ForwardReply {
     try {
       const group = findWritableGroup(call, { group_id })
       if (isNew && forwardedCard === card) forwardedCard = createCard(call, card.kind, content)
-      put(call, group, forwardedCard, content, readDays(body, source.valid_days))
+      publishEntry(call, group, forwardedCard, content, readDays(body, source.valid_days))
       result.success_group_ids.push(group_id)
     } catch (error) {
       result.failed.push({ group_id, reason: (error as Error).message })

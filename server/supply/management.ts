@@ -5,7 +5,7 @@ import type { Call, JsonObject } from '../routes'
 import { groupRecord } from '../world/records'
 import { cardPayload, isActive, supply } from '../world/supply'
 import type { Card, Entry } from '../world/supply'
-import { change, close, toConflict, matchesText, findOwnEntry, put } from './cards'
+import { editEntry, closeEntry, toConflict, matchesText, findOwnEntry, publishEntry } from './cards'
 import { readContent, readDays } from './content'
 
 /** The user's own cards in all groups. */
@@ -105,7 +105,7 @@ function getSelectedEntries(call: Call) {
 }
 
 routes.post('chat/group/supply/v2/manage/close/batch', (call) => {
-  for (const entry of getSelectedEntries(call)) close(call, entry)
+  for (const entry of getSelectedEntries(call)) closeEntry(call, entry)
   return reply('关闭成功')
 })
 
@@ -118,13 +118,13 @@ routes.post<{ conflicts?: QuoteConflict[] }>('chat/group/supply/v2/manage/edit/b
   if (quotedEntries.length && !body.quote_conflict_mode) return { conflicts: quotedEntries.map(toConflict) }
   for (const entry of selectedEntries) {
     if (!quotedEntries.includes(entry)) {
-      change(call, entry, body)
+      editEntry(call, entry, body)
       continue
     }
-    close(call, entry)
+    closeEntry(call, entry)
     if (body.quote_conflict_mode !== 'repost') continue
     const content = entry.card.content = readContent(entry.card.kind, body, entry.content)
-    put(call, world.groups.get(entry.group_id)!, entry.card, content, readDays(body, entry.valid_days))
+    publishEntry(call, world.groups.get(entry.group_id)!, entry.card, content, readDays(body, entry.valid_days))
   }
   return {}
 })

@@ -1,8 +1,8 @@
 import type { SupplyQuoteRecord } from '@/api/supply'
-import { deliver } from '../deliver'
 import { findJoinedGroup } from '../groups'
 import { createRoutes, refuse, reply } from '../routes'
 import type { Call, JsonObject } from '../routes'
+import { sendMessage } from '../sendMessage'
 import type { World } from '../world'
 import { cardKinds } from '../world/cardKinds'
 import { WITHDRAWN } from '../world/chats'
@@ -14,7 +14,7 @@ import type { OlderCard } from '../world/supply'
 import { publishCard } from './cards'
 import type { SupplyContext } from './cards'
 import { readKind } from './content'
-import { pageOfVisibleQuotes, tellQuote, addQuote } from './quotes'
+import { pageOfVisibleQuotes, sendQuoteNotice, addQuote } from './quotes'
 
 /** Cards of earlier versions. */
 export const routes = createRoutes()
@@ -23,7 +23,7 @@ const olderCards = state('supply posts', seedOlderCards)
 const findOlderCard = (world: World, post_id: unknown) => olderCards.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
 
 /** Adds a private card, and returns the content of its message. */
-export function addPost(world: World, uids: readonly number[], fields: JsonObject) {
+export function addOlderCard(world: World, uids: readonly number[], fields: JsonObject) {
   const storedCards = olderCards.of(world)
   const post_id = Math.max(...storedCards.keys()) + 1
   storedCards.set(post_id, { uids, fields: { post_id, ...fields }, quotes: [] })
@@ -31,8 +31,8 @@ export function addPost(world: World, uids: readonly number[], fields: JsonObjec
 }
 
 export function sendInquiry({ world, send, user }: SupplyContext, chat: Chat, uid: number, inquiry: JsonObject) {
-  const fields = addPost(world, [user.uid, uid], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
-  const message = deliver({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(fields), msn_type: 20 })
+  const fields = addOlderCard(world, [user.uid, uid], { ...inquiry, post_type: 'inquiry', user_id: user.uid })
+  const message = sendMessage({ world, send }, 'u_user_chat', chat, { uid: user.uid, msn: JSON.stringify(fields), msn_type: 20 })
   findOlderCard(world, fields.post_id).message = message
   return message
 }
@@ -74,7 +74,7 @@ routes.post('chat/group/supply/quote/create', (call) => {
   post.quotes = addQuote(call, { kind: readKind(fields), uid: fields.user_id as number, isOver: hasEnded(post, world.now()), quotes: post.quotes }, body)
   fields.quote_count = post.quotes.length
   if (message) message.msn = JSON.stringify(fields)
-  tellQuote(call, fields.user_id as number, { source_type: 'legacy', group_id: post.group_id, post_id: fields.post_id as number })
+  sendQuoteNotice(call, fields.user_id as number, { source_type: 'legacy', group_id: post.group_id, post_id: fields.post_id as number })
   return reply('报价已提交')
 })
 

@@ -1,12 +1,12 @@
 import type { OfferRecord, QuoteObstacle, SupplyCardType, SupplyQuoteRecord } from '@/api/supply'
-import type { SendContext } from '../deliver'
 import { findWritableGroup } from '../groups'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from '../routes'
 import type { Call, JsonObject } from '../routes'
+import type { SendContext } from '../sendMessage'
 import { cardKinds } from '../world/cardKinds'
 import type { QuoteSource } from '../world/notices'
 import { personRecord } from '../world/records'
-import { elsewhere, isActive, supply } from '../world/supply'
+import { hallOnlyEntries, isActive, supply } from '../world/supply'
 import type { Entry, Quote } from '../world/supply'
 import { findReadableEntry, sendCardUpdate } from './cards'
 import type { SupplyContext } from './cards'
@@ -14,7 +14,7 @@ import type { SupplyContext } from './cards'
 export const routes = createRoutes()
 
 /** Adds one to the owner's unread quotes and sends them the new count. */
-export function tellQuote({ world, send }: SendContext, uid: number, source: QuoteSource) {
+export function sendQuoteNotice({ world, send }: SendContext, uid: number, source: QuoteSource) {
   const previous = world.quoteNotices.get(uid)
   const snapshot = { unread_count: (previous?.unread_count ?? 0) + 1, version: (previous?.version ?? world.now()) + 1, ...source }
   world.quoteNotices.set(uid, snapshot)
@@ -53,17 +53,17 @@ export function addQuote({ world, user }: SupplyContext, card: QuotableCard, bod
 }
 
 /** Adds the quote to the entry, updates the card and notifies the card's owner. */
-export function quoteOn(context: SupplyContext, entry: Entry, body: JsonObject) {
+export function quoteEntry(context: SupplyContext, entry: Entry, body: JsonObject) {
   entry.quotes = addQuote(context, { ...entry.card, isOver: !isActive(entry, context.world.now()), quotes: entry.quotes }, body)
   sendCardUpdate(context, entry)
   const { group_id, entry_id, card: { uid, card_id } } = entry
-  tellQuote(context, uid, { source_type: 'v2', group_id, card_id, entry_id })
+  sendQuoteNotice(context, uid, { source_type: 'v2', group_id, card_id, entry_id })
 }
 
 /** Removes the quotes of a deleted account. Closed and expired cards keep theirs. */
 export function withdrawQuotes(context: SupplyContext) {
   const { world, user } = context
-  for (const entry of [...supply.of(world).entries, ...elsewhere.of(world)]) {
+  for (const entry of [...supply.of(world).entries, ...hallOnlyEntries.of(world)]) {
     if (!isActive(entry, world.now()) || !entry.quotes.some(({ uid }) => uid === user.uid)) continue
     entry.quotes = entry.quotes.filter(({ uid }) => uid !== user.uid)
     sendCardUpdate(context, entry)
@@ -74,7 +74,7 @@ routes.post('chat/group/supply/v2/quote/create', (call) => {
   const entry = findReadableEntry(call, call.body)
   if (entry.card.card_id !== Number(call.body.expected_card_id)) refuse('入口已变更，请刷新后重试')
   findWritableGroup(call, entry)
-  quoteOn(call, entry, call.body)
+  quoteEntry(call, entry, call.body)
   return reply('报价已提交')
 })
 
@@ -91,7 +91,7 @@ routes.get<{ list: SupplyQuoteRecord[], count: number }>('chat/group/supply/v2/q
 
 /** A user's quotes on the caller's cards. For the caller's own id, all of their quotes. */
 routes.get<{ list: OfferRecord[], count: number }>('chat/group/supply/quote/user_list', ({ world, user, query }) => {
-  const matchingQuotes = [...supply.of(world).entries, ...elsewhere.of(world)]
+  const matchingQuotes = [...supply.of(world).entries, ...hallOnlyEntries.of(world)]
     .filter(({ card }) => card.uid === user.uid || user.uid === Number(query.uid))
     .flatMap(({ quotes, content, card: { card_id } }) => quotes.filter(({ uid }) => uid === Number(query.uid)).map(quote => ({ ...quote, title: content.model, card_id })))
     .sort((one, other) => other.created_at - one.created_at)

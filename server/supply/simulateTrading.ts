@@ -2,8 +2,8 @@ import { createRoutes } from '../routes'
 import { cardKinds } from '../world/cardKinds'
 import { priceOf, productsOf } from '../world/market'
 import { isActive, supply } from '../world/supply'
-import { close, createCard, put } from './cards'
-import { quoteOn } from './quotes'
+import { closeEntry, createCard, publishEntry } from './cards'
+import { quoteEntry } from './quotes'
 
 export const routes = createRoutes()
 
@@ -24,7 +24,7 @@ routes.everySecond(({ world, send }) => {
     if (template) {
       const content = { ...template.content, quantity: template.content.quantity.replace(/^\d+/, String(pick([2, 4, 8, 16, 24, 48, 64]))) }
       const context = createContext(template.uid)
-      put(context, world.groups.get(template.group_id)!, createCard(context, template.card.kind, content), content, 3)
+      publishEntry(context, world.groups.get(template.group_id)!, createCard(context, template.card.kind, content), content, 3)
     }
   }
   // Signed-in users get more quotes, and sooner.
@@ -36,10 +36,10 @@ routes.everySecond(({ world, send }) => {
     const product = productsOf(world).find(({ name }) => name === inquiry.content.model)
     if (supplier && product) {
       const price = Math.round(priceOf(product) * (0.97 + Math.random() * 0.05))
-      quoteOn(createContext(supplier), inquiry, { price, quantity: Number.parseInt(inquiry.content.quantity), exchange_time: pick(['1天', '3天', '5天', '一周']) })
+      quoteEntry(createContext(supplier), inquiry, { price, quantity: Number.parseInt(inquiry.content.quantity), exchange_time: pick(['1天', '3天', '5天', '一周']) })
     }
   }
   const closableEntries = activeEntries.filter(({ uid, sent_at }) => simulatedUids.includes(uid) && sent_at < world.now() - 6 * 3600)
   const entryToClose = happensEvery(120) && pick(closableEntries)
-  if (entryToClose) close({ world, send }, entryToClose)
+  if (entryToClose) closeEntry({ world, send }, entryToClose)
 })

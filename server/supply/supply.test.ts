@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { callWith } from '../callWith'
+import { createTestClient } from '../createTestClient'
 import { startServer } from '../index'
 import type { LocalServer } from '../index'
 import type { JsonObject } from '../routes'
@@ -11,7 +11,7 @@ afterEach(() => server.close())
 
 const V2 = 'chat/group/supply/v2'
 
-const clientFor = (name: string) => callWith(server, server.world.signIn(server.world.person(name)).token)
+const clientFor = (name: string) => createTestClient(server, server.world.signIn(server.world.person(name)).token)
 
 const inquiry = { card_type: 'inquiry', group_id: 12, market_category_code: 'gpu', market_category_name: 'GPU', market_product_code: 'H20', market_product_name: 'H20 96G', quantity: '8', valid_days: 3 }
 
@@ -83,7 +83,7 @@ test('deleting a card\'s message closes the card', async () => {
   const getTodaysCounts = async () => (await clientFor('何以川')('GET', 'chat/group/supply/stats', { group_id: 12 })).data
   const countsBefore = await getTodaysCounts()
   const { data } = await clientFor('何以川')('POST', `${V2}/publish`, { ...inquiry, operation_id: 'a' })
-  const owner = callWith(server, server.world.signIn(server.world.people.get(admin.uid)!).token)
+  const owner = createTestClient(server, server.world.signIn(server.world.people.get(admin.uid)!).token)
   const getListedIds = async () => (await owner('GET', `${V2}/list`, { group_id: 12, type: 'all' })).data.list.map(({ log_id }: JsonObject) => log_id)
   expect(await getListedIds()).toContain(data.log_id)
   await owner('POST', 'chat/group/message/batch-delete', { group_id: 12, log_ids: [data.log_id] })

@@ -1,16 +1,16 @@
+import { findDifferentPaths, variants } from '.'
 import { expect, test } from 'vitest'
 import type { MessagePage } from '@/api/chats'
 import { readFrame } from '@/api/frames'
 import type { Fields } from '@/api/parameters'
 import { readCard, readUpdate } from '@/domain/cards/card'
 import { readCounts } from '@/features/chat/demand/counts'
-import { callWith } from '../callWith'
+import { createTestClient } from '../createTestClient'
 import { startServer } from '../index'
-import { findDifferentPaths, variants } from '.'
 import cards from './cards'
 
 const server = await startServer({ quiet: true })
-const call = callWith(server, server.world.signIn(server.world.person('何以川')).token)
+const call = createTestClient(server, server.world.signIn(server.world.person('何以川')).token)
 const { data } = await call('GET', 'chat/group/message/list?group_id=8&limit=1000')
 const flat = await Promise.all(['v2/list?group_id=8&type=all', 'v2/entry/detail?entry_id=20', 'detail?id=9001'].map(async (address) => {
   return { address: `get chat/group/supply/${address.replace(/\?.*/, '')}`, reply: (await call('GET', `chat/group/supply/${address}`)).data }

@@ -343,7 +343,7 @@ export const unsupported = {
   },
   'frame group_chat': {
     ...innerFrames,
-    'the sender is called senderNickname': 'getAnnouncedName in src/domain/messages/sender.ts',
+    'the sender is called senderNickname': 'getBannerSenderName in src/domain/messages/sender.ts',
   },
   'frame u_user_chat': innerFrames,
   'frame service_chat': innerFrames,

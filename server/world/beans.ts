@@ -27,7 +27,7 @@ export interface Recharge {
 }
 
 /** Newest first. */
-export const recharges = state('recharges', world => seedRecharges(world.begun))
+export const recharges = state('recharges', world => seedRecharges(world.startedAt))
 
 /** One bean per cent. */
 export const beansFor = ({ cents }: Recharge) => cents

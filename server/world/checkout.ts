@@ -1,5 +1,5 @@
 import type { UserAddress } from '@/api/addresses'
-import type { TakePlace } from '@/api/orders'
+import type { PickupPlace } from '@/api/orders'
 import type { World } from '.'
 import { refuse } from '../routes'
 import { addressesOf } from './addresses'
@@ -34,7 +34,7 @@ export interface CouponChoice {
 export interface ShopCheckout {
   mer_id: number
   lines: (PricedLine & { undelivered: boolean, allow_take: boolean })[]
-  take?: TakePlace
+  take?: PickupPlace
   isPickup: boolean
   coupons: CouponChoice[]
   /** Cents. `goods` is due now: for a presale with a deposit, only the deposit. Its balance and freight are due later. */
@@ -64,7 +64,7 @@ export interface Checkout {
 }
 
 /** Pickup places, by shop. */
-const pickupPlaces: Record<number, TakePlace> = {
+const pickupPlaces: Record<number, PickupPlace> = {
   1: { mer_take_name: 'Orvane 杭州自提点', mer_take_address: '浙江省杭州市余杭区良睦路 1288 号 1 幢大堂', mer_take_phone: '0571-88220018', mer_take_time: '每天 09:00 - 20:00' },
   5: { mer_take_name: '唐师傅数码 华强北门店', mer_take_address: '广东省深圳市福田区华强北路 2006 号 3 楼 318 柜', mer_take_phone: '13692250167', mer_take_time: '每天 10:00 - 19:00' },
 }
@@ -99,8 +99,8 @@ const getAmountDueNow = ({ line, sku, price, product }: PricedLine) => line.cart
  * for some of its products.
  */
 function getCouponChoices(world: World, uid: number, lines: PricedLine[], mer_id: number, selectedIds: readonly number[] = []): CouponChoice[] {
-  const { offers, held } = couponsOf(world)
-  const choices = held.filter(userCoupon => userCoupon.uid === uid && !userCoupon.used).flatMap((one): CouponChoice[] => {
+  const { offers, userCoupons } = couponsOf(world)
+  const choices = userCoupons.filter(userCoupon => userCoupon.uid === uid && !userCoupon.used).flatMap((one): CouponChoice[] => {
     const coupon = offers.find(({ coupon_id }) => coupon_id === one.coupon_id)!
     const matchingLines = lines.filter(({ product, bundle }) => !bundle && isCouponValidFor(world, coupon, product))
     if (coupon.mer_id !== mer_id || coupon.end_time <= world.now() || !matchingLines.length) return []

@@ -33,7 +33,7 @@ export interface PostComment extends Likes {
   community_id: number
   uid: number
   /** The comment that a reply belongs to. 0: top-level comment. */
-  parent: number
+  parentId: number
   /** The user that a reply answers, if it isn't the comment's author. */
   replyToUid: number
   content: string

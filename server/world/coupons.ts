@@ -37,7 +37,7 @@ export interface UserCoupon {
 
 interface Coupons {
   offers: Coupon[]
-  held: UserCoupon[]
+  userCoupons: UserCoupon[]
 }
 
 const coupons = state('coupons', (world): Coupons => {
@@ -69,7 +69,7 @@ const coupons = state('coupons', (world): Coupons => {
       coupon(5, '鼎新老客回馈', 80, 2000, { mer_id: 3 }),
       coupon(6, '会员专享券', 120, 3000, { send_type: 5 }),
     ],
-    held: [3, 6].map((coupon_id, index) => ({ coupon_user_id: 31 + index, uid: DEMO_UID, coupon_id, taken_at: inDays(-1), used: false })),
+    userCoupons: [3, 6].map((coupon_id, index) => ({ coupon_user_id: 31 + index, uid: DEMO_UID, coupon_id, taken_at: inDays(-1), used: false })),
   }
 })
 
@@ -100,13 +100,13 @@ export const couponKind = ({ mer_id, type }: Coupon) => mer_id ? Number(type ===
 export const canTakeCoupon = (world: World, uid: number, { send_type }: Coupon) => send_type !== 5 || world.people.get(uid)?.is_svip === 1
 
 export const hasCoupon = (world: World, uid: number | undefined, coupon_id: number) =>
-  couponsOf(world).held.some(one => one.uid === uid && one.coupon_id === coupon_id)
+  couponsOf(world).userCoupons.some(one => one.uid === uid && one.coupon_id === coupon_id)
 
 /** Each user gets a coupon only once. */
 export function giveCoupon(world: World, uid: number, coupon_id: number) {
-  const { held } = couponsOf(world)
+  const { userCoupons } = couponsOf(world)
   if (hasCoupon(world, uid, coupon_id)) return
-  held.push({ coupon_user_id: Math.max(30, ...held.map(one => one.coupon_user_id)) + 1, uid, coupon_id, taken_at: world.now(), used: false })
+  userCoupons.push({ coupon_user_id: Math.max(30, ...userCoupons.map(one => one.coupon_user_id)) + 1, uid, coupon_id, taken_at: world.now(), used: false })
 }
 
 /** Idempotent: a repeated request finds the coupon already taken. */
@@ -122,11 +122,11 @@ export function takeCoupon(world: World, uid: number, coupon_id: number) {
 
 /** Takes unused coupons back. */
 export function takeBackCoupons(world: World, uid: number, coupons: readonly Coupon[]) {
-  const { held } = couponsOf(world)
+  const { userCoupons } = couponsOf(world)
   for (const coupon of coupons) {
-    const index = held.findIndex(one => one.uid === uid && one.coupon_id === coupon.coupon_id && !one.used)
+    const index = userCoupons.findIndex(one => one.uid === uid && one.coupon_id === coupon.coupon_id && !one.used)
     if (index < 0) continue
-    held.splice(index, 1)
+    userCoupons.splice(index, 1)
     coupon.left += 1
   }
 }

@@ -66,7 +66,7 @@ export type PricedExchange = ReturnType<typeof readExchangeChoice>
 const exchanges = state('exchanges', (world): Exchange[] => {
   const receiver = { real_name: '何以川', user_phone: '13705713316', user_address: '浙江省杭州市余杭区仓前街道良睦路 1399 号未来科技城 5 幢 802 室' }
   const createSeed = (daysAgo: number, index: number, status: Exchange['status'], more: Partial<Exchange> = {}): Exchange => {
-    const orderedAt = world.begun - daysAgo * 86400
+    const orderedAt = world.startedAt - daysAgo * 86400
     const product = pointsGoods.of(world)[index]!
     const choice = readExchangeChoice(world, { product_id: product.product_id, unique: product.skus[0]!.unique, cart_num: 1 })
     const exchange = createExchange(DEMO_UID, choice, FIRST_ID + index, orderedAt, receiver)

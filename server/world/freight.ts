@@ -28,7 +28,7 @@ export const freightTemplatesOf = state('freight templates', (world): ShopFreigh
   free: [],
   undelivery: 0,
   undelivery_areas: [],
-  create_time: formatTime(world.begun),
+  create_time: formatTime(world.startedAt),
 }, {
   mer_id: 7,
   temp_id: 2,
@@ -40,7 +40,7 @@ export const freightTemplatesOf = state('freight templates', (world): ShopFreigh
   free: [{ id: 330000, name: '浙江省' }],
   undelivery: 1,
   undelivery_areas: Object.entries(remoteRegions).map(([id, name]) => ({ id: Number(id), name })),
-  create_time: formatTime(world.begun),
+  create_time: formatTime(world.startedAt),
 }]).of
 
 const toCents = (yuan: string) => Math.round(Number(yuan) * 100)

@@ -1,7 +1,7 @@
-import type { GroupPlace, GroupTag } from '@/api/groups'
+import type { GroupMembership, GroupTag } from '@/api/groups'
 import type { Chat, ChatMember } from './chats'
 
-export interface Member extends ChatMember, GroupPlace {}
+export interface Member extends ChatMember, GroupMembership {}
 
 export interface GroupProfile {
   group_id: number

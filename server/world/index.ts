@@ -17,9 +17,9 @@ const TICKET_TTL_SECONDS = 300
 /** All data of the server, in memory. Times are in seconds since 1970. */
 export class World {
   /** Seconds that the server's clock is ahead of the real time. */
-  clockLead = getClockOffset()
+  clockOffset = getClockOffset()
   /** Start time. Seeds use it, so that their data stays consistent, even if they are created later. */
-  readonly begun = this.now()
+  readonly startedAt = this.now()
 
   readonly people = seedPeople()
   /** Can sign up: this phone number has no account yet. */
@@ -27,9 +27,9 @@ export class World {
   readonly passwords = new Map([...uidByName.values()].map(uid => [uid, seedPasswordHash]))
   readonly logins = new Map<string, { uid: number, until: number }>()
   /** Phone number → code. */
-  readonly smsCodes = new Map<string, { code: string, sent: number, tries: number }>()
+  readonly smsCodes = new Map<string, { code: string, sentAt: number, tries: number }>()
   /** WeChat or Apple login → user id. */
-  readonly providers = new Map<string, number>()
+  readonly userIdByProvider = new Map<string, number>()
   readonly tickets = new Map<string, { purpose: string, value: unknown, until: number }>()
   readonly uploads = new Map<string, { type: string, bytes: Uint8Array<ArrayBuffer> }>()
 
@@ -61,7 +61,7 @@ export class World {
   private lastId = 100_000
 
   constructor() {
-    const chats = seedChats(this.begun)
+    const chats = seedChats(this.startedAt)
     this.groups = chats.groups
     this.conversations = chats.conversations
     this.merchants = chats.merchants
@@ -69,7 +69,7 @@ export class World {
   }
 
   now() {
-    return Math.floor(Date.now() / 1000) + this.clockLead
+    return Math.floor(Date.now() / 1000) + this.clockOffset
   }
 
   /** A new id. Ids are never reused: a new record would inherit the data of a deleted one. */
@@ -147,7 +147,7 @@ export class World {
   }
 
   /** Adds a message to a chat, and marks the chat as read for its author. */
-  write(chat: Chat, message: Omit<Message, 'log_id' | 'send_time'>): Message {
+  addMessage(chat: Chat, message: Omit<Message, 'log_id' | 'send_time'>): Message {
     const newMessage = { ...message, log_id: ++this.lastLogId, send_time: this.now() }
     chat.messages.push(newMessage)
     const author = chat.members.get(message.uid)

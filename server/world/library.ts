@@ -42,8 +42,8 @@ interface Purchase extends DocumentEntry {
 export const library = state('library', (world) => {
   let lastId = 0
   const createEntries = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: numbers }) =>
-    numbers.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, at: world.begun - (index + 1) * 7200 })))
-  const documents = seedDocuments(world.begun)
+    numbers.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, at: world.startedAt - (index + 1) * 7200 })))
+  const documents = seedDocuments(world.startedAt)
   return {
     documents,
     favorites: createEntries('favorites'),

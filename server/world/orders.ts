@@ -1,7 +1,7 @@
-import type { LineInfo, OrderState, TakePlace } from '@/api/orders'
-import type { Invoice } from '@/api/invoices'
-import type { WayName } from '@/domain/money/payWays'
 import type { World } from '.'
+import type { Invoice } from '@/api/invoices'
+import type { LineInfo, OrderState, PickupPlace } from '@/api/orders'
+import type { PaymentMethodName } from '@/domain/money/paymentMethods'
 import { refuse } from '../routes'
 import { formatAddress } from './addresses'
 import { removeCartLines } from './cart'
@@ -23,7 +23,7 @@ import { addLedgerEntry, POINT_CENTS, walletOf } from './wallet'
 const PAY_SECONDS = 30 * 60
 export const RECEIVE_SECONDS = 10 * 86400
 
-export type PaymentMethod = WayName
+export type PaymentMethod = PaymentMethodName
 export const paymentMethodNames: Record<PaymentMethod, string> = { wechat: '微信支付', alipay: '支付宝支付', balance: '余额支付' }
 export const isPaymentMethod = (value: unknown): value is PaymentMethod => Object.hasOwn(paymentMethodNames, String(value))
 export const readPaymentMethod = (value: unknown) => isPaymentMethod(value) ? value : refuse('请选择支付方式')
@@ -67,7 +67,7 @@ export interface ShopOrder {
   /** Refunded amount. */
   refunded: number
   mark: string
-  take?: TakePlace & { verify_code: string }
+  take?: PickupPlace & { verify_code: string }
   parcel?: Parcel
   /** Balance payment of a presale. */
   balance?: { cents: number, from: number, until: number, paid_at?: number, paymentMethod?: PaymentMethod }
@@ -242,7 +242,7 @@ export function placeOrder(world: World, uid: number, checkout: Checkout, notes:
   takeStock(world, lines.map(({ product: { product_id }, sku: { unique }, line }) => ({ product_id, unique, count: line.cart_num })))
   for (const bundle of new Set(lines.map(line => line.bundle))) if (bundle?.is_limit) bundle.limit_num -= 1
   const purchase = createOrder(orders.of(world), uid, checkout, world.now(), notes)
-  for (const userCoupon of couponsOf(world).held) if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = true
+  for (const userCoupon of couponsOf(world).userCoupons) if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = true
   addLedgerEntry(world, uid, 'points', -purchase.points, '购买商品抵扣积分')
   removeCartLines(world, uid, lines.map(({ line }) => line.cart_id))
   return purchase
@@ -256,7 +256,7 @@ export function cancelPurchase(world: World, purchase: Purchase) {
     returnStock(world, toStockItems(order))
   }
   for (const bundle of goodsOf(world).bundles) if (purchase.bundleIds.includes(bundle.discount_id)) bundle.limit_num += 1
-  for (const userCoupon of couponsOf(world).held) if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = false
+  for (const userCoupon of couponsOf(world).userCoupons) if (purchase.userCouponIds.includes(userCoupon.coupon_user_id)) userCoupon.used = false
   addLedgerEntry(world, purchase.uid, 'points', purchase.points, '订单取消退回积分')
 }
 

@@ -45,7 +45,7 @@ interface Participation {
 
 const questions = state('questions', seedQuestions)
 /** Votes on rising or falling prices, by category code. */
-export const categoryVotes = state('opinions', world => seedCategoryVotes(world.begun))
+export const categoryVotes = state('opinions', world => seedCategoryVotes(world.startedAt))
 const pastQuestions = state('past questions', seedPastQuestions)
 
 /** Share of beans in whole percent, from 1 to 99. Without votes, 50. */

@@ -33,12 +33,12 @@ interface Promotion {
 
 /** 何以川 has referred 38 users with 126 orders. */
 function seedPromotion(world: World): Promotion {
-  const people = Array.from({ length: 38 }, (_, index): ReferredUser => ({ uid: FIRST_GENERATED_UID + index * 3, at: world.begun - (index * 2.3 + 1) * DAY_SECONDS, level: index % 4 === 3 ? 2 : 1 }))
+  const people = Array.from({ length: 38 }, (_, index): ReferredUser => ({ uid: FIRST_GENERATED_UID + index * 3, at: world.startedAt - (index * 2.3 + 1) * DAY_SECONDS, level: index % 4 === 3 ? 2 : 1 }))
   const goods = [...goodsOf(world).products.values()].filter(product => isOnSale(world, product) && !product.activity).slice(0, 40)
   const orders = Array.from({ length: 126 }, (_, index): PromotedOrder => {
     const { store_name, skus } = goods[index * 7 % goods.length]!
     const pay = skus[0]!.price
-    return { order_id: 9126 - index, uid: people[index * 5 % people.length]!.uid, at: world.begun - Math.round((index * 0.7 + 0.2) * DAY_SECONDS), name: store_name, pay, commission: Math.round(pay / 100) }
+    return { order_id: 9126 - index, uid: people[index * 5 % people.length]!.uid, at: world.startedAt - Math.round((index * 0.7 + 0.2) * DAY_SECONDS), name: store_name, pay, commission: Math.round(pay / 100) }
   })
   return { isPromoter: true, people, orders }
 }

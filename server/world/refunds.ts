@@ -135,7 +135,7 @@ export function cancelRefund(world: World, refund: Refund) {
 }
 
 /** The shop's decision. With a message, it refuses. Otherwise it asks for the goods, or refunds immediately. */
-export function answerRefund(world: World, refund: Refund, fail_message = '') {
+export function decideRefund(world: World, refund: Refund, fail_message = '') {
   if (refund.state !== 0) return
   if (fail_message) {
     refund.fail_message = fail_message

@@ -30,7 +30,7 @@ const commonTexts = ['和描述一致，发货快。', '已经上架跑了一周
 
 /** Reviews of a product, newest first. */
 export const reviewsOf = stateById('reviews', (product_id, world) => {
-  const isOld = (productOf(world, product_id)?.created_at ?? Infinity) < world.begun
+  const isOld = (productOf(world, product_id)?.created_at ?? Infinity) < world.startedAt
   return isOld ? seedReviews(world, product_id) : []
 })
 

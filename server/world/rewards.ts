@@ -15,8 +15,8 @@ const DAY_SECONDS = 86400
 // Daily check-in
 
 /** Check-ins of a user: date, such as 2026-06-17, → points. */
-export const checkInsOf = stateById('signed days', (uid, { begun }) =>
-  new Map((uid === DEMO_UID ? checkInDaysAgo : []).map(ago => [formatDay(begun - ago * DAY_SECONDS), getCheckInReward(begun - ago * DAY_SECONDS)])))
+export const checkInsOf = stateById('signed days', (uid, { startedAt }) =>
+  new Map((uid === DEMO_UID ? checkInDaysAgo : []).map(ago => [formatDay(startedAt - ago * DAY_SECONDS), getCheckInReward(startedAt - ago * DAY_SECONDS)])))
 
 export const hasCheckedInToday = (world: World, uid: number) => checkInsOf(world, uid).has(formatDay(world.now()))
 
@@ -44,7 +44,7 @@ export const growthOf = stateById('growth', (uid, world): LedgerEntry[] => uid !
   [6, 20, '评价商品'] as const,
   [15, 30, '邀请好友'] as const,
   [45, 920, '购买商品'] as const,
-].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, at: getTimeOnDay(world.begun, ago, 9, 41) })))
+].sort(([one], [other]) => one - other).map(([ago, amount, title], index) => ({ id: 100 - index, title, amount, at: getTimeOnDay(world.startedAt, ago, 9, 41) })))
 
 /** Adds growth value for an action. Paying members get twice as much. */
 export function addGrowth(world: World, uid: number, task: keyof typeof growthByTask) {
@@ -115,7 +115,7 @@ function promoterRecord(world: World, uid: number) {
 
 // Membership of the mall
 
-const memberships = state('mall memberships', world => new Map([[9, world.begun + 183 * DAY_SECONDS]]))
+const memberships = state('mall memberships', world => new Map([[9, world.startedAt + 183 * DAY_SECONDS]]))
 
 /** End of the membership. Undefined for users without one. */
 function getMembershipEnd(world: World, user: Person) {

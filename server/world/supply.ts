@@ -101,7 +101,7 @@ export function seedCardMessages(group_id: number, now: number) {
 
 /** All cards and their entries, each with its message. */
 export const supply = state('supply', (world) => {
-  const { cards, entries } = seedSupply(world.begun)
+  const { cards, entries } = seedSupply(world.startedAt)
   const groupIds = [...new Set(entries.map(({ group_id }) => group_id))]
   const cardMessages = groupIds
     .flatMap(id => world.groups.get(id)?.messages ?? [])
@@ -111,7 +111,7 @@ export const supply = state('supply', (world) => {
 })
 
 /** Cards in groups without known users. Only the order hall shows them. */
-export const elsewhere = state('hall cards', world => seedHallOnlyEntries(world.begun))
+export const hallOnlyEntries = state('hall cards', world => seedHallOnlyEntries(world.startedAt))
 
 export const isActive = ({ isClosed, expires_at }: Pick<Entry, 'isClosed' | 'expires_at'>, now: number) => !isClosed && expires_at > now
 
@@ -164,7 +164,7 @@ export function cardPayload(entry: Omit<Entry, 'message'>): SupplyCardPayload {
 const toMessageText = (entry: Omit<Entry, 'message'>) => JSON.stringify(cardPayload(entry))
 
 /** Updates the message, so that the chat history shows the card's current state. */
-export const showChange = (entry: Entry) => { entry.message.msn = toMessageText(entry) }
+export const updateCardMessage = (entry: Entry) => { entry.message.msn = toMessageText(entry) }
 
 /** The card as its details show it. */
 export const cardPayloadWithPublisher = (world: World, entry: Entry) => ({ ...cardPayload(entry), publisher: publicRecord(world.people.get(entry.card.uid)!) })

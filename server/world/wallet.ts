@@ -36,9 +36,9 @@ export const TOP_UP_TITLE = '余额充值'
 export const walletOf = stateById('wallets', (uid): Wallet =>
   uid === DEMO_UID ? { money: 86_050, commission: 32_680, points: 640 } : { money: 0, commission: 0, points: 0 })
 
-const ledgers = stateById('ledgers', (uid, { begun }): Record<keyof Wallet, LedgerEntry[]> =>
+const ledgers = stateById('ledgers', (uid, { startedAt }): Record<keyof Wallet, LedgerEntry[]> =>
   uid === DEMO_UID
-    ? { money: seedMoney(begun), commission: seedCommissions(begun), points: seedPoints(begun, 640) }
+    ? { money: seedMoney(startedAt), commission: seedCommissions(startedAt), points: seedPoints(startedAt, 640) }
     : { money: [], commission: [], points: [] })
 
 /** Newest first. Releases commission that has become available. */

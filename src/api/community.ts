@@ -84,7 +84,7 @@ export type PostPage = List<CommunityPost>
 export const getFollowedPosts = (paging: Paging) => HttpClient.get<PostPage>('community/feed/follow', paging)
 export const getRecommendedPosts = (paging: Paging) => HttpClient.get<PostPage>('community/feed/recommend', paging, forAll)
 /** Posts with a video, by followed authors or by all. */
-export const getFilms = (query: Paging & { tab: 'follow' | 'recommend' }) => HttpClient.get<PostPage>('community/feed/video', query, forAll)
+export const getVideoPosts = (query: Paging & { tab: 'follow' | 'recommend' }) => HttpClient.get<PostPage>('community/feed/video', query, forAll)
 
 type PostSortOrder = 'hot' | 'new'
 
@@ -152,13 +152,13 @@ export interface CommunityCommentPage extends List<CommunityComment> {
   all: number
 }
 
-export const getReplies = (postId: Id, paging: Paging) => HttpClient.get<CommunityCommentPage>(path`community/reply/list/${postId}`, paging, forAll)
+export const getPostComments = (postId: Id, paging: Paging) => HttpClient.get<CommunityCommentPage>(path`community/reply/list/${postId}`, paging, forAll)
 /** Writes a comment on a post, or a reply to the comment `reply_id` (0: none). Some servers return null. */
 export const replyCreateApi = (postId: Id, comment: { content: string, reply_id: Id }) =>
   HttpClient.post<CommunityComment | null>(path`community/reply/create/${postId}`, comment)
 export const replyDeleteApi = (replyId: Id) => HttpClient.delete(path`community/reply/delete/${replyId}`)
 /** Likes a comment (1) or removes the like (0). */
-export const replyStartApi = (replyId: Id, { status }: { status: 0 | 1 }) => HttpClient.post(path`community/reply/like/${replyId}`, { status })
+export const likeComment = (replyId: Id, { status }: { status: 0 | 1 }) => HttpClient.post(path`community/reply/like/${replyId}`, { status })
 
 // Authors
 
@@ -175,11 +175,11 @@ export interface AuthorCounts extends Omit<PostAuthor, 'member'> {
 export interface FoundAuthor { author: AuthorCounts, is_fans: boolean }
 /** Here, `is_fans` true means that the viewer has unfollowed the author. */
 export interface FollowedAuthor { focus?: AuthorCounts, is_fans: boolean }
-export interface FanRow { fans?: AuthorCounts, is_start: boolean }
+export interface Follower { fans?: AuthorCounts, is_start: boolean }
 
 export const findAuthors = (query: Paging & { keyword: string }) => HttpClient.get<List<FoundAuthor>>('community/author/list', query, forAll)
 export const getFollowedAuthors = (paging: Paging) => HttpClient.get<List<FollowedAuthor>>('community/author/follows', paging)
-export const getFans = (paging: Paging) => HttpClient.get<List<FanRow>>('community/author/fans', paging)
+export const getFans = (paging: Paging) => HttpClient.get<List<Follower>>('community/author/fans', paging)
 
 /** An author's profile. `is_self`: the viewer's own. */
 export const userInfoApi = (uid: Id) => HttpClient.get<AuthorCounts & { is_self: boolean }>(path`community/author/info/${uid}`, {}, forAll)

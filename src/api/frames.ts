@@ -75,7 +75,7 @@ interface ErrorTip {
 }
 
 /** The server refused a frame that the app sent. Such a frame has no type. */
-export interface Refusal {
+export interface RefusedFrame {
   status?: number
   /** @also msg err_msg data.message data.msg data.err_msg */
   message: string
@@ -102,7 +102,7 @@ const frameParsers = {
   supply_stats: (data: unknown) => readAs<StatsUpdate>(data),
   supply_quote_count: (data: unknown) => readAs<QuoteUpdate>(data),
   err_tip: (data: unknown) => readAs<ErrorTip>(data),
-  '': (data: unknown) => readAs<Refusal>(data),
+  '': (data: unknown) => readAs<RefusedFrame>(data),
 }
 
 /** Data of the frames, by type. */

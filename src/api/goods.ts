@@ -77,7 +77,7 @@ export interface GoodsCategory {
   children?: GoodsCategory[]
 }
 
-export type GoodsOrder = '' | 'sales' | 'browse' | 'create_time' | 'price_asc' | 'price_desc'
+export type GoodsSortOrder = '' | 'sales' | 'browse' | 'create_time' | 'price_asc' | 'price_desc'
 
 /** Filters and order of a product list. */
 export interface GoodsListQuery extends Paging {
@@ -88,7 +88,7 @@ export interface GoodsListQuery extends Paging {
   mer_id?: Id
   /** Only products that this coupon applies to. */
   coupon_id?: Id
-  order?: GoodsOrder
+  order?: GoodsSortOrder
   /** Lowest and highest price in yuan, both inclusive. */
   price_on?: string
   price_off?: string
@@ -310,7 +310,7 @@ export interface VisitedGoods {
 }
 
 export const getBrowsingHistory = (query: Paging) => HttpClient.get<List<VisitedGoods>>('user/history/lst', query)
-export const forgetVisits = (productIds: Id[]) => HttpClient.post('user/history/delete', { product_id: productIds })
+export const deleteFromHistory = (productIds: Id[]) => HttpClient.post('user/history/delete', { product_id: productIds })
 
 /** Reports a page view, which also adds it to the browsing history. Sends nothing before the user accepts the privacy policy. */
 export async function visit(record: { type: string, type_id: Id, source: number, page: string }) {

@@ -59,7 +59,7 @@ export interface Attribute {
 }
 
 /** A variant, with one value per attribute in their order. */
-export interface OwnSku {
+export interface MerchantSku {
   values: string[]
   price: string
   stock: number
@@ -77,7 +77,7 @@ export interface GoodsRecord {
   /** Category of the shop itself. 0: none. */
   mer_cate_id: number
   attributes: Attribute[]
-  skus: OwnSku[]
+  skus: MerchantSku[]
   /** Freight template. 0: free. */
   temp_id: number
   warranty_years: number
@@ -96,7 +96,7 @@ export const getGoodsRecord = (merId: Id, productId: Id) => HttpClient.get<Goods
 
 /** Missing fields stay unchanged, in variants, too. A new product or variant needs all fields. */
 export interface GoodsChange extends Partial<Omit<GoodsRecord, 'skus'>> {
-  skus?: (Pick<OwnSku, 'values'> & Partial<OwnSku>)[]
+  skus?: (Pick<MerchantSku, 'values'> & Partial<MerchantSku>)[]
 }
 
 export const createGoods = (merId: Id, record: GoodsChange) => HttpClient.post<MerchantGoodsRow>(path`merchant/${merId}/product/create`, record)

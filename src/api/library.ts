@@ -1,8 +1,8 @@
 import { HttpClient } from '@/session/request'
+import { createRemoval } from './createRemoval'
 import type { PaymentStart } from './orders'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
-import { createRemoval } from './removal'
 
 /** 1: other, 2: presentation, 3: text, 4: PDF, 5: spreadsheet. */
 export type DocumentFormat = 1 | 2 | 3 | 4 | 5
@@ -88,7 +88,7 @@ export interface DocumentOrder {
   status: number
 }
 
-export interface KeptDocument {
+export interface SavedDocument {
   id: number
   /** Id of the document. @also id */
   doc_id: number
@@ -106,10 +106,10 @@ export interface ViewedDocument {
 
 export const getDocumentOrders = (query: Paging) => HttpClient.get<List<DocumentOrder>>('knowledge/order/lst', query)
 
-export const getFavoriteDocuments = (query: Paging) => HttpClient.get<List<KeptDocument>>('knowledge/favorite/lst', query)
+export const getFavoriteDocuments = (query: Paging) => HttpClient.get<List<SavedDocument>>('knowledge/favorite/lst', query)
 export const removeFavorites = createRemoval(ids => HttpClient.get(`knowledge/favorite/del/${joinIds(ids)}`, {}, { changes: true }), getFavoriteDocuments, ({ id }) => id)
 
-export const getDownloadedDocuments = (query: Paging) => HttpClient.get<List<KeptDocument>>('knowledge/my/download/lst', query)
+export const getDownloadedDocuments = (query: Paging) => HttpClient.get<List<SavedDocument>>('knowledge/my/download/lst', query)
 export const removeDownloads = createRemoval(ids => HttpClient.get(`knowledge/my/download/del/${joinIds(ids)}`, {}, { changes: true }), getDownloadedDocuments, ({ id }) => id)
 
 export const getViewedDocuments = (query: Paging & { title?: string }) => HttpClient.get<List<ViewedDocument>>('user/doc/history', { ...query, type: 2 })

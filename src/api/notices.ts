@@ -1,9 +1,9 @@
 import { HttpClient } from '@/session/request'
 import type { NoticeCountData } from '@/session/store'
 import { ifMatches, withReadBack } from '@/session/withReadBack'
+import { areRemoved } from './createRemoval'
 import { path } from './parameters'
 import type { Id, List, Paging } from './parameters'
-import { areGone } from './removal'
 
 /** 1: marks everything as read, 2: all interactions, 5: a private or merchant chat, 6: a group. */
 type NoticeReadAction =
@@ -58,7 +58,7 @@ export const readNotice = (noticeId: Id, action: NoticeReadAction) => HttpClient
 /** Users can only delete their own comments. */
 export const deleteNotice = (noticeId: Id) => withReadBack(
   HttpClient.delete(path`user/notice/delete/${noticeId}`),
-  () => areGone(query => getNoticeList({ ...query, type: '1' }), ({ id }) => String(id) === String(noticeId)),
+  () => areRemoved(query => getNoticeList({ ...query, type: '1' }), ({ id }) => String(id) === String(noticeId)),
 )
 
 /** Number of unread quotes. Only the highest `version` is current. */

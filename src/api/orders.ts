@@ -46,7 +46,7 @@ export interface PreviewLine extends LineInfo {
 }
 
 /** A place where the buyer can pick up an order. */
-export interface TakePlace {
+export interface PickupPlace {
   mer_take_name: string
   mer_take_address: string
   mer_take_phone: string
@@ -61,7 +61,7 @@ export interface PreviewShop {
   coupon: OrderCoupon[]
   /** Two entries: the shop offers delivery and pickup. */
   delivery_way: string[]
-  take?: TakePlace
+  take?: PickupPlace
   openReceipt: 0 | 1
   order: {
     isTake: 0 | 1
@@ -338,7 +338,7 @@ export interface MallOrderDetail extends Omit<OrderEntry, 'mer_count'>, OrderBil
   auto_receive_time: number
   parcel?: Parcel
   /** The pickup place, and the code to show there. */
-  take?: TakePlace & { verify_code: string }
+  take?: PickupPlace & { verify_code: string }
   order_model: number
   /** How many buyers the group buy still needs. */
   group_missing: number

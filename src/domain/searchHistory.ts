@@ -1,8 +1,8 @@
 import { useAppStore } from '@/session/store'
-import { isKeptFor, userStorage } from '@/session/userStorage'
+import { belongsToUser, userStorage } from '@/session/userStorage'
 
 interface Options {
-  most: number
+  maxCount: number
   /** Shown until the user has searched for something. */
   suggestions?: readonly string[]
   /** Searches that differ only in case count as the same: "h100" replaces "H100". */
@@ -10,7 +10,7 @@ interface Options {
 }
 
 /** The user's searches on a page, newest first. */
-export function searchHistory(key: string, { most, suggestions = [], ignoresCase }: Options) {
+export function searchHistory(key: string, { maxCount, suggestions = [], ignoresCase }: Options) {
   const storedSearches = userStorage(key)
   const toKey = (text: string) => ignoresCase ? text.toLowerCase() : text
 
@@ -21,12 +21,12 @@ export function searchHistory(key: string, { most, suggestions = [], ignoresCase
 
   return {
     /** After a login has expired, the searches stay hidden until the user signs in again. */
-    read: () => isKeptFor(useAppStore().uid ?? '') ? readStored() : [...suggestions],
-    remember(words: string) {
+    read: () => belongsToUser(useAppStore().uid ?? '') ? readStored() : [...suggestions],
+    add(words: string) {
       const text = words.trim()
-      if (text) storedSearches.set([text, ...readStored().filter(other => toKey(other) !== toKey(text))].slice(0, most))
+      if (text) storedSearches.set([text, ...readStored().filter(other => toKey(other) !== toKey(text))].slice(0, maxCount))
     },
     /** Stores an empty history, so that the suggestions don't return. */
-    forget: () => storedSearches.set([]),
+    clear: () => storedSearches.set([]),
   }
 }

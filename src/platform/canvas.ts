@@ -51,56 +51,56 @@ export const loadFigureFont = () => Promise.allSettled([500, 600].map(weight => 
 export async function startDrawing(width: number, height: number) {
   const canvas = document.createElement('canvas')
   Object.assign(canvas, { width, height })
-  const pen = canvas.getContext('2d')!
+  const context = canvas.getContext('2d')!
   const style = getComputedStyle(document.documentElement)
   const families = { text: style.getPropertyValue('--font'), num: style.getPropertyValue('--font-num') }
   await loadFigureFont()
 
   function tracePath({ x, y, width, height, radius = 0 }: Box) {
-    pen.beginPath()
-    pen.roundRect(x, y, width, height, Math.max(0, radius))
+    context.beginPath()
+    context.roundRect(x, y, width, height, Math.max(0, radius))
   }
 
   function setFont({ size, weight = 400, font = 'text' }: Pick<TextOptions, 'size' | 'weight' | 'font'>) {
-    pen.font = `${weight} ${size}px ${families[font]}`
+    context.font = `${weight} ${size}px ${families[font]}`
   }
 
   function applyOptions(options: TextOptions) {
     setFont(options)
-    pen.fillStyle = options.color ?? '#15171A'
-    pen.textAlign = options.align ?? 'left'
-    pen.textBaseline = options.baseline ?? 'alphabetic'
+    context.fillStyle = options.color ?? '#15171A'
+    context.textAlign = options.align ?? 'left'
+    context.textBaseline = options.baseline ?? 'alphabetic'
   }
 
   return {
     /** For everything that the functions below can't draw. */
-    pen,
+    context,
 
     box(area: Box, color: string, shadow?: { y: number, blur: number, color: string }) {
-      pen.save()
-      if (shadow) Object.assign(pen, { shadowOffsetY: shadow.y, shadowBlur: shadow.blur, shadowColor: shadow.color })
+      context.save()
+      if (shadow) Object.assign(context, { shadowOffsetY: shadow.y, shadowBlur: shadow.blur, shadowColor: shadow.color })
       tracePath(area)
-      pen.fillStyle = color
-      pen.fill()
-      pen.restore()
+      context.fillStyle = color
+      context.fill()
+      context.restore()
     },
 
     measure(text: string, options: Pick<TextOptions, 'size' | 'weight' | 'font'>) {
       setFont(options)
-      return pen.measureText(text).width
+      return context.measureText(text).width
     },
 
     /** Draws one line. With `maxWidth`, a longer text ends in "...". */
     text(text: string, options: TextOptions) {
       applyOptions(options)
-      pen.fillText(options.maxWidth ? truncateCanvasText(pen, text, options.maxWidth) : text, options.x, options.y)
+      context.fillText(options.maxWidth ? truncateCanvasText(context, text, options.maxWidth) : text, options.x, options.y)
     },
 
     /** Draws several lines. Returns how many. */
     lines(text: string, { lineHeight, maxLines, ...options }: TextOptions & { maxWidth: number, lineHeight: number, maxLines: number }) {
       applyOptions(options)
-      const lines = wrapCanvasText(pen, text, options.maxWidth, maxLines)
-      for (const [index, line] of lines.entries()) pen.fillText(line, options.x, options.y + index * lineHeight)
+      const lines = wrapCanvasText(context, text, options.maxWidth, maxLines)
+      for (const [index, line] of lines.entries()) context.fillText(line, options.x, options.y + index * lineHeight)
       return lines.length
     },
 
@@ -111,15 +111,15 @@ export async function startDrawing(width: number, height: number) {
       const scale = Math.max(area.width / naturalWidth, area.height / naturalHeight)
       // Some SVG pictures have no size of their own.
       const [width, height] = Number.isFinite(scale) ? [naturalWidth * scale, naturalHeight * scale] : [area.width, area.height]
-      pen.save()
+      context.save()
       tracePath(area)
-      pen.clip()
+      context.clip()
       // Draws the whole picture and clips it, because browsers draw nothing when asked for a part of an SVG picture.
-      pen.drawImage(picture, area.x + (area.width - width) / 2, area.y + (area.height - height) / 2, width, height)
-      pen.restore()
+      context.drawImage(picture, area.x + (area.width - width) / 2, area.y + (area.height - height) / 2, width, height)
+      context.restore()
     },
 
-    code: (text: string, area: Parameters<typeof paintQr>[2]) => paintQr(pen, text, area),
+    drawQrCode: (text: string, area: Parameters<typeof paintQr>[2]) => paintQr(context, text, area),
 
     async toFile({ name = 'orvane.png', type = 'image/png', quality = 1, ...size }: Export = {}) {
       const target = size.width || size.height ? scaleCanvas(canvas, size) : canvas

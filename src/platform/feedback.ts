@@ -4,7 +4,7 @@ import { topPage } from './pages'
 import type { Page } from './pages'
 import { abortOnUserSwitch } from './userSwitch'
 
-/** Milliseconds, for every toast and for `showDone`. */
+/** Milliseconds, for every toast and for `showSuccess`. */
 const TOAST_DURATION = 2000
 
 type ToastIcon = 'success' | 'fail' | 'none'
@@ -57,7 +57,7 @@ export const feedback = reactive({
   /** All running tasks, with or without a visible cover. */
   loading: [] as LoadingTask[],
   /** A success message in the place of a loading cover. */
-  done: undefined as string | undefined,
+  successText: undefined as string | undefined,
 })
 export const modals = shallowReactive<PendingDialog<ModalOptions, ModalAnswer>[]>([])
 export const actionSheets = shallowReactive<PendingDialog<string[], number | undefined>[]>([])
@@ -117,18 +117,18 @@ export function showLoading(title = '加载中…', page: OwnerPage = topPage() 
 }
 
 /** Whether a question is open. Loading covers are hidden meanwhile, because the work is waiting for the user. */
-export const isAsking = () => modals.length + actionSheets.length > 0
+export const isDialogOpen = () => modals.length + actionSheets.length > 0
 
 /** The loading cover of the top page. */
-export const coverInSight = () =>
-  isAsking() ? undefined : feedback.loading.findLast(({ dismissed, isOnTopPage }) => !dismissed && isOnTopPage())
+export const getVisibleLoading = () =>
+  isDialogOpen() ? undefined : feedback.loading.findLast(({ dismissed, isOnTopPage }) => !dismissed && isOnTopPage())
 
 /** Covers the page while the work runs. */
 export const withLoading = <Answer>(title: string, work: Promise<Answer>, page?: OwnerPage) => work.finally(showLoading(title, page))
 
 /** Shows a success message in the place of a cover with an icon. Taps go through it, and another page may open below. */
-export function showDone(text: string) {
+export function showSuccess(text: string) {
   clearTimeout(successTimer)
-  feedback.done = text
-  successTimer = setTimeout(() => { feedback.done = undefined }, TOAST_DURATION)
+  feedback.successText = text
+  successTimer = setTimeout(() => { feedback.successText = undefined }, TOAST_DURATION)
 }

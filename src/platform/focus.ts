@@ -152,7 +152,7 @@ function hideElementsBelow() {
  * Moves the focus into a newly opened layer, and hides the rest of the page from screen readers. Returns a function that undoes both.
  * `leavesPageVisible`: the layer leaves a part of the page free, so the page isn't hidden.
  */
-export function holdFocus(panel: HTMLElement, leavesPageVisible = false) {
+export function trapFocus(panel: HTMLElement, leavesPageVisible = false) {
   const restoreFocus = isFocusLost() && !tappedButton ? lastFocus!.restoreFocus : createFocusRestorer(findFocusedElement())
   const layer: Layer = { panel, leavesPageVisible, restoreFocus }
   layers.push(layer)

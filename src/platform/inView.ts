@@ -45,7 +45,7 @@ export const whenInView = (element: Readonly<Ref<HTMLElement | null>>, onInView:
   watchInView(element, ({ isIntersecting }) => { if (isIntersecting) onInView() }, margin)
 
 /** Whether any part of the element is visible. Animations stop while it isn't, because they would slow down scrolling. */
-export function useInSight(element: Readonly<Ref<HTMLElement | null>>) {
+export function useIsInView(element: Readonly<Ref<HTMLElement | null>>) {
   const isInView = ref(true)
   watchInView(element, ({ isIntersecting }) => { isInView.value = isIntersecting }, '0px')
   return isInView

@@ -37,7 +37,7 @@ function watchKeyboard() {
   // Keeps the field in view.
   watch(height, (now) => { if (now) document.activeElement?.scrollIntoView({ block: 'nearest' }) }, { flush: 'post' })
 
-  return { isPhone, covers: readonly(coveredHeight), height }
+  return { isPhone, coveredHeight: readonly(coveredHeight), height }
 }
 
 let keyboard: ReturnType<typeof watchKeyboard> | undefined

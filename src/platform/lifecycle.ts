@@ -6,7 +6,7 @@ import { withPluginTimeout } from './withPluginTimeout'
 const isInForeground = ref(globalThis.document?.visibilityState !== 'hidden')
 
 /** Whether the app is in the foreground. */
-export const appInFront = readonly(isInForeground)
+export const isAppInForeground = readonly(isInForeground)
 
 /** The link, or the data of a tapped notification, that opened the app or brought it to the foreground. */
 let pendingLaunchArguments: unknown = globalThis.orvaneLaunch

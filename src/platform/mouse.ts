@@ -4,7 +4,7 @@ export function emulateTouchWithMouse() {
 }
 
 /** Whether the mouse is over the element or the keyboard focus is in it. Then it mustn't move away. A finger doesn't count. */
-export const isPointedAt = (element: Element) =>
+export const isHoveredOrFocused = (element: Element) =>
   element.matches(matchMedia('(hover: hover)').matches ? ':hover, :has(:focus-visible)' : ':has(:focus-visible)')
 
 /** The user has asked for reduced motion in the phone's settings. */

@@ -4,7 +4,7 @@ const findScriptUrl = (page: Document) => page.querySelector('script[type=module
 export const getRunningVersion = () => findScriptUrl(document)
 
 /** Whether the server has a newer build. The files of the running one may be deleted then. */
-export async function isOutdated() {
+export async function hasNewVersion() {
   try {
     const reply = await fetch('/', { cache: 'no-store', signal: AbortSignal.timeout(3000) })
     const servedUrl = findScriptUrl(new DOMParser().parseFromString(await reply.text(), 'text/html'))
@@ -15,4 +15,4 @@ export async function isOutdated() {
 }
 
 /** The reload restores the open pages. */
-export const startNewVersion = () => location.reload()
+export const reloadApp = () => location.reload()

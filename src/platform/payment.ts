@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { actionSheets, showActionSheet } from './feedback'
 import { sendRequest } from './http'
 import { isLocalServer } from './isLocalServer'
-import { appInFront } from './lifecycle'
+import { isAppInForeground } from './lifecycle'
 import { getPlugin } from './plugins'
 import { abortOnUserSwitch } from './userSwitch'
 
@@ -43,7 +43,7 @@ const CALLBACK_TIMEOUT = 1500
 export function waitForSilentReturn(payment: Promise<unknown>, leaveTimeout?: number) {
   return new Promise<void>((resolve) => {
     let timer = leaveTimeout === undefined ? undefined : setTimeout(end, leaveTimeout)
-    const stop = watch(appInFront, (isInFront) => {
+    const stop = watch(isAppInForeground, (isInFront) => {
       clearTimeout(timer)
       const isSimulationOpen = actionSheets.length > 0
       if (isInFront && !isSimulationOpen) timer = setTimeout(end, CALLBACK_TIMEOUT)

@@ -22,7 +22,7 @@ interface StoredFile {
 const filesInMemory = new Map<string, File>()
 let lastNumber = 0
 
-/** Returns the name under which `readFile` finds the file. */
+/** Returns the name under which `readPendingFile` finds the file. */
 export function keepPendingFile(file: File) {
   const name = `${RUN_ID} ${++lastNumber}`
   filesInMemory.set(name, file)
@@ -35,25 +35,25 @@ async function storeFile(name: string, file: File) {
   if (filesInMemory.has(name)) await runRequest('readwrite', objectStore => objectStore.put(stored, name)) // it may already be uploaded
 }
 
-export async function readFile(name: string) {
+export async function readPendingFile(name: string) {
   const stored = filesInMemory.has(name) ? undefined : await runRequest('readonly', objectStore => objectStore.get(name) as IDBRequest<StoredFile | undefined>)
   if (stored) filesInMemory.set(name, new File([stored.bytes], stored.name, { type: stored.type }))
   return filesInMemory.get(name)
 }
 
 /** Whether this run of the app has the file in memory. */
-export const isInHand = (name: string) => filesInMemory.has(name)
+export const isInMemory = (name: string) => filesInMemory.has(name)
 
-export function dropFile(name: string) {
+export function deletePendingFile(name: string) {
   filesInMemory.delete(name)
   void runRequest('readwrite', objectStore => objectStore.delete(name))
 }
 
 /** Deletes all stored files but these. Also keeps the files of this run, unless `includesMemory` is set. */
-export async function dropFilesExcept(names: readonly string[], includesMemory = false) {
+export async function deletePendingFilesExcept(names: readonly string[], includesMemory = false) {
   if (includesMemory) filesInMemory.clear()
   for (const name of await runRequest('readonly', objectStore => objectStore.getAllKeys()) ?? []) {
-    if (!names.includes(String(name)) && !filesInMemory.has(String(name))) dropFile(String(name))
+    if (!names.includes(String(name)) && !filesInMemory.has(String(name))) deletePendingFile(String(name))
   }
 }
 

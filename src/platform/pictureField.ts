@@ -50,7 +50,7 @@ function read(node: Node, pictures: 'code' | 'alt'): string {
 }
 
 /** Some keyboards insert several lines at once as block elements. */
-export const hasBlocks = (field: HTMLElement) => field.querySelector('div') !== null
+export const hasBlockElements = (field: HTMLElement) => field.querySelector('div') !== null
 
 function setPicture(image: HTMLImageElement, { code, alt, src, id }: FieldPicture) {
   if (!image.src) image.src = src
@@ -61,7 +61,7 @@ function setPicture(image: HTMLImageElement, { code, alt, src, id }: FieldPictur
 }
 
 /** The ids of the pictures in the field, without duplicates. */
-export const idsInField = (field: HTMLElement) =>
+export const getPictureIds = (field: HTMLElement) =>
   [...new Set(Array.from(field.querySelectorAll<HTMLElement>('img[data-id]'), image => image.dataset.id!))]
 
 export function removeFromField(field: HTMLElement, isUnwanted: (id: string) => boolean) {
@@ -99,7 +99,7 @@ export function whenCaretMoves(field: HTMLElement, listener: () => void) {
 }
 
 /** The text between the last blank or picture and the caret. Empty if the caret is elsewhere. */
-export function wordBeforeCaret(field: HTMLElement) {
+export function getWordBeforeCaret(field: HTMLElement) {
   if (!field.textContent) return '' // reading the selection would force a layout
   const { focusNode, focusOffset, isCollapsed } = document.getSelection()!
   if (!isCollapsed || focusNode?.nodeName !== '#text' || !field.contains(focusNode)) return ''
@@ -136,10 +136,10 @@ export function copyFromField(event: ClipboardEvent) {
 }
 
 /** The pasted text with codes. Empty for plain text, which the browser pastes itself. */
-export const pastedWithCodes = (event: ClipboardEvent) => event.clipboardData!.getData(WITH_CODES)
+export const readPastedCodes = (event: ClipboardEvent) => event.clipboardData!.getData(WITH_CODES)
 
 /** Draws text as a picture that looks like the field's own text, so that the caret can't get into it. */
-export function drawWords(text: string, cssColor: string, field: HTMLElement) {
+export function drawTextPicture(text: string, cssColor: string, field: HTMLElement) {
   // A picture can't use the page's CSS variables, and needs its width. A temporary element has both.
   const probe = field.parentElement!.appendChild(document.createElement('i'))
   probe.style.cssText = `position: absolute; font: inherit; white-space: pre; color: ${cssColor}`

@@ -39,9 +39,9 @@ test('when the storage is full, the old value is removed, and the new one is wri
 })
 
 test('entries that can be loaded again are removed when the storage is full', async () => {
-  const { storage, SPARE } = await restart()
+  const { storage, EVICTABLE } = await restart()
   storage.set('draft', '有货吗')
-  storage.set('last_list', 'x'.repeat(50), SPARE)
+  storage.set('last_list', 'x'.repeat(50), EVICTABLE)
   LimitedStorage.capacity = 60
   storage.set('login', 'token')
   const next = (await restart()).storage

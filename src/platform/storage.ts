@@ -4,12 +4,12 @@
 const pending = new Map<string, string>()
 
 /**
- * Marks for an entry, written as blanks before its JSON. `PERSONAL`: data of the user, removed when the user changes. `SPARE`: also
+ * Marks for an entry, written as blanks before its JSON. `PERSONAL`: data of the user, removed when the user changes. `EVICTABLE`: also
  * personal, but can be loaded again, so it is removed when the storage is full.
  */
 export const PERSONAL = ' '
-export const SPARE = '  '
-export type Mark = typeof PERSONAL | typeof SPARE
+export const EVICTABLE = '  '
+export type Mark = typeof PERSONAL | typeof EVICTABLE
 
 function getLocalStorage(): Storage | undefined {
   try {
@@ -33,7 +33,7 @@ const findKeys = (mark: Mark) => Object.keys(getLocalStorage() ?? {}).filter(key
 
 /** Makes room. Returns whether there was anything to remove. */
 function removeEvictable() {
-  const keys = findKeys(SPARE)
+  const keys = findKeys(EVICTABLE)
   for (const key of keys) getLocalStorage()!.removeItem(key)
   return keys.length > 0
 }

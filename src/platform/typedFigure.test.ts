@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { expandFigure, parseFigure, normalizeDigits, wholeFigure } from './typedFigure'
+import { expandFigure, parseFigure, normalizeDigits, expandQuantity } from './typedFigure'
 
 test.each([
   ['１００。５', '100.5'],
@@ -29,5 +29,5 @@ test.each([
   ['1e5', '1e5', '1e5'],
   ['几台', '几台', ''],
 ])('%s becomes %s in a number field, and %s in a quantity field', (typed, figure, count) => {
-  expect({ figure: expandFigure(typed), count: wholeFigure(typed) }).toEqual({ figure, count })
+  expect({ figure: expandFigure(typed), count: expandQuantity(typed) }).toEqual({ figure, count })
 })

@@ -28,7 +28,7 @@ export function expandFigure(typed: string) {
 }
 
 /** For quantities: a text without any digit is dropped. Everything else stays for validation, so that 100-200 never becomes 100200. */
-export function wholeFigure(typed: string) {
+export function expandQuantity(typed: string) {
   const plain = expandFigure(typed)
   return /\d/.test(plain) ? plain : plain.replace(/[^.]/g, '')
 }

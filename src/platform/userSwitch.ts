@@ -1,4 +1,4 @@
-import { dropFilesExcept } from './pendingFiles'
+import { deletePendingFilesExcept } from './pendingFiles'
 
 /**
  * Ends all pending work when the user changes: after signing out, or when another one signs in. Otherwise its later steps would
@@ -11,7 +11,7 @@ const abortCallbacks = new Set<() => void>()
 
 export function announceUserSwitch() {
   switchCount += 1
-  void dropFilesExcept([], true)
+  void deletePendingFilesExcept([], true)
   const callbacks = [...abortCallbacks]
   setTimeout(() => { for (const abort of callbacks) abort() }) // the previous user's pages close first, or they would start the same work again
 }

@@ -88,21 +88,21 @@ const isAppendOnly = (oldRows: unknown, newRows: unknown) =>
 
 interface ScrollAnchorOptions {
   /** For components with a scroller of their own. */
-  within?: Readonly<Ref<HTMLElement | null>>
+  container?: Readonly<Ref<HTMLElement | null>>
   /** Identifies the rows that the user has chosen, such as a tab. When it changes, the position isn't kept. */
-  question?: () => unknown
+  queryKey?: () => unknown
   flush?: 'sync' | 'pre'
 }
 
 /** Keeps the reading position in this component's list whenever `rows` changes. `PagedRows` and `PageState` already do so. */
-export function useHeldPlace(rows: () => unknown, { within, question, flush = 'sync' }: ScrollAnchorOptions = {}) {
+export function useScrollAnchor(rows: () => unknown, { container, queryKey, flush = 'sync' }: ScrollAnchorOptions = {}) {
   const { proxy } = getCurrentInstance()!
   let restorePosition: ReturnType<typeof keepScrollAnchor>
-  let lastQueryKey = question?.()
+  let lastQueryKey = queryKey?.()
   watch(rows, (newRows, oldRows) => {
-    const isSameQuery = question?.() === lastQueryKey
-    lastQueryKey = question?.()
-    const element = within?.value ?? (proxy!.$el as Node | null)?.parentElement ?? null
+    const isSameQuery = queryKey?.() === lastQueryKey
+    lastQueryKey = queryKey?.()
+    const element = container?.value ?? (proxy!.$el as Node | null)?.parentElement ?? null
     restorePosition = isSameQuery && !isAppendOnly(oldRows, newRows) ? keepScrollAnchor(element) : undefined
   }, { flush })
   watch(rows, () => restorePosition?.(), { flush: 'post' })

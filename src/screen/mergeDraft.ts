@@ -1,18 +1,18 @@
 /** The fields whose values differ. */
-export const changedFields = <Fields extends object>(current: Fields, before: object): Partial<Fields> =>
+export const getChangedFields = <Fields extends object>(current: Fields, before: object): Partial<Fields> =>
   Object.fromEntries(Object.entries(current).filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name as never]))) as Partial<Fields>
 
 /**
  * Merges the user's input into a record that may have changed meanwhile. `before` has the fields as they were when the user began.
  * `sent` is the input of a request without a reply: where the record has these values now, the request has arrived, and nobody else
  * has changed them.
- * Returns the user's `changes`, the `clashes`, which are the fields that others have changed, too, and the `baseline`, which is
+ * Returns the user's `changes`, the `conflicts`, which are the fields that others have changed, too, and the `baseline`, which is
  * `before` for the next merge. Clashes stay until the user decides.
  */
 export function mergeDraft<Fields extends object>(newest: Fields, typed: Partial<Fields>, before: Partial<Fields>, sent: Partial<Fields> = {}) {
-  const notArrived = changedFields(sent, newest)
+  const notArrived = getChangedFields(sent, newest)
   const original = { ...before, ...Object.fromEntries(Object.entries(sent).filter(([name]) => !(name in notArrived))) }
-  const changes = changedFields(changedFields(typed, original), newest)
+  const changes = getChangedFields(getChangedFields(typed, original), newest)
   const originalOfChanges = Object.fromEntries(Object.keys(changes).map(name => [name, original[name as keyof Fields]]))
-  return { changes, clashes: Object.keys(changedFields(originalOfChanges, newest)) as (keyof Fields & string)[], baseline: { ...newest, ...originalOfChanges } }
+  return { changes, conflicts: Object.keys(getChangedFields(originalOfChanges, newest)) as (keyof Fields & string)[], baseline: { ...newest, ...originalOfChanges } }
 }

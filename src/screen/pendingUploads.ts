@@ -8,9 +8,9 @@ const fileNameStorage = userStorage('form_pictures')
 const readAllFileNames = () => fileNameStorage.getRecord<Record<string, string[]>>() ?? {}
 
 export const getPendingUploads = (key: string) => readAllFileNames()[key] ?? []
-export const findAllPendingUploads = () => Object.values(readAllFileNames()).flat()
+export const getAllPendingUploads = () => Object.values(readAllFileNames()).flat()
 
-export function keepPendingUploads(key: string, fileNames: readonly string[]) {
+export function savePendingUploads(key: string, fileNames: readonly string[]) {
   const { [key]: _previous, ...others } = readAllFileNames()
   fileNameStorage.set(fileNames.length ? { ...others, [key]: fileNames } : others)
 }

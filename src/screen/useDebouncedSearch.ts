@@ -1,21 +1,21 @@
 import { onScopeDispose, watch } from 'vue'
 import type { WatchSource } from 'vue'
 
-/** Searches while the user types, `delay` milliseconds after the last letter. `now` searches at once. */
+/** Searches while the user types, `delay` milliseconds after the last letter. `searchNow` searches at once. */
 export function useDebouncedSearch(keyword: WatchSource<string>, search: () => unknown, delay = 300) {
   let timer: ReturnType<typeof setTimeout> | undefined
-  const stop = () => clearTimeout(timer)
+  const cancel = () => clearTimeout(timer)
 
   watch(keyword, () => {
-    stop()
+    cancel()
     timer = setTimeout(search, delay)
   }, { flush: 'sync' })
-  onScopeDispose(stop)
+  onScopeDispose(cancel)
 
   return {
-    stop,
-    now() {
-      stop()
+    cancel,
+    searchNow() {
+      cancel()
       return search()
     },
   }

@@ -9,22 +9,22 @@ const isPlainText = (value: unknown) => typeof value === 'string' && value !== '
 /**
  * Checks a form before it is sent. Shows the first error, and marks its field until the user changes it:
  *
- *   const { wrong, validate } = useFormErrors(fields)
+ *   const { invalidField, validate } = useFormErrors(fields)
  *   if (!validate({ phone: getPhoneError(fields.phone), code: getCodeError(fields.code) })) return
  */
 export function useFormErrors<Fields extends object>(fields: Fields) {
   const page = usePage()
-  const wrong = ref<keyof Fields>()
+  const invalidField = ref<keyof Fields>()
   const errorText = ref<string>()
-  watch(() => [wrong.value, wrong.value && fields[wrong.value]], ([field], [previousField]) => {
+  watch(() => [invalidField.value, invalidField.value && fields[invalidField.value]], ([field], [previousField]) => {
     const hasValueChanged = field === previousField
-    if (hasValueChanged) wrong.value = undefined
+    if (hasValueChanged) invalidField.value = undefined
   })
 
   /** Takes the error of each field, in their order on the page. An empty text is none. */
   function validate(errors: Partial<Record<keyof Fields, string>>) {
     const firstError = (Object.entries(errors) as [keyof Fields, string][]).find(([, error]) => error)
-    wrong.value = firstError?.[0]
+    invalidField.value = firstError?.[0]
     errorText.value = firstError?.[1]
     if (!firstError) return true
     toast(firstError[1])
@@ -53,7 +53,7 @@ export function useFormErrors<Fields extends object>(fields: Fields) {
     focusWithin(invalidField)
   }
 
-  const errorOf = (field: keyof Fields) => wrong.value === field ? errorText.value : undefined
+  const errorOf = (field: keyof Fields) => invalidField.value === field ? errorText.value : undefined
 
-  return { wrong, errorOf, validate, confirmOverwrite }
+  return { invalidField, errorOf, validate, confirmOverwrite }
 }

@@ -39,7 +39,7 @@ test('a lazy load waits for `reload`, and its reply is ignored if the data was s
   expect(loaded.initialLoading).toBe(false)
   const reloaded = loaded.reload()
   expect(loaded.initialLoading).toBe(true)
-  loaded.put('known')
+  loaded.setData('known')
   reply({ data: 'late' })
   await reloaded
   expect(loaded).toMatchObject({ data: 'known', loading: false })

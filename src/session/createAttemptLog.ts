@@ -11,7 +11,7 @@ export const RETRY_WINDOW = 5 * 60_000
  * `unknownOutcomeText`: says that its outcome is unknown. Missing if it has succeeded. `isChanged`: the two attempts differ, maybe in
  * something that `confirmRepeat` doesn't mention.
  */
-export function repeatQuestion<Input>(confirmRepeat: (input: Input) => string, previousAttempt: { what: Input, at: number }, input: Input, { unknownOutcomeText, isChanged = false }: { unknownOutcomeText?: string, isChanged?: boolean } = {}) {
+export function buildRepeatQuestion<Input>(confirmRepeat: (input: Input) => string, previousAttempt: { what: Input, at: number }, input: Input, { unknownOutcomeText, isChanged = false }: { unknownOutcomeText?: string, isChanged?: boolean } = {}) {
   const when = Date.now() - previousAttempt.at < RETRY_WINDOW ? '刚才' : `${formatTime(previousAttempt.at, Date.now())} `
   const previousAction = confirmRepeat(previousAttempt.what)
   const nextAction = confirmRepeat(input)
@@ -22,27 +22,27 @@ export function repeatQuestion<Input>(confirmRepeat: (input: Input) => string, p
 
 /**
  * Stores the last attempt of each scope until its outcome is known. Attempts survive a restart of the app. Attempts of different
- * scopes don't affect one another, such as quotes on two cards. `running` holds the keys of the scopes with a request in progress.
+ * scopes don't affect one another, such as quotes on two cards. `runningScopes` holds the keys of the scopes with a request in progress.
  */
 export function createAttemptLog<Attempt extends object>(key: string) {
   const storedAttempts = userStorage(key)
   const changeCount = ref(0)
 
-  function all() {
+  function readAttempts() {
     void changeCount.value // makes callers reactive
     return storedAttempts.getRecord<Record<string, Attempt>>() ?? {}
   }
 
   /** Without an attempt, removes the stored one. */
-  function remember(scopeKey: string, attempt?: Attempt) {
-    const { [scopeKey]: _previous, ...others } = all()
+  function saveAttempt(scopeKey: string, attempt?: Attempt) {
+    const { [scopeKey]: _previous, ...others } = readAttempts()
     const updated = attempt ? { ...others, [scopeKey]: attempt } : others
     if (Object.keys(updated).length) storedAttempts.set(updated)
     else storedAttempts.remove()
     changeCount.value += 1
   }
 
-  const removeAttempt = (scopeKey: string) => remember(scopeKey)
+  const removeAttempt = (scopeKey: string) => saveAttempt(scopeKey)
 
-  return { all, remember, removeAttempt, running: shallowReactive(new Set<string>()) }
+  return { readAttempts, saveAttempt, removeAttempt, runningScopes: shallowReactive(new Set<string>()) }
 }

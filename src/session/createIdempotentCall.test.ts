@@ -4,7 +4,7 @@ import { announceUserSwitch } from '@/platform/userSwitch'
 import { createIdempotentCall } from './createIdempotentCall'
 import type { IsNew } from './createIdempotentCall'
 import type { AlreadyDoneError } from './errors'
-import { clearPersonalStore, userStorage } from './userStorage'
+import { clearStoredData, userStorage } from './userStorage'
 import { ifMatches, withReadBack } from './withReadBack'
 
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
@@ -34,7 +34,7 @@ const start = (confirmRepeat?: (sum: number) => string, conflictText?: string) =
 
 beforeEach(() => {
   vi.useFakeTimers()
-  clearPersonalStore()
+  clearStoredData()
   withdraw.mockClear()
   Object.assign(server, { done: [], error: undefined, isDone: true, isMute: false })
 })

@@ -4,7 +4,7 @@ import { topPage } from '@/platform/pages'
 import type { Page } from '@/platform/pages'
 import { abortOnUserSwitch, delay } from '@/platform/userSwitch'
 import { createUuid } from '@/platform/uuid'
-import { repeatQuestion, createAttemptLog, RETRY_WINDOW } from './createAttemptLog'
+import { buildRepeatQuestion, createAttemptLog, RETRY_WINDOW } from './createAttemptLog'
 import { AlreadyDoneError, declined, isLoginFailure, isRefusal, isUnanswered, NO_EFFECT_ERROR, createUnknownOutcomeError } from './errors'
 import { withTimeout, pollResult, raceWithLateReply, resolveLostReply, REPLY_TIMEOUT } from './withReadBack'
 import { withoutSecrets } from './withoutSecrets'
@@ -80,7 +80,7 @@ interface Attempt<Input> {
  */
 export function createIdempotentCall<Input, Result, Secret extends keyof Input & string = never>(key: string, { secret = [], send, existingIds, find, scope = () => '', idsScope = scope, fingerprint = input => input, resultPage, confirmRepeat, conflictText }: CallOptions<Input, Result, Secret> & Lookup<StoredInput<Input, Secret>, Result>) {
   type StoredAttempt = Attempt<StoredInput<Input, Secret>>
-  const { all, remember, removeAttempt, running } = createAttemptLog<StoredAttempt>(`operation_${key}`)
+  const { readAttempts, saveAttempt, removeAttempt, runningScopes } = createAttemptLog<StoredAttempt>(`operation_${key}`)
   /** The ids of existing records when the form was opened. */
   const preparedIds = new Map<string, Promise<string[] | undefined>>()
 
@@ -92,7 +92,7 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
 
   const askToRepeat = async (previousAttempt: StoredAttempt, input: Input, page: Page | null, unknownOutcomeText?: string) => {
     const isChanged = confirmRepeat && (!secret.length || fingerprints.has(previousAttempt.id)) && !isSameRequest(previousAttempt, input)
-    const content = repeatQuestion(confirmRepeat ?? (() => '提交一次'), previousAttempt, withoutSecretFields(input), { unknownOutcomeText, isChanged })
+    const content = buildRepeatQuestion(confirmRepeat ?? (() => '提交一次'), previousAttempt, withoutSecretFields(input), { unknownOutcomeText, isChanged })
     return (await showModal({ content, page, cancelText: '不用了', confirmText: '再次提交' })).confirm
   }
 
@@ -152,17 +152,17 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
   })
 
   async function runOnce(input: Input, scopeKey: string) {
-    const previousAttempt: StoredAttempt | undefined = all()[scopeKey]
+    const previousAttempt: StoredAttempt | undefined = readAttempts()[scopeKey]
     const previousResult = previousAttempt && await resolvePreviousAttempt(previousAttempt, input, scopeKey)
     if (previousResult !== undefined) return previousResult
 
     if (!await isOnline()) throw NO_EFFECT_ERROR
 
-    const isUnresolved = previousAttempt && scopeKey in all()
+    const isUnresolved = previousAttempt && scopeKey in readAttempts()
     const isRetry = isUnresolved && Date.now() - previousAttempt.at < RETRY_WINDOW && isSameRequest(previousAttempt, input)
     const attempt = isRetry ? { ...previousAttempt, what: withoutSecretFields(input) } : await createAttempt(input)
     fingerprints.set(attempt.id, getFingerprint(input))
-    remember(scopeKey, attempt)
+    saveAttempt(scopeKey, attempt)
     const request = abortOnUserSwitch(send(input, attempt.id))
     try {
       const result = await withTimeout(request, REPLY_TIMEOUT)
@@ -185,24 +185,24 @@ export function createIdempotentCall<Input, Result, Secret extends keyof Input &
     },
     async run(input: Input) {
       const scopeKey = String(scope(input))
-      if (running.has(scopeKey)) throw new Error('正在提交，请稍候')
-      running.add(scopeKey)
+      if (runningScopes.has(scopeKey)) throw new Error('正在提交，请稍候')
+      runningScopes.add(scopeKey)
       try {
         return await runOnce(input, scopeKey)
       } finally {
-        running.delete(scopeKey)
+        runningScopes.delete(scopeKey)
       }
     },
     /** Also true when a sheet was closed and opened again. */
-    isRunning: (scopeKey: string | number = '') => running.has(String(scopeKey)),
+    isRunning: (scopeKey: string | number = '') => runningScopes.has(String(scopeKey)),
     /** The outcome of the last request is still unknown. */
-    isUnresolved: (scopeKey: string | number = '') => String(scopeKey) in all(),
+    isUnresolved: (scopeKey: string | number = '') => String(scopeKey) in readAttempts(),
     /**
      * Call it when the result has appeared by itself. Takes the attempt's scope, or a function that recognizes the attempt by its input.
      * Returns whether an attempt was waiting for the result.
      */
     markDone(scopeOrMatcher: string | number | ((input: StoredAttempt['what'], isNew: IsNew) => boolean) = '') {
-      const resolvedAttempts = Object.entries(all()).filter(([scopeKey, { what: input, known: idsBefore = [] }]) => {
+      const resolvedAttempts = Object.entries(readAttempts()).filter(([scopeKey, { what: input, known: idsBefore = [] }]) => {
         if (typeof scopeOrMatcher !== 'function') return scopeKey === String(scopeOrMatcher)
         return scopeOrMatcher(input, id => !idsBefore.includes(String(id)))
       })

@@ -1,5 +1,5 @@
 import { getRunningVersion } from '@/platform/newVersion'
-import { SPARE } from '@/platform/storage'
+import { EVICTABLE } from '@/platform/storage'
 import { userStorage } from './userStorage'
 
 /**
@@ -7,7 +7,7 @@ import { userStorage } from './userStorage'
  * which may have changed its format.
  */
 export function screenSnapshot<Shown>(key: string) {
-  const snapshotStorage = userStorage(key, SPARE)
+  const snapshotStorage = userStorage(key, EVICTABLE)
   return {
     get() {
       const snapshot = snapshotStorage.getRecord<{ version?: string, shown: Shown }>()

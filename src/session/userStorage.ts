@@ -62,7 +62,7 @@ function resetStorage(uid: string) {
 export const belongsToAnotherUser = (uid: string | number) => Boolean(readOwner()?.uid) && readOwner()!.uid !== String(uid)
 
 /** Whether the stored data is this user's. That stays so when their login expires, until they sign out or another user signs in. */
-export const isKeptFor = (uid: string | number) => (readOwner()?.uid ?? '') === String(uid)
+export const belongsToUser = (uid: string | number) => (readOwner()?.uid ?? '') === String(uid)
 
 /** Makes the stored data this user's, and removes another user's. Only the store calls it. */
 export function claimStoredData(uid: string | number) {
@@ -81,4 +81,4 @@ export function acceptNewOwner() {
 }
 
 /** For users who sign out for good. */
-export const clearPersonalStore = () => resetStorage('')
+export const clearStoredData = () => resetStorage('')

@@ -1,6 +1,6 @@
 import type { Chat } from '@/domain/messages/chat'
 import { buildChatUrl } from '@/domain/messages/openChat'
-import type { Known } from '@/domain/messages/openChat'
+import type { ChatDetails } from '@/domain/messages/openChat'
 import { navigation } from '@/platform/pages'
 import { claimPushNotification, getPushDestination, normalizePushPayload } from '@/realtime/push/payload'
 import { checkLogin, toLogin } from '@/session/loginState'
@@ -10,7 +10,7 @@ import { guardProfileCompletionNavigation } from './profileGate'
 const CHAT_LIST = '/pages/chatlist/indexNew'
 
 /** Opens the chat of a tapped banner or notification. Opens the list of chats if the message names no chat, or the chat can't be opened. */
-export function openAnnouncedChat(chat?: Chat, chatDetails?: Known) {
+export function openAnnouncedChat(chat?: Chat, chatDetails?: ChatDetails) {
   const target = chat ? buildChatUrl(chat, chatDetails) : CHAT_LIST
   if (!checkLogin()) return toLogin(target)
   if (guardProfileCompletionNavigation(target)) return

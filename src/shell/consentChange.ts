@@ -1,4 +1,4 @@
-import { appInFront } from '@/platform/lifecycle'
+import { isAppInForeground } from '@/platform/lifecycle'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { pushFacade } from '@/realtime/push'
 import { chatSocket } from '@/realtime/socket'
@@ -15,7 +15,7 @@ export function handleConsentChange({ agreed }: { agreed: boolean }) {
     chatSocket.bindNetworkStatusListener()
     if (!checkLogin()) return
     void chatSocket.connect()
-    if (appInFront.value) noticeCountRefresher.start()
+    if (isAppInForeground.value) noticeCountRefresher.start()
   } else {
     noticeCountRefresher.stop()
     chatSocket.unbindNetworkStatusListener()

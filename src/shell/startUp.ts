@@ -1,6 +1,6 @@
-import { rememberPrivateOffer } from '@/domain/messages/privateOffers'
+import { storePrivateQuote } from '@/domain/messages/privateQuotes'
 import { onAppEvent } from '@/platform/events'
-import { appInFront, startLifecycle } from '@/platform/lifecycle'
+import { isAppInForeground, startLifecycle } from '@/platform/lifecycle'
 import { onOtherTabChange } from '@/platform/storage'
 import { inAppMessageBanner } from '@/realtime/banner/messageBanner'
 import { followLogin } from '@/realtime/followLogin'
@@ -46,7 +46,7 @@ function launch() {
   onAppEvent('app_privacy_agreement_changed', handleConsentChange)
   onAppEvent('push:notification-click', () => openTappedNotificationLater(100))
   for (const hint of ['chat_unread', 'socket_open'] as const) {
-    onAppEvent(hint, () => { if (appInFront.value) void noticeCountRefresher.refreshFromRealtimeHint() })
+    onAppEvent(hint, () => { if (isAppInForeground.value) void noticeCountRefresher.refreshFromRealtimeHint() })
   }
 }
 
@@ -87,8 +87,8 @@ function followStore() {
     const { token, uid } = store
     after(() => {
       if (counters.includes(name)) void pushFacade.syncBadgeCount(store.badgeCount)
-      if (name === 'UPDATE_SUPPLY_QUOTE_SNAPSHOT') rememberPrivateOffer(store.supplyQuoteSnapshot)
-      if (name === 'LOGIN' && appInFront.value && hasAppPrivacyConsent()) noticeCountRefresher.start()
+      if (name === 'UPDATE_SUPPLY_QUOTE_SNAPSHOT') storePrivateQuote(store.supplyQuoteSnapshot)
+      if (name === 'LOGIN' && isAppInForeground.value && hasAppPrivacyConsent()) noticeCountRefresher.start()
       if (name === 'LOGOUT') {
         noticeCountRefresher.stop()
         void pushFacade.onSessionCleared()

@@ -21,7 +21,7 @@ export function formatMoney(value: number | string) {
 }
 
 /** Splits a price into parts of different sizes: ¥, 9680, 万. */
-export function splitFigure(text: string) {
+export function splitPrice(text: string) {
   const [, sign, figure, words] = /^([¥￥]?)([\d.,～-]*)(.*)$/s.exec(text)!
   return { sign, figure, words }
 }

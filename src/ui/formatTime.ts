@@ -6,7 +6,7 @@ const weekdays = ['周日', '周一', '周二', '周三', '周四', '周五', '�
 const midnight = (time: Time) => new Date(time).setHours(0, 0, 0, 0)
 
 /** Writes 9 as 09. */
-export const inTwoDigits = (part: number) => String(part).padStart(2, '0')
+export const padTwoDigits = (part: number) => String(part).padStart(2, '0')
 
 /**
  * Reads a time from the server: seconds, milliseconds, digits as text, or a date like "2026-06-17 09:38:00" in China's time. A date without
@@ -24,35 +24,35 @@ export function readTime(value: unknown): Date | undefined {
 /** 09:38 */
 export function formatClock(time: Time) {
   const moment = new Date(time)
-  return `${inTwoDigits(moment.getHours())}:${inTwoDigits(moment.getMinutes())}`
+  return `${padTwoDigits(moment.getHours())}:${padTwoDigits(moment.getMinutes())}`
 }
 
 /** 09:38:05 */
-export const formatSeconds = (time: Time) => `${formatClock(time)}:${inTwoDigits(new Date(time).getSeconds())}`
+export const formatClockWithSeconds = (time: Time) => `${formatClock(time)}:${padTwoDigits(new Date(time).getSeconds())}`
 
 /** The hours, minutes and seconds left: 02:18:45 */
-export const formatLeft = ({ hours, minutes, seconds }: { hours: number, minutes: number, seconds: number }) =>
-  [hours, minutes, seconds].map(inTwoDigits).join(':')
+export const formatTimeLeft = ({ hours, minutes, seconds }: { hours: number, minutes: number, seconds: number }) =>
+  [hours, minutes, seconds].map(padTwoDigits).join(':')
 
 /** 2026-06-17 */
 export function formatDate(time: Time) {
   const day = new Date(time)
-  return `${day.getFullYear()}-${inTwoDigits(day.getMonth() + 1)}-${inTwoDigits(day.getDate())}`
+  return `${day.getFullYear()}-${padTwoDigits(day.getMonth() + 1)}-${padTwoDigits(day.getDate())}`
 }
 
 /** 06-17 09:38 */
-export const formatMinute = (time: Time) => `${formatDate(time).slice(5)} ${formatClock(time)}`
+export const formatDateAndTime = (time: Time) => `${formatDate(time).slice(5)} ${formatClock(time)}`
 
 const CHINA_OFFSET = 8 * 3_600_000
 
 /** A note before server times, for phones in another time zone: without it, users would take 09:38 for their own time. */
-export const zoneNote = (time: Time = getNow()) => new Date(time).getTimezoneOffset() * 60_000 === -CHINA_OFFSET ? '' : '北京时间 '
+export const getTimeZoneNote = (time: Time = getNow()) => new Date(time).getTimezoneOffset() * 60_000 === -CHINA_OFFSET ? '' : '北京时间 '
 
 /** For money and deadlines, in China's time wherever the phone is: 2026-06-17 09:38:00 */
 export const formatInChina = (time: Time) => new Date(Number(time) + CHINA_OFFSET).toISOString().slice(0, 19).replace('T', ' ')
 
 /** A deadline, or the time of a payment: 06-17 09:38 */
-export const formatDeadline = (time: Time) => zoneNote(time) + formatInChina(time).slice(5, 16)
+export const formatDeadline = (time: Time) => getTimeZoneNote(time) + formatInChina(time).slice(5, 16)
 
 /** 09:38, 昨天 18:42, 周二 11:30. Returns nothing for times more than `maxDays` ago. */
 export function formatRecent(time: Time, maxDays: number, now: Time = getNow()) {

@@ -1,5 +1,5 @@
 import { ref, watch } from 'vue'
-import { appInFront } from '@/platform/lifecycle'
+import { isAppInForeground } from '@/platform/lifecycle'
 import { getServerTime } from '@/platform/serverTime'
 
 const refreshes = ref(0)
@@ -12,7 +12,7 @@ function refresh() {
   midnightTimer = setTimeout(refresh, new Date(now).setHours(24, 0, 1) - now)
 }
 
-watch(appInFront, (front) => { if (front) refresh() }, { immediate: true })
+watch(isAppInForeground, (front) => { if (front) refresh() }, { immediate: true })
 
 /** Milliseconds, for relative times such as 昨天. Views that use it render again at midnight, and when the app returns to the foreground. */
 export function getNow() {

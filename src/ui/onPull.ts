@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { Ref } from 'vue'
 import { watchScrolling } from '@/platform/scrolling'
-import { whenLifted } from './whenLifted'
+import { onTouchEnd } from './onTouchEnd'
 
 /** Pixels that a finger may move before its direction is clear. */
 const DIRECTION_TOLERANCE = 4
@@ -24,7 +24,7 @@ export function onPull(element: Readonly<Ref<HTMLElement | null | undefined>>, {
     if (event.touches.length > 1 || canStart?.() === false || isScrolled(event.target as Element, element.value!)) return
     const { clientX: x, clientY: y } = event.touches[0]!
     start = { x, y, time: event.timeStamp }
-    whenLifted(event, onEnd)
+    onTouchEnd(event, onEnd)
   }
 
   function onMove(event: TouchEvent) {

@@ -1,6 +1,6 @@
 import { computed, effectScope, hasInjectionContext, inject, onScopeDispose, readonly, ref, watch } from 'vue'
 import type { Ref } from 'vue'
-import { appInFront } from '@/platform/lifecycle'
+import { isAppInForeground } from '@/platform/lifecycle'
 import { pageKey } from '@/platform/pages'
 import { getServerTime } from '@/platform/serverTime'
 
@@ -36,7 +36,7 @@ const clocks = new WeakMap<Readonly<Ref<boolean>>, ReturnType<typeof startClock>
 /** The server's time in milliseconds, updated every second. All views of a page share one clock. It stops while the page is covered. */
 export function useClock(): Readonly<Ref<number>> {
   const page = hasInjectionContext() ? inject(pageKey, undefined) : undefined
-  const visible = page?.visible ?? appInFront
+  const visible = page?.visible ?? isAppInForeground
   const clock = clocks.get(visible) ?? startClock(visible)
   clocks.set(visible, clock)
   clock.readers += 1

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, watch } from 'vue'
 import { closeTopLayer, goBack, pages, skipAnimation, topLayer } from '@/platform/pages'
-import { whenLifted } from './whenLifted'
+import { onTouchEnd } from './onTouchEnd'
 
 /** Pixels from the left edge in which a swipe has to begin. */
 const EDGE_WIDTH = 24
@@ -40,7 +40,7 @@ export function useEdgeSwipe(phone: () => HTMLElement | null | undefined) {
     if (event.touches.length > 1 || x - left > EDGE_WIDTH) return
     finishSwipe?.()
     start = { x, y, time: event.timeStamp, width }
-    whenLifted(event, onEnd)
+    onTouchEnd(event, onEnd)
   }
 
   function onMove(event: TouchEvent) {

@@ -41,7 +41,7 @@ export function seedLog(world: World, user: Person): BeanChange[] {
       ({ title: '算力豆充值', delta: beansFor(order), created_at: order.paid_at! })),
   ]
   const missingBeans = user.beans - changes.reduce((sum, { delta }) => sum + delta, 0)
-  if (missingBeans) changes.push({ title: '新人礼包', delta: missingBeans, created_at: getTimeOnDay(world.begun, 120, 10, 0) })
+  if (missingBeans) changes.push({ title: '新人礼包', delta: missingBeans, created_at: getTimeOnDay(world.startedAt, 120, 10, 0) })
   return changes
     .sort((one, other) => other.created_at - one.created_at)
     .map((change, index) => ({ ...change, id: changes.length - index }))

@@ -232,10 +232,10 @@ const commentCounts: Record<number, number> = { 1: 86, 2: 36, 4: 41, 5: 12, 8: 1
 export function seedComments(world: World, posts: readonly Post[]) {
   const comments: PostComment[] = []
   for (const { community_id, status } of posts) {
-    const addComment = ([uid, text, minutes, likes, replyToUid = 0]: CommentSeed, parent = 0) => {
+    const addComment = ([uid, text, minutes, likes, replyToUid = 0]: CommentSeed, parentId = 0) => {
       const liked = text.startsWith('♥')
       const reply_id = comments.length + 1
-      comments.push({ reply_id, community_id, uid, parent, replyToUid, content: text.replace('♥', ''), created_at: world.now() - minutes * 60, otherLikeCount: likes - Number(liked), likedBy: new Set(liked ? [7] : []) })
+      comments.push({ reply_id, community_id, uid, parentId, replyToUid, content: text.replace('♥', ''), created_at: world.now() - minutes * 60, otherLikeCount: likes - Number(liked), likedBy: new Set(liked ? [7] : []) })
       return reply_id
     }
     if (status !== 1) continue

@@ -36,7 +36,7 @@ export function seedOrders(world: World): Orders {
 
 function addOrder(world: World, storedOrders: Orders, { goods, ago, state, coupon = 0 }: Seed) {
   const uid = 7
-  const orderedAt = world.begun - ago
+  const orderedAt = world.startedAt - ago
   const products = [...goodsOf(world).products.values()]
   const lines = goods.map(([name, cart_num]) => {
     const product = products.find(({ store_name }) => store_name.startsWith(name))!

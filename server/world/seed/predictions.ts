@@ -31,7 +31,7 @@ const voters = [9, 8, 12, 11, 13, 10, 14, 16, 17, 18, ...Array.from({ length: 11
 const stakes = [200, 500, 50, 100, 300, 20, 150, 80, 60, 40]
 
 export const seedQuestions = (world: World): Question[] => questionSeeds.map(([uid, product_code, text, price, days, yes, ownSide], index) => {
-  const now = world.begun
+  const now = world.startedAt
   const until = getTimeOnDay(now, -days, 23, 59)
   const votes = voters.slice(index * 3).map((voter, voteIndex) => ({
     uid: voter,
@@ -81,6 +81,6 @@ export const seedPastQuestions = (world: World): PastQuestion[] => Array.from({ 
   const candles = product.candles.slice(-daysAgo - 14, -daysAgo)
   const expectsRise = index % 2 === 0
   const price = Number((candles[0]!.open * (expectsRise ? 1.02 : 0.98)).toPrecision(3))
-  const until = getTimeOnDay(world.begun, daysAgo, 23, 59)
+  const until = getTimeOnDay(world.startedAt, daysAgo, 23, 59)
   return { title: createQuestionTitle(product.name, until, expectsRise, price), until, wasReached: candles.some(({ high, low }) => expectsRise ? high >= price : low <= price) }
 })

@@ -80,7 +80,7 @@ const purchaseRequests: ListingSeed[] = [
 const createListing = (world: World, kind: Listing['kind']) => ([id, owner, title, desc, pictures, price, category_id, hoursAgo, views, more = {}]: ListingSeed): Listing => {
   const { likes = 0, collected = 0, validDays = 30, ...fields } = more
   const { uid, phone } = world.person(owner)
-  const released_at = world.begun - hoursAgo * 3600
+  const released_at = world.startedAt - hoursAgo * 3600
   const { province, city } = cities.find(({ people }) => people.includes(owner)) ?? shanghai
   return {
     kind,
@@ -148,6 +148,6 @@ export function seedListingComments(world: World): ListingComment[] {
     replyToUid: to ? world.person(to).uid : 0,
     content,
     liked: createTally(likes),
-    created_at: world.begun - minutesAgo * 60,
+    created_at: world.startedAt - minutesAgo * 60,
   }))
 }

@@ -6,7 +6,7 @@ import { kinds, takesQuotes } from './kinds'
 import type { AnyKind } from './kinds'
 
 /** Actions on a card, with their button texts. */
-export const actionWords = {
+export const actionLabels = {
   close: '关闭',
   edit: '编辑',
   quote: '我要报价',
@@ -14,7 +14,7 @@ export const actionWords = {
   look: '查看',
   forward: '复制转发',
 }
-export type CardAction = keyof typeof actionWords
+export type CardAction = keyof typeof actionLabels
 
 /** The user who looks at the card, and where. */
 export interface Viewer {
@@ -42,7 +42,7 @@ const obstacleTexts: Record<QuoteObstacle, (kind: AnyKind, context: QuoteContext
 }
 
 /** Text of the reason why the user can't quote. Empty when they can: then there is a quote button. */
-export const whyNotQuote = (kind: AnyKind, context: QuoteContext) =>
+export const getQuoteObstacle = (kind: AnyKind, context: QuoteContext) =>
   Object.values(obstacleTexts).map(getText => getText(kind, context)).find(Boolean) || ''
 
 /** Actions that the viewer may take, in the order of the buttons. */
@@ -51,8 +51,8 @@ export function getCardActions(card: SupplyCard, viewer: Viewer, now = getServer
   const isOwn = isOwnCard(card, viewer)
   if (isOwn && card.isLive) return ['close', 'edit', 'forward']
   if (isOwn) return viewer.isPrivate ? ['look', 'forward'] : ['forward']
-  if (!whyNotQuote(card.kind, { isOwn, isOver: false })) return ['quote', 'forward']
-  return kinds[card.kind].answer === 'contact' && !viewer.isRemoved ? ['contact', 'forward'] : ['forward']
+  if (!getQuoteObstacle(card.kind, { isOwn, isOver: false })) return ['quote', 'forward']
+  return kinds[card.kind].mainAction === 'contact' && !viewer.isRemoved ? ['contact', 'forward'] : ['forward']
 }
 
-export const mayDo = (action: CardAction, card: SupplyCard, viewer: Viewer, now?: number) => getCardActions(card, viewer, now).includes(action)
+export const canPerform = (action: CardAction, card: SupplyCard, viewer: Viewer, now?: number) => getCardActions(card, viewer, now).includes(action)

@@ -26,7 +26,7 @@ function buildContent(kind: AnyKind, form: CardForm): SupplyCardContent {
     services: { service_flags: (['warranty', 'shipping'] as const).filter(service => form.services.includes(service)).map(service => labelOf('services', service)) },
   }
   const commonFields = { description: form.description.trim(), quantity: normalizeQuantity(form.quantity), valid_days: form.days }
-  return Object.assign(commonFields, ...kinds[kind].asks.map(fact => fieldsByFact[fact])) as SupplyCardContent
+  return Object.assign(commonFields, ...kinds[kind].formFields.map(fact => fieldsByFact[fact])) as SupplyCardContent
 }
 
 /** Category and model. A copy of a card can't change them. */

@@ -2,11 +2,11 @@ import type { Fields, Id } from '@/api/parameters'
 import { readSupplyCard, readSupplyChange } from '@/api/supply'
 import type { SupplyCardPayload } from '@/api/supply'
 import { getServerTime } from '@/platform/serverTime'
+import { buildLegacyRows, readFacts, readRows, buildFactRows } from './facts'
 import { findCardKind, findLegacyCardKind, kinds, readCardKind } from './kinds'
 import type { AnyKind } from './kinds'
-import { buildLegacyRows, readFacts, readRows, tellFacts } from './facts'
-import { readSummaryRows } from './lines'
-import type { CardRow } from './lines'
+import { readSummaryRows } from './summaryRows'
+import type { CardRow } from './summaryRows'
 import { formatMoment, readMoment } from './times'
 
 /**
@@ -125,7 +125,7 @@ function readLegacyCard(payload: SupplyCardPayload, kind: AnyKind): SupplyCard {
     expiresAt,
     editedAt: 0,
     isOwnMessage: payload.is_sent === 1,
-    title: title?.trim() || kinds[kind].older?.title || kinds[kind].title,
+    title: title?.trim() || kinds[kind].legacy?.title || kinds[kind].title,
     tag: facts.model || tag?.trim() || facts.category,
     rows: buildLegacyRows(payload, facts, kind, expiresAt ? formatMoment(expiresAt) : findValidityText(summaryRows) ?? ''),
   }
@@ -163,7 +163,7 @@ export const getFacts = ({ payload, kind }: SupplyCard) => readFacts(payload, ki
 export const getValidity = ({ expiresAt, rows }: SupplyCard) => expiresAt ? formatMoment(expiresAt) : findValidityText(rows) ?? ''
 
 /** Rows for the detail sheet. */
-export const getDetails = (card: SupplyCard) => card.kind === 'other' && card.rows.length ? card.rows : tellFacts(getFacts(card), card.kind, getValidity(card))
+export const getDetails = (card: SupplyCard) => card.kind === 'other' && card.rows.length ? card.rows : buildFactRows(getFacts(card), card.kind, getValidity(card))
 
 /** Whether the fetched card may replace the shown one: the same card in the same group, and not older. */
 export const isUpToDate = (fetched: SupplyCard, shown: SupplyCard) =>

@@ -22,7 +22,7 @@ interface Change {
 }
 
 /** Whether the server changed nothing because the card has new quotes. The owner has to decide then. */
-export const isQuoted = ({ quoted_entry_ids, conflicts }: SupplyEditReply) => Boolean(quoted_entry_ids?.length || conflicts?.length)
+export const hasQuoteConflict = ({ quoted_entry_ids, conflicts }: SupplyEditReply) => Boolean(quoted_entry_ids?.length || conflicts?.length)
 
 /** Changes or closes own cards. Returns their new state. */
 export const cardChangeCall = createIdempotentCall('card_change', {
@@ -31,7 +31,7 @@ export const cardChangeCall = createIdempotentCall('card_change', {
       return (await calls[call](body, id)).data as SupplyEditReply | undefined ?? {}
     } catch (error) {
       const refusal = readEditRefusal(error)
-      if (body.quote_conflict_mode || !refusal || !isQuoted(refusal)) throw error
+      if (body.quote_conflict_mode || !refusal || !hasQuoteConflict(refusal)) throw error
       return refusal
     }
   },

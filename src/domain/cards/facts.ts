@@ -3,8 +3,8 @@ import { labelOf } from './choices'
 import { normalizeSupplyConditionDisplay } from './condition'
 import { kinds } from './kinds'
 import type { AnyKind } from './kinds'
-import { formatSummaryValue, NOT_PROVIDED, readSummaryRows } from './lines'
-import type { CardRow } from './lines'
+import { formatSummaryValue, NOT_PROVIDED, readSummaryRows } from './summaryRows'
+import type { CardRow } from './summaryRows'
 import { formatSupplyCardPriceText, getTopLevel, normalizeSupplyCardModelText } from './texts'
 
 /** Facts about the goods. Missing texts are empty. */
@@ -85,7 +85,7 @@ function replaceDescription(rows: CardRow[], description: string) {
 }
 
 /** Whether a row holds the price, under any label. */
-export const isPriceLabel = (label: string, kind: AnyKind) => label === kinds[kind].tells.price || /价格|单价|预算/.test(label)
+export const isPriceLabel = (label: string, kind: AnyKind) => label === kinds[kind].labels.price || /价格|单价|预算/.test(label)
 
 /** The price with its tax: 1.72万 含税. */
 export function formatPriceLine({ price, tax }: CardFacts) {
@@ -94,7 +94,7 @@ export function formatPriceLine({ price, tax }: CardFacts) {
 }
 
 /** Labelled rows in display order, without unknown facts. */
-export function tellFacts(facts: CardFacts, kind: AnyKind, validity: string, labels: Readonly<Record<string, string>> = kinds[kind].tells): CardRow[] {
+export function buildFactRows(facts: CardFacts, kind: AnyKind, validity: string, labels: Readonly<Record<string, string>> = kinds[kind].labels): CardRow[] {
   const texts: Record<string, string> = { ...facts, price: formatPriceLine(facts), services: facts.services.join('、'), validity }
   return Object.entries({ category: '品类', model: '型号', description: '描述', quantity: '数量', ...labels })
     .map(([fact, label]) => ({ label, value: texts[fact]! }))
@@ -103,6 +103,6 @@ export function tellFacts(facts: CardFacts, kind: AnyKind, validity: string, lab
 
 /** The same for a card of an earlier version, plus the summary rows with other facts. */
 export function buildLegacyRows(card: SupplyCardPayload, facts: CardFacts, kind: AnyKind, validity: string) {
-  const shownFacts = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].tells)]
-  return [...tellFacts(facts, kind, validity), ...readRows(card).filter(({ label }) => !shownFacts.some(fact => summaryLabels[fact]!.test(label)))]
+  const shownFacts = ['category', 'model', 'description', 'quantity', 'validity', ...Object.keys(kinds[kind].labels)]
+  return [...buildFactRows(facts, kind, validity), ...readRows(card).filter(({ label }) => !shownFacts.some(fact => summaryLabels[fact]!.test(label)))]
 }

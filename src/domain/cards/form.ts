@@ -1,6 +1,6 @@
 import type { Id } from '@/api/parameters'
 import { hasExponent, parseFigure } from '@/platform/typedFigure'
-import { requiredOrInvalid } from '@/screen/requiredOrInvalid'
+import { getRequiredFieldError } from '@/screen/getRequiredFieldError'
 import { getFacts } from './card'
 import type { SupplyCard } from './card'
 import { codeOf, toValidity } from './choices'
@@ -51,7 +51,7 @@ export const createEmptyForm = (kind: AnyKind): CardForm => ({
   quantity: '',
   origin: '',
   price: '',
-  tax: kinds[kind].asks.includes('price') ? 'tax_included' : undefined,
+  tax: kinds[kind].formFields.includes('price') ? 'tax_included' : undefined,
   services: [],
   days: 1,
 })
@@ -89,7 +89,7 @@ export function toForm(card: SupplyCard, days: Validity = 1): CardForm {
 const isPrice = (price: string) => parseFigure(price) !== undefined || (/[\p{L}1-9]/u.test(price) && !hasExponent(price))
 
 function getPriceError(price: string) {
-  const error = requiredOrInvalid(price, isPrice, '请输入价格', '请填写正确的价格')
+  const error = getRequiredFieldError(price, isPrice, '请输入价格', '请填写正确的价格')
   if (error) return error
   const amount = parseFigure(price) // undefined for a text
   return amount === undefined || amount > 0 ? '' : '价格须大于0'
@@ -109,7 +109,7 @@ export const toFormFields = ({ category, model: _model, ...form }: CardForm): Ca
 
 /** Error text for each field, in display order; empty when valid. Locked fields aren't checked. */
 export function getFormErrors(kind: AnyKind, { category, modelText, quantity, price, tax }: CardFormFields, { locked = false, quantityRequired = true, missingGoodsError = '' } = {}) {
-  const hasPrice = kinds[kind].asks.includes('price')
+  const hasPrice = kinds[kind].formFields.includes('price')
   return {
     category: locked || category ? '' : missingGoodsError || '请选择品类',
     modelText: locked || modelText.trim() ? '' : missingGoodsError || '请选择型号',

@@ -24,7 +24,7 @@ export interface NewCard<Kind extends AnyKind = AnyKind> {
 export const toNewCard = <Kind extends AnyKind>(kind: Kind, form: CardForm, groupId: Id): NewCard<Kind> => ({ body: buildPublishBody(kind, form, groupId), goods: getGoodsName(form) })
 
 /** Whether a card on the server is the one that was published. */
-export const isCard = (card: SupplyCard, { body, goods }: NewCard) =>
+export const matchesNewCard = (card: SupplyCard, { body, goods }: NewCard) =>
   card.kind === body.card_type && getGoodsName(toForm(card)).toLowerCase() === goods.toLowerCase() && matchesBody(card, body)
 
 interface Publication extends NewCard<CardKind> {
@@ -54,7 +54,7 @@ export const publicationCall = createIdempotentCall('card', {
     for (const { card_id, card_payload, groups } of await fetchOwnCards(card.body.card_type)) {
       const newGroups = groups.filter(group => hasNewEntry([group], isNew))
       const group = newGroups.find(({ group_id }) => isForMany || String(group_id) === String(card.body.group_id))
-      if (group && isCard(readCard(card_payload), card)) return { cardId: card_id, groupId: group.group_id }
+      if (group && matchesNewCard(readCard(card_payload), card)) return { cardId: card_id, groupId: group.group_id }
     }
   },
   scope: ({ body, isForMany }) => `${isForMany ? '' : body.group_id} ${body.card_type}`,
@@ -81,7 +81,7 @@ const copyCall = createIdempotentCall('card_copy', {
   existingIds: async ({ forward }) => (await Promise.all(forward.group_ids.map(fetchOwnMessages))).flat().map(({ log_id }) => log_id),
   async find({ forward: { group_ids: requestedIds }, ...card }, isNew) {
     const hasCopy = async (groupId: Id) =>
-      (await fetchOwnMessages(groupId)).some(message => isNew(message.log_id) && isCard(readCard(message), card))
+      (await fetchOwnMessages(groupId)).some(message => isNew(message.log_id) && matchesNewCard(readCard(message), card))
     const findGroupsWithCopy = async () => {
       const results = await Promise.all(requestedIds.map(hasCopy))
       return requestedIds.filter((_, index) => results[index])

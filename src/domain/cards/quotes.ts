@@ -2,7 +2,7 @@ import type { Id } from '@/api/parameters'
 import type { SupplyQuoteRecord } from '@/api/supply'
 import { formatExactPrice } from '@/ui/formatMoney'
 import type { CardFacts } from './facts'
-import { NOT_PROVIDED } from './lines'
+import { NOT_PROVIDED } from './summaryRows'
 
 /** Form values of a quote, with the server's field names. */
 export interface QuickQuoteForm {
@@ -70,5 +70,5 @@ export function describeQuote({ quantity, delivery }: ReceivedQuote, { compact =
 }
 
 /** First message to the sender of a quote. */
-export const greetQuoter = ({ price, quantity }: ReceivedQuote, { model, category, quantity: requestedQuantity }: Pick<CardFacts, 'model' | 'category' | 'quantity'>) =>
+export const getQuoterGreeting = ({ price, quantity }: ReceivedQuote, { model, category, quantity: requestedQuantity }: Pick<CardFacts, 'model' | 'category' | 'quantity'>) =>
   `您好，已收到您对${model || category || NOT_PROVIDED}的报价：${price}，可供数量：${quantity || NOT_PROVIDED}；我方需求数量：${requestedQuantity || NOT_PROVIDED}。期待与您进一步沟通！`

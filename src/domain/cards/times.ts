@@ -1,4 +1,4 @@
-import { formatClock, formatDate, formatDeadline, inTwoDigits, readTime } from '@/ui/formatTime'
+import { formatClock, formatDate, formatDeadline, padTwoDigits, readTime } from '@/ui/formatTime'
 
 const YEAR = 365.25 * 86_400_000
 const DATE = /^(?:(\d{4})[-/.])?(\d{1,2})[-/.](\d{1,2})(?:[\sT]+(\d{1,2}):(\d{1,2})(?::(\d{1,2}))?)?$/
@@ -14,7 +14,7 @@ export function readMoment(value: unknown, { endOfDay = false, near = Date.now()
   if (exactTime) return exactTime.getTime()
   const [, year, month, day, hour, minute, second = '0'] = DATE.exec(text) ?? []
   if (!day) return 0
-  const padAll = (...parts: unknown[]) => parts.map(part => inTwoDigits(Number(part)))
+  const padAll = (...parts: unknown[]) => parts.map(part => padTwoDigits(Number(part)))
   const defaultClock = endOfDay ? '23:59:59.999' : '00:00'
   const clock = hour ? padAll(hour, minute, second).join(':') : defaultClock
   const getTimeInYear = (year: number) => readTime(`${[year, ...padAll(month, day)].join('-')} ${clock}`)?.getTime() ?? 0

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { isCleared } from '@/platform/pages'
+import { isClosingWithPage } from '@/platform/pages'
 
 /**
  * For a sheet that asks the user something. `ask` opens it and returns a promise of the choice. `resolve` closes the sheet
@@ -17,7 +17,7 @@ export function usePromptSheet<Choice>(isBusy = () => false) {
   return {
     shown: computed({
       get: () => open.value,
-      set: (isOpen) => { if (!isOpen && (isCleared() || !isBusy())) resolve() },
+      set: (isOpen) => { if (!isOpen && (isClosingWithPage() || !isBusy())) resolve() },
     }),
     resolve,
     ask() {

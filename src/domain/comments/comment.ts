@@ -2,7 +2,7 @@
 export interface ShownComment {
   id: string | number
   name: string
-  face?: string
+  avatar?: string
   /** The author's role here: 卖家, 我 */
   badges?: readonly string[]
   text: string
@@ -13,9 +13,9 @@ export interface ShownComment {
   hidesZeroLikes?: boolean
   liked: boolean
   /** Name of the user who is replied to. Missing if the reply is to the comment itself. */
-  answers?: string
+  replyToName?: string
   /** Missing for replies. */
   replyCount?: number
   /** The viewer wrote it and may delete it. */
-  own?: boolean
+  isOwn?: boolean
 }

@@ -1,6 +1,6 @@
 import type { CommunityPost, MentionedGoods } from '@/api/community'
 import type { MixedFeedItem } from '@/api/feed'
-import { followPerson } from '@/domain/people/follow'
+import { applyUserChange } from '@/domain/people/follow'
 import { changeById } from '@/screen/changes'
 import type { Sync } from '@/screen/changes'
 
@@ -21,7 +21,7 @@ export interface CardPost {
   /** Id, name and avatar of the author. */
   uid: string
   name: string
-  face: string
+  avatar: string
   caption: string
   cover: string
   isFilm: boolean
@@ -40,13 +40,13 @@ export interface Post extends CardPost {
   group?: { id: number, name: string, memberCount: number }
   /** 1: everybody sees it, 0: under review, -1: refused, -2: taken down. */
   status: number
-  refusal: string
-  comments: number
+  refusalReason: string
+  commentCount: number
   /** The viewer follows the author, or is the author. */
   followed: boolean
-  own: boolean
+  isOwn: boolean
   /** Icon of the author's level. */
-  level: string
+  levelIcon: string
   /** Publication time, as the server words it; `date` is the day. */
   time: string
   date: string
@@ -74,8 +74,8 @@ export function readPost(record: CommunityPost): Post {
     id: String(record.community_id),
     uid: String(record.uid),
     name: author?.nickname ?? '',
-    face: author?.avatar ?? '',
-    level: author?.member?.brokerage_icon ?? '',
+    avatar: author?.avatar ?? '',
+    levelIcon: author?.member?.brokerage_icon ?? '',
     title,
     text,
     caption: title || getFirstSentence(text),
@@ -88,12 +88,12 @@ export function readPost(record: CommunityPost): Post {
     goods: record.relevance,
     group: group_id && group ? { id: group_id, name: group.group_name, memberCount: group.member_count } : undefined,
     status: record.status ?? 1,
-    refusal: record.refusal,
+    refusalReason: record.refusal,
     liked: Boolean(record.relevance_id),
     likes: record.count_start,
-    comments: record.count_reply,
+    commentCount: record.count_reply,
     followed: Boolean(record.is_fans),
-    own: Boolean(record.is_author),
+    isOwn: Boolean(record.is_author),
     time: record.time,
     date: record.create_time,
   }
@@ -106,7 +106,7 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
     id: String(item.community_id),
     uid: String(item.uid ?? ''),
     name: item.publisher_nickname ?? '',
-    face: item.publisher_avatar ?? '',
+    avatar: item.publisher_avatar ?? '',
     caption: getFirstSentence(item.title ?? ''),
     cover: getCover(pictures, item.video_link ?? ''),
     isFilm: item.is_type === 2,
@@ -116,7 +116,7 @@ export function readFeedPost(item: MixedFeedItem): CardPost {
 }
 
 /** Updates lists and pages when a post is liked or commented, or its author followed, elsewhere. */
-export const postSync: Sync<Post> = { post: changeById('id'), person: followPerson }
+export const postSync: Sync<Post> = { post: changeById('id'), person: applyUserChange }
 
 /** Estimated card height for `TwoColumns`, in layout units. */
 export const getCardHeight = ({ isFilm }: Pick<CardPost, 'isFilm'>) => isFilm ? 720 : 551

@@ -4,7 +4,7 @@ import { feedback, modals } from '@/platform/feedback'
 import { navigation, registerRoutes } from '@/platform/pages'
 import { storage } from '@/platform/storage'
 import { getSoldShare } from './getSoldShare'
-import { keepFooter, readLayout } from './layout'
+import { storeFooter, readLayout } from './layout'
 import { merPath, openLink } from './openLink'
 import { getBoxStyle, readBlockLink, toHttps, readSettings } from './settings'
 
@@ -15,15 +15,15 @@ const block = (name: string) => ({ name })
 test('sorts blocks by their keys as texts, and stores the footer instead of showing it as a block', () => {
   const layout = layoutWith({ value: { 2: block('news'), 10: block('menus'), 1: block('coupon'), 3: { name: 'pageFoot', status: { status: 1 }, menuList: [null, { link: '/pages/order_addcart/order_addcart' }] } } })
   expect(readLayout(layout).blocks).toEqual([{ name: 'coupon', did: 5 }, { name: 'menus', did: 5 }, { name: 'news', did: 5 }])
-  keepFooter(layout)
+  storeFooter(layout)
   expect(storage.get('FOOTER_BAR')).toBe(true)
   expect(storage.get('FOOTER_ADDCART')).toBe(1)
 })
 
 test('keeps the background colour if the next layout has none, and escapes the address of the background picture', () => {
   const previousLayout = readLayout(layoutWith({ is_bg_color: 1, color_picker: '#EEE', is_bg_pic: 1, bg_pic: 'a"),url(b.png' }))
-  expect(previousLayout.ground).toMatchObject({ backgroundColor: '#EEE', backgroundImage: 'url("a\\"),url(b.png")' })
-  expect(readLayout(layoutWith({}), previousLayout).ground).toEqual({ backgroundColor: '#EEE' })
+  expect(previousLayout.backgroundStyle).toMatchObject({ backgroundColor: '#EEE', backgroundImage: 'url("a\\"),url(b.png")' })
+  expect(readLayout(layoutWith({}), previousLayout).backgroundStyle).toEqual({ backgroundColor: '#EEE' })
 })
 
 test('ignores settings that are missing or have another form', () => {

@@ -12,12 +12,12 @@ export type PlacedBlock = DecorationBlock & {
 export interface Layout {
   title: string
   /** Background of the page, for `style`. */
-  ground: Record<string, string>
+  backgroundStyle: Record<string, string>
   blocks: readonly PlacedBlock[]
 }
 
 /** Used until the layout has loaded, or when there is none. */
-export const plainLayout: Layout = { title: '', ground: {}, blocks: [] }
+export const plainLayout: Layout = { title: '', backgroundStyle: {}, blocks: [] }
 
 /** The footer configures the tab bar. It isn't drawn as a block. */
 const FOOTER = 'pageFoot'
@@ -31,15 +31,15 @@ const getSortedBlocks = ({ id, value }: DecorationLayout): PlacedBlock[] => Obje
   })
 
 /** Blocks read their settings only once, so changed settings need another key. */
-export const keyOfBlock = (block: PlacedBlock, index: number) => `${index} ${JSON.stringify(block)}`
+export const getBlockKey = (block: PlacedBlock, index: number) => `${index} ${JSON.stringify(block)}`
 
 /** A page without a background colour of its own keeps the previous one. */
 export function readLayout(layout: DecorationLayout, previousLayout: Layout = plainLayout): Layout {
   const { title, is_bg_color, color_picker, is_bg_pic, bg_pic, bg_tab_val } = layout
   return {
     title: title ?? '',
-    ground: {
-      backgroundColor: is_bg_color ? color_picker : previousLayout.ground.backgroundColor ?? '',
+    backgroundStyle: {
+      backgroundColor: is_bg_color ? color_picker : previousLayout.backgroundStyle.backgroundColor ?? '',
       ...is_bg_pic && bg_pic && {
         backgroundImage: `url(${JSON.stringify(bg_pic)})`,
         backgroundSize: bg_tab_val === 2 ? '100% 100%' : '100% auto',
@@ -51,7 +51,7 @@ export function readLayout(layout: DecorationLayout, previousLayout: Layout = pl
 }
 
 /** Stores for other pages whether the tab bar has its own footer, and the cart's position in it. */
-export function keepFooter(layout: DecorationLayout) {
+export function storeFooter(layout: DecorationLayout) {
   const footer = getSortedBlocks(layout).find(({ name }) => name === FOOTER) as { status?: { status?: unknown }, menuList?: unknown } | undefined
   if (!footer) return
   storage.set('FOOTER_BAR', Boolean(footer.status?.status))

@@ -3,7 +3,7 @@ import type { MallGoodsItem } from '@/api/goods'
 import { firstNonEmptyText, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { readNumber } from '@/domain/readNumber'
-import { goodsId } from '../goods/goods'
+import { getGoodsId } from '../goods/goods'
 
 /** Props of every block. */
 export interface BlockProps {
@@ -71,7 +71,7 @@ export const toHttps = (address: string) => address.includes('https://') ? addre
 
 /** Removes duplicates, and the empty rows of deleted products. */
 function readProducts(rows: Fields[]) {
-  const products = new Map((rows as unknown as MallGoodsItem[]).map(item => [goodsId(item), item]))
+  const products = new Map((rows as unknown as MallGoodsItem[]).map(item => [getGoodsId(item), item]))
   products.delete(undefined)
   return [...products.values()]
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { MallGoodsItem } from '@/api/goods'
-import { merchantKind, readGoods } from './goods'
+import { getMerchantTagKind, toGoods } from './goods'
 
 test.each<[string, MallGoodsItem, object]>([
   ['the gold tag comes before the certificate', { merchant_tags: ['field_certified', 'gold_supplier'] }, { badge: '金牌供应商' }],
@@ -12,9 +12,9 @@ test.each<[string, MallGoodsItem, object]>([
   ['all labels', { warranty_years: 1.5, delivery_free: 1, is_tax_included: 1, stock: 0, activity: { type: 3 } }, { warranty: '1.5年质保', freeShipping: true, tax: '(含税)', soldOut: true, sale: '拼团' }],
   ['no labels', {}, { badge: '', merchantType: '个人入驻', warranty: '', freeShipping: false, tax: '', soldOut: false }],
 ])('reads a product: %s', (_, item, shown) => {
-  expect(readGoods(item)).toMatchObject(shown)
+  expect(toGoods(item)).toMatchObject(shown)
 })
 
 test('each merchant type has its tag colour', () => {
-  expect(['企业入驻', '官方自营', '个人入驻'].map(merchantKind)).toEqual(['info', 'accent', 'success'])
+  expect(['企业入驻', '官方自营', '个人入驻'].map(getMerchantTagKind)).toEqual(['info', 'accent', 'success'])
 })

@@ -29,11 +29,11 @@ export const GOLD_SUPPLIER = '金牌供应商'
  * The server sends the id in one of four fields, and 0 for none. Undefined without an id: such products are never
  * equal.
  */
-export const goodsId = ({ product_id, spu_id, id, store_product_id }: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
+export const getGoodsId = ({ product_id, spu_id, id, store_product_id }: Pick<MallGoodsItem, 'product_id' | 'spu_id' | 'id' | 'store_product_id'>) =>
   product_id || spu_id || id || store_product_id || undefined
 
-export const readGoods = (item: MallGoodsItem): Goods => ({
-  id: String(goodsId(item) ?? ''),
+export const toGoods = (item: MallGoodsItem): Goods => ({
+  id: String(getGoodsId(item) ?? ''),
   name: item.store_name ?? '',
   picture: item.image ?? '',
   frame: item.border_pic ?? '',
@@ -65,7 +65,7 @@ function getMerchantType(item: MallGoodsItem) {
 }
 
 /** Tag colour for a merchant type. */
-export function merchantKind(type: string) {
+export function getMerchantTagKind(type: string) {
   if (type.includes('企业')) return 'info'
   return /自营|官方/.test(type) ? 'accent' : 'success'
 }

@@ -2,16 +2,16 @@ import type { MallGoodsItem } from '@/api/goods'
 import type { Id } from '@/api/parameters'
 import { openPage } from '@/platform/pages'
 import { useAppStore } from '@/session/store'
-import { goodsId } from './goods'
+import { getGoodsId } from './goods'
 
-type GoodsToOpen = Parameters<typeof goodsId>[0] & Pick<MallGoodsItem, 'product_type' | 'activity_id' | 'stop_time'>
+type GoodsToOpen = Parameters<typeof getGoodsId>[0] & Pick<MallGoodsItem, 'product_type' | 'activity_id' | 'stop_time'>
 
 /**
  * Opens the page for the product's kind of sale. `spid` is the user who gets credit for the visit, by default the
  * viewer.
  */
 export function openGoods({ product_type, activity_id, stop_time, ...goods }: GoodsToOpen, spid: Id | undefined = useAppStore().uid ?? undefined) {
-  const id = goodsId(goods)
+  const id = getGoodsId(goods)
   switch (product_type) { // see `MallGoodsItem`; 40 is the status of a group buy
     case 1: return openPage('/pages/activity/goods_seckill_details/index', { id, time: stop_time, spid })
     case 2: return openPage('/pages/activity/presell_details/index', { id: activity_id, spid })

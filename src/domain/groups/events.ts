@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import type { GroupRemarkOverride } from './ownNames'
+import type { GroupRemarkOverride } from './groupNameOverrides'
 
 declare module '@/platform/events' {
   interface AppEvents {

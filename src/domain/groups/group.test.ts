@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { formatGroupDisplayName, readGroup, readOwnNames } from './group'
-import { saveGroupNickname, saveGroupRemark } from './ownNames'
+import { saveGroupNickname, saveGroupRemark } from './groupNameOverrides'
 
 beforeEach(() => { vi.useFakeTimers() })
 afterEach(() => { vi.useRealTimers() })

@@ -1,6 +1,6 @@
 import type { RechargeOrderRecord } from '@/api/beans'
 import { toCents } from '@/domain/money/amount'
-import { findWay } from '@/domain/money/payWays'
+import { findPaymentMethod } from '@/domain/money/paymentMethods'
 
 /** An order for beans, ready to show. */
 export interface RechargeOrder {
@@ -24,7 +24,7 @@ export const readRechargeOrder = ({ order_no, amount_yuan, beans_amount, pay_cha
   orderNumber: order_no,
   cents: toCents(amount_yuan),
   beans: String(beans_amount || 0),
-  payMethod: findWay(pay_channel)?.label ?? (pay_channel || '-'),
+  payMethod: findPaymentMethod(pay_channel)?.label ?? (pay_channel || '-'),
   status: statusTexts[status] ?? (status_text || status || '未知状态'),
   isPaid: status === 'success',
   createdAt: created_at,

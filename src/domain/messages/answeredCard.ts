@@ -2,10 +2,10 @@ import type { AnsweredRecord } from '@/api/chats'
 import type { Id } from '@/api/parameters'
 import type { SupplyCardPayload } from '@/api/supply'
 import { isSupplyConditionDisplayLabel } from '@/domain/cards/condition'
-import { formatSummaryValue, readSummaryRows } from '@/domain/cards/lines'
-import type { CardRow } from '@/domain/cards/lines'
 import { cardKinds, findLegacyCardKind, kinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
+import { formatSummaryValue, readSummaryRows } from '@/domain/cards/summaryRows'
+import type { CardRow } from '@/domain/cards/summaryRows'
 
 export interface AnsweredCardFacts {
   senderNickname: string
@@ -24,7 +24,7 @@ export interface AnsweredCardFacts {
 /** Content of a supply card within a reply. */
 export function getSupplyQuoteDisplayData(answered: AnsweredRecord = {}): AnsweredCardFacts {
   const postType = cardKinds.find(kind => kind === answered.post_type) ?? findLegacyCardKind(answered.msn_type) ?? ''
-  const typeLabel = postType ? kinds[postType].older?.quotedTitle ?? kinds[postType].title : '供需信息'
+  const typeLabel = postType ? kinds[postType].legacy?.quotedTitle ?? kinds[postType].title : '供需信息'
   const { sender_nickname = '', plain_text = '', post_id = '', supply_card: card } = postType ? answered : {}
   return {
     senderNickname: sender_nickname,

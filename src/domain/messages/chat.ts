@@ -13,12 +13,12 @@ export type Chat =
   | { kind: 'customer', uid: Id, mer_id: Id }
 
 /** Identifies a chat. Drafts are stored under this key. */
-export const keyOf = (chat: Chat) => JSON.stringify(Object.values(chat).map(String))
+export const getChatKey = (chat: Chat) => JSON.stringify(Object.values(chat).map(String))
 
 /** 0 for other chats, and for groups whose id isn't known yet. */
-export const groupIdOf = (chat?: Chat) => chat?.kind === 'group' ? chat.group_id : 0
+export const getGroupId = (chat?: Chat) => chat?.kind === 'group' ? chat.group_id : 0
 
-export const isSameChat = (one: Chat | undefined, other: Chat) => one !== undefined && keyOf(one) === keyOf(other)
+export const isSameChat = (one: Chat | undefined, other: Chat) => one !== undefined && getChatKey(one) === getChatKey(other)
 
 /** 0 is not a user's id. */
 const isUserId = (id?: Id): id is Id => id !== undefined && id !== '' && Number(id) !== 0
@@ -44,7 +44,7 @@ export interface GroupInfo {
   memberCount: number | null
 }
 
-export const readKnownGroup = ({ group_number, group_name, group_remark, member_count }: GroupSummary): GroupInfo => ({
+export const readGroupInfo = ({ group_number, group_name, group_remark, member_count }: GroupSummary): GroupInfo => ({
   groupNumber: group_number ?? '',
   groupName: group_name?.trim() ?? '',
   groupRemark: group_remark?.trim() ?? '',

@@ -1,5 +1,5 @@
 import type { Chat } from './chat'
-import { EVERYBODY } from './draft'
+import { ALL_MEMBERS } from './draft'
 import type { Draft } from './draft'
 
 const frameTypes = {
@@ -15,7 +15,7 @@ export const buildMessageFrame = ({ kind, ...ids }: Chat, draft: Draft) =>
 
 /** Only groups have replies and mentions. */
 function buildGroupFields({ answered, mentions = [] }: Draft) {
-  const mentionsAll = mentions.some(({ id }) => id === EVERYBODY.id)
+  const mentionsAll = mentions.some(({ id }) => id === ALL_MEMBERS.id)
   const userIds = mentionsAll ? [] : [...new Set(mentions.map(({ id }) => id))]
   return {
     ...answered && { quote_log_id: answered.id },

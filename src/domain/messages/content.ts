@@ -2,7 +2,7 @@ import type { MessageRecord } from '@/api/chats'
 import { readAnswered } from './answered'
 import type { Answered } from './answered'
 import type { KindName, MessageKinds } from './kind'
-import { kindNamed, kindOfType } from './kinds'
+import { getKind, kindOfType } from './kinds'
 
 /** A message's content, independent of its chat. Rooms, the list of conversations and banners share it. */
 export interface MessageContent<Kind extends KindName = KindName> {
@@ -42,7 +42,7 @@ function parseContent(source: MessageRecord): MessageContent {
   if (source.is_revoked && type !== WITHDRAWN) return { kind: 'withdrawn', type: WITHDRAWN, content: '', data: undefined, revision: 0 }
   const isNotice = source.is_system === 1 && type !== WITHDRAWN
   const kind = isNotice ? 'notice' : kindOfType(type)
-  const { read: readData, revision } = kindNamed(kind)
+  const { read: readData, revision } = getKind(kind)
   const data = readData?.(source)
   return {
     kind,

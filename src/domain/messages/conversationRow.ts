@@ -2,9 +2,9 @@ import type { ConversationRecord, MessageRecord } from '@/api/chats'
 import type { ContactTag } from '@/api/contacts'
 import type { GroupRole } from '@/api/groups'
 import type { Id } from '@/api/parameters'
-import { getLocalGroupRemarkUpdate } from '@/domain/groups/ownNames'
-import type { GroupRemarkOverride } from '@/domain/groups/ownNames'
-import { buildChatSessionKey, readConversationChat, readKnownGroup } from './chat'
+import { getLocalGroupRemarkUpdate } from '@/domain/groups/groupNameOverrides'
+import type { GroupRemarkOverride } from '@/domain/groups/groupNameOverrides'
+import { buildChatSessionKey, readConversationChat, readGroupInfo } from './chat'
 import type { Chat, GroupInfo } from './chat'
 import { formatChatMessagePreview } from './preview'
 import { getGroupMessageSenderName, isOwnSide } from './sender'
@@ -64,7 +64,7 @@ export function readConversation(item: ConversationRecord, me: Id | null): ChatS
     sortTime: getSortTime(last_time) || getSortTime(last?.send_time),
     service_user_id: item.service_user_id || undefined,
     ...item.contact_tags && { contactTags: item.contact_tags.filter(({ tag_name }) => tag_name).slice(0, MAX_TAGS) },
-    ...isGroup && { group: readKnownGroup(item), role: item.my_role, faces: item.group_avatar_members?.slice(0, 9) },
+    ...isGroup && { group: readGroupInfo(item), role: item.my_role, faces: item.group_avatar_members?.slice(0, 9) },
   }
   if (isGroup) applyGroupRemarkToChatListItem(row, getLocalGroupRemarkUpdate(chat.group_id) ?? row.group!)
   return row

@@ -1,5 +1,5 @@
 import type { Id } from '@/api/parameters'
-import { inLine } from '@/ui/inLine'
+import { isolateDirection } from '@/ui/isolateDirection'
 import type { Answered } from './answered'
 
 /** A mentioned user. The text contains `mentionText`. */
@@ -18,7 +18,7 @@ export interface Draft {
   mentions?: readonly Mention[]
 }
 
-export const EVERYBODY: Mention = { id: 'all', name: '所有人' }
+export const ALL_MEMBERS: Mention = { id: 'all', name: '所有人' }
 
 const MAX_NAME_LENGTH = 40
 
@@ -26,11 +26,11 @@ const MAX_NAME_LENGTH = 40
  * Creates a mention. Cuts long names and removes characters that would break the line or change the direction of the
  * following text.
  */
-export const callBy = (id: Id, name: string): Mention =>
-  ({ id, name: inLine([...name.replace(/\s+/g, ' ')].slice(0, MAX_NAME_LENGTH).join('')) })
+export const createMention = (id: Id, name: string): Mention =>
+  ({ id, name: isolateDirection([...name.replace(/\s+/g, ' ')].slice(0, MAX_NAME_LENGTH).join('')) })
 
 /** A text mentions either all members or single ones. */
-export const clashesWith = ({ id }: Mention, otherId: Id) => String(id) !== String(otherId) && [id, otherId].includes(EVERYBODY.id)
+export const conflictsWith = ({ id }: Mention, otherId: Id) => String(id) !== String(otherId) && [id, otherId].includes(ALL_MEMBERS.id)
 
 /** The ideographic space marks the end of the name. */
 export const mentionText = ({ name }: Mention) => `@${name}\u3000`

@@ -10,7 +10,7 @@ export function storeFirstMessage(uuid: Id, text: string) {
 }
 
 /** Returns the message once, and only to its chat. It is dropped when another user has signed in meanwhile. */
-export function takeFirstMessage(uuid: Id) {
+export function consumeFirstMessage(uuid: Id) {
   const message = storedMessage
   storedMessage = undefined
   if (message?.uuid !== String(uuid)) return ''

@@ -18,9 +18,9 @@ export interface MessageKind<Data = unknown> {
   /** The server's types of this kind, each with its text for one-line previews. */
   types: Readonly<Record<number, string>>
   /** The content is readable text. `in the room` shows it in chats only, `everywhere` also in one-line previews. */
-  speaks?: 'in the room' | 'everywhere'
+  showsText?: 'in the room' | 'everywhere'
   /** Turns the content into readable text. */
-  tell?: (type: number, content: string) => string
+  formatContent?: (type: number, content: string) => string
   /** Parses the kind's data once, when the message arrives. */
   read?: (source: MessageRecord) => Data
   /** Increases with each change. A higher revision replaces the shown one. */

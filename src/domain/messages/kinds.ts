@@ -8,7 +8,7 @@ const kindNamesByType = new Map([...kinds].flatMap(([name, { types }]) => Object
 
 export const kindOfType = (type: number): KindName => kindNamesByType.get(type) ?? 'unknown'
 
-export const kindNamed = (name: KindName): MessageKind => kinds.get(name) ?? { types: {} }
+export const getKind = (name: KindName): MessageKind => kinds.get(name) ?? { types: {} }
 
 /** Text of a message in one-line previews, unless its own text is shown. */
-export const labelOfType = (type: number) => kindNamed(kindOfType(type)).types[type] || '[消息]'
+export const labelOfType = (type: number) => getKind(kindOfType(type)).types[type] || '[消息]'

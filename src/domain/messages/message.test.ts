@@ -18,7 +18,7 @@ test.each<[string, Chat, object, boolean]>([
   ['a message from a customer', customer, { send_type: 2 }, false],
   ['a merchant\'s message to a customer', customer, { send_type: 1 }, true],
 ])('%s is on the right side', (_, chat, fields, own) => {
-  expect(readMessage({ log_id: 1, ...fields }, chat, me)!.own).toBe(own)
+  expect(readMessage({ log_id: 1, ...fields }, chat, me)!.isOwn).toBe(own)
 })
 
 test('reads the content, time and sender of a message', () => {

@@ -15,7 +15,7 @@ interface CommonFields<Kind extends KindName> extends MessageContent<Kind> {
   /** In seconds; 0 when unknown. */
   readonly time: number
   /** The viewer wrote it. */
-  readonly own: boolean
+  readonly isOwn: boolean
   readonly sender: Sender
   /** Address of the local picture for a message that was sent from this phone. It needs no download. */
   readonly preview?: string
@@ -30,7 +30,7 @@ export interface Message<Kind extends KindName = KindName> extends CommonFields<
 }
 
 /** A sent message, until the server's own message arrives. Its content is empty during an upload. */
-export interface Copy<Kind extends KindName = KindName> extends CommonFields<Kind> {
+export interface LocalCopy<Kind extends KindName = KindName> extends CommonFields<Kind> {
   readonly id?: undefined
   /** Mentioned users. The server's messages have them in `source`. */
   readonly mentions?: readonly Mention[]
@@ -42,21 +42,21 @@ export interface Copy<Kind extends KindName = KindName> extends CommonFields<Kin
 }
 
 /** A message in a chat: the server's, or the copy of a sent one. */
-export type Entry<Kind extends KindName = KindName> = Message<Kind> | Copy<Kind>
+export type Entry<Kind extends KindName = KindName> = Message<Kind> | LocalCopy<Kind>
 
-export const isCopy = (entry: Entry): entry is Copy => entry.id === undefined
+export const isLocalCopy = (entry: Entry): entry is LocalCopy => entry.id === undefined
 
 /** Undefined for a record without an id. */
 export function readMessage(source: MessageRecord, chat: Chat, me: Id): Message | undefined {
   const id = Number(source.log_id)
   if (!(id > 0)) return undefined
-  const own = isOwnSide(source, chat, me)
+  const isOwn = isOwnSide(source, chat, me)
   return {
     id,
     key: String(id),
     time: Math.floor(Number(source.send_time)) || 0,
-    own,
-    sender: readSender(source, chat, own),
+    isOwn,
+    sender: readSender(source, chat, isOwn),
     source,
     ...readContent(source), // a spread before other fields is 50 times slower in the oldest WebViews
   }

@@ -10,7 +10,7 @@ type ChatQuery = QueryOf<'/pages/chat/customer_list/chat'>
  * Optional details for the room: the group's name, which is shown at once; the page that the user came from; the
  * product, listing or order that the chat is about.
  */
-export type Known = { [Name in keyof ChatQuery]: ChatQuery[Name] | null }
+export type ChatDetails = { [Name in keyof ChatQuery]: ChatQuery[Name] | null }
 
 function getChatQuery(chat: Chat): ChatQuery {
   switch (chat.kind) {
@@ -24,13 +24,13 @@ function getChatQuery(chat: Chat): ChatQuery {
 const toInteger = (text?: string) => Math.max(0, Number.parseInt(text ?? '', 10) || 0)
 
 /** The chat that an address refers to; without ids, the company's customer service. */
-export function chatAt({ isGroup, groupId, userId, uuid, mer_id }: Readonly<Record<string, string | undefined>>): Chat {
+export function getChatFromQuery({ isGroup, groupId, userId, uuid, mer_id }: Readonly<Record<string, string | undefined>>): Chat {
   if (isGroup === '1') return { kind: 'group', group_id: toInteger(groupId) }
   if (userId && Number(userId) !== 0) return { kind: 'customer', uid: userId, mer_id: mer_id || 0 }
   return toInteger(uuid) ? { kind: 'private', uuid: toInteger(uuid) } : { kind: 'service', mer_id: mer_id || 0 }
 }
 
-export function buildChatUrl(chat: Chat, details: Known = {}) {
+export function buildChatUrl(chat: Chat, details: ChatDetails = {}) {
   /** `buildUrl` only leaves out undefined values. */
   const filledDetails = Object.entries(details).filter(([, value]) => value !== '' && value !== null)
   return buildUrl('/pages/chat/customer_list/chat', { ...getChatQuery(chat), ...Object.fromEntries(filledDetails) })
@@ -40,7 +40,7 @@ export function buildChatUrl(chat: Chat, details: Known = {}) {
  * Opens a conversation; `replace` replaces the current page. If that fails, opens the list of conversations. Visitors
  * sign in first.
  */
-export function openChat(chat: Chat, details?: Known, { replace = false } = {}) {
+export function openChat(chat: Chat, details?: ChatDetails, { replace = false } = {}) {
   const url = buildChatUrl(chat, details)
   if (!useAppStore().isLogin) return toLogin(url)
   return (replace ? navigation.redirect(url) : navigation.push(url)).catch((error) => {

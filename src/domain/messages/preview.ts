@@ -1,15 +1,15 @@
 import type { MessageRecord } from '@/api/chats'
-import { inLine } from '@/ui/inLine'
+import { isolateDirection } from '@/ui/isolateDirection'
 import { getSupplyQuoteDisplayData } from './answeredCard'
 import { readContent } from './content'
 import { formatInlineEmojiPreview } from './inlineEmoji'
-import { kindNamed, labelOfType } from './kinds'
+import { getKind, labelOfType } from './kinds'
 
 /** The message as one line, without its author. */
 export function getMessageBodyPreview(message: MessageRecord = {}) {
   const { kind, type } = readContent(message)
   if (kind === 'withdrawn') return '撤回了一条消息'
-  if (kindNamed(kind).speaks !== 'everywhere') return labelOfType(type)
+  if (getKind(kind).showsText !== 'everywhere') return labelOfType(type)
   return formatInlineEmojiPreview(message.plain_text || message.msn || '暂无消息')
 }
 
@@ -35,7 +35,7 @@ export function formatChatMessagePreview(message: MessageRecord = {}, { isGroup,
   const { event, answered } = readContent(message)
   const { postType, typeLabel } = getSupplyQuoteDisplayData(answered?.source)
   const text = postType ? `[引用${typeLabel}] ${body}` : body
-  if (event) return `系统消息：${inLine(text)}`
-  const sender = isCurrentUser ? '' : inLine(shortenName(senderName))
+  if (event) return `系统消息：${isolateDirection(text)}`
+  const sender = isCurrentUser ? '' : isolateDirection(shortenName(senderName))
   return sender ? `${sender}：${text}` : text
 }

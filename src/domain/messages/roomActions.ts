@@ -1,6 +1,6 @@
 import { hasInjectionContext, inject, onScopeDispose, provide, shallowReactive } from 'vue'
 import type { InjectionKey } from 'vue'
-import type { Copy, Entry } from './message'
+import type { LocalCopy, Entry } from './message'
 import type { Sender } from './sender'
 
 /**
@@ -11,34 +11,34 @@ import type { Sender } from './sender'
  */
 export interface RoomActions {
   /** Opens the sender's profile. */
-  openPerson: (sender: Sender) => void
+  openProfile: (sender: Sender) => void
   /** Mentions the sender, after a long press on the avatar. */
-  callPerson: (sender: Sender) => void
+  mentionUser: (sender: Sender) => void
   /** Opens the menu beside the message's element, after a long press. */
   openMenu: (message: Entry, element: HTMLElement) => void
   playVideo: (address: string) => void
   /** Opens the requests to join the group. */
-  openRequests: () => void
+  openJoinRequests: () => void
   /** Sends an undelivered message again. */
-  sendAgain: (copy: Copy) => void
+  resend: (copy: LocalCopy) => void
 }
 
 /** Call these with `?.()`: an action may be missing in some rooms, and messages are also shown outside of rooms. */
-export type OfferedActions = Partial<RoomActions>
+export type AvailableActions = Partial<RoomActions>
 
-const key: InjectionKey<OfferedActions> = Symbol('room actions')
+const key: InjectionKey<AvailableActions> = Symbol('room actions')
 
-export const useRoomActions = (): OfferedActions => hasInjectionContext() ? inject(key, {}) : {}
+export const useRoomActions = (): AvailableActions => hasInjectionContext() ? inject(key, {}) : {}
 
 /** Provides the actions to everything in a room. */
 export function provideRoomActions() {
-  const actions = shallowReactive<OfferedActions>({})
+  const actions = shallowReactive<AvailableActions>({})
   provide(key, actions)
   return actions
 }
 
 /** Adds actions to a room until the component or scope is disposed. */
-export function offerActions(actions: OfferedActions, newActions: OfferedActions) {
+export function addRoomActions(actions: AvailableActions, newActions: AvailableActions) {
   Object.assign(actions, newActions)
   onScopeDispose(() => {
     for (const name of Object.keys(newActions) as (keyof RoomActions)[]) {

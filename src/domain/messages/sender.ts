@@ -69,7 +69,7 @@ export function getGroupMessageSenderName(message: MessageAuthor) {
  * For banners in all chats: the most specific name in the message. A merchant's customer service takes priority over
  * its customer.
  */
-export function getAnnouncedName(message: MessageAuthor) {
+export function getBannerSenderName(message: MessageAuthor) {
   const authorNames = [message.service, message.user].map(author => author?.display_name || author?.nickname)
   return message.display_name || message.member_nickname || message.sender_nickname || getMemberName(message) || authorNames.find(Boolean) || ''
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { userStorage } from '@/session/userStorage'
 import type { Chat } from './chat'
-import { getUnsentFiles, getUnsentMessages, keepUnsent, readUnsent } from './unsent'
+import { getUnsentFiles, getUnsentMessages, storeUnsent, readUnsent } from './unsent'
 
 const chat: Chat = { kind: 'group', group_id: 12 }
 const draft = { type: 1, content: '写到一半' }
@@ -11,14 +11,14 @@ test('two windows with the same chat keep each other\'s unsent messages', () => 
   const initial = readUnsent(chat)
   const firstWindow = { draft, copies: [message('两台')] }
   const secondWindow = { copies: [message('三台')] }
-  keepUnsent(chat, firstWindow, initial)
-  keepUnsent(chat, secondWindow, initial)
+  storeUnsent(chat, firstWindow, initial)
+  storeUnsent(chat, secondWindow, initial)
   expect(readUnsent(chat)).toEqual({ draft, copies: [message('两台'), message('三台')] })
 
   // The first message has arrived. A window that still shows it must not restore it.
   const both = readUnsent(chat)
-  keepUnsent(chat, { draft, copies: [] }, firstWindow)
-  keepUnsent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)
+  storeUnsent(chat, { draft, copies: [] }, firstWindow)
+  storeUnsent(chat, { copies: both.copies.map(copy => ({ ...copy, after: 7 })) }, both)
   expect(readUnsent(chat)).toEqual({ copies: [{ ...message('三台'), after: 7 }] })
 })
 

@@ -1,9 +1,9 @@
 import { shallowRef } from 'vue'
 import { isRecord } from '@/domain/fields'
-import { isInHand } from '@/platform/pendingFiles'
+import { isInMemory } from '@/platform/pendingFiles'
 import { getServerTime } from '@/platform/serverTime'
 import { userStorage } from '@/session/userStorage'
-import { keyOf } from './chat'
+import { getChatKey } from './chat'
 import type { Chat } from './chat'
 import type { Draft } from './draft'
 
@@ -45,10 +45,10 @@ function parseUnsentContent(entry: unknown): UnsentContent {
   }
 }
 
-/** By `keyOf`. */
+/** By `getChatKey`. */
 const readAllChats = () => new Map(Object.entries(storedMessages.getRecord() ?? {}).map(([name, entry]) => [name, parseUnsentContent(entry)]))
 
-export const readUnsent = (chat: Chat): UnsentContent => readAllChats().get(keyOf(chat)) ?? { copies: [] }
+export const readUnsent = (chat: Chat): UnsentContent => readAllChats().get(getChatKey(chat)) ?? { copies: [] }
 
 const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
@@ -56,16 +56,16 @@ const isEqual = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.s
  * Stores only the changes since `previous`, the state that was last read or written here, because another window may have
  * stored changes, too.
  */
-export function keepUnsent(chat: Chat, current: UnsentContent, previous: UnsentContent) {
+export function storeUnsent(chat: Chat, current: UnsentContent, previous: UnsentContent) {
   if (isEqual(current, previous)) return
   const storedByChat = readAllChats()
-  const stored = storedByChat.get(keyOf(chat)) ?? { copies: [] }
+  const stored = storedByChat.get(getChatKey(chat)) ?? { copies: [] }
   const previousKeys = new Set(previous.copies.map(({ key }) => key))
   const storedKeys = new Set(stored.copies.map(({ key }) => key))
   const addedElsewhere = stored.copies.filter(({ key }) => !previousKeys.has(key))
   const notRemovedElsewhere = current.copies.filter(({ key }) => storedKeys.has(key) || !previousKeys.has(key))
   const copies = [...addedElsewhere, ...notRemovedElsewhere]
-  storedByChat.set(keyOf(chat), { draft: isEqual(current.draft, previous.draft) ? stored.draft : current.draft, copies })
+  storedByChat.set(getChatKey(chat), { draft: isEqual(current.draft, previous.draft) ? stored.draft : current.draft, copies })
   storedMessages.set(Object.fromEntries([...storedByChat].filter(([, entry]) => entry.draft || entry.copies.length)))
   if (!isEqual(copies, stored.copies)) changes.value += 1
 }
@@ -78,11 +78,11 @@ const LOST_AFTER_SECONDS = 60
 
 function isLost({ undelivered, time, file }: UnsentMessage) {
   if (undelivered) return true
-  if (file) return !isInHand(file) // nothing uploads it any more
+  if (file) return !isInMemory(file) // nothing uploads it any more
   return time < getServerTime() / 1000 - LOST_AFTER_SECONDS
 }
 
-/** The latest undelivered message of each conversation, by `keyOf`. Reactive. */
+/** The latest undelivered message of each conversation, by `getChatKey`. Reactive. */
 export function getUnsentMessages() {
   void changes.value
   return new Map([...readAllChats()].flatMap(([name, { copies }]) => {
@@ -95,6 +95,6 @@ export function getUnsentMessages() {
 export const getUnsentFiles = () => [...readAllChats().values()].flatMap(({ copies }) => copies.flatMap(({ file }) => file ?? []))
 
 /** Whether the text in the page's address was sent already. A reload must not put it into the composer again. */
-export const wasSent = (chat: Chat, text: string) => sentTexts.getRecord()?.[keyOf(chat)] === text
+export const wasSent = (chat: Chat, text: string) => sentTexts.getRecord()?.[getChatKey(chat)] === text
 
-export const rememberSent = (chat: Chat, text: string) => sentTexts.set({ ...sentTexts.getRecord(), [keyOf(chat)]: text })
+export const saveSentText = (chat: Chat, text: string) => sentTexts.set({ ...sentTexts.getRecord(), [getChatKey(chat)]: text })

@@ -2,7 +2,7 @@ import { openExternal } from '@/platform/openExternal'
 import { requestPayment, waitForSilentReturn } from '@/platform/payment'
 import type { PaymentProvider } from '@/platform/payment'
 import { explainFailure } from '@/screen/problem'
-import { findProviders, findWay, payWays } from './payWays'
+import { findProviders, findPaymentMethod, paymentMethods } from './paymentMethods'
 
 /** Data for the provider, or the address of its own page. */
 export interface ProviderParams {
@@ -13,10 +13,10 @@ export interface ProviderParams {
 
 export const PAYMENT_FAILED = '支付失败，请稍后重试'
 
-const getProviderName = (provider: PaymentProvider) => Object.values(payWays).find(method => method.provider === provider)?.label ?? ''
+const getProviderName = (provider: PaymentProvider) => Object.values(paymentMethods).find(method => method.provider === provider)?.label ?? ''
 
 /** Returns the provider, or the reason why this device can't use it. */
-export async function findProvider(method: string, { provider = findWay(method)?.provider }: ProviderParams) {
+export async function findProvider(method: string, { provider = findPaymentMethod(method)?.provider }: ProviderParams) {
   if (!provider) return { problem: '暂不支持当前支付方式' }
   return (await findProviders()).includes(provider) ? { provider } : { problem: `当前 App 未开通${getProviderName(provider)}能力` }
 }

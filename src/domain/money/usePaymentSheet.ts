@@ -1,35 +1,35 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { useTask } from '@/screen/useTask'
 import { fetchOwnRecord } from '../people/ownRecord'
-import { mayBePaid, showPaymentResult } from './pay'
-import type { Payment, PaymentEnd } from './pay'
-import { usePayWays } from './payWays'
+import { isPaidOrPending, showPaymentResult } from './pay'
+import type { Payment, PaymentResult } from './pay'
+import { usePaymentMethods } from './paymentMethods'
 
 /**
  * State of a `PaymentSheet`, for pages that sell one kind of item:
  *
  *   const paymentSheet = usePaymentSheet(orderPayment, () => replacePage('…'))
- *   paymentSheet.begin(orderId, amount)
+ *   paymentSheet.show(orderId, amount)
  *   <PaymentSheet :of="paymentSheet" />
  *
  * `onFinished` runs when the payment succeeded or may still succeed. Failures are shown to the user. `onEarlierPayment`
  * runs when the money of an earlier payment has arrived, perhaps for another order.
  */
-export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (result: PaymentEnd) => unknown, onEarlierPayment: () => unknown = () => onFinished('paid')) {
+export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (result: PaymentResult) => unknown, onEarlierPayment: () => unknown = () => onFinished('paid')) {
   const purchase = shallowRef<{ item: Item, amount: number | string, price?: () => Promise<number | string> }>()
   const open = ref(false)
   const way = ref('')
-  const ways = usePayWays({ short: true })
+  const ways = usePaymentMethods({ short: true })
 
-  async function finish(result: PaymentEnd) {
+  async function finish(result: PaymentResult) {
     showPaymentResult(result)
-    if (!mayBePaid(result)) return
+    if (!isPaidOrPending(result)) return
     open.value = false
     fetchOwnRecord().catch(console.warn)
     await onFinished(result)
   }
-  payment.onArrival((item) => {
-    if (purchase.value && payment.isSame(item, purchase.value.item)) open.value = false // another tap would pay again
+  payment.onPaid((item) => {
+    if (purchase.value && payment.haveSameScope(item, purchase.value.item)) open.value = false // another tap would pay again
     showPaymentResult('paid')
     return onEarlierPayment()
   })
@@ -45,7 +45,7 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
     const { item, amount, price } = purchase.value!
     way.value = method
     try {
-      await finish(await payment.pay(item, method, { amount, price: price && updatePrice, isWanted: () => open.value }))
+      await finish(await payment.pay(item, method, { amount, price: price && updatePrice, shouldContinue: () => open.value }))
     } finally {
       way.value = ''
     }
@@ -58,7 +58,7 @@ export function usePaymentSheet<Item>(payment: Payment<Item>, onFinished: (resul
     way,
     get amount() { return purchase.value?.amount ?? 0 },
     /** Opens the sheet. `price` loads the current price, for prices that can change. */
-    begin(item: Item, amount: number | string, price?: () => Promise<number | string>) {
+    show(item: Item, amount: number | string, price?: () => Promise<number | string>) {
       purchase.value = { item, amount, price }
       open.value = true
       fetchOwnRecord().catch(console.warn)

@@ -13,11 +13,11 @@ declare module '@/screen/changes' {
 }
 
 /** Applies an announced change to a row, if the row shows that user. */
-export const followPerson = <Row extends { uid: string, name: string, followed: boolean }>(row: Row, { id, change }: RecordChange<'person'>): Row =>
+export const applyUserChange = <Row extends { uid: string, name: string, followed: boolean }>(row: Row, { id, change }: RecordChange<'person'>): Row =>
   row.uid === id && change ? { ...row, followed: change.followed ?? row.followed, name: change.display_name || row.name } : row
 
 /** Follows or unfollows a user, on every page that shows them. */
-export const follow = ({ uid, followed }: { uid: Id, followed: boolean }) => optimisticToggle(`person ${uid}`, {
+export const toggleUserFollow = ({ uid, followed }: { uid: Id, followed: boolean }) => optimisticToggle(`person ${uid}`, {
   apply: () => announceChange('person', uid, { followed: !followed }),
   rollback: () => announceChange('person', uid, { followed }),
   async send() {

@@ -29,7 +29,7 @@ export const fetchOwnRecord = () => storeRecord(getUserInfo, ({ data }) => {
 })
 
 /** For pages that need an up-to-date record: loads it together with the page's own data, and returns that data. */
-export async function besideOwnRecord<Reply>(request: () => Promise<Reply>) {
+export async function withOwnRecord<Reply>(request: () => Promise<Reply>) {
   const [reply] = await Promise.all([request(), fetchOwnRecord()])
   return reply
 }
@@ -46,7 +46,7 @@ export function useOwnRecord(): Loaded<UserInfo> {
  * For pages that read the record from the store: reloads it whenever the page is shown. Returns a function that reloads
  * it at other times.
  */
-export function useFreshRecord() {
+export function useOwnRecordReload() {
   const { reload } = useLoad(fetchOwnRecord, { lazy: true })
   onPageShow(() => reload({ silent: true }))
   return () => reload({ silent: true })

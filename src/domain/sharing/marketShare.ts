@@ -1,7 +1,7 @@
 import type { Id } from '@/api/parameters'
 import type { TradeListing } from '@/api/trade'
-import { tradeKinds } from '@/domain/trade/kinds'
-import type { TradeKind } from '@/domain/trade/kinds'
+import { tradeKinds } from '@/domain/trade/tradeKinds'
+import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { buildUrl } from '@/platform/pages/address'
 import { userStorage } from '@/session/userStorage'
 

@@ -20,7 +20,7 @@ export const removeWhitespace = (text: string) => text.replace(/\s/g, '')
 type NamedTag = Pick<ContactTag, 'tag_id' | 'tag_name'>
 
 /** Tags with the same key are equal. New tags have no id yet. */
-export const keyOf = ({ tag_id, tag_name }: NamedTag) => Number(tag_id) > 0 ? `id_${tag_id}` : `name_${tag_name}`
+export const getTagKey = ({ tag_id, tag_name }: NamedTag) => Number(tag_id) > 0 ? `id_${tag_id}` : `name_${tag_name}`
 
 export const opensChildren = ({ children, is_leaf }: ProfileTag) => children.length > 0 && !is_leaf
 
@@ -28,8 +28,8 @@ export const opensChildren = ({ children, is_leaf }: ProfileTag) => children.len
 export function distinctTags<Tag extends NamedTag>(tags: readonly Tag[]) {
   const seenKeys = new Set<string>()
   return tags.filter((tag) => {
-    if (!tag.tag_name.trim() || seenKeys.has(keyOf(tag))) return false
-    seenKeys.add(keyOf(tag))
+    if (!tag.tag_name.trim() || seenKeys.has(getTagKey(tag))) return false
+    seenKeys.add(getTagKey(tag))
     return true
   })
 }

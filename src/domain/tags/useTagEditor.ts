@@ -9,7 +9,7 @@ import { useTask } from '@/screen/useTask'
 import { isLoginFailure } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
 import type { ApiEnvelope } from '@/session/request'
-import { DEFAULT_TAG_COLOR, keyOf, opensChildren, readTags, removeWhitespace } from './tag'
+import { DEFAULT_TAG_COLOR, getTagKey, opensChildren, readTags, removeWhitespace } from './tag'
 import type { ProfileTag } from './tag'
 import { DEFAULT_LIMITS, readContactTagOptions, readProfileTagOptions } from './tagOptions'
 import type { TagCategory, TagOptions } from './tagOptions'
@@ -43,7 +43,7 @@ export function useTagEditor(props: TagEditorProps) {
 
   const isContact = () => props.mode === 'contact'
   const getCustomTagSource = () => isContact() ? 3 : 2 // see `ProfileTag`
-  const isSelected = (tag: ProfileTag) => selected.value.some(other => keyOf(other) === keyOf(tag))
+  const isSelected = (tag: ProfileTag) => selected.value.some(other => getTagKey(other) === getTagKey(tag))
   const isCustom = ({ tag_id, tag_source }: ProfileTag) => tag_id <= 0 || tag_source === getCustomTagSource()
 
   /** Shows the given tags until the server's have loaded. */
@@ -81,12 +81,12 @@ export function useTagEditor(props: TagEditorProps) {
 
   function findExpandedTag(tags: ProfileTag[]) {
     const tag = tags.find(({ children }) => children.some(isSelected)) ?? tags.find(opensChildren)
-    return tag && keyOf(tag)
+    return tag && getTagKey(tag)
   }
 
   function toggleTag(tag: ProfileTag, category?: TagCategory) {
     if (opensChildren(tag)) {
-      if (category) expandedTags.value[category.key] = keyOf(tag)
+      if (category) expandedTags.value[category.key] = getTagKey(tag)
     } else if (isSelected(tag)) deselectTag(tag)
     else selectTag(tag)
   }
@@ -100,7 +100,7 @@ export function useTagEditor(props: TagEditorProps) {
   }
 
   function deselectTag(tag: ProfileTag) {
-    selected.value = selected.value.filter(other => keyOf(other) !== keyOf(tag))
+    selected.value = selected.value.filter(other => getTagKey(other) !== getTagKey(tag))
   }
 
   /** Adds the typed tag. If a tag with this name exists, that one is selected instead; case doesn't matter. */

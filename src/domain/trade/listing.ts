@@ -1,5 +1,5 @@
 import type { TradeListing } from '@/api/trade'
-import type { TradeKind } from './kinds'
+import type { TradeKind } from './tradeKinds'
 
 export const NEGOTIABLE_TEXT = '沟通协定'
 
@@ -16,7 +16,7 @@ export const getCondition = ({ quality, situation }: { quality?: unknown, situat
 ].filter(({ code }) => code)
 
 /** The condition in one line: 九九新 · 功能完好 */
-export const conditionLine = (listing: Parameters<typeof getCondition>[0]) =>
+export const formatCondition = (listing: Parameters<typeof getCondition>[0]) =>
   getCondition(listing).map(({ value }) => value).filter(Boolean).join(' · ')
 
 /** Other listings are offline: their owner or the operators have withdrawn them, or they have expired. */

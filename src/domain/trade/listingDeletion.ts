@@ -1,9 +1,9 @@
 import type { Id } from '@/api/parameters'
 import { createDeletion, isRefused } from '@/session/deletion'
-import { tradeKinds } from './kinds'
-import type { TradeKind } from './kinds'
+import { tradeKinds } from './tradeKinds'
+import type { TradeKind } from './tradeKinds'
 
 export const listingDeletion = createDeletion('listing_deletion', {
   remove: ({ kind, id }: { kind: TradeKind, id: Id }) => tradeKinds[kind].remove(id),
-  isGone: ({ kind, id }) => isRefused(tradeKinds[kind].getOwn(id)),
+  isGone: ({ kind, id }) => isRefused(tradeKinds[kind].getOwnDetail(id)),
 })

@@ -10,7 +10,7 @@ import { getCodeError, getPhoneError } from './validators'
 /** Adds a phone number to the account, or replaces it. The code is sent to the new number. */
 export function usePhoneBinding(onBound: () => void) {
   const fields = reactive({ phone: '', captcha: '' })
-  const { wrong, validate } = useFormErrors(fields)
+  const { invalidField, validate } = useFormErrors(fields)
 
   const getNewPhoneError = () => fields.phone && fields.phone === useAppStore().user.phone ? '新手机号不能与当前手机号相同' : getPhoneError(fields.phone)
   const maySend = () => validate({ phone: getNewPhoneError() })
@@ -24,5 +24,5 @@ export function usePhoneBinding(onBound: () => void) {
     onBound()
   }, '绑定失败，请重试')
 
-  return { fields, wrong, maySend, bind }
+  return { fields, invalidField, maySend, bind }
 }

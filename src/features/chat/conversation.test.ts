@@ -1,10 +1,10 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { keyOf } from '@/domain/messages/chat'
+import { getChatKey } from '@/domain/messages/chat'
 import { getUnsentMessages, readUnsent } from '@/domain/messages/unsent'
 import { useAppStore } from '@/session/store'
-import { clearPersonalStore } from '@/session/userStorage'
+import { clearStoredData } from '@/session/userStorage'
 import { enterConversation, saveUnsent, leaveConversation } from './conversation'
 import { readRoomOptions } from './roomOptions'
 
@@ -33,7 +33,7 @@ test('a message that is lost after the user has left is listed as unsent, and sh
   sendAndLeave('两台都要')
   expect(getUnsentMessages().size).toBe(0)
   await vi.advanceTimersByTimeAsync(45_000)
-  expect([...getUnsentMessages()]).toMatchObject([[keyOf(options.chat), { content: '两台都要' }]])
+  expect([...getUnsentMessages()]).toMatchObject([[getChatKey(options.chat), { content: '两台都要' }]])
   expect(enterConversation(options, Symbol('page')).room.timeline.entries).toMatchObject([{ content: '两台都要', undelivered: true }])
 })
 
@@ -67,7 +67,7 @@ test('restores the draft after an expired login, but not after signing out', () 
   store.LOGOUT()
   saveUnsent(conversation)
   expect(signIn('two').composer.text).toBe('两台，含税')
-  clearPersonalStore()
+  clearStoredData()
   store.LOGOUT()
   saveUnsent(conversation)
   expect(signIn('three').composer.text).toBe('')

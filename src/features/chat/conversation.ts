@@ -1,13 +1,13 @@
 import { effectScope, onScopeDispose, watch } from 'vue'
-import { keyOf } from '@/domain/messages/chat'
-import { isCopy } from '@/domain/messages/message'
-import { getUnsentFiles, keepUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
-import { dropFilesExcept } from '@/platform/pendingFiles'
+import { getChatKey } from '@/domain/messages/chat'
+import { isLocalCopy } from '@/domain/messages/message'
+import { getUnsentFiles, storeUnsent, readUnsent, wasSent } from '@/domain/messages/unsent'
+import { deletePendingFilesExcept } from '@/platform/pendingFiles'
 import { captureUser } from '@/platform/userSwitch'
-import { findAllPendingUploads } from '@/screen/pendingUploads'
+import { getAllPendingUploads } from '@/screen/pendingUploads'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
 import { useAppStore } from '@/session/store'
-import { isKeptFor } from '@/session/userStorage'
+import { belongsToUser } from '@/session/userStorage'
 import { serverConnection } from './chatConnection'
 import { createComposer, getDraft, restoreDraft, takeAnswered, appendSuggestedText } from './composer/composer'
 import { useWithdrawMessage } from './menu/useWithdrawMessage'
@@ -26,7 +26,7 @@ import { useTimeline } from './useTimeline'
  */
 type Conversation = ReturnType<typeof createConversation>
 
-/** By `keyOf(chat)`. Each conversation belongs to the page that entered it last. */
+/** By `getChatKey(chat)`. Each conversation belongs to the page that entered it last. */
 const conversations = new Map<string, { conversation: Conversation, page?: symbol }>()
 
 function createConversation(options: RoomOptions) {
@@ -35,7 +35,7 @@ function createConversation(options: RoomOptions) {
     const { uid, userInfo } = useAppStore()
     const room = createRoom(options, { id: uid!, name: userInfo?.nickname ?? '', avatar: userInfo?.avatar ?? '' }, serverConnection)
     const unsent = readUnsent(room.chat)
-    const entries = unsent.copies.map(copy => ({ ...copy, ...toMessageContent(copy), own: true, sender: room.me, undelivered: true }))
+    const entries = unsent.copies.map(copy => ({ ...copy, ...toMessageContent(copy), isOwn: true, sender: room.me, undelivered: true }))
     room.timeline = { ...emptyTimeline, entries }
 
     const composer = createComposer(appendSuggestedText(unsent.draft, getSuggestedText(options)))
@@ -47,7 +47,7 @@ function createConversation(options: RoomOptions) {
 
     // The app was closed during these uploads, or before the server had confirmed these messages.
     for (const copy of entries) if (copy.file) void uploads.restore(copy.key, { file: copy.file, draft: toDraft(copy) })
-    void dropFilesExcept([...getUnsentFiles(), ...findAllPendingUploads()])
+    void deletePendingFilesExcept([...getUnsentFiles(), ...getAllPendingUploads()])
     const copiesWithoutEcho = entries.filter(({ file }, index) => !file && !unsent.copies[index]!.undelivered)
     watch(() => room.historyState === 'loaded', () => copiesWithoutEcho.forEach(outbox.checkUndelivered), { once: true })
 
@@ -59,7 +59,7 @@ function createConversation(options: RoomOptions) {
 
 /** Returns the running conversation, or starts one. From now on it belongs to this page. */
 export function enterConversation(options: RoomOptions, page: symbol) {
-  const chatKey = keyOf(options.chat)
+  const chatKey = getChatKey(options.chat)
   const existing = conversations.get(chatKey)?.conversation
   const canResume = existing && belongsToCurrentLogin(existing)
   if (existing?.isSameUser() && !canResume) saveUnsent(existing) // the same user has signed in again: the new conversation reads it
@@ -81,7 +81,7 @@ function resumeConversation({ room, composer, history }: Conversation, options: 
 /** Ends the conversation, or keeps it in the background while messages are pending. */
 export function leaveConversation(conversation: Conversation, page: symbol) {
   const { room, scope } = conversation
-  const chatKey = keyOf(room.chat)
+  const chatKey = getChatKey(room.chat)
   const ownerPage = conversations.get(chatKey)?.page
   if (ownerPage && ownerPage !== page) return // a newer page shows this conversation
   conversations.delete(chatKey)
@@ -111,7 +111,7 @@ export function leaveConversation(conversation: Conversation, page: symbol) {
 
 const belongsToCurrentLogin = ({ session }: Conversation) => isSameAuthSession(session, getAuthSessionSnapshot())
 
-const isAwaitingEcho = (entry: Room['timeline']['entries'][number]) => isCopy(entry) && !entry.undelivered
+const isAwaitingEcho = (entry: Room['timeline']['entries'][number]) => isLocalCopy(entry) && !entry.undelivered
 
 const hasPendingMessages = ({ timeline, withdrawingIds }: Room) => withdrawingIds.size > 0 || timeline.entries.some(isAwaitingEcho)
 
@@ -120,11 +120,11 @@ const withoutServerMessages = ({ timeline }: Room) => withoutOlder(timeline, Inf
 /** Stores the draft and the unsent messages. */
 export function saveUnsent(conversation: Conversation) {
   const { room, composer, uploads, unsent, session } = conversation
-  if (!hasChatId(room) || !isKeptFor(session.uid)) return
+  if (!hasChatId(room) || !belongsToUser(session.uid)) return
   const draft = getDraft(composer)
   conversation.unsent = {
     draft: draft.content || draft.answered ? draft : undefined,
-    copies: withoutServerMessages(room).entries.filter(isCopy)
+    copies: withoutServerMessages(room).entries.filter(isLocalCopy)
       .filter(({ content, key }) => content || uploads.pending.has(key))
       .map(copy => ({
         key: copy.key,
@@ -136,7 +136,7 @@ export function saveUnsent(conversation: Conversation) {
         undelivered: copy.undelivered,
       })),
   }
-  keepUnsent(room.chat, conversation.unsent, unsent)
+  storeUnsent(room.chat, conversation.unsent, unsent)
 }
 
 /** Milliseconds between two writes of the draft. */

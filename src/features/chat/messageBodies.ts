@@ -3,8 +3,8 @@ import type { Component } from 'vue'
 import type { MessageRecord } from '@/api/chats'
 import { readContent } from '@/domain/messages/content'
 import type { KindName } from '@/domain/messages/kind'
-import { kindNamed } from '@/domain/messages/kinds'
-import { awaitPart, bringPart } from '@/ui/laterParts'
+import { getKind } from '@/domain/messages/kinds'
+import { loadWithRetries, loadOnTap } from '@/ui/lazyLoading'
 
 /** Components that render the message kinds. Each loads with its first message, or when a room opens. */
 const bodies = shallowReactive(new Map<KindName, Component>())
@@ -14,16 +14,16 @@ const pendingLoads = new Map<KindName, Promise<unknown>>()
 export const getMessageBody = (kind: KindName) => bodies.get(kind)
 
 /** False for kinds that the row renders as plain text. */
-export const hasBody = (kind: KindName) => kindNamed(kind).body !== undefined
+export const hasBody = (kind: KindName) => getKind(kind).body !== undefined
 
-const importBody = async (kind: KindName) => bodies.set(kind, markRaw((await kindNamed(kind).body!()).default))
+const importBody = async (kind: KindName) => bodies.set(kind, markRaw((await getKind(kind).body!()).default))
 
 /** For a tap on the preview text: loads the component, and shows an error if that fails. */
-export const loadTappedBody = (kind: KindName) => bringPart(() => importBody(kind))
+export const loadTappedBody = (kind: KindName) => loadOnTap(() => importBody(kind))
 
 function loadBody(kind: KindName) {
   if (!hasBody(kind) || bodies.has(kind)) return undefined
-  const pending = pendingLoads.get(kind) ?? awaitPart(() => importBody(kind))
+  const pending = pendingLoads.get(kind) ?? loadWithRetries(() => importBody(kind))
   pendingLoads.set(kind, pending)
   return pending
 }

@@ -3,7 +3,7 @@ import { effectScope } from 'vue'
 import type { Fields } from '@/domain/fields'
 import { WITHDRAWN } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
-import { isCopy } from '@/domain/messages/message'
+import { isLocalCopy } from '@/domain/messages/message'
 import { emitAppEvent } from '@/platform/events'
 import type { ChatConnection } from './chatConnection'
 import { useWithdrawMessage } from './menu/useWithdrawMessage'
@@ -149,7 +149,7 @@ class Phone {
   }
 
   shown = () => this.room.timeline.entries.flatMap(({ id }) => id ?? [])
-  undelivered = () => this.room.timeline.entries.flatMap(entry => isCopy(entry) && entry.undelivered ? entry.content : [])
+  undelivered = () => this.room.timeline.entries.flatMap(entry => isLocalCopy(entry) && entry.undelivered ? entry.content : [])
 }
 
 /** `SEEDS=50 npx vitest run room.test` tries more random runs. */
@@ -200,7 +200,7 @@ test('a message whose echo was lost is neither marked as undelivered nor sent tw
   await pass(50_000)
   expect(phone.undelivered()).toEqual(['明天发货'])
   phone.requestPage = Phone.prototype.requestPage
-  const checked = phone.composables.sending.checkUndelivered(phone.room.timeline.entries.findLast(isCopy)!)
+  const checked = phone.composables.sending.checkUndelivered(phone.room.timeline.entries.findLast(isLocalCopy)!)
   await pass(10_000)
   expect({ lost: await checked, arrived: phone.shown().length, undelivered: phone.undelivered() }).toEqual({ lost: undefined, arrived: 2, undelivered: [] })
   phone.scope.stop()
@@ -332,10 +332,10 @@ test('finds a message whose echo was lost, even if many others have been written
   phone.scope.stop()
 
   const restarted = new Phone(server, 7)
-  restarted.room.timeline = { ...emptyTimeline, entries: entries.filter(isCopy).map(copy => ({ ...copy, undelivered: true })) }
+  restarted.room.timeline = { ...emptyTimeline, entries: entries.filter(isLocalCopy).map(copy => ({ ...copy, undelivered: true })) }
   await pass(2000)
   expect(restarted.undelivered()).toEqual(['两台都要'])
-  const checked = restarted.composables.sending.checkUndelivered(restarted.room.timeline.entries.find(isCopy)!)
+  const checked = restarted.composables.sending.checkUndelivered(restarted.room.timeline.entries.find(isLocalCopy)!)
   await pass(10_000)
   expect({ lost: await checked, arrived: restarted.shown().length, undelivered: restarted.undelivered() }).toEqual({ lost: undefined, arrived: 72, undelivered: [] })
   restarted.scope.stop()

@@ -2,7 +2,7 @@ import { inject, provide } from 'vue'
 import type { InjectionKey } from 'vue'
 import type { Draft } from '@/domain/messages/draft'
 import type { Entry } from '@/domain/messages/message'
-import type { OfferedActions } from '@/domain/messages/roomActions'
+import type { AvailableActions } from '@/domain/messages/roomActions'
 import type { Composer } from './composer/composer'
 import type { MenuEntry } from './extra'
 import type { Room } from './room'
@@ -21,9 +21,9 @@ export interface RoomContext {
   readonly pickVideo: () => Promise<unknown>
   /** Entries for the menu of a message. */
   readonly menu: readonly MenuEntry[]
-  readonly actions: OfferedActions
+  readonly actions: AvailableActions
   /** Adds actions for messages until the caller's scope ends. */
-  readonly offer: (actions: OfferedActions) => void
+  readonly offer: (actions: AvailableActions) => void
 }
 
 const key: InjectionKey<RoomContext> = Symbol('room')

@@ -2,7 +2,7 @@ import { unknownGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { parseGroupTags } from '@/domain/groups/tags'
 import type { Chat } from '@/domain/messages/chat'
-import { chatAt } from '@/domain/messages/openChat'
+import { getChatFromQuery } from '@/domain/messages/openChat'
 import { resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
 import type { PrivateChatSource } from '@/domain/messages/privateChatSource'
 
@@ -23,7 +23,7 @@ export interface RoomOptions {
 const toInteger = (text?: string) => Math.max(0, Number.parseInt(text ?? '', 10) || 0)
 
 export const readRoomOptions = (query: Readonly<Record<string, string | undefined>>): RoomOptions => ({
-  chat: chatAt(query),
+  chat: getChatFromQuery(query),
   conversationId: toInteger(query.service_user_id),
   group: {
     ...unknownGroup,

@@ -1,7 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { createGroupProfileChatSource, getChatSourceQuery } from '@/domain/messages/privateChatSource'
-import { offerActions, provideRoomActions } from '@/domain/messages/roomActions'
-import { rememberSent } from '@/domain/messages/unsent'
+import { addRoomActions, provideRoomActions } from '@/domain/messages/roomActions'
+import { saveSentText } from '@/domain/messages/unsent'
 import { onPageHide, openPage, usePage } from '@/platform/pages'
 import { getDraft } from './composer/composer'
 import { enterConversation, saveUnsent, leaveConversation } from './conversation'
@@ -37,17 +37,17 @@ export function useConversation(options: RoomOptions) {
     pickVideo: uploads.pickVideo,
     menu: extras.flatMap(({ menu }) => menu ?? []),
     actions,
-    offer: offered => offerActions(actions, offered),
+    offer: offered => addRoomActions(actions, offered),
   }
   provideRoom(context)
 
   context.offer({
-    openPerson({ id }) {
+    openProfile({ id }) {
       const source = room.chat.kind === 'group' ? createGroupProfileChatSource(room.chat.group_id) : undefined
       if (id) void openPage('/pages/trade/userCenter/index', { uid: id, ...getChatSourceQuery(source) })
     },
 
-    async sendAgain(copy) {
+    async resend(copy) {
       if (!outbox.mayWrite()) return
       if (!copy.content) return uploads.retry(copy.key)
       const undeliveredCopy = await outbox.checkUndelivered(copy)
@@ -65,7 +65,7 @@ export function useConversation(options: RoomOptions) {
   function sendText() {
     const draft = getDraft(composer)
     if (!outbox.send(draft)) return
-    if (options.draft && draft.content.includes(options.draft)) rememberSent(room.chat, options.draft)
+    if (options.draft && draft.content.includes(options.draft)) saveSentText(room.chat, options.draft)
     composer.answered = undefined
     composer.field?.clear()
   }

@@ -5,12 +5,12 @@ import { readGroup } from '@/domain/groups/group'
 import type { Group } from '@/domain/groups/group'
 import { isOutside, wasRemoved } from '@/domain/groups/membership'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
-import { groupIdOf } from '@/domain/messages/chat'
+import { getGroupId } from '@/domain/messages/chat'
 import { isMembershipError, isRemovalOf } from '@/domain/messages/removal'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
-import { reasonOf } from '@/screen/problem'
+import { getReason } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { getErrorMessage } from '@/session/errors'
 import { hasChatId } from './room'
@@ -46,7 +46,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
       if (!isCurrent()) return
       checkForRemoval(error)
       if (hasChatId(room)) return
-      room.historyError = reasonOf(error, '获取群组信息失败，请重试')
+      room.historyError = getReason(error, '获取群组信息失败，请重试')
       room.historyState = 'failed'
     }
   }
@@ -87,7 +87,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
 
   /** Some removal events name the group only by its public number, some not at all. */
   function isForOtherGroup({ group_id, group_number }: MemberRemoval) {
-    if (group_id) return String(group_id) !== String(groupIdOf(room.chat))
+    if (group_id) return String(group_id) !== String(getGroupId(room.chat))
     return Boolean(group_number && room.group.number) && group_number !== room.group.number
   }
 
@@ -100,7 +100,7 @@ export function useGroupAccess(room: Room, showJoinPage: (group: Group) => void)
   }
 
   useAppEvent('group_member_removed', onMemberRemoved)
-  onGroupChange(() => groupIdOf(room.chat), reloadRights)
+  onGroupChange(() => getGroupId(room.chat), reloadRights)
   useAppEvent('err_tip', reloadRights) // a missing right may be why the server refused a message
 
   useAppEvent('groupRemarkUpdated', ({ groupId, groupName, groupRemark }) => {

@@ -1,9 +1,9 @@
 import { onScopeDispose, watch } from 'vue'
-import { isCopy } from '@/domain/messages/message'
+import { isLocalCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
-import { learnShapes } from '@/domain/messages/pictureShapes'
+import { loadRatios } from '@/domain/messages/pictureRatios'
 import { useAppEvent } from '@/platform/events'
-import { reasonOf } from '@/screen/problem'
+import { getReason } from '@/screen/problem'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from './messageBodies'
@@ -38,7 +38,7 @@ export function useHistory(room: Room) {
 
   async function fetchPage(page: number, beforeId?: number) {
     const records = await room.connection.loadPage(room.chat, page, PAGE_SIZE, beforeId)
-    await Promise.all([loadBodies(records), learnShapes(records)])
+    await Promise.all([loadBodies(records), loadRatios(records)])
     return records
   }
 
@@ -115,7 +115,7 @@ export function useHistory(room: Room) {
   }
 
   function setFailed(error?: unknown) {
-    room.historyError = reasonOf(error, '服务器没有响应，请稍后再试')
+    room.historyError = getReason(error, '服务器没有响应，请稍后再试')
     room.historyState = 'failed'
   }
 
@@ -173,7 +173,7 @@ export function useHistory(room: Room) {
 
   function reloadAll() {
     olderGuard.cancel()
-    room.timeline = { ...room.timeline, entries: room.timeline.entries.filter(isCopy) }
+    room.timeline = { ...room.timeline, entries: room.timeline.entries.filter(isLocalCopy) }
     room.historyState = 'loading'
     void loadNewest()
   }
@@ -184,7 +184,7 @@ export function useHistory(room: Room) {
     if (isAllSelected && room.chat.kind === 'group' && String(groupId) === String(room.chat.group_id)) reloadAll()
   })
   // After all loaded messages were deleted, loads older ones.
-  watch(() => isLoaded() && !room.isHistoryComplete && room.timeline.entries.every(isCopy), (isEmpty) => { if (isEmpty) reloadAll() })
+  watch(() => isLoaded() && !room.isHistoryComplete && room.timeline.entries.every(isLocalCopy), (isEmpty) => { if (isEmpty) reloadAll() })
   onScopeDispose(() => clearTimeout(retryTimer))
 
   watch(() => room.followsNewest && room.timeline.entries.length > MAX_LOADED_MESSAGES, (hasTooMany) => {

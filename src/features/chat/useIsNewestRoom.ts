@@ -1,7 +1,7 @@
 import { computed, readonly, ref, watch } from 'vue'
 import { isSameChat } from '@/domain/messages/chat'
 import type { Chat } from '@/domain/messages/chat'
-import { chatAt } from '@/domain/messages/openChat'
+import { getChatFromQuery } from '@/domain/messages/openChat'
 import { pages, usePage } from '@/platform/pages'
 
 /**
@@ -11,7 +11,7 @@ import { pages, usePage } from '@/platform/pages'
 export function useIsNewestRoom(chat: Chat) {
   const page = usePage()
   const hasNewerRoom = computed(() => pages.value.slice(pages.value.indexOf(page) + 1)
-    .some(({ path, query }) => path === page.path && isSameChat(chatAt(query), chat)))
+    .some(({ path, query }) => path === page.path && isSameChat(getChatFromQuery(query), chat)))
 
   const isNewest = ref(true)
   watch(hasNewerRoom, (hasNewer) => { isNewest.value = !hasNewer }, { flush: 'post' }) // after the newer page has stored its draft

@@ -45,9 +45,9 @@ export function useLongPress(findEntry: (key: string) => Entry | undefined) {
     if (body && actions.openMenu) {
       wasLongPress = true
       actions.openMenu(entry, body)
-    } else if (!body && target.closest('.person') && actions.callPerson) {
+    } else if (!body && target.closest('.person') && actions.mentionUser) {
       wasLongPress = true
-      actions.callPerson(entry.sender)
+      actions.mentionUser(entry.sender)
     }
   }
 

@@ -1,9 +1,9 @@
 import { onScopeDispose } from 'vue'
 import { PICTURE, VIDEO } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
-import { learnShape } from '@/domain/messages/pictureShapes'
+import { loadRatio } from '@/domain/messages/pictureRatios'
 import { showModal, toast } from '@/platform/feedback'
-import { dropFile, readFile, keepPendingFile } from '@/platform/pendingFiles'
+import { deletePendingFile, readPendingFile, keepPendingFile } from '@/platform/pendingFiles'
 import { chooseImages, chooseVideo } from '@/platform/pickers'
 import { useTask } from '@/screen/useTask'
 import { getAuthSessionSnapshot, isSameAuthSession } from '@/session/authSession'
@@ -46,12 +46,12 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
       if (!upload || isOtherUser()) return // uploaded already, or another user has signed in
       const { file, draft } = upload
       try {
-        const storedFile = await readFile(file)
+        const storedFile = await readPendingFile(file)
         if (!storedFile) throw new Error('原文件已不在手机上，请重新选择')
         const content = await (draft.type === PICTURE ? uploadImage(storedFile) : uploadVideo(storedFile))
         if (!isSameAuthSession(session, getAuthSessionSnapshot())) return // the message would be sent as another user
         uploads.delete(key)
-        dropFile(file)
+        deletePendingFile(file)
         sendCopy(key, { ...draft, content })
       } catch (error) {
         if (isOtherUser()) return // nothing is stored or shown for another user
@@ -67,10 +67,10 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
    */
   async function restore(key: string, upload: Upload) {
     uploads.set(key, upload)
-    const storedFile = await readFile(upload.file)
+    const storedFile = await readPendingFile(upload.file)
     if (!storedFile) return
     const previewUrl = createPreview(storedFile)
-    if (upload.draft.type === PICTURE) await learnShape(previewUrl)
+    if (upload.draft.type === PICTURE) await loadRatio(previewUrl)
     await loadBodies([{ msn_type: upload.draft.type }])
     updateCopy(key, { preview: previewUrl })
   }
@@ -86,7 +86,7 @@ export function useMessageUploads({ mayWrite, appendCopy, sendCopy, setUndeliver
     let answered = files.length ? takeAnswered() : undefined // read now: during the uploads, the user may quote another message
     for (const file of files) {
       const previewUrl = createPreview(file)
-      await learnShape(previewUrl) // so that the row has its final height from the start
+      await loadRatio(previewUrl) // so that the row has its final height from the start
       await addUpload(file, { type: PICTURE, content: '', answered }, previewUrl)
       answered = undefined
     }

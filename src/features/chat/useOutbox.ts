@@ -2,8 +2,8 @@ import { onScopeDispose } from 'vue'
 import { buildMessageFrame } from '@/domain/messages/chatFrames'
 import { readContent } from '@/domain/messages/content'
 import type { Draft } from '@/domain/messages/draft'
-import { isCopy } from '@/domain/messages/message'
-import type { Copy } from '@/domain/messages/message'
+import { isLocalCopy } from '@/domain/messages/message'
+import type { LocalCopy } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
 import { getServerTime } from '@/platform/serverTime'
@@ -19,7 +19,7 @@ const ECHO_TIMEOUT = 30_000
 /** The room that sent the last frame. The server's refusals name neither a room nor a message. */
 let lastSendingRoom: Room | undefined
 
-export const toDraft = ({ type, content, answered, mentions }: Copy): Draft => ({ type, content, answered, mentions })
+export const toDraft = ({ type, content, answered, mentions }: LocalCopy): Draft => ({ type, content, answered, mentions })
 
 export const toMessageContent = ({ type, content, answered, mentions }: Draft) =>
   ({ ...readContent({ msn_type: type, msn: content }), answered, mentions })
@@ -35,9 +35,9 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   const echoTimers = new Set<ReturnType<typeof setTimeout>>()
   onScopeDispose(() => echoTimers.forEach(clearTimeout))
 
-  const updateCopy = (key: string, copy: Partial<Copy>) => { room.timeline = changeCopy(room.timeline, key, copy) }
+  const updateCopy = (key: string, copy: Partial<LocalCopy>) => { room.timeline = changeCopy(room.timeline, key, copy) }
   const setUndelivered = (key: string, undelivered: boolean) => updateCopy(key, { undelivered })
-  const getCopy = (key: string) => room.timeline.entries.filter(isCopy).find(copy => copy.key === key)
+  const getCopy = (key: string) => room.timeline.entries.filter(isLocalCopy).find(copy => copy.key === key)
 
   /** Whether the user may write here now. If not, a toast says why. */
   function mayWrite() {
@@ -49,8 +49,8 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   /** Appends the message to the timeline, and scrolls to it. */
   function appendCopy(draft: Draft, preview?: string) {
     const key = createUuid()
-    const sender = room.timeline.entries.findLast(({ own }) => own)?.sender ?? room.me
-    room.timeline = addCopy(room.timeline, { ...toMessageContent(draft), key, preview, time: Math.floor(getServerTime() / 1000), own: true, sender })
+    const sender = room.timeline.entries.findLast(({ isOwn }) => isOwn)?.sender ?? room.me
+    room.timeline = addCopy(room.timeline, { ...toMessageContent(draft), key, preview, time: Math.floor(getServerTime() / 1000), isOwn: true, sender })
     room.followsNewest = true
     room.unseenCount = 0
     return key
@@ -103,7 +103,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
    * Before a retry, checks whether the server has the message after all, so that it isn't sent twice. Returns the copy only
    * if it doesn't. During the check, the copy is shown as being sent.
    */
-  async function checkUndelivered({ key, after }: Copy) {
+  async function checkUndelivered({ key, after }: LocalCopy) {
     setUndelivered(key, false)
     const isHistoryLoaded = await loadSince(after)
     const copy = getCopy(key)
@@ -113,7 +113,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
   }
 
   /** Moves a message from the timeline back into the composer. Returns false if the composer contains another reply. */
-  function moveToComposer(copy: Copy) {
+  function moveToComposer(copy: LocalCopy) {
     const isRestored = restoreDraft(toDraft(copy))
     if (isRestored) room.timeline = removeEntry(room.timeline, copy.key)
     return isRestored
@@ -124,7 +124,7 @@ export function useOutbox(room: Room, loadSince: (id: number) => Promise<boolean
    * echo. If the history has that message, the refusal was about something else.
    */
   async function handleRefusal(reason: string) {
-    const oldestPendingCopy = room.timeline.entries.filter(isCopy).find(({ undelivered, content }) => !undelivered && content)
+    const oldestPendingCopy = room.timeline.entries.filter(isLocalCopy).find(({ undelivered, content }) => !undelivered && content)
     if (!oldestPendingCopy || !await room.connection.flush() || !await loadSince(oldestPendingCopy.after)) return
     const refusedCopy = getCopy(oldestPendingCopy.key)
     if (!refusedCopy || refusedCopy.undelivered) return

@@ -6,10 +6,10 @@ import { createRoom } from './room'
 import { readRoomOptions } from './roomOptions'
 import { usePresence } from './usePresence'
 
-const appInFront = vi.hoisted(() => ({ value: undefined as unknown as Ref<boolean> }))
+const isAppInForeground = vi.hoisted(() => ({ value: undefined as unknown as Ref<boolean> }))
 vi.mock('@/platform/lifecycle', async () => {
   const { ref } = await import('vue')
-  return { appInFront: appInFront.value = ref(true) }
+  return { isAppInForeground: isAppInForeground.value = ref(true) }
 })
 
 const connection = { isOpen: () => true, send: vi.fn((_frame: object) => true), flush: async () => true, connect: () => {}, reconnect: () => {}, loadPage: async () => [] }
@@ -52,7 +52,7 @@ test('only one of several open conversations counts as visible', async () => {
 test('no conversation counts as visible while the app is in the background', async () => {
   const { room, scope } = open({ uuid: '42' })
   for (const inFront of [false, true]) {
-    appInFront.value.value = room.visible = inFront
+    isAppInForeground.value.value = room.visible = inFront
     await nextTick()
   }
   scope.stop()

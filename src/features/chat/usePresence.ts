@@ -1,7 +1,7 @@
 import { onScopeDispose, watch } from 'vue'
 import { buildPresenceFrame } from '@/domain/messages/chatFrames'
 import { useAppEvent } from '@/platform/events'
-import { appInFront } from '@/platform/lifecycle'
+import { isAppInForeground } from '@/platform/lifecycle'
 import type { Room } from './room'
 
 /** Tells the server that the user has left the chat. Undefined while no chat is visible. */
@@ -33,7 +33,7 @@ export function usePresence(room: Room) {
 
   watch(() => room.visible, (visible) => { if (visible) enterChat() }, { immediate: true })
   // The user reads no messages while the app is in the background. On return, `visible` changes, which enters the chat again.
-  watch(appInFront, (inFront) => { if (!inFront && leaveVisibleChat === leaveChat) leaveChat() }, { flush: 'sync' })
+  watch(isAppInForeground, (inFront) => { if (!inFront && leaveVisibleChat === leaveChat) leaveChat() }, { flush: 'sync' })
   useAppEvent('socket_open', () => { if (leaveVisibleChat === leaveChat) sendStart() })
   onScopeDispose(() => { if (leaveVisibleChat === leaveChat) leaveChat() })
 }

@@ -59,7 +59,7 @@ export function useReadMarks(room: Room) {
    */
   const lastSeenId = computed<number>((previousId = 0) => {
     if (room.chat.kind !== 'group' || !room.followsNewest) return previousId
-    const lastIncoming = room.timeline.entries.findLast(({ id, own }) => id !== undefined && !own)
+    const lastIncoming = room.timeline.entries.findLast(({ id, isOwn }) => id !== undefined && !isOwn)
     return Math.max(previousId, lastIncoming?.id ?? 0)
   })
 

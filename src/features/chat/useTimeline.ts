@@ -1,7 +1,7 @@
 import { watch } from 'vue'
 import type { MessageFrame } from '@/api/frames'
 import { isSameChat } from '@/domain/messages/chat'
-import { learnShapes } from '@/domain/messages/pictureShapes'
+import { loadRatios } from '@/domain/messages/pictureRatios'
 import { useAppEvent } from '@/platform/events'
 import { hideBanner, shownBanner } from '@/realtime/banner/messageBanner'
 import { rememberEchoTime } from './menu/useWithdrawMessage'
@@ -14,15 +14,15 @@ import { ANSWERED_DELETED, deleteMessages, countsAsUnread, withdrawMessage } fro
 export function useTimeline(room: Room) {
   async function receiveMessage(record: MessageFrame) {
     if (!belongsToRoom(room, record)) return
-    const shapesLoading = learnShapes([record])
+    const shapesLoading = loadRatios([record])
     if (shapesLoading) await shapesLoading // waits for the size of pictures; other messages are added in the same tick
     const entriesBefore = room.timeline.entries
     void loadBodies([record])
     const [message] = addToTimeline(room, [record])
-    if (message?.own) rememberEchoTime(message)
+    if (message?.isOwn) rememberEchoTime(message)
     const isEcho = room.timeline.entries.length === entriesBefore.length
     if (!message || isEcho) return
-    if (message.own && !message.event && message.kind !== 'withdrawn') room.followsNewest = true
+    if (message.isOwn && !message.event && message.kind !== 'withdrawn') room.followsNewest = true
     if (!room.followsNewest && countsAsUnread(message)) room.unseenCount += 1
   }
 

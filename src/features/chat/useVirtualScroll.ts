@@ -1,6 +1,6 @@
 import { computed, nextTick, onMounted, onScopeDispose, shallowRef, watch } from 'vue'
 import type { Ref } from 'vue'
-import { isCopy } from '@/domain/messages/message'
+import { isLocalCopy } from '@/domain/messages/message'
 import type { Entry } from '@/domain/messages/message'
 import { watchScrolling } from '@/platform/scrolling'
 import type { Room } from './room'
@@ -192,7 +192,7 @@ export function useVirtualScroll(room: Room, scroller: ElementRef, list: Element
     hasChanges = true
     const lastEntry = latestEntries.value.at(-1)
     // Shows the user's own message without waiting for a frame: they aren't scrolling.
-    if (isAtEnd && lastEntry && lastEntry !== rows.value.at(-1) && isCopy(lastEntry)) applyChanges()
+    if (isAtEnd && lastEntry && lastEntry !== rows.value.at(-1) && isLocalCopy(lastEntry)) applyChanges()
     else scheduleFrame()
   })
 

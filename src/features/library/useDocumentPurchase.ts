@@ -4,7 +4,7 @@ import type { Id } from '@/api/parameters'
 import { isVip } from '@/domain/membership/vip'
 import { createPayment } from '@/domain/money/pay'
 import { usePaymentSheet } from '@/domain/money/usePaymentSheet'
-import { besideOwnRecord } from '@/domain/people/ownRecord'
+import { withOwnRecord } from '@/domain/people/ownRecord'
 import { announceChange } from '@/screen/changes'
 import { useAppStore } from '@/session/store'
 
@@ -24,8 +24,8 @@ const documentPayment = createPayment('document', {
 /** Buys a document for the price that was shown. `onPaid` runs once the payment has arrived or is pending. */
 export function useDocumentPurchase(id: Id, onPaid: () => unknown, refresh = onPaid) {
   const payment = usePaymentSheet(documentPayment, () => onPaid(), refresh)
-  const buy = (amount: string) => payment.begin(id, amount, async () => {
-    const { data } = await besideOwnRecord(() => getDocument(id)) // the membership may have ended
+  const buy = (amount: string) => payment.show(id, amount, async () => {
+    const { data } = await withOwnRecord(() => getDocument(id)) // the membership may have ended
     announceChange('libraryDocument', id, data)
     return getUserPrice(data, isVip(useAppStore().user))
   })

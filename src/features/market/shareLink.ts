@@ -1,8 +1,8 @@
-import { sendLink } from '@/domain/sharing/sendLink'
+import { shareWithContact } from '@/domain/sharing/shareWithContact'
 import { getWebOrigin } from '@/platform/device'
 import { withLoading } from '@/platform/feedback'
 import { HTTP_REQUEST_URL } from '@/session/config'
 
 /** Shares a market page to WeChat. `address` begins with a slash. */
 export const shareLink = (address: string, { title, summary, picture = '' }: { title: string, summary: string, picture?: string }) =>
-  withLoading('加载中', sendLink({ link: (HTTP_REQUEST_URL || getWebOrigin()) + address, title, summary, thumbnail: picture }))
+  withLoading('加载中', shareWithContact({ link: (HTTP_REQUEST_URL || getWebOrigin()) + address, title, summary, thumbnail: picture }))

@@ -26,7 +26,7 @@ export function useLoadByKey<Data>(getKey: () => string, fetchData: () => Promis
   watch(getKey, (newKey, oldKey) => {
     if (loaded.data) cache.set(oldKey, loaded.data)
     const cached = cache.get(newKey)
-    if (cached) loaded.put(cached)
+    if (cached) loaded.setData(cached)
     else loaded.clear()
   }, { flush: 'sync' })
 
@@ -43,7 +43,7 @@ export function useLoadByKey<Data>(getKey: () => string, fetchData: () => Promis
     outdatedSince: useOutdatedSince(() => loaded.data?.loadedAt, () => loaded.failure !== undefined),
     load,
     refresh: async () => { if (!loaded.loading) await loaded.reload({ silent: true }) },
-    put: (value: Data) => loaded.put({ value, loadedAt: loaded.data?.loadedAt ?? getServerTime() }),
+    put: (value: Data) => loaded.setData({ value, loadedAt: loaded.data?.loadedAt ?? getServerTime() }),
   }) as LoadedByKey<Data>
 }
 

@@ -1,14 +1,14 @@
 import type { InteractionNotice } from '@/api/notices'
 import type { FollowRelationRow } from '@/api/profile'
 import { getUserDisplayName } from '@/domain/people/names'
-import { inLine } from '@/ui/inLine'
+import { isolateDirection } from '@/ui/isolateDirection'
 
 const postLabels: Record<number, string> = { 1: '发布商品', 2: '发布需求', 3: '社区作品' }
 
 /** Empty for a user without a name. */
 const getName = (user?: object) => {
   const name = getUserDisplayName(user)
-  return name === '用户' ? '' : inLine(name)
+  return name === '用户' ? '' : isolateDirection(name)
 }
 
 /** Describes the newest interaction with the user's posts: "顾南评论了你：这批内存还有吗？" */

@@ -1,8 +1,8 @@
 import { delService, serviceList } from '@/api/chats'
 import type { ConversationRecord } from '@/api/chats'
+import { areRemoved } from '@/api/createRemoval'
 import { readNotice } from '@/api/notices'
-import { areGone } from '@/api/removal'
-import { buildChatSessionKey, groupIdOf } from '@/domain/messages/chat'
+import { buildChatSessionKey, getGroupId } from '@/domain/messages/chat'
 import { markRowAsRead } from '@/domain/messages/conversationRow'
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { openChat } from '@/domain/messages/openChat'
@@ -31,7 +31,7 @@ function limitPerRow(send: (row: ChatSessionRow) => Promise<unknown>, failureTex
 export function useConversationActions({ removeRows, removeGroup }: Conversations) {
   const markAsRead = limitPerRow(async (row: ChatSessionRow) => {
     const { chat, service_user_id } = row
-    const groupId = groupIdOf(row.chat)
+    const groupId = getGroupId(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法标记，缺少群组ID' : '无法标记，缺少必要参数')
     await sendWithRetry(() => groupId
       ? readNotice(0, { action: 6, group_id: groupId })
@@ -43,11 +43,11 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
 
   const remove = limitPerRow(async (row: ChatSessionRow) => {
     const { service_user_id } = row
-    const groupId = groupIdOf(row.chat)
+    const groupId = getGroupId(row.chat)
     if (!groupId && !service_user_id) return toast(row.group ? '无法删除，缺少群组ID' : '无法删除，缺少必要参数')
     const isSameConversation = (item: ConversationRecord) => buildChatSessionKey(item) === row.sessionKey
     const request = groupId ? delService(groupId, { chat_type: 3 }) : delService(service_user_id!)
-    const { data } = await withReadBack(request, async () => await areGone(serviceList, isSameConversation) && null)
+    const { data } = await withReadBack(request, async () => await areRemoved(serviceList, isSameConversation) && null)
     if (groupId && data?.deleted_last_log_id !== undefined) removeGroup({ ...data, group_id: groupId })
     else removeRows(other => other.sessionKey === row.sessionKey)
     void noticeCountRefresher.refreshAfterRead()
@@ -63,7 +63,7 @@ export function useConversationActions({ removeRows, removeGroup }: Conversation
 
   /** Opens the group's join requests. */
   function openJoinRequests(row: ChatSessionRow) {
-    const groupId = groupIdOf(row.chat)
+    const groupId = getGroupId(row.chat)
     if (!groupId) return toast('群组信息不存在')
     void openPage('/pages/chat/group_chat/group_apply_list', { groupId })
   }

@@ -6,7 +6,7 @@ import { belongsToGroup, readConversation } from '@/domain/messages/conversation
 import type { ChatSessionRow } from '@/domain/messages/conversationRow'
 import { toast } from '@/platform/feedback'
 import { onNetworkChange } from '@/platform/network'
-import { SPARE } from '@/platform/storage'
+import { EVICTABLE } from '@/platform/storage'
 import { clearGroupChatListDelete, rememberGroupChatListDelete, shouldAcceptGroupChatListItem } from '@/realtime/groupDeletions'
 import { noticeCountRefresher } from '@/realtime/noticeCounts'
 import { toProblem } from '@/screen/problem'
@@ -19,7 +19,7 @@ import { mergeFirstPage, mergeRows } from './mergeRows'
 const PAGE_SIZE = 10
 
 /** The latest first page, shown at app start until the server replies, also offline. */
-const storedFirstPage = userStorage('messages_first_page', SPARE)
+const storedFirstPage = userStorage('messages_first_page', EVICTABLE)
 
 /** The loaded conversations of the current user, unsorted. */
 export function useConversations() {

@@ -58,6 +58,6 @@ export function useNoticeRows() {
   return {
     noticeRows: computed(() => [interactions.value, followers.value]),
     refresh: () => followerNotices.reload({ silent: true }),
-    clear() { if (followerNotices.data) followerNotices.put({ ...followerNotices.data, notice_count: 0 }) },
+    clear() { if (followerNotices.data) followerNotices.setData({ ...followerNotices.data, notice_count: 0 }) },
   }
 }

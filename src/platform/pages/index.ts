@@ -17,7 +17,7 @@ export { setLoginRule, needsLogin, signInFor } from './login'
 export * from './page'
 export { findRoute, loadNextScreens, loadScreen, registerRoutes, getTabAddresses } from './routes'
 export type { Address, Addresses, QueryOf, Route } from './routes'
-export { leftPage, livingPages, movement, pages, skipAnimation, topPage } from './stack'
+export { previousPage, mountedPages, transition, pages, skipAnimation, topPage } from './stack'
 
 /**
  * Opens pages by addresses that are known only at runtime, such as links and return addresses. If a page can't be opened, rejects and

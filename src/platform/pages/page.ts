@@ -1,6 +1,6 @@
 import { computed, hasInjectionContext, inject, markRaw, onBeforeMount, onScopeDispose, shallowReactive, shallowRef, toValue, watch } from 'vue'
 import type { InjectionKey, MaybeRefOrGetter, Ref } from 'vue'
-import { appInFront } from '../lifecycle'
+import { isAppInForeground } from '../lifecycle'
 import { pathOf, queryOf, removeFromQuery } from './address'
 import { findRoute } from './routes'
 import type { Address, Addresses, Route } from './routes'
@@ -45,7 +45,7 @@ export function createPage(url: string, topPage: () => Page | undefined): Page {
     query: Object.freeze(queryOf(url)),
     route,
     title: shallowRef(route.title ?? ''),
-    visible: computed(() => topPage() === page && appInFront.value),
+    visible: computed(() => topPage() === page && isAppInForeground.value),
     wasLeft: shallowRef(false),
     frame: shallowRef<HTMLElement>(),
     scroller: shallowRef<HTMLElement>(),
@@ -142,10 +142,10 @@ export const topLayer = () => layers.findLast(({ page }) => page?.visible.value 
 
 let isClosingLayers = false
 /** Whether layers are being closed together with their page. Then drafts don't ask whether to be saved. */
-export const isCleared = () => isClosingLayers
+export const isClosingWithPage = () => isClosingLayers
 
 /** Closes all layers of this page. */
-export function closeLayers(page: Page) {
+export function closeLayersOf(page: Page) {
   isClosingLayers = true
   for (const layer of layers.filter(open => open.page === page).reverse()) layer.close()
   isClosingLayers = false

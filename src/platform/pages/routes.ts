@@ -12,9 +12,9 @@ export interface Route {
   /** Names in the query that only this user may see. They are removed from the address, because users share addresses. */
   privateQuery?: readonly string[]
   /** Names in the query for the title: the first one with a value is shown until the screen is loaded. `[]`: an empty title. */
-  names?: readonly string[]
+  titleQuery?: readonly string[]
   /** Pages that users often open from here. Their code is loaded ahead. */
-  next?: readonly string[]
+  preload?: readonly string[]
   /** Visitors sign in first, and then the page opens. */
   login?: true
   /** One of the five tabs. They stay alive while another tab is shown. */
@@ -67,11 +67,11 @@ export const loadScreen = (route: Route) => screenLoader(route)
 const PRELOAD_DELAY = 3000
 
 /** Loads the code of the route's next pages, one after another, while the app is idle. */
-export function loadNextScreens({ next = [] }: Partial<Route>) {
-  const [path, ...others] = next
+export function loadNextScreens({ preload = [] }: Partial<Route>) {
+  const [path, ...others] = preload
   if (path) setTimeout(() => whenIdle(async () => {
     await loadScreen(findRoute(path)!).catch(error => console.info(`[pages] ${path} isn't loaded yet`, error))
-    loadNextScreens({ next: others })
+    loadNextScreens({ preload: others })
   }), Math.max(0, PRELOAD_DELAY - performance.now()))
 }
 

@@ -10,10 +10,10 @@ const stack = shallowRef<readonly Page[]>([])
 const tabs = shallowReactive(new Map<string, Page>())
 
 /** The animation of the last change. */
-export const movement = shallowRef<'forward' | 'back' | 'none'>('none')
+export const transition = shallowRef<'forward' | 'back' | 'none'>('none')
 
 /** The page that the user has just left. It can stay visible until the top one has content. */
-export const leftPage = shallowRef<Page>()
+export const previousPage = shallowRef<Page>()
 
 export const pages = computed(() => stack.value)
 export const topPage = () => stack.value.at(-1)
@@ -22,7 +22,7 @@ export const topPage = () => stack.value.at(-1)
  * All pages in the document: first the tabs, then the others. The tabs always keep their order, because an element that moves in the
  * document loses its scroll position.
  */
-export const livingPages = computed(() => [...tabs.values(), ...stack.value.filter(page => !page.route.tab)])
+export const mountedPages = computed(() => [...tabs.values(), ...stack.value.filter(page => !page.route.tab)])
 
 function getOrCreatePage(url: string) {
   const path = pathOf(url)
@@ -34,16 +34,16 @@ function getOrCreatePage(url: string) {
 
 const isTab = (url: string) => findRoute(pathOf(url))?.tab === true
 
-function show(next: readonly Page[], animation: typeof movement.value, previous?: Page) {
-  movement.value = animation
-  leftPage.value = previous
+function show(next: readonly Page[], animation: typeof transition.value, previous?: Page) {
+  transition.value = animation
+  previousPage.value = previous
   stack.value = next
 }
 
 /** Call it when a swipe or the browser has already animated the closing page. */
 export function skipAnimation() {
-  movement.value = 'none'
-  leftPage.value = undefined
+  transition.value = 'none'
+  previousPage.value = undefined
 }
 
 export function push(url: string) {
@@ -75,7 +75,7 @@ export function popTo(depth: number) {
 }
 
 /** Opens the addresses of a history entry. Keeps the pages that are already open. */
-export function restore(urls: readonly string[], animation: typeof movement.value = 'none') {
+export function restore(urls: readonly string[], animation: typeof transition.value = 'none') {
   const validUrls = urls.filter(url => findRoute(pathOf(url)))
   const firstDifferentIndex = stack.value.findIndex((page, index) => page.url !== validUrls[index])
   const keptPages = stack.value.slice(0, firstDifferentIndex < 0 ? stack.value.length : firstDifferentIndex)

@@ -1,11 +1,11 @@
 import type { MessageFrame } from '@/api/frames'
 import type { Id } from '@/api/parameters'
-import { keyOf, readKnownGroup } from '@/domain/messages/chat'
+import { getChatKey, readGroupInfo } from '@/domain/messages/chat'
 import type { Chat } from '@/domain/messages/chat'
 import { chatOfMessage } from '@/domain/messages/chatOfMessage'
-import type { Known } from '@/domain/messages/openChat'
+import type { ChatDetails } from '@/domain/messages/openChat'
 import { formatChatMessagePreview } from '@/domain/messages/preview'
-import { getAnnouncedName } from '@/domain/messages/sender'
+import { getBannerSenderName } from '@/domain/messages/sender'
 
 export interface InAppBanner {
   /** Identifies the message, in whichever way it arrives. */
@@ -18,7 +18,7 @@ export interface InAppBanner {
   /** The chat that a tap opens. Missing if the message names none. */
   chat?: Chat
   /** What the message tells about the chat, so that its page can show it before it has loaded. */
-  chatDetails: Known
+  chatDetails: ChatDetails
 }
 
 /** The banner shows one line of each text, so longer ones only cost time. */
@@ -26,14 +26,14 @@ const MAX_LINE_LENGTH = 100
 
 export function getMessageKey(message: MessageFrame, chat?: Chat) {
   const { log_id, send_time = '', plain_text, msn = '' } = message
-  return [chat && keyOf(chat), log_id ?? `${send_time} ${(plain_text || msn).slice(0, MAX_LINE_LENGTH)}`].join(' ')
+  return [chat && getChatKey(chat), log_id ?? `${send_time} ${(plain_text || msn).slice(0, MAX_LINE_LENGTH)}`].join(' ')
 }
 
 /** For messages of other users. */
 export function buildInAppMessageBanner(message: MessageFrame, ownUid: Id | null): InAppBanner {
   const chat = chatOfMessage(message, ownUid)
   const isGroup = message.chat_type === 3 || chat?.kind === 'group'
-  const senderName = getAnnouncedName(message)
+  const senderName = getBannerSenderName(message)
   const description = isGroup ? describeGroup(message) : describeSender(message, senderName)
   const title = message.notification_banner_title || description.title
   const body = message.notification_banner_body || formatChatMessagePreview(message, { isGroup, senderName })
@@ -41,7 +41,7 @@ export function buildInAppMessageBanner(message: MessageFrame, ownUid: Id | null
 }
 
 function describeGroup(message: MessageFrame) {
-  const chatDetails = readKnownGroup(message)
+  const chatDetails = readGroupInfo(message)
   return { title: chatDetails.groupRemark || chatDetails.groupName || '群聊', avatar: message.group_avatar ?? '', chatDetails }
 }
 

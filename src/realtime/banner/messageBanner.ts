@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import type { MessageFrame } from '@/api/frames'
 import { chatOfMessage } from '@/domain/messages/chatOfMessage'
 import { readContent } from '@/domain/messages/content'
-import { onGone } from '@/domain/messages/onGone'
+import { onMessagesRemoved } from '@/domain/messages/onMessagesRemoved'
 import { isOwnMessage } from '@/domain/messages/sender'
 import { onAppEvent } from '@/platform/events'
 import { topPage } from '@/platform/pages'
@@ -90,7 +90,7 @@ export const inAppMessageBanner = {
       onAppEvent('chat', handleMessage),
       onAppEvent('back_chat', handleMessage),
       onAppEvent('chat_list', saveGroupAvatars),
-      onGone(hideDeleted),
+      onMessagesRemoved(hideDeleted),
     ]
   },
 

@@ -56,8 +56,8 @@ export function getShareTitle(card: SupplyCard) {
 
 /** `measurerFor` returns a text measurer for a font size. */
 export function layOutCover(card: SupplyCard, measurerFor: (size: number) => TextMeasure): Cover {
-  const { name: kindName, shareButtonText, asks } = kinds[card.kind]
-  const hasPrice = asks.includes('price')
+  const { name: kindName, shareButtonText, formFields } = kinds[card.kind]
+  const hasPrice = formFields.includes('price')
   const facts = getFacts(card)
   const category = facts.category || '算力'
   const src = findCategoryPicture(facts.category)
@@ -102,7 +102,7 @@ function layOutList(card: SupplyCard, measurerFor: (size: number) => TextMeasure
     { name: '型号', text: model, isLong: true },
     { name: '描述', text: description, isLong: true },
     { name: '数量', text: quantity },
-    ...kinds[card.kind].asks.includes('delivery') ? [{ name: '产品状态', text: delivery }] : [],
+    ...kinds[card.kind].formFields.includes('delivery') ? [{ name: '产品状态', text: delivery }] : [],
     { name: '有效期', text: getDuration(card) },
   ]
   const texts: Text[] = []

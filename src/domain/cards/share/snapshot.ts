@@ -60,7 +60,7 @@ export function readSnapshot(text: string): Fields | undefined {
   const user = isRecord(snapshot.u) ? snapshot.u : {}
   const metadata = isRecord(snapshot.m) ? snapshot.m : {}
   return withoutEmpty({
-    msn_type: kinds.inquiry.older!.message, // a card from a link is shown like one of an earlier version, which can't be changed
+    msn_type: kinds.inquiry.legacy!.messageType, // a card from a link is shown like one of an earlier version, which can't be changed
     post_type: kind,
     market_category_name: facts.c,
     market_product_name: facts.m,

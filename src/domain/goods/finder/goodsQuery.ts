@@ -1,4 +1,4 @@
-import type { GoodsListQuery, GoodsOrder, StoreType } from '@/api/goods'
+import type { GoodsListQuery, GoodsSortOrder, StoreType } from '@/api/goods'
 import type { Paging } from '@/api/parameters'
 import { parseFigure } from '@/platform/typedFigure'
 
@@ -11,7 +11,7 @@ export interface GoodsFilter {
   params: Record<string, string[]>
 }
 
-export const noFilter = (): GoodsFilter => ({ minPrice: '', maxPrice: '', storeTypes: [], brands: [], params: {} })
+export const createEmptyFilter = (): GoodsFilter => ({ minPrice: '', maxPrice: '', storeTypes: [], brands: [], params: {} })
 
 export const hasFilters = ({ minPrice, maxPrice, storeTypes, brands, params }: GoodsFilter) =>
   Boolean(minPrice || maxPrice) || [storeTypes, brands, ...Object.values(params)].some(values => values.length)
@@ -20,7 +20,7 @@ export interface GoodsSearch {
   keyword: string
   cateId?: string
   merId?: string
-  order: GoodsOrder
+  order: GoodsSortOrder
   /** Sorts by price, in place of `order`. */
   priceDirection?: 'up' | 'down'
   merchantTag: string

@@ -33,14 +33,14 @@ export async function drawInvitation({ groupName, memberCount, avatars }: Invita
   const loadedAvatars = avatarPictures.filter(picture => picture !== undefined)
 
   const drawing = await startDrawing(WIDTH * SCALE, HEIGHT * SCALE)
-  const { pen, box, text, picture } = drawing
+  const { context, box, text, picture } = drawing
   const measureText = (words: string, size: number) => drawing.measure(words, { size })
   const measureTitle = (words: string, size: number) => drawing.measure(words, { size, weight: 600 })
 
-  pen.scale(SCALE, SCALE)
+  context.scale(SCALE, SCALE)
   box({ x: 0, y: 0, width: WIDTH, height: HEIGHT }, colors.card)
-  pen.translate(0, TOP)
-  pen.drawImage(card, 0, 0, WIDTH, 500)
+  context.translate(0, TOP)
+  context.drawImage(card, 0, 0, WIDTH, 500)
 
   const title = createGroupInviteCardTitleLayout({ groupName, measureText: measureTitle })
   text(title.text, { x: title.x, y: title.baseline, size: title.fontSize, weight: 600, color: colors.ink })

@@ -1,6 +1,6 @@
 import { onScopeDispose, watch } from 'vue'
 import type { Ref } from 'vue'
-import { whenLifted } from '@/ui/whenLifted'
+import { onTouchEnd } from '@/ui/onTouchEnd'
 import type { CandleChart } from './CandleChart'
 
 /** Movement in px that counts as a drag. */
@@ -51,7 +51,7 @@ export function useChartTouch(canvas: Readonly<Ref<HTMLCanvasElement | null>>, g
       gesture = 'crosshair'
       getChart()?.pin(point)
     }, LONG_PRESS_DELAY)
-    whenLifted(event, onEnd)
+    onTouchEnd(event, onEnd)
   }
 
   function onMove(event: TouchEvent) {

@@ -6,8 +6,8 @@ declare module '../kind' {
 
 export default defineKind<'order'>({
   types: { 5: '[订单]', 6: '[退款单]' },
-  speaks: 'in the room',
-  tell: (type, id) => `${type === 5 ? '订单' : '退款单'} ${id}`,
+  showsText: 'in the room',
+  formatContent: (type, id) => `${type === 5 ? '订单' : '退款单'} ${id}`,
   canCopy: true,
   canWithdraw: true,
 })

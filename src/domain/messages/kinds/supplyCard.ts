@@ -12,8 +12,8 @@ declare module '../kind' {
 
 export default defineKind<'supplyCard'>({
   types: Object.fromEntries(cardKinds.flatMap((kind) => {
-    const { older, title } = kinds[kind]
-    return older ? [[older.message, `[${title}]`]] : []
+    const { legacy, title } = kinds[kind]
+    return legacy ? [[legacy.messageType, `[${title}]`]] : []
   })),
   read: source => source,
   revision: ({ msn }) => readCardVersion(msn)?.quote_count ?? 0,

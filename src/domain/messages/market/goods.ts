@@ -2,7 +2,7 @@ import { readGoodsContent } from '@/api/chats'
 import type { MessageRecord } from '@/api/chats'
 import { getCombinationDetail, getPresellProductDetail, getProductDetail } from '@/api/goods'
 import type { GoodsDetail } from '@/api/goods'
-import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
+import type { MarketCardContent } from '@/domain/trade/MarketCard.vue'
 
 /** Kinds of products in the mall by message type. `idField` is the server's name for their id. */
 const goodsTypes = {
@@ -13,7 +13,7 @@ const goodsTypes = {
 
 type GoodsType = keyof typeof goodsTypes
 
-export interface GoodsCard extends MarketCardFacts {
+export interface GoodsCard extends MarketCardContent {
   type: GoodsType
   /** Empty when the message has no id. */
   id: string
@@ -47,10 +47,10 @@ export const getGoodsKey = ({ type, id, isComplete }: GoodsCard) => id && !isCom
 
 export const getGoodsPage = ({ type }: GoodsCard) => goodsTypes[type].page
 
-export async function fetchGoods({ type, id, typeLabel }: GoodsCard): Promise<MarketCardFacts> {
+export async function fetchGoods({ type, id, typeLabel }: GoodsCard): Promise<MarketCardContent> {
   const { data } = await goodsTypes[type].load(id)
   const { store_name, image, price } = data
-  return { typeLabel, title: store_name || typeLabel, image, price, over: getUnavailableReason(data) }
+  return { typeLabel, title: store_name || typeLabel, image, price, offlineReason: getUnavailableReason(data) }
 }
 
 function getUnavailableReason({ is_sold, stop_time }: GoodsDetail) {

@@ -1,10 +1,10 @@
 import { computed, shallowReactive, watch } from 'vue'
-import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
+import type { MarketCardContent } from '@/domain/trade/MarketCard.vue'
 import { useAppEvent } from '@/platform/events'
 import { onPageShow } from '@/platform/pages'
 import { getErrorMessage } from '@/session/errors'
 
-type Facts = Partial<MarketCardFacts>
+type Facts = Partial<MarketCardContent>
 
 /** Milliseconds that a reply is shared by all cards of the same product. */
 const CACHE_TTL = 5 * 60_000
@@ -32,13 +32,13 @@ async function loadFacts(key: string, fetch: () => Promise<Facts>, fallback: Fac
   } catch (error) {
     requestTimes.delete(key) // the next card sends a new request
     const isGone = /下架|不存在|已删除/.test(getErrorMessage(error, ''))
-    if (isGone) cache.set(key, { priceUnknown: true, ...cache.get(key), over: '已下架' })
-    else if (!cache.has(key)) cache.set(key, { priceUnknown: true, ...fallback })
+    if (isGone) cache.set(key, { isPriceUnknown: true, ...cache.get(key), offlineReason: '已下架' })
+    else if (!cache.has(key)) cache.set(key, { isPriceUnknown: true, ...fallback })
   }
 }
 
 /** The facts that have loaded so far. */
-export const getKnownFacts = (key: string): Facts => cache.get(key) ?? {}
+export const getLoadedFacts = (key: string): Facts => cache.get(key) ?? {}
 
 /**
  * Loads a product's current facts for a card in a chat. `fallback` is used when the request fails. An empty `key`
@@ -49,5 +49,5 @@ export function useMarketFacts(key: () => string, fetch: () => Promise<Facts>, f
   watch(key, load)
   onPageShow(load)
   useAppEvent('socket_open', load)
-  return computed<Facts>(() => cache.get(key()) ?? { priceUnknown: key() !== '' })
+  return computed<Facts>(() => cache.get(key()) ?? { isPriceUnknown: key() !== '' })
 }

@@ -12,7 +12,7 @@ import { getNewPasswordErrors } from './newPassword'
 export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
   const user = useOwnRecord()
   const fields = reactive({ captcha: '', password: '', repeated: '' })
-  const { wrong, validate } = useFormErrors(fields)
+  const { invalidField, validate } = useFormErrors(fields)
   const closePage = useClosePage()
 
   const save = useTask(async () => {
@@ -25,5 +25,5 @@ export function usePasswordChange({ codeFirst }: { codeFirst: boolean }) {
     closePage()
   }, '修改失败，请重试')
 
-  return { user, fields, wrong, save }
+  return { user, fields, invalidField, save }
 }

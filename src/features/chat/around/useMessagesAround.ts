@@ -1,8 +1,8 @@
 import { ref, shallowReactive, watch } from 'vue'
 import { getMessagesAround } from '@/api/groupMessages'
-import { groupIdOf } from '@/domain/messages/chat'
-import { isCopy } from '@/domain/messages/message'
-import { learnShapes } from '@/domain/messages/pictureShapes'
+import { getGroupId } from '@/domain/messages/chat'
+import { isLocalCopy } from '@/domain/messages/message'
+import { loadRatios } from '@/domain/messages/pictureRatios'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { isLoginFailure } from '@/session/errors'
 import { loadBodies } from '../messageBodies'
@@ -23,8 +23,8 @@ export function useMessagesAround(room: Room) {
 
   /** Returns whether there were new messages. */
   async function loadAround(messageId: number) {
-    const records = (await getMessagesAround(groupIdOf(room.chat), messageId)).data?.list ?? []
-    await Promise.all([loadBodies(records), learnShapes(records)])
+    const records = (await getMessagesAround(getGroupId(room.chat), messageId)).data?.list ?? []
+    await Promise.all([loadBodies(records), loadRatios(records)])
     const timelineBefore = excerpt.timeline
     if (!isCurrent()) return false
     excerpt.followsNewest = false // keeps the scroll position
@@ -64,7 +64,7 @@ export function useMessagesAround(room: Room) {
   }
 
   watch([() => room.timeline.entries, reachesNewest], ([entries]) => {
-    if (reachesNewest.value) excerpt.timeline = addMessages(excerpt.timeline, entries.filter(entry => !isCopy(entry)))
+    if (reachesNewest.value) excerpt.timeline = addMessages(excerpt.timeline, entries.filter(entry => !isLocalCopy(entry)))
     if (room.timeline.removedTextById.size) excerpt.timeline = deleteMessages(excerpt.timeline, room.timeline.removedTextById)
   }, { immediate: true })
   watch([() => room.namesById, () => room.withdrawingIds], ([namesById, withdrawingIds]) => {

@@ -2,7 +2,7 @@ import { h, nextTick, shallowRef } from 'vue'
 import type { CardAction, Viewer } from '@/domain/cards/actions'
 import type { SupplyCard } from '@/domain/cards/card'
 import type { CardKind } from '@/domain/cards/kinds'
-import { useSheet } from '@/ui/laterParts'
+import { useLazySheet } from '@/ui/lazyLoading'
 import { createInjectionState } from '../createInjectionState'
 import type { Room } from '../room'
 
@@ -13,14 +13,14 @@ export type CardCommand =
 
 /** Access to the sheets for cards. Their code loads when the room is idle, or with the first action. */
 function createCardSheets() {
-  const { view, isThere } = useSheet(() => import('./CardSheets.vue'))
+  const { view, ensureLoaded } = useLazySheet(() => import('./CardSheets.vue'))
   const sheets = shallowRef<{ runCommand: (command: CardCommand) => unknown }>()
   const runningCommand = shallowRef<CardCommand>()
   return {
     async runCommand(command: CardCommand) {
       runningCommand.value = command
       try {
-        if (!await isThere()) return
+        if (!await ensureLoaded()) return
         await nextTick() // until the sheets are rendered
         await sheets.value?.runCommand(command)
       } finally {

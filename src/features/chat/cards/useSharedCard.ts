@@ -1,10 +1,10 @@
 import { watch } from 'vue'
 import { getFacts, isActive, readCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
+import { fetchCard } from '@/domain/cards/fetchCard'
 import { kinds, readCardKind } from '@/domain/cards/kinds'
-import { fetchCard } from '@/domain/cards/server'
 import { readSnapshot } from '@/domain/cards/share/snapshot'
-import { groupIdOf } from '@/domain/messages/chat'
+import { getGroupId } from '@/domain/messages/chat'
 import { useRoomActions } from '@/domain/messages/roomActions'
 import { toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
@@ -28,12 +28,12 @@ export function useSharedCard(room: Room, demand: Demand, showDetail: (card: Sup
   /** The card from the link's query. Shown if the server's record can't be loaded. */
   const readCardFromQuery = (): SupplyCard => ({
     ...readCard({
-      msn_type: kinds.inquiry.older!.message,
+      msn_type: kinds.inquiry.legacy!.messageType,
       market_product_name: query.supply_card_title || query.supplyCardTitle,
       ...snapshot,
       post_type: readCardKind(query.supply_card_type || query.supplyCardType) ?? snapshot?.post_type ?? 'inquiry',
       post_id: cardId,
-      group_id: groupIdOf(room.chat),
+      group_id: getGroupId(room.chat),
     }),
     isUnchecked: true,
   })

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { emojiTable, parseInlineEmojiContent } from '@/domain/messages/emoji'
-import { getCaret, idsInField, readField, setCaret, wordBeforeCaret, writeField } from '@/platform/pictureField'
+import { getCaret, getPictureIds, readField, setCaret, getWordBeforeCaret, writeField } from '@/platform/pictureField'
 
 function fieldWith(content: string) {
   const field = document.createElement('div')
@@ -60,9 +60,9 @@ test('returns no caret while the selection is outside of the field', () => {
 test('returns the word before the caret, and the ids of mentioned users', () => {
   const field = fieldWith('给 @陈')
   setCaret(field, 4)
-  expect(wordBeforeCaret(field)).toBe('@陈')
+  expect(getWordBeforeCaret(field)).toBe('@陈')
   const name = { code: '@陈屿\u3000', alt: '@陈屿\u3000', src: 'data:,', id: '9' }
   writeField(field, ['给 ', name, '@', name])
   setCaret(field, 7)
-  expect({ word: wordBeforeCaret(field), mentionedIds: idsInField(field), text: readField(field, 'code') }).toEqual({ word: '@', mentionedIds: ['9'], text: '给 @陈屿\u3000@@陈屿\u3000' })
+  expect({ word: getWordBeforeCaret(field), mentionedIds: getPictureIds(field), text: readField(field, 'code') }).toEqual({ word: '@', mentionedIds: ['9'], text: '给 @陈屿\u3000@@陈屿\u3000' })
 })

@@ -23,7 +23,7 @@ export function usePanels(getField: () => HTMLElement | null) {
    */
   function getPanelHeight() {
     const { windowWidth, windowHeight } = getWindowInfo()
-    const keyboardOverlap = keyboard.height.value - keyboard.covers.value
+    const keyboardOverlap = keyboard.height.value - keyboard.coveredHeight.value
     return Math.min(lastKeyboardHeight.value || 0.72 * windowWidth, (windowHeight + keyboardOverlap) / 2)
   }
 
@@ -56,7 +56,7 @@ export function usePanels(getField: () => HTMLElement | null) {
   const spaceHeight = computed(() => {
     const keyboardHeight = isSwitching.value ? keyboard.height.value : 0
     const panelSpace = visiblePanel.value ? `${getPanelHeight() - keyboardHeight}px` : '0px'
-    return `max(var(--safe-bottom), ${keyboard.covers.value}px, ${panelSpace})`
+    return `max(var(--safe-bottom), ${keyboard.coveredHeight.value}px, ${panelSpace})`
   })
 
   function openPanel(name: PanelName) {

@@ -15,7 +15,7 @@ function createContact(room: Room) {
   /** The server's record. Undefined until it is loaded. */
   const record = computed(() => loaded.data)
   /** Applies saved changes without a reload. */
-  const applyChanges = (changes?: SavedContact) => loaded.put({ ...loaded.data, ...changes })
+  const applyChanges = (changes?: SavedContact) => loaded.setData({ ...loaded.data, ...changes })
 
   useAppEvent('contactRemarkNameUpdated', ({ contact_uid, remark_name, display_name }) => {
     if (String(contact_uid) === String(uid)) applyChanges({ remark_name, display_name })

@@ -29,7 +29,7 @@ export function describeRow(card: SupplyCard, viewer: Viewer): HistoryRow {
     quantity: quantity || '--',
     validity: getValidity(card) || '--',
     date: card.sentAt ? formatDate(card.sentAt).slice(5) : '--',
-    ownLabel: isOwn ? kinds[card.kind].own : '',
+    ownLabel: isOwn ? kinds[card.kind].ownLabel : '',
     button: getRowButton(card, viewer),
   }
 }

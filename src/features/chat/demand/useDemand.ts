@@ -6,7 +6,7 @@ import { isActive, readCard, readUpdate, updateCard } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
 import { cardKinds } from '@/domain/cards/kinds'
 import type { CardKind } from '@/domain/cards/kinds'
-import { groupIdOf } from '@/domain/messages/chat'
+import { getGroupId } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { whenIdle } from '@/platform/idle'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
@@ -32,7 +32,7 @@ export type Demand = ReturnType<typeof createDemand>
 export const [provideDemand, useDemand] = createInjectionState(createDemand)
 
 function createDemand(room: Room) {
-  const groupId = computed(() => groupIdOf(room.chat))
+  const groupId = computed(() => getGroupId(room.chat))
   const counts = ref(emptyCounts)
   const isCurrent = useStaleGuard().start()
 

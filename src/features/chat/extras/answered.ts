@@ -4,9 +4,9 @@ import { getMessagesAround } from '@/api/groupMessages'
 import { readCard } from '@/domain/cards/card'
 import type { Answered } from '@/domain/messages/answered'
 import { getSupplyQuoteDisplayData } from '@/domain/messages/answeredCard'
-import { groupIdOf } from '@/domain/messages/chat'
-import { kindNamed } from '@/domain/messages/kinds'
-import { isCopy } from '@/domain/messages/message'
+import { getGroupId } from '@/domain/messages/chat'
+import { getKind } from '@/domain/messages/kinds'
+import { isLocalCopy } from '@/domain/messages/message'
 import type { Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import { toast } from '@/platform/feedback'
@@ -33,7 +33,7 @@ export default defineExtra({
   menu: [{
     label: '引用',
     icon: IconAnswer,
-    fits: message => !isCopy(message) && Boolean(kindNamed(message.kind).canAnswer),
+    fits: message => !isLocalCopy(message) && Boolean(getKind(message.kind).canAnswer),
     run(message, { room, composer }) {
       composer.answered = toAnswered(message as Message, getSenderName(room, message.sender))
       room.followsNewest = true
@@ -72,7 +72,7 @@ export default defineExtra({
       if (!id) return
       let isDeleted: boolean
       try {
-        const { data } = await getMessagesAround(groupIdOf(room.chat), id, 2)
+        const { data } = await getMessagesAround(getGroupId(room.chat), id, 2)
         const ids = data.list.map(message => Number(message.log_id))
         isDeleted = !ids.includes(id) && ids.some(other => other < id) && ids.some(other => other > id) // its neighbours are there
       } catch (error) {

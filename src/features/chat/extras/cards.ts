@@ -3,12 +3,12 @@ import IconPencil from '~icons/ph/pencil-simple'
 import IconClose from '~icons/ph/x'
 import type { Fields } from '@/api/parameters'
 import { readSupplyCard } from '@/api/supply'
-import { actionWords, getCardActions } from '@/domain/cards/actions'
+import { actionLabels, getCardActions } from '@/domain/cards/actions'
 import type { CardAction } from '@/domain/cards/actions'
 import { readCard, readUpdate } from '@/domain/cards/card'
 import type { SupplyCard } from '@/domain/cards/card'
+import { fetchCard } from '@/domain/cards/fetchCard'
 import { takesQuotes } from '@/domain/cards/kinds'
-import { fetchCard } from '@/domain/cards/server'
 import type { Entry, Message } from '@/domain/messages/message'
 import { useAppEvent } from '@/platform/events'
 import type { Action } from '@/ui/action'
@@ -20,16 +20,16 @@ declare module '@/domain/messages/roomActions' {
   interface RoomActions {
     openCard: (card: SupplyCard) => void
     /** The actions that the user may take on a card, in the order of its buttons. */
-    actionsFor: (card: SupplyCard) => Action[]
+    getCardButtons: (card: SupplyCard) => Action[]
     /** For a visible card: returns a function that reloads it if the socket may have missed a change. */
-    missedChanges: (card: SupplyCard) => (() => void) | undefined
+    getMissedReload: (card: SupplyCard) => (() => void) | undefined
   }
 }
 
 const icons = { close: IconClose, edit: IconPencil } as Partial<Record<CardAction, Action['icon']>>
 
 function getActionLabel(action: CardAction, { kind, quoteCount }: SupplyCard) {
-  if (action !== 'look' || !takesQuotes(kind)) return actionWords[action]
+  if (action !== 'look' || !takesQuotes(kind)) return actionLabels[action]
   return quoteCount ? `查看报价（${quoteCount}）` : '查看报价'
 }
 
@@ -58,7 +58,7 @@ export default defineExtra({
     })
 
     offer({
-      missedChanges(card) {
+      getMissedReload(card) {
         const id = String(card.logId)
         if (!room.visible || !outdatedIds.value.has(id) || card.status !== 'open') return undefined
         return () => {
@@ -66,7 +66,7 @@ export default defineExtra({
         }
       },
       openCard: card => cardSheets.runCommand({ action: 'look', card }),
-      actionsFor: card => getCardActions(card, viewer.value).map(action => ({
+      getCardButtons: card => getCardActions(card, viewer.value).map(action => ({
         label: getActionLabel(action, card),
         icon: icons[action],
         kind: isAccented(action) ? 'accent' : undefined,

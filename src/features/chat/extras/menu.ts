@@ -2,8 +2,8 @@ import IconWithdraw from '~icons/ph/arrow-counter-clockwise'
 import IconCopy from '~icons/ph/copy'
 import IconDelete from '~icons/ph/trash'
 import { formatInlineEmojiPreview } from '@/domain/messages/inlineEmoji'
-import { kindNamed } from '@/domain/messages/kinds'
-import { isCopy } from '@/domain/messages/message'
+import { getKind } from '@/domain/messages/kinds'
+import { isLocalCopy } from '@/domain/messages/message'
 import { copyText } from '@/platform/clipboard'
 import { toast } from '@/platform/feedback'
 import { defineExtra } from '../extra'
@@ -20,7 +20,7 @@ export default defineExtra({
     {
       label: '复制',
       icon: IconCopy,
-      fits: ({ kind, content }) => Boolean(kindNamed(kind).canCopy && content),
+      fits: ({ kind, content }) => Boolean(getKind(kind).canCopy && content),
       async run({ content }) {
         if (await copyText(formatInlineEmojiPreview(content))) toast('复制成功', 'success')
         else toast('复制失败')
@@ -29,7 +29,7 @@ export default defineExtra({
     {
       label: '删除', // for messages that can never be sent, such as a refused picture
       icon: IconDelete,
-      fits: message => isCopy(message) && message.undelivered,
+      fits: message => isLocalCopy(message) && message.undelivered,
       run: ({ key }, { room }) => { room.timeline = removeEntry(room.timeline, key) },
     },
     {

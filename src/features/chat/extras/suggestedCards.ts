@@ -1,6 +1,6 @@
 import { watch } from 'vue'
-import { findItem } from '@/domain/sharing/item'
 import { consumeMarketShareChatSnapshot } from '@/domain/sharing/marketShare'
+import { findSharedItem } from '@/domain/sharing/sharedItem'
 import { usePage } from '@/platform/pages'
 import { useLoad } from '@/screen/useLoad'
 import { defineExtra } from '../extra'
@@ -31,7 +31,7 @@ export default defineExtra({
       return isSent
     })
 
-    const loadedItem = useLoad(async () => ({ data: { item: await findItem(query, snapshot) } }))
+    const loadedItem = useLoad(async () => ({ data: { item: await findSharedItem(query, snapshot) } }))
     watch(() => loadedItem.data?.item, (item) => {
       const suggestion = { type: item!.type, content: String(item!.content) }
       suggestions.items = [suggestion, ...suggestions.items]

@@ -2,7 +2,7 @@ import { shallowReactive, watch } from 'vue'
 import type { GroupMemberRow } from '@/api/groups'
 import { loadMemberPages } from '@/domain/groups/members'
 import { onGroupChange } from '@/domain/groups/onGroupChange'
-import { groupIdOf } from '@/domain/messages/chat'
+import { getGroupId } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 import { createInjectionState } from '../createInjectionState'
@@ -67,7 +67,7 @@ function createRoster(room: Room) {
   watch(() => hasChatId(room), () => load(false), { immediate: true })
   useAppEvent('socket_open', () => { queue = queue.then(isLoaded => isLoaded || fetchMembers(false)) })
   watch(() => room.group.memberCount, (_, previousCount) => { isOutdated ||= previousCount !== null })
-  onGroupChange(() => groupIdOf(room.chat), () => { isOutdated = true })
+  onGroupChange(() => getGroupId(room.chat), () => { isOutdated = true })
   return roster
 }
 

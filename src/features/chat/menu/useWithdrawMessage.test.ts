@@ -3,11 +3,11 @@ import type { Message } from '@/domain/messages/message'
 import { mayWithdraw, rememberEchoTime } from './useWithdrawMessage'
 
 const now = 1_750_000_000
-const message = { key: '5', id: 5, kind: 'text', own: true, time: now - 120 } as Message
+const message = { key: '5', id: 5, kind: 'text', isOwn: true, time: now - 120 } as Message
 
 test.each<[string, object, boolean]>([
   ['the user\'s own message', {}, true],
-  ['another user\'s message', { own: false }, false],
+  ['another user\'s message', { isOwn: false }, false],
   ['a message that is older than two minutes', { time: now - 121 }, false],
   ['a message without a time', { time: 0 }, false],
   ['a message that the server hasn\'t confirmed', { id: undefined }, false],

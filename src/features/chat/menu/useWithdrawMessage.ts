@@ -1,8 +1,8 @@
 import { watch } from 'vue'
 import { buildMessageFrame } from '@/domain/messages/chatFrames'
 import { WITHDRAWN } from '@/domain/messages/content'
-import { kindNamed } from '@/domain/messages/kinds'
-import { isCopy } from '@/domain/messages/message'
+import { getKind } from '@/domain/messages/kinds'
+import { isLocalCopy } from '@/domain/messages/message'
 import type { Entry, Message } from '@/domain/messages/message'
 import { onAppEvent } from '@/platform/events'
 import { showModal, toast } from '@/platform/feedback'
@@ -26,7 +26,7 @@ export function rememberEchoTime({ id }: Message, now = getServerTime()) {
 }
 
 export function mayWithdraw(message: Entry, now = getServerTime()): message is Message {
-  if (!message.own || isCopy(message) || !kindNamed(message.kind).canWithdraw) return false
+  if (!message.isOwn || isLocalCopy(message) || !getKind(message.kind).canWithdraw) return false
   const sentAt = echoTimes.get(message.id) ?? message.time
   return Math.floor(now / 1000) - sentAt <= WITHDRAWAL_SECONDS
 }

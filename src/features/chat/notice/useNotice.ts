@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch, watchEffect } from 'v
 import { getGroupNotice } from '@/api/groups'
 import { readGroupNotice } from '@/domain/groups/notice/notice'
 import type { GroupNotice } from '@/domain/groups/notice/notice'
-import { groupIdOf } from '@/domain/messages/chat'
+import { getGroupId } from '@/domain/messages/chat'
 import { useAppEvent } from '@/platform/events'
 import { loadUnlessReconnecting } from '@/realtime/loadUnlessReconnecting'
 import { useStaleGuard } from '@/screen/useStaleGuard'
@@ -20,7 +20,7 @@ function createNotice(room: Room) {
   const isLoaded = ref(false)
   const guard = useStaleGuard()
 
-  const groupId = () => groupIdOf(room.chat)
+  const groupId = () => getGroupId(room.chat)
   const getDismissalKey = (groupNotice: GroupNotice) => `${room.me.id}:${groupId()}:${getNoticeKey(groupNotice)}`
 
   function setNotice(newNotice: GroupNotice | undefined) {

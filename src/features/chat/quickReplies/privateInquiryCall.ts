@@ -2,7 +2,7 @@ import { createPrivateSupplyInquiry, getChatRecord } from '@/api/chats'
 import type { MessageRecord } from '@/api/chats'
 import type { Fields, Id } from '@/api/parameters'
 import { readCard } from '@/domain/cards/card'
-import { isCard } from '@/domain/cards/publicationCall'
+import { matchesNewCard } from '@/domain/cards/publicationCall'
 import type { NewCard } from '@/domain/cards/publicationCall'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 
@@ -30,7 +30,7 @@ export const privateInquiryCall = createIdempotentCall('private_inquiry', {
   existingIds: async ({ uuid }) => (await fetchLatest(uuid)).map(({ log_id }) => log_id),
   async find({ uuid, ...card }, isNew): Promise<SentInquiry | undefined> {
     // In private chats, `uuid` is the recipient.
-    const message = (await fetchLatest(uuid)).find(source => isNew(source.log_id) && String(source.uuid) === String(uuid) && isCard(readCard(source), card))
+    const message = (await fetchLatest(uuid)).find(source => isNew(source.log_id) && String(source.uuid) === String(uuid) && matchesNewCard(readCard(source), card))
     return message && { message }
   },
   scope: ({ uuid }) => uuid,

@@ -7,15 +7,15 @@ import { kindOfType } from '@/domain/messages/kinds'
 import { fetchGoods, readGoodsCard } from '@/domain/messages/market/goods'
 import { readListingCard } from '@/domain/messages/market/listing'
 import { useMarketFacts } from '@/domain/messages/market/useMarketFacts'
-import { readLine } from '@/domain/orders/line'
-import type { MarketCardFacts } from '@/domain/trade/MarketCard.vue'
+import { toLineSummary } from '@/domain/orders/orderLine'
+import type { MarketCardContent } from '@/domain/trade/MarketCard.vue'
 import { ORDER, REFUND } from './useCardSuggestions'
 import type { CardSuggestion } from './useCardSuggestions'
 
 /** A card above the composer, and the label of its button. */
 interface SuggestedCard {
   /** Undefined until it is loaded. */
-  card: Readonly<Ref<MarketCardFacts | undefined>>
+  card: Readonly<Ref<MarketCardContent | undefined>>
   action: string
 }
 
@@ -29,18 +29,18 @@ export function useSuggestedCard({ type, content }: CardSuggestion): SuggestedCa
   return { action: '发送商品', card: computed(() => ({ ...goods, ...facts.value })) }
 }
 
-function loadCard(fetch: () => Promise<MarketCardFacts>) {
-  const card = shallowRef<MarketCardFacts>()
+function loadCard(fetch: () => Promise<MarketCardContent>) {
+  const card = shallowRef<MarketCardContent>()
   fetch().then((facts) => { card.value = facts }, error => console.info('[chat] a suggested card could not be loaded', error))
   return card
 }
 
 function readTitleAndPicture(info?: LineInfo) {
-  const { name = '', picture = '' } = info ? readLine(info) : {}
+  const { name = '', picture = '' } = info ? toLineSummary(info) : {}
   return { title: name, image: picture }
 }
 
-async function fetchOrder(id: string): Promise<MarketCardFacts> {
+async function fetchOrder(id: string): Promise<MarketCardContent> {
   const { order_sn, orderProduct, total_num, pay_price } = (await getOrderDetail(id)).data
   return {
     ...readTitleAndPicture(orderProduct[0]?.cart_info),
@@ -50,7 +50,7 @@ async function fetchOrder(id: string): Promise<MarketCardFacts> {
   }
 }
 
-async function fetchRefund(id: string): Promise<MarketCardFacts> {
+async function fetchRefund(id: string): Promise<MarketCardContent> {
   const { refund_order_sn, refundProduct, refund_num, refund_price } = (await refundDetail(id)).data
   return {
     ...readTitleAndPicture(refundProduct[0]?.product.cart_info),

@@ -1,4 +1,4 @@
-import { isCopy } from '@/domain/messages/message'
+import { isLocalCopy } from '@/domain/messages/message'
 import type { Entry, Message } from '@/domain/messages/message'
 
 /**
@@ -15,9 +15,9 @@ import type { Entry, Message } from '@/domain/messages/message'
 export function findCopyIndex(entries: readonly Entry[], message: Message) {
   let copyIndex = -1
   let highestAfter = -1
-  if (!message.own) return copyIndex
+  if (!message.isOwn) return copyIndex
   for (const [index, entry] of entries.entries()) {
-    if (!isCopy(entry) || entry.type !== message.type || entry.content !== message.content) continue
+    if (!isLocalCopy(entry) || entry.type !== message.type || entry.content !== message.content) continue
     if (entry.after < message.id && entry.after > highestAfter) {
       copyIndex = index
       highestAfter = entry.after

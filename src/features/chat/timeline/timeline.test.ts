@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest'
-import { isCopy } from '@/domain/messages/message'
+import { isLocalCopy } from '@/domain/messages/message'
 import type { Entry, Message } from '@/domain/messages/message'
 import { addCopy, addMessages, ANSWERED_DELETED, changeCopy, emptyTimeline, deleteMessages, deleteMissing, updateMessage, withdrawMessage, withoutOlder, withoutWithdrawn } from './timeline'
 import type { Timeline } from './timeline'
 
 const baseMessage = { kind: 'text' as const, type: 1, data: undefined, revision: 0, time: 0, sender: { id: 7, name: '', avatar: '' } }
-const message = (id: number, content = '', own = false): Message => ({ ...baseMessage, id, key: String(id), content, own, source: {} })
-const write = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...baseMessage, key, content, own: true })
+const message = (id: number, content = '', isOwn = false): Message => ({ ...baseMessage, id, key: String(id), content, isOwn, source: {} })
+const write = (timeline: Timeline, key: string, content: string) => addCopy(timeline, { ...baseMessage, key, content, isOwn: true })
 function showEntry(entry: Entry) {
-  if (!isCopy(entry)) return `${entry.key}${entry.id}`
+  if (!isLocalCopy(entry)) return `${entry.key}${entry.id}`
   return entry.key + (entry.undelivered ? '✗' : '…')
 }
 const show = (timeline: Timeline) => timeline.entries.map(showEntry).join(' ')

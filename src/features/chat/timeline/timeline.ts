@@ -1,6 +1,6 @@
 import { WITHDRAWN } from '@/domain/messages/content'
-import { isCopy } from '@/domain/messages/message'
-import type { Copy, Entry, Message } from '@/domain/messages/message'
+import { isLocalCopy } from '@/domain/messages/message'
+import type { LocalCopy, Entry, Message } from '@/domain/messages/message'
 import { findCopyIndex } from './findCopyIndex'
 
 /** New values for some fields of a message, or a function that returns them. `undefined` changes nothing. */
@@ -92,7 +92,7 @@ function findInsertIndex(entries: readonly Entry[], previousIndex: number, { id,
 
 /** A copy that was written before the history was loaded has no `behind`. Then the times are compared. */
 const isOlderCopy = (entry: Entry | undefined, id: number, time: number) =>
-  entry !== undefined && isCopy(entry) && entry.undelivered && (entry.behind ? entry.behind < id : entry.time < time)
+  entry !== undefined && isLocalCopy(entry) && entry.undelivered && (entry.behind ? entry.behind < id : entry.time < time)
 
 const applyChange = (message: Message, change: Change): Message =>
   ({ ...message, ...typeof change === 'function' ? change(message) : change })
@@ -118,19 +118,19 @@ export function updateMessage(timeline: Timeline, id: unknown, change: Change): 
 }
 
 /** A message by another user, not a notice. */
-export const countsAsUnread = ({ id, own, event, kind }: Entry) => id !== undefined && !own && !event && kind !== 'withdrawn'
+export const countsAsUnread = ({ id, isOwn, event, kind }: Entry) => id !== undefined && !isOwn && !event && kind !== 'withdrawn'
 
 export const getNewestId = ({ entries }: Pick<Timeline, 'entries'>) => entries.findLast(({ id }) => id !== undefined)?.id ?? 0
 
-export function addCopy(timeline: Timeline, copy: Omit<Copy, 'behind' | 'after' | 'undelivered'>): Timeline {
+export function addCopy(timeline: Timeline, copy: Omit<LocalCopy, 'behind' | 'after' | 'undelivered'>): Timeline {
   const newest = getNewestId(timeline)
   return { ...timeline, entries: [...timeline.entries, { ...copy, behind: newest, after: newest, undelivered: false }] }
 }
 
 /** Does nothing if the echo has arrived meanwhile. */
-export function changeCopy(timeline: Timeline, key: string, change: Partial<Copy>): Timeline {
-  const index = timeline.entries.findIndex(entry => entry.key === key && isCopy(entry))
-  return index < 0 ? timeline : { ...timeline, entries: timeline.entries.with(index, { ...timeline.entries[index] as Copy, ...change }) }
+export function changeCopy(timeline: Timeline, key: string, change: Partial<LocalCopy>): Timeline {
+  const index = timeline.entries.findIndex(entry => entry.key === key && isLocalCopy(entry))
+  return index < 0 ? timeline : { ...timeline, entries: timeline.entries.with(index, { ...timeline.entries[index] as LocalCopy, ...change }) }
 }
 
 export const removeEntry = (timeline: Timeline, key: string): Timeline =>
@@ -169,7 +169,7 @@ export function withoutWithdrawn(entries: readonly Entry[]) {
 }
 
 /** The messages that the server has, without local copies. */
-export const getLoadedMessages = ({ entries }: Timeline) => withoutWithdrawn(entries).filter(entry => !isCopy(entry))
+export const getLoadedMessages = ({ entries }: Timeline) => withoutWithdrawn(entries).filter(entry => !isLocalCopy(entry))
 
 /**
  * Removes the messages before the one with this id from memory; they can be loaded again. Local copies stay. Their
@@ -180,6 +180,6 @@ export function withoutOlder(timeline: Timeline, oldestId: number): Timeline {
   if (lastRemovedId === undefined) return timeline
   const entries = timeline.entries
     .filter(({ id }) => id === undefined || id >= oldestId)
-    .map(entry => isCopy(entry) ? { ...entry, after: Math.max(entry.after, lastRemovedId) } : entry)
+    .map(entry => isLocalCopy(entry) ? { ...entry, after: Math.max(entry.after, lastRemovedId) } : entry)
   return { ...timeline, entries }
 }

@@ -1,4 +1,4 @@
-import type { AuthorCounts, FanRow, FollowedAuthor, FoundAuthor } from '@/api/community'
+import type { AuthorCounts, Follower, FollowedAuthor, FoundAuthor } from '@/api/community'
 
 export interface Author {
   uid: string
@@ -9,7 +9,7 @@ export interface Author {
   followed: boolean
 }
 
-type Row = FoundAuthor | FollowedAuthor | FanRow
+type Row = FoundAuthor | FollowedAuthor | Follower
 
 /** Each list has the author and whether the viewer follows them in other fields. */
 function readRow(row: Row): [user: AuthorCounts | undefined, followed: boolean] {

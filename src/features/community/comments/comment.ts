@@ -22,13 +22,13 @@ export function readComment(record: CommunityComment, viewerId?: string | number
     id: String(reply_id),
     uid: String(author?.uid ?? ''),
     name: author?.nickname ?? '',
-    face: author?.avatar ?? '',
+    avatar: author?.avatar ?? '',
     text: content,
     time: create_time,
     liked: Boolean(relevance_id),
     likes: count_start,
-    answers: reply?.nickname,
-    own: viewerId != null && author != null && String(author.uid) === String(viewerId),
+    replyToName: reply?.nickname,
+    isOwn: viewerId != null && author != null && String(author.uid) === String(viewerId),
     replies: (children ?? []).map(child => readComment(child, viewerId)),
   }
 }

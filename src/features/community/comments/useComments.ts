@@ -1,9 +1,9 @@
 import { computed, reactive, ref, shallowRef, toRefs, toValue } from 'vue'
 import type { MaybeRefOrGetter } from 'vue'
-import { getReplies, replyDeleteApi, replyStartApi } from '@/api/community'
+import { getPostComments, replyDeleteApi, likeComment } from '@/api/community'
 import type { Id } from '@/api/parameters'
 import { commentCall } from '@/domain/comments/commentCall'
-import { useUnsentWords } from '@/domain/comments/useUnsentWords'
+import { useCommentDraft } from '@/domain/comments/useCommentDraft'
 import { showModal, toast } from '@/platform/feedback'
 import { announceChange, announceRemoval, useChanges } from '@/screen/changes'
 import { toggleLike } from '@/screen/optimisticToggle'
@@ -23,7 +23,7 @@ const deletion = createDeletion('post_comment_deletion', {
   remove: ({ id }: { post: Id, id: string }) => replyDeleteApi(id),
   async isGone({ post, id }) {
     for (let page = 1; page <= MAX_PAGES; page++) {
-      const { list } = (await getReplies(post, { page, limit: 50 })).data
+      const { list } = (await getPostComments(post, { page, limit: 50 })).data
       if (!list.length) return true
       if (list.some(comment => [comment, ...comment.children ?? []].some(({ reply_id }) => String(reply_id) === id))) return false
     }
@@ -42,7 +42,7 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
 
   const list = usePagedList(async (page, limit) => {
     const knownIds = new Set(newComments.value.map(({ id }) => id))
-    const { data } = await getReplies(toValue(postId), { page, limit })
+    const { data } = await getPostComments(toValue(postId), { page, limit })
     const comments = data.list.map(record => readComment(record, store.uid))
     for (const { id } of comments) knownIds.add(id)
     // Comments written during the request aren't in its reply.
@@ -59,14 +59,14 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
 
   function changeTotal(difference: number) {
     total.value = Math.max(0, total.value + difference)
-    announceChange('post', toValue(postId), { comments: total.value })
+    announceChange('post', toValue(postId), { commentCount: total.value })
   }
 
   const replyTarget = shallowRef<PostComment>()
   /** Id of the user's last comment, to scroll to it. */
   const lastWrittenId = ref('')
   const draftKey = () => `post ${toValue(postId)} ${replyTarget.value?.id ?? ''}`
-  const { words: draft, forget } = useUnsentWords(draftKey, () => commentCall.prepare())
+  const { text: draft, clearDraft } = useCommentDraft(draftKey, () => commentCall.prepare())
 
   const send = useTask(async (content: string) => {
     if (!await checkPermission()) return
@@ -85,16 +85,16 @@ export function useComments(postId: MaybeRefOrGetter<string>, checkPermission: (
       await list.refresh({ silent: true })
       changeTotal(0)
       const allComments = threads.value.flatMap(thread => [thread, ...thread.replies])
-      lastWrittenId.value = allComments.findLast(({ own, text }) => own && text === content)?.id ?? ''
+      lastWrittenId.value = allComments.findLast(({ isOwn, text }) => isOwn && text === content)?.id ?? ''
     }
     if (draftKey() === sentDraftKey) replyTarget.value = undefined
-    forget(sentDraftKey)
+    clearDraft(sentDraftKey)
     toast(message || '评论成功')
   }, '评论失败，请重试')
 
   const like = ({ id, liked = false, likes = 0 }: PostComment) => toggleLike(`post comment ${id}`, { liked, likes }, {
     show: now => announceChange('postComment', id, now),
-    send: now => replyStartApi(id, { status: now ? 1 : 0 }),
+    send: now => likeComment(id, { status: now ? 1 : 0 }),
   })
 
   const remove = useTask(async ({ id, replies }: PostComment) => {

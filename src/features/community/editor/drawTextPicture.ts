@@ -12,13 +12,13 @@ export const pickBackground = () => backgrounds[Math.floor(Math.random() * backg
 /** Draws the text and uploads the picture. Returns its address. */
 export async function generateTextImage(text: string, background: string) {
   const { width, lines, fontSize, lineStep, top, left } = layOutText(text, getPixelsPerUnit())
-  const { pen, toFile } = await startDrawing(width, width)
-  pen.fillStyle = background
-  pen.fillRect(0, 0, width, width)
-  pen.fillStyle = '#333333'
-  pen.font = `${fontSize}px sans-serif`
-  pen.textBaseline = 'top'
-  pen.textAlign = lines.length > 1 ? 'left' : 'center'
-  for (const [index, line] of lines.entries()) pen.fillText(line, lines.length > 1 ? left : width / 2, top + index * lineStep)
+  const { context, toFile } = await startDrawing(width, width)
+  context.fillStyle = background
+  context.fillRect(0, 0, width, width)
+  context.fillStyle = '#333333'
+  context.font = `${fontSize}px sans-serif`
+  context.textBaseline = 'top'
+  context.textAlign = lines.length > 1 ? 'left' : 'center'
+  for (const [index, line] of lines.entries()) context.fillText(line, lines.length > 1 ? left : width / 2, top + index * lineStep)
   return markTextPicture(await uploadImage(await toFile({ name: 'text.png', type: 'image/png', quality: 1 })))
 }

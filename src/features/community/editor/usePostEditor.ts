@@ -39,8 +39,8 @@ export function usePostEditor() {
   const draftFields = reactive({ title, text, topics, pictures, film, group, ...!query.order_id && { goods } })
   // Each post has its own draft, so that editing an old post keeps the draft of a new one.
   const draft = useDraft(`form_post_${[query.id, query.group_id, query.order_id, query.type].join('_')}`, '', draftFields, {
-    waits: true,
-    forgotten: query.id ? undefined : clearDraftMedia,
+    lazy: true,
+    onRemoved: query.id ? undefined : clearDraftMedia,
   })
 
   // Initial content: an existing post, the group that the user came from, or the draft
@@ -52,13 +52,13 @@ export function usePostEditor() {
     const { pictures, group: linked } = readPost(post!)
     wasTextPicture.value = pictures.some(isTextPicture)
     if (linked) linkGroup({ groupName: linked.name, groupId: linked.id }, true)
-    draft.begin(readForm(post!))
+    draft.applyRecord(readForm(post!))
   }, { once: true })
 
   const invitedGroup = useLoad(async () => ({ data: await fetchGroup(query.group_id) }), { lazy: true })
   watch(() => invitedGroup.data, (linked) => {
     linkGroup({ groupName: linked!.name, groupId: linked!.id }, true)
-    draft.begin()
+    draft.applyRecord()
   }, { once: true })
 
   function restoreDraft() {
@@ -77,7 +77,7 @@ export function usePostEditor() {
     void initialLoad.reload()
   } else {
     if (!isText) restoreDraft()
-    draft.begin()
+    draft.applyRecord()
   }
   if (!query.id) postCall.prepare()
   if (query.order_id) void orderedGoods.reload()

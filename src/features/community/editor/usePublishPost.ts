@@ -28,7 +28,7 @@ interface PublishOptions {
   form: PostForm
   group: Ref<LinkedGroup | undefined>
   background: string
-  draft: { begin: (newest: PostForm) => { clashes: string[] }, forget: () => void }
+  draft: { applyRecord: (newest: PostForm) => { conflicts: string[] }, removeDraft: () => void }
 }
 
 export const getWelcomeText = ({ groupName }: LinkedGroup) => `欢迎加入群聊"${groupName}"`
@@ -74,7 +74,7 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
   async function mergeNewest(id: string) {
     const record = await getPost(id)
     const newest = readForm(record)
-    return await confirmOverwrite(draft.begin(newest).clashes as (keyof PostForm)[], newest, field => fieldNames[field]) ? record : undefined
+    return await confirmOverwrite(draft.applyRecord(newest).conflicts as (keyof PostForm)[], newest, field => fieldNames[field]) ? record : undefined
   }
 
   /** The last picture that was drawn, so that another attempt doesn't upload it again. */
@@ -116,7 +116,7 @@ export function usePublishPost({ form, group, background, draft }: PublishOption
     const { data, message } = await withLoading('保存中', query.id ? updatePlantApi(query.id, post) : postCall.run(post), page)
     toast(message || (query.id ? '保存成功' : '发布成功'), 'success')
     userStorage('NEED_REFRESH_HOME').set(true)
-    draft.forget()
+    draft.removeDraft()
     if (query.id) void announceUpdate(query.id)
     closePage(() => openNextPage(data?.community_id ?? query.id, post.is_type))
   })

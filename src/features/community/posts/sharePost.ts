@@ -1,9 +1,9 @@
 import type { Post } from '@/domain/community/post'
 import { buildLandingLink } from '@/domain/sharing/landingLink'
-import { sendLink } from '@/domain/sharing/sendLink'
+import { shareWithContact } from '@/domain/sharing/shareWithContact'
 
 /** Shares a post to WeChat. */
-export const sharePost = ({ id, caption, text, cover, isFilm }: Post) => sendLink({
+export const sharePost = ({ id, caption, text, cover, isFilm }: Post) => shareWithContact({
   link: buildLandingLink({ type: 'sps', id }, isFilm ? '/pages/short_video/appSwiper/index' : '/pages/plantGrass/plant_detail/index'),
   title: caption,
   summary: text.slice(0, 80),

@@ -3,7 +3,7 @@ import { checkFollowUser, getUserProfile } from '@/api/profile'
 import type { OwnedGroup } from '@/api/profile'
 import { openChat } from '@/domain/messages/openChat'
 import { getChatSourceQuery, resolvePrivateChatSource } from '@/domain/messages/privateChatSource'
-import { follow } from '@/domain/people/follow'
+import { toggleUserFollow } from '@/domain/people/follow'
 import { toast } from '@/platform/feedback'
 import { onPageShow, openPage, usePage } from '@/platform/pages'
 import { requireLogin } from '@/screen/requireLogin'
@@ -39,7 +39,7 @@ export function useUserHome() {
   const isFollowed = computed(() => relation?.data?.is_follow ?? false)
 
   const toggleFollow = () => requireLogin(async () => {
-    await follow({ uid, followed: isFollowed.value })
+    await toggleUserFollow({ uid, followed: isFollowed.value })
     void profile.reload({ silent: true })
     if (!relation?.data) void relation?.reload()
   })

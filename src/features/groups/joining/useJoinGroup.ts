@@ -35,7 +35,7 @@ export function useJoinGroup({ group: groupQuery, joinMethod, card }: JoinLink) 
   async function fetchGroup(): Promise<{ data: Group }> {
     const { data } = groupQuery ? await getGroupDetail(groupQuery) : { data: {} } // without a group, the page shows a disabled button
     const loadedGroup = readGroup(data)
-    return { data: loadedGroup.avatar ? loadedGroup : { ...loadedGroup, faces: await findGroupAvatars(loadedGroup) } }
+    return { data: loadedGroup.avatar ? loadedGroup : { ...loadedGroup, memberAvatars: await findGroupAvatars(loadedGroup) } }
   }
 
   const loaded = useLoad(fetchGroup)

@@ -2,20 +2,20 @@ import { readListingContent } from '@/api/chats'
 import { readCardContent } from '@/api/groupMessages'
 import type { ManagedMessage as MessageRecord } from '@/api/groupMessages'
 import { getFacts, getValidity, readCard } from '@/domain/cards/card'
-import { isPriceLabel, tellFacts } from '@/domain/cards/facts'
-import type { CardRow } from '@/domain/cards/lines'
+import { isPriceLabel, buildFactRows } from '@/domain/cards/facts'
 import { kinds } from '@/domain/cards/kinds'
-import { firstNonEmptyText } from '@/domain/fields'
 import type { AnyKind } from '@/domain/cards/kinds'
+import type { CardRow } from '@/domain/cards/summaryRows'
 import { formatSupplyCardPriceWithCurrency } from '@/domain/cards/texts'
+import { firstNonEmptyText } from '@/domain/fields'
 import { readContent } from '@/domain/messages/content'
-import { kindNamed, labelOfType } from '@/domain/messages/kinds'
+import { getKind, labelOfType } from '@/domain/messages/kinds'
 import { getGoodsKey, readGoodsCard } from '@/domain/messages/market/goods'
 import type { GoodsCard } from '@/domain/messages/market/goods'
-import { getKnownFacts } from '@/domain/messages/market/useMarketFacts'
+import { getLoadedFacts } from '@/domain/messages/market/useMarketFacts'
 import { getGroupMessageSenderName } from '@/domain/messages/sender'
-import { conditionLine } from '@/domain/trade/listing'
-import { formatMinute, formatRecent, readTime } from '@/ui/formatTime'
+import { formatCondition } from '@/domain/trade/listing'
+import { formatDateAndTime, formatRecent, readTime } from '@/ui/formatTime'
 
 /** A message in the lists where owners and admins delete messages. */
 export interface ManagedMessage {
@@ -61,7 +61,7 @@ export const readManagedMessages = (list: readonly MessageRecord[]): ManagedMess
 
 function formatSendTime(seconds?: number) {
   const time = readTime(seconds)
-  return time ? formatRecent(time, 1) ?? formatMinute(time) : ''
+  return time ? formatRecent(time, 1) ?? formatDateAndTime(time) : ''
 }
 
 function readPreview(source: MessageRecord): MessagePreview {
@@ -78,15 +78,15 @@ function readPreview(source: MessageRecord): MessagePreview {
     case 'goods': return { kind, goods: readGoodsCard(source) }
   }
   const card = readCardContent(content)
-  const title = card ? card.title || labelOfType(type) : kindNamed(kind).tell?.(type, content)
+  const title = card ? card.title || labelOfType(type) : getKind(kind).formatContent?.(type, content)
   return title ? { kind: 'card', title, badge: '卡片消息', image: card?.main_img, rows: [] } : { kind: 'text', text: content }
 }
 
 function previewCard(source: MessageRecord): MessagePreview {
   const card = readCard(source)
   const facts = getFacts(card)
-  const { name, title, tells, older } = kinds[card.kind]
-  const factRows = tellFacts(facts, card.kind, getValidity(card), older?.tells ?? tells)
+  const { name, title, labels, legacy } = kinds[card.kind]
+  const factRows = buildFactRows(facts, card.kind, getValidity(card), legacy?.moderationLabels ?? labels)
     .map(row => ({ ...row, isPrice: isPriceLabel(row.label, card.kind) }))
   const heading = firstNonEmptyText(card.payload.title) || title
   const rows: readonly PreviewRow[] = card.isLive && card.rows.length ? card.rows : factRows
@@ -114,7 +114,7 @@ function previewListing(content: string, isWanted: boolean): MessagePreview {
     rows: [
       { label: '价格', value: formatSupplyCardPriceWithCurrency(listing.price), isPrice: true },
       { label: '描述', value: listing.desc ?? '' },
-      { label: '状态', value: conditionLine(listing) },
+      { label: '状态', value: formatCondition(listing) },
       { label: '发布时间', value: listing.release_time ?? '' },
     ].filter(({ value }) => value),
   }
@@ -122,13 +122,13 @@ function previewListing(content: string, isWanted: boolean): MessagePreview {
 
 /** A product as a card, with the data that is loaded so far. */
 export function previewGoods(goods: GoodsCard): CardPreview {
-  const { typeLabel, title, image, price, priceUnknown, lines = [], over: unavailableReason = '' } = { ...goods, ...getKnownFacts(getGoodsKey(goods)) }
+  const { typeLabel, title, image, price, isPriceUnknown, lines = [], offlineReason: unavailableReason = '' } = { ...goods, ...getLoadedFacts(getGoodsKey(goods)) }
   return {
     title,
     badge: typeLabel,
     image,
     rows: [
-      { label: '价格', value: priceUnknown ? '' : formatSupplyCardPriceWithCurrency(price), isPrice: true },
+      { label: '价格', value: isPriceUnknown ? '' : formatSupplyCardPriceWithCurrency(price), isPrice: true },
       { label: '状态', value: unavailableReason || lines.join(' ') },
     ].filter(({ value }) => value),
   }

@@ -51,7 +51,7 @@ export async function drawPoster(group: GroupPoster) {
   }
 
   const { x, y, grid } = layout.code
-  drawing.code(code, { x: x + grid.border, y: y + grid.border, size: grid.size - 2 * grid.border })
+  drawing.drawQrCode(code, { x: x + grid.border, y: y + grid.border, size: grid.size - 2 * grid.border })
   text('长按识别二维码，加入群聊', { x: tip.x, y: tip.baseline, size: tip.fontSize, align: 'center', color: colors.ink3 })
 
   return drawing.toFile({ name: `${group.name || '群聊'}.png` })

@@ -86,7 +86,7 @@ export function useGroupSettings(query: GroupQuery | undefined) {
     return () => clearInterval(timer)
   })
 
-  const applyChanges = (changes: Partial<Group>) => { if (group.value) loaded.put({ ...group.value, ...changes }) }
+  const applyChanges = (changes: Partial<Group>) => { if (group.value) loaded.setData({ ...group.value, ...changes }) }
 
   useAppEvent('groupRemarkUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ remark: update.groupRemark }) })
   useAppEvent('groupNicknameUpdated', (update) => { if (isThisGroup({ group_id: update.groupId })) applyChanges({ nickname: update.nickname }) })

@@ -36,7 +36,7 @@ export function useFeed() {
     key: ({ type, id }) => `${type}-${id}`,
     limit: PAGE_SIZE,
     lazy: !hasBeenOnline(),
-    former: snapshot.get(),
+    initialItems: snapshot.get(),
     sync: { post: applyPostChange, person: applyPersonChange, tradeGoods: applyListingChange('second_hand'), tradeWish: applyListingChange('wantto_buy') },
   })
 }

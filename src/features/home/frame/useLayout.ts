@@ -1,7 +1,7 @@
 import { computed, reactive, watch } from 'vue'
 import { getDiy } from '@/api/decoration'
 import type { DecorationLayout } from '@/api/decoration'
-import { keepFooter, plainLayout, readLayout } from '@/domain/decoration/layout'
+import { storeFooter, plainLayout, readLayout } from '@/domain/decoration/layout'
 import type { Layout } from '@/domain/decoration/layout'
 import { toast } from '@/platform/feedback'
 import { storage } from '@/platform/storage'
@@ -21,7 +21,7 @@ export function useLayout(layoutId = '') {
 
   watch(() => loaded.data, (layout) => {
     if (!layout || isPreview) return
-    keepFooter(layout)
+    storeFooter(layout)
     storage.set(LAYOUT_KEY, layout)
   })
 

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { getNewPeopleCouponLst } from '@/api/coupons'
-import type { NewPersonCoupon } from '@/api/coupons'
+import type { NewUserCoupon } from '@/api/coupons'
 import { storage } from '@/platform/storage'
 import { useStaleGuard } from '@/screen/useStaleGuard'
 
@@ -11,7 +11,7 @@ const SHOW_DELAY = 1500
 /** Coupons for new users, shown once on each phone. */
 export function useWelcomeCoupons() {
   const open = ref(false)
-  const coupons = shallowRef<readonly NewPersonCoupon[]>([])
+  const coupons = shallowRef<readonly NewUserCoupon[]>([])
   const guard = useStaleGuard()
   let timer: ReturnType<typeof setTimeout> | undefined
 

@@ -1,6 +1,6 @@
 import { getOpenAdv } from '@/api/config'
 import { whenIdle } from '@/platform/idle'
-import { removeStoredAdvertisement, storeAdvertisement } from './opening'
+import { removeStoredAdvertisement, storeAdvertisement } from './storedAdvertisement'
 
 let hasStarted = false
 

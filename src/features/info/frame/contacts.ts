@@ -1,4 +1,4 @@
-import { openSettleIn } from '@/domain/stores/settleIn'
+import { openSettleIn } from '@/domain/stores/openSettleIn'
 import { copyText } from '@/platform/clipboard'
 import { toast } from '@/platform/feedback'
 import { openPage } from '@/platform/pages'

@@ -1,6 +1,6 @@
 import { isMobileValue } from '@/api/mobile'
 import type { OrderConfirmResponse } from '@/api/orders'
-import { requiredOrInvalid } from '@/screen/requiredOrInvalid'
+import { getRequiredFieldError } from '@/screen/getRequiredFieldError'
 import { getItemError } from './merchantForm'
 import type { FormItem } from './merchantForm'
 
@@ -28,7 +28,7 @@ export const getCheckoutErrors = ({ paymentMethod, preview, isAgreed, contact, f
   isAgreed: preview.order_type === 2 && !isAgreed && isDeposit(preview) ? '请阅读并勾选协议，否则无法进行操作' : '',
   ...hasPickup(preview) && {
     real_name: contact.real_name ? '' : '请填写收货人姓名',
-    phone: requiredOrInvalid(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
+    phone: getRequiredFieldError(contact.phone, isMobileValue, '请填写收货人电话', '收货人电话格式不正确'),
   },
   answers: form.map(getItemError).find(Boolean) ?? '',
   // Numeric keys are sorted, so the first remark belongs to the shop with the lowest id.

@@ -5,7 +5,7 @@ import type { OrderConfirmResponse } from '@/api/orders'
 import type { Id } from '@/api/parameters'
 import { findAddress } from '@/domain/orders/findAddress'
 import { showLoading, toast } from '@/platform/feedback'
-import { OFFLINE, toProblem } from '@/screen/problem'
+import { OFFLINE_TEXT, toProblem } from '@/screen/problem'
 import type { Problem } from '@/screen/problem'
 import { useClosePage } from '@/screen/useClosePage'
 import { useStaleGuard } from '@/screen/useStaleGuard'
@@ -65,7 +65,7 @@ export function usePreview(cartId: string) {
       const canRetry = newProblem.kind !== 'error' || typeof error === 'string'
       if (!data.value && canRetry) problem.value = newProblem
       else {
-        toast(newProblem.text || OFFLINE)
+        toast(newProblem.text || OFFLINE_TEXT)
         if (!data.value) closePage()
       }
     } finally {

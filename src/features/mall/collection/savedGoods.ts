@@ -1,5 +1,5 @@
 import type { MallGoodsItem } from '@/api/goods'
-import { readGoods } from '@/domain/goods/goods'
+import { toGoods } from '@/domain/goods/goods'
 import { openGoods } from '@/domain/goods/openGoods'
 
 /** A product that the user has saved or visited. */
@@ -20,7 +20,7 @@ export interface SavedGoods {
 const saleLabels: Record<number, string> = { 1: '秒杀', 2: '预售', 3: '助力', 4: '拼团' }
 
 export function toSavedGoods(item: MallGoodsItem): SavedGoods {
-  const { id, name, picture, price } = readGoods(item)
+  const { id, name, picture, price } = toGoods(item)
   const type = item.product_type ?? 0
   const endedReason = type > 0 ? '活动结束' : '已下架'
   return { id, name, picture, price, saleLabel: saleLabels[type] ?? '', unavailableReason: item.status === 1 ? '' : endedReason, open: () => openGoods(item) }

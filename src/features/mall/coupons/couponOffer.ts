@@ -1,5 +1,5 @@
 import type { CouponOffer } from '@/api/coupons'
-import { couponDates } from '@/domain/orders/couponDates'
+import { formatCouponDates } from '@/domain/orders/formatCouponDates'
 
 /** By `type`. */
 const kindLabels = ['通用券', '品类券']
@@ -12,7 +12,7 @@ export const toCouponOfferProps = ({ coupon_price, use_min_price, type, title, s
   terms: `满${use_min_price}元可用`,
   kind: kindLabels[type] ?? '商品券',
   title,
-  dates: couponDates(start_time, end_time),
+  dates: formatCouponDates(start_time, end_time),
   action: actionTexts[is_use] ?? actionTexts[0],
   off: is_use > 0,
 })

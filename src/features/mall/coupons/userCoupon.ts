@@ -1,5 +1,5 @@
 import type { UserCoupon } from '@/api/coupons'
-import { couponDates } from '@/domain/orders/couponDates'
+import { formatCouponDates } from '@/domain/orders/formatCouponDates'
 import { chinaDay } from '@/screen/useReload'
 import { getNow } from '@/ui/now'
 
@@ -15,7 +15,7 @@ const kindLabels: Record<number, string> = { 0: '店铺券', 1: '商品券', 10:
 /** Reason why a coupon can't be used for any order yet; empty when it can. */
 export function getCouponObstacle({ start_time, coupon }: Pick<UserCoupon, 'start_time' | 'coupon'>, isMember: boolean) {
   if (coupon?.send_type === FOR_MEMBERS && !isMember) return '开通会员后可用'
-  return start_time > chinaDay(getNow()) ? `${couponDates(start_time)}起可用` : ''
+  return start_time > chinaDay(getNow()) ? `${formatCouponDates(start_time)}起可用` : ''
 }
 
 /** Props of `Coupon` for a coupon that the user has. */
@@ -24,7 +24,7 @@ export const toUserCouponProps = ({ coupon_price, use_min_price, coupon_title, s
   terms: `满${use_min_price}元可用`,
   kind: kindLabels[coupon?.type ?? 1] ?? '商品券',
   title: coupon_title,
-  dates: couponDates(start_time, end_time),
+  dates: formatCouponDates(start_time, end_time),
   obstacle: status === 0 ? getCouponObstacle({ start_time, coupon }, isMember) : '',
   action: actionTexts[status],
   gold: status === 0 && coupon?.send_type === FOR_MEMBERS,

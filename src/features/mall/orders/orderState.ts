@@ -13,7 +13,7 @@ export const owesFinalPayment = (presale?: PresellOrder): presale is PresellOrde
 
 /** Whether a payment may still arrive. Until the server has confirmed it, the order has no actions. */
 export const isPaying = ({ order_id, status, presellOrder }: Order) =>
-  (status === 0 && orderPayment.isUnderWay(order_id)) || (status === 1 && owesFinalPayment(presellOrder) && finalPayment.isUnderWay(order_id))
+  (status === 0 && orderPayment.isPending(order_id)) || (status === 1 && owesFinalPayment(presellOrder) && finalPayment.isPending(order_id))
 
 /** Number of pieces in a running refund. `refund_num` is the number that can still be returned. */
 export const countRefundingPieces = ({ refunding, total_num, refunded_num = 0, orderProduct }: Order) =>

@@ -1,6 +1,6 @@
 import { getOrderDetail, getPayResult, groupOrderDetail, payOrder } from '@/api/orders'
 import type { Id } from '@/api/parameters'
-import { createPayment, orderClosed } from '@/domain/money/pay'
+import { createPayment, orderClosedError } from '@/domain/money/pay'
 import { isRefused } from '@/session/deletion'
 
 /** Pays all orders of one checkout together. */
@@ -8,7 +8,7 @@ export const orderPayment = createPayment('order', {
   start: (id: Id, method) => payOrder(id, method),
   async isPaid(id) {
     if ((await getPayResult(id)).data.paid === 1) return true
-    if (await isRefused(groupOrderDetail(id))) throw orderClosed
+    if (await isRefused(groupOrderDetail(id))) throw orderClosedError
     return false
   },
   scope: id => id,
@@ -19,7 +19,7 @@ export const finalPayment = createPayment('order_balance', {
   start: (id: Id, method) => payOrder(id, method, 1),
   async isPaid(id) {
     const { paid, activeStatus } = (await getOrderDetail(id)).data.presellOrder ?? {}
-    if (!paid && activeStatus === 2) throw orderClosed
+    if (!paid && activeStatus === 2) throw orderClosedError
     return paid === 1
   },
   scope: id => id,

@@ -19,7 +19,7 @@ type Order = Omit<OrderEntry, 'mer_count'>
 export function useOrderActions(onChange: () => unknown) {
   const page = usePage()
   const paymentSheet = usePaymentSheet(finalPayment, onChange)
-  orderPayment.onArrival(onChange)
+  orderPayment.onPaid(onChange)
 
   const askForConfirmation = async (content: string, confirmText: string) => (await showModal({ title: '提示', content, confirmText, cancelText: '再想想', danger: true })).confirm
 
@@ -62,7 +62,7 @@ export function useOrderActions(onChange: () => unknown) {
       case 0: return [createAction('取消订单', cancel, order), { label: '立即支付', run: () => openPage('/pages/order_details/stay', { order_id }) }]
       case 1:
         if (!owesFinalPayment(presellOrder)) return refundActions
-        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.begin(order_id, presellOrder.pay_price) }] : []
+        return presellOrder.activeStatus === 1 ? [{ label: '支付尾款', run: () => paymentSheet.show(order_id, presellOrder.pay_price) }] : []
       case 2: return [
         has_parcel
           ? { label: '查看物流', run: () => openPage('/pages/users/goods_logistics/index', { orderId: order_id }) }

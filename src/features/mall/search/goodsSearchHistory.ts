@@ -1,3 +1,3 @@
 import { searchHistory } from '@/domain/searchHistory'
 
-export const goodsSearchHistory = searchHistory('goods_searches', { most: 20 })
+export const goodsSearchHistory = searchHistory('goods_searches', { maxCount: 20 })

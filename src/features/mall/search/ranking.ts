@@ -1,7 +1,7 @@
-import { inTwoDigits } from '@/ui/formatTime'
+import { padTwoDigits } from '@/ui/formatTime'
 
 /** 01 to 09, then 10. */
-export const formatRank = (index: number) => inTwoDigits(index + 1)
+export const formatRank = (index: number) => padTwoDigits(index + 1)
 
 /** 862人买过, 1.2345万人买过; empty for 0. */
 export function formatBuyerCount(sales: number) {

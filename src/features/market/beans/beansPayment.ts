@@ -20,6 +20,6 @@ export const beansPayment = createPayment('beans', {
   },
   isPaid: async (_, order) => Boolean(order) && (await getComputeBeansRechargeOrderDetail(order!)).data.status === 'success',
   confirmRepeat: ({ cents }) => `充值¥${formatYuan(cents)}的算力豆`,
-  notBegun: '充值下单失败',
-  late: '支付成功，算力豆稍后到账',
+  startFailureText: '充值下单失败',
+  unconfirmedText: '支付成功，算力豆稍后到账',
 })

@@ -2,7 +2,7 @@ import type { PayChannel, RechargeOfferRecord, RechargePaymentRecord } from '@/a
 import { pickTruthy, isRecord } from '@/domain/fields'
 import type { Fields } from '@/domain/fields'
 import { toCents } from '@/domain/money/amount'
-import type { PayWay } from '@/domain/money/payWays'
+import type { PaymentMethod } from '@/domain/money/paymentMethods'
 import type { PaymentProvider } from '@/platform/payment'
 import { parseFigure } from '@/platform/typedFigure'
 
@@ -11,7 +11,7 @@ export interface RechargeOffer {
   beansPerYuan: number
   /** Cents. */
   amounts: number[]
-  ways: (PayWay & { value: PayChannel })[]
+  ways: (PaymentMethod & { value: PayChannel })[]
 }
 
 /** Reads typed amounts and the server's, such as ￥10 or 1,000. Returns 0 for an unreadable one, such as 1,5. */

@@ -1,6 +1,6 @@
 import type { NewsRecord } from '@/api/news'
 import { normalizeMarketNewsMarkdownFields } from '@/domain/market/newsText'
-import { formatClock, formatDate, formatDay, formatMinute } from '@/ui/formatTime'
+import { formatClock, formatDate, formatDay, formatDateAndTime } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 import { formatIfTime } from '../news/times'
 
@@ -19,7 +19,7 @@ export interface Headline {
 const formatNewsTime = (value: string) => formatIfTime(value, (time) => {
   const day = formatDay(time)
   if (formatDate(time) === formatDate(getNow())) return formatClock(time)
-  return day.length === 5 ? formatMinute(time) : day
+  return day.length === 5 ? formatDateAndTime(time) : day
 })
 
 export const readHeadlines = (rows: readonly NewsRecord[]) => rows.map((row): Headline => {

@@ -32,12 +32,12 @@ function readComment(subjectKey: string, row: MarketCommentRecord, parent?: Mark
     uid: String(row.uid || ''),
     parentId,
     name: row.nickname.trim() || '匿名用户',
-    face: row.avatar,
+    avatar: row.avatar,
     text: row.content.trim(),
     get time() { return formatCommentTime(row.created_at) },
     likes: row.like_count,
     liked: row.is_liked,
-    answers: parentId ? getReplyTarget({ uid: String(row.reply_to_uid || ''), name: row.reply_to_nickname.trim() }, parent) : undefined,
+    replyToName: parentId ? getReplyTarget({ uid: String(row.reply_to_uid || ''), name: row.reply_to_nickname.trim() }, parent) : undefined,
     replyCount: row.reply_count,
   }
 }

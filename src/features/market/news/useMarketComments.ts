@@ -11,7 +11,7 @@ import {
 } from '@/api/news'
 import type { MarketCommentPage, MarketCommentRecord } from '@/api/news'
 import type { Id, Paging } from '@/api/parameters'
-import { useUnsentWords } from '@/domain/comments/useUnsentWords'
+import { useCommentDraft } from '@/domain/comments/useCommentDraft'
 import { toast } from '@/platform/feedback'
 import { announceChange, changeById, useChanges } from '@/screen/changes'
 import type { Sync } from '@/screen/changes'
@@ -105,7 +105,7 @@ export function useMarketComments(subject: CommentSubject) {
   /** The comment that is being replied to, and the top comment of its thread. */
   const replyTarget = shallowRef<MarketComment & { topComment: MarketComment }>()
   const getDraftKey = () => `market ${subjectKey} ${replyTarget.value?.id ?? ''}`
-  const { words: draft, forget } = useUnsentWords(getDraftKey, () => commentCall.prepare({ about: subject, parent_id: replyTarget.value?.id ?? 0 }))
+  const { text: draft, clearDraft } = useCommentDraft(getDraftKey, () => commentCall.prepare({ about: subject, parent_id: replyTarget.value?.id ?? 0 }))
   /** Keys of the comments whose replies are all shown. */
   const expanded = reactive(new Set<string>())
 
@@ -134,14 +134,14 @@ export function useMarketComments(subject: CommentSubject) {
         time: '刚刚',
         likes: 0,
         liked: false,
-        answers: target && getReplyTarget(target, topComment),
+        replyToName: target && getReplyTarget(target, topComment),
       }
       newerComments.value = [ownComment, ...newerComments.value]
       if (!topComment) total.value += 1
       if (!id) void list.refresh({ silent: true }) // without its id, the comment can't be liked or replied to
     }
     if (getDraftKey() === draftKey) replyTarget.value = undefined // otherwise the user is replying to another comment by now
-    forget(draftKey)
+    clearDraft(draftKey)
     toast('评论已发送')
   }, '评论发送失败')
 

@@ -1,11 +1,11 @@
-import { wholeFigure } from '@/platform/typedFigure'
+import { expandQuantity } from '@/platform/typedFigure'
 
 /** Stakes are whole beans, up to the balance. */
 const getMaxStake = (balance: number) => Math.max(0, Math.floor(balance))
 
 /** Cleans the typed amount, and limits it to the balance. */
 export function limitStake(typed: string, balance: number) {
-  const stake = wholeFigure(typed).replace(/^0+(?=\d)/, '')
+  const stake = expandQuantity(typed).replace(/^0+(?=\d)/, '')
   const exceedsBalance = Number(stake) > getMaxStake(balance)
   return { stake: exceedsBalance ? String(getMaxStake(balance)) : stake, exceedsBalance }
 }

@@ -6,7 +6,7 @@ import { useLoad } from '@/screen/useLoad'
 import { readHeadlines } from '../home/headlines'
 
 /** The last searches, newest first. The server uses them for suggestions. */
-const history = searchHistory('trend_search_history', { most: 3, ignoresCase: true })
+const history = searchHistory('trend_search_history', { maxCount: 3, ignoresCase: true })
 
 const readResults = (products: MarketSearchReply['products'], news: MarketSearchReply['news']) =>
   ({ products: readProducts(products).filter(({ name, code }) => name || code), news: readHeadlines(news) })
@@ -25,7 +25,7 @@ export function useMarketSearch() {
     if (!keyword || results.failure) results.clear() // the old results belong to another text
     if (!keyword) return
     request = { keyword, previousKeywords: history.read() }
-    history.remember(keyword)
+    history.add(keyword)
     void results.reload()
   }
 

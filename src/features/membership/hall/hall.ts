@@ -1,9 +1,9 @@
 import type { HallCardRecord, HallDetailRecord, HallQuoteRecord, HallStatsRecord, HallType } from '@/api/hall'
 import { labelOf } from '@/domain/cards/choices'
 import { readFacts } from '@/domain/cards/facts'
-import type { CardRow } from '@/domain/cards/lines'
 import { cardKinds, kinds, readCardKind, takesQuotes } from '@/domain/cards/kinds'
 import type { AnyKind } from '@/domain/cards/kinds'
+import type { CardRow } from '@/domain/cards/summaryRows'
 import { readMoment } from '@/domain/cards/times'
 import { getErrorMessage } from '@/session/errors'
 import type { RequestError } from '@/session/errors'
@@ -12,7 +12,7 @@ import { formatAgo, readTime } from '@/ui/formatTime'
 
 export const hallTypes: readonly { value: HallType, label: string }[] = [
   { value: 'all', label: '全部' },
-  ...cardKinds.toSorted((one, other) => kinds[one].hall.place - kinds[other].hall.place).map(kind => ({ value: kind, label: kinds[kind].hall.name })),
+  ...cardKinds.toSorted((one, other) => kinds[one].hall.tabOrder - kinds[other].hall.tabOrder).map(kind => ({ value: kind, label: kinds[kind].hall.name })),
 ]
 
 export const toHallType = (text?: string): HallType => hallTypes.find(({ value }) => value === text)?.value ?? 'all'

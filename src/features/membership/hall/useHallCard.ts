@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 import { getOrderHallDetailApi, getOrderHallQuoteListApi, recordOrderHallContactApi } from '@/api/hall'
-import { whyNotQuote } from '@/domain/cards/actions'
+import { getQuoteObstacle } from '@/domain/cards/actions'
 import { kinds } from '@/domain/cards/kinds'
 import type { QuickQuoteForm } from '@/domain/cards/quotes'
 import { useOwnMembership } from '@/domain/membership/useOwnMembership'
@@ -105,7 +105,7 @@ export function useHallCard() {
     buyMembership,
     contact,
     isQuoting,
-    mayQuote: computed(() => card.data !== undefined && !whyNotQuote(card.data.kind, { isOwn: isOwner.value, isOver: false })),
+    mayQuote: computed(() => card.data !== undefined && !getQuoteObstacle(card.data.kind, { isOwn: isOwner.value, isOver: false })),
     openQuote: () => requireLogin(() => {
       isQuoting.value = true
       hallQuoteCall.prepare()

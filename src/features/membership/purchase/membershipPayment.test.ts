@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createMembershipOrderApi, getMembershipCenterApi, getMembershipOrderDetailApi } from '@/api/membership'
-import { clearPersonalStore } from '@/session/userStorage'
+import { clearStoredData } from '@/session/userStorage'
 import { membershipPayment, readConfig } from './membershipPayment'
 
 vi.mock('@/api/membership')
 vi.mock('@/platform/network', () => ({ isOnline: async () => true }))
 vi.mock('@/platform/payment', async original => ({ ...await original<object>(), getPaymentProviders: async () => ['wxpay'], requestPayment: async () => {} }))
 vi.useFakeTimers()
-beforeEach(clearPersonalStore)
+beforeEach(clearStoredData)
 
 const config = { timestamp: '1', noncestr: 'n', prepayid: 'p', sign: 's' }
 const order = { id: 5, status: 'pending' } as const

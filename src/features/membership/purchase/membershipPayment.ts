@@ -37,6 +37,6 @@ export const membershipPayment = createPayment('membership', {
     return true
   },
   confirmRepeat: () => '开通会员',
-  notBegun: '会员下单失败，请稍后重试',
-  late: '支付结果确认中，请稍后再试',
+  startFailureText: '会员下单失败，请稍后重试',
+  unconfirmedText: '支付结果确认中，请稍后再试',
 })

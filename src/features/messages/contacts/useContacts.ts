@@ -33,7 +33,7 @@ export function useContacts() {
   }, { key: ({ uid }) => uid, limit: Infinity, onReturn: 'always' }) // remarks and tags are changed on other pages
 
   const debouncedSearch = useDebouncedSearch(keyword, () => list.reset(), 250)
-  watch([tagId, minStars], debouncedSearch.now)
+  watch([tagId, minStars], debouncedSearch.searchNow)
 
   return reactive({
     keyword,
@@ -41,7 +41,7 @@ export function useContacts() {
     tagOptions,
     minStars,
     list,
-    search: debouncedSearch.now,
+    search: debouncedSearch.searchNow,
     isFiltered: () => Boolean(keyword.value.trim() || tagId.value || minStars.value),
   })
 }

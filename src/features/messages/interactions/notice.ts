@@ -1,6 +1,6 @@
 import type { InteractionNotice } from '@/api/notices'
 import { buildUrl } from '@/platform/pages/address'
-import { formatDate, formatSeconds, readTime } from '@/ui/formatTime'
+import { formatDate, formatClockWithSeconds, readTime } from '@/ui/formatTime'
 import { getNow } from '@/ui/now'
 
 /** Tabs of the page. The values are the server's types of notices. */
@@ -33,7 +33,7 @@ export function describeInteraction(notice: InteractionNotice) {
 export function formatNoticeTime(time = '', now: Date | number = getNow()) {
   const moment = readTime(time)
   if (!moment) return ''
-  return formatDate(moment) === formatDate(now) ? formatSeconds(moment) : formatDate(moment).slice(5)
+  return formatDate(moment) === formatDate(now) ? formatClockWithSeconds(moment) : formatDate(moment).slice(5)
 }
 
 /**

@@ -1,13 +1,13 @@
 import { onScopeDispose, reactive, ref } from 'vue'
 import { searchChatRecords } from '@/api/groupMessages'
-import { onGone } from '@/domain/messages/onGone'
+import { onMessagesRemoved } from '@/domain/messages/onMessagesRemoved'
 import { searchHistory } from '@/domain/searchHistory'
 import { useAppEvent } from '@/platform/events'
 import { useDebouncedSearch } from '@/screen/useDebouncedSearch'
 import { useLoad } from '@/screen/useLoad'
 import { readSearchResults } from './searchResults'
 
-const history = searchHistory('chat_search_history', { most: 12, suggestions: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
+const history = searchHistory('chat_search_history', { maxCount: 12, suggestions: ['今日报价', '现货', '算力', 'A100', '4090芯片'] })
 
 /** Maximum number of results of each kind: groups, members, messages, contacts. */
 const MAX_RESULTS = 50
@@ -36,11 +36,11 @@ export function useChatSearch() {
   const refreshResults = () => { if (results.data) search() }
   useAppEvent('contactRemarkNameUpdated', refreshResults)
   useAppEvent('socket_open', refreshResults)
-  onScopeDispose(onGone(refreshResults))
+  onScopeDispose(onMessagesRemoved(refreshResults))
 
   /** Stores a search in the history once a result was opened, not while typing. */
   function saveToHistory() {
-    history.remember(keyword.value)
+    history.add(keyword.value)
     pastSearches.value = history.read()
   }
 
@@ -53,12 +53,12 @@ export function useChatSearch() {
     submit(text = keyword.value) {
       keyword.value = text
       saveToHistory()
-      if (text.trim() !== lastSearched || results.failure) debouncedSearch.now()
+      if (text.trim() !== lastSearched || results.failure) debouncedSearch.searchNow()
       lastSearched = '' // searches again, even for the same text
-      if (!text.trim()) results.put({ searchedText: '', rows: [], hasMore: false })
+      if (!text.trim()) results.setData({ searchedText: '', rows: [], hasMore: false })
     },
     clearHistory() {
-      history.forget()
+      history.clear()
       pastSearches.value = []
     },
   })

@@ -1,7 +1,7 @@
 import type { DirectoryRecord } from '@/api/chats'
-import { readKnownGroup } from '@/domain/messages/chat'
+import { readGroupInfo } from '@/domain/messages/chat'
 import type { Chat } from '@/domain/messages/chat'
-import type { Known } from '@/domain/messages/openChat'
+import type { ChatDetails } from '@/domain/messages/openChat'
 
 export type DirectoryTab = 'recent' | 'group' | 'contact'
 
@@ -18,7 +18,7 @@ export interface Addressee {
   /** The user has left this group, or may not write there. */
   isClosed: boolean
   chat: Chat
-  chatDetails: Known
+  chatDetails: ChatDetails
 }
 
 /** Reads a row of the server's directory. Undefined for a row without an id, so that nothing is sent to a wrong chat. */
@@ -28,7 +28,7 @@ export function readAddressee(row: DirectoryRecord, tab: DirectoryTab): Addresse
   if (tab === 'group' || (tab === 'recent' && row.chat_type === 3)) {
     const groupId = Number(row.group_id)
     if (!(groupId > 0)) return undefined
-    const groupInfo = readKnownGroup(row)
+    const groupInfo = readGroupInfo(row)
     return {
       ...common,
       key: `group ${groupId}`,

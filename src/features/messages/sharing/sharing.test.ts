@@ -1,22 +1,22 @@
 import { expect, test } from 'vitest'
-import { findItem } from '@/domain/sharing/item'
-import type { SharedItem } from '@/domain/sharing/item'
+import { findSharedItem } from '@/domain/sharing/sharedItem'
+import type { SharedItem } from '@/domain/sharing/sharedItem'
 import { readAddressee } from './directory'
 
-test.each<[Parameters<typeof findItem>[0], SharedItem | undefined]>([
+test.each<[Parameters<typeof findSharedItem>[0], SharedItem | undefined]>([
   [{ presellId: '0', combinationId: '6', productId: '5' }, { type: 8, content: 6 }],
   [{ productId: '5' }, { type: 4, content: 5 }],
   [{ productId: 'x' }, undefined],
   [{ type: '1', spId: ' ' }, undefined],
 ])('the query %j shares %j', async (query, item) => {
-  expect(await findItem(query)).toEqual(item)
+  expect(await findSharedItem(query)).toEqual(item)
 })
 
-test.each<[Parameters<typeof findItem>[1], SharedItem]>([
+test.each<[Parameters<typeof findSharedItem>[1], SharedItem]>([
   [{ type: 1, spId: ' 123 ', uuid: 9, title: '4090' }, { type: 9, content: '{"id":123,"uid":9,"title":"4090","main_img":"","price":""}' }],
   [{ type: 2, spId: 'a1', uuid: '9', desc: ' ', quality: '2' }, { type: 10, content: '{"id":"a1","uid":9,"title":"","main_img":"","price":"","quality":"2"}' }],
 ])('the listing %j is shared as %j', async (snapshot, item) => {
-  expect(await findItem({}, snapshot)).toEqual(item)
+  expect(await findSharedItem({}, snapshot)).toEqual(item)
 })
 
 test('reads groups and users to share with, and ignores rows without an id', () => {

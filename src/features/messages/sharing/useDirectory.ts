@@ -18,10 +18,10 @@ export function useDirectory() {
   }, { key: row => readAddressee(row, name)?.key ?? row, lazy: true })
   const lists = Object.fromEntries(tabs.map(name => [name, createTabList(name)])) as Record<DirectoryTab, ReturnType<typeof createTabList>>
 
-  watch(tab, (name) => { if (!lists[name].pages) void lists[name].refresh() }, { immediate: true })
+  watch(tab, (name) => { if (!lists[name].loadedPageCount) void lists[name].refresh() }, { immediate: true })
 
   const debouncedSearch = useDebouncedSearch(() => keywords[tab.value], () => lists[tab.value].reset(), 350)
-  watch(tab, debouncedSearch.stop, { flush: 'sync' }) // the keyword changes with the tab, which is no new search
+  watch(tab, debouncedSearch.cancel, { flush: 'sync' }) // the keyword changes with the tab, which is no new search
 
-  return { tab, keywords, lists, search: debouncedSearch.now }
+  return { tab, keywords, lists, search: debouncedSearch.searchNow }
 }

@@ -1,6 +1,6 @@
 import type { ExchangeChoice, PointsOrder, PointsOrderPreview } from '@/api/points'
 import { toCents } from '@/domain/money/amount'
-import { NO_WAY } from '@/domain/money/payWays'
+import { NO_PAYMENT_METHOD } from '@/domain/money/paymentMethods'
 
 /** The chosen product as a text, for the address of the checkout. */
 export const serializeChoice = ({ product_id, cart_num, unique }: ExchangeChoice) => [product_id, cart_num, unique].join('-')
@@ -23,7 +23,7 @@ export function getExchangeError({ preview, hasReceiver, way }: Exchange) {
   if (!hasReceiver) return '请选择收货地址'
   if (cartInfo.some(({ list }) => list.some(({ undelivered }) => undelivered))) return '此商品不支持该区域配送'
   if (true_integral < order_total_integral) return '积分不足，无法兑换'
-  return toCents(order_pay_price) && !way ? NO_WAY : ''
+  return toCents(order_pay_price) && !way ? NO_PAYMENT_METHOD : ''
 }
 
 /** Status of an order. */

@@ -1,7 +1,7 @@
 import type { Id } from '@/api/parameters'
 import { createPointsOrder, delPointsOrder, getPointsOrder, getPointsOrders, payPointsOrder, receivePointsOrder } from '@/api/points'
 import type { ExchangedGoods, PointsOrder } from '@/api/points'
-import { createPayment, orderClosed } from '@/domain/money/pay'
+import { createPayment, orderClosedError } from '@/domain/money/pay'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { createDeletion, isRefused } from '@/session/deletion'
 import { isRefusal } from '@/session/errors'
@@ -42,12 +42,12 @@ export const exchangeCall = createIdempotentCall('points_order', {
 /** Pays the money part of an order. */
 export const pointsPayment = createPayment('points_order', {
   start: (id: Id, way) => payPointsOrder(id, way),
-  isPaid: id => getPointsOrder(id).then(({ data }) => data.paid === 1, (error: unknown) => { throw isRefusal(error) ? orderClosed : error }),
+  isPaid: id => getPointsOrder(id).then(({ data }) => data.paid === 1, (error: unknown) => { throw isRefusal(error) ? orderClosedError : error }),
   scope: id => id,
 })
 
 /** The provider may have the money, although the server doesn't know yet. */
-export const isPaymentPending = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isUnderWay(order_id)
+export const isPaymentPending = ({ order_id, paid }: Pick<PointsOrder, 'order_id' | 'paid'>) => !paid && pointsPayment.isPending(order_id)
 
 /** Confirms that the goods have arrived. */
 export const receiptCall = createIdempotentCall('points_receipt', {

@@ -2,11 +2,11 @@ import { reactive } from 'vue'
 import type { Id } from '@/api/parameters'
 import { checkPointsOrder } from '@/api/points'
 import { showPaymentResult } from '@/domain/money/pay'
-import type { PaymentEnd } from '@/domain/money/pay'
-import { isInBalance, useChosenWay, usePayWays } from '@/domain/money/payWays'
-import { receiverText } from '@/domain/orders/address'
+import type { PaymentResult } from '@/domain/money/pay'
+import { isBalanceSufficient, useSelectedPaymentMethod, usePaymentMethods } from '@/domain/money/paymentMethods'
 import { takeChosenAddress } from '@/domain/orders/chosenAddress'
 import { findAddress } from '@/domain/orders/findAddress'
+import { formatReceiver } from '@/domain/orders/formatAddress'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
 import { showLoading, toast } from '@/platform/feedback'
 import { replacePage, topPage, usePage } from '@/platform/pages'
@@ -45,41 +45,41 @@ export function useExchange() {
     refresh()
   }
 
-  const ways = usePayWays()
-  const way = useChosenWay(ways)
+  const ways = usePaymentMethods()
+  const way = useSelectedPaymentMethod(ways)
   exchangeCall.prepare()
   const draft = reactive({ mark: '' })
-  const { forget } = useDraft('points_order', cartId, draft)
+  const { removeDraft } = useDraft('points_order', cartId, draft)
 
   const submit = useTask(async () => {
     const { address, preview } = order.data!
     const errorText = getExchangeError({ preview, hasReceiver: Boolean(address?.real_name), way: way.value })
     if (errorText) return toast(errorText)
-    if (way.value === 'balance' && !await isInBalance(preview.order_pay_price)) return toast('余额不足！')
+    if (way.value === 'balance' && !await isBalanceSufficient(preview.order_pay_price)) return toast('余额不足！')
     const hideLoading = showLoading('兑换中', page)
     try {
       const created = await exchangeCall.run({
         order: { key: preview.key, mark: draft.mark, pay_type: way.value },
         goods: describeOrderGoods(),
-        receiver: address ? receiverText(address) : '',
+        receiver: address ? formatReceiver(address) : '',
       }).catch((error) => {
         if (isRefusal(error)) void order.reload() // the offer has changed since it was shown
         throw error
       })
-      forget()
+      removeDraft()
       if (topPage() !== page && !created.paid) {
         closePage()
         return toast('兑换已提交，请到“兑换记录”付款')
       }
       hideLoading()
-      const end = created.paid ? 'paid' : await pointsPayment.pay(created.order_id, way.value, { cover: showLoading })
+      const end = created.paid ? 'paid' : await pointsPayment.pay(created.order_id, way.value, { showProgress: showLoading })
       leaveCheckout(created.order_id, end)
     } finally {
       hideLoading()
     }
   }, '兑换提交失败，请重试', () => exchangeCall.isRunning(describeOrderGoods()))
 
-  function leaveCheckout(order_id: Id, end: PaymentEnd) {
+  function leaveCheckout(order_id: Id, end: PaymentResult) {
     fetchOwnRecord().catch(console.warn)
     if (end === 'paid') toast('兑换成功', 'success')
     else showPaymentResult(end)

@@ -18,7 +18,7 @@ const MARGIN = 56
 /** Draws a picture with a QR code that leads to the mall. */
 export async function drawPoster({ title, pic, color = '#F2F3F5', person }: Poster) {
   const [picture, face] = await Promise.all([loadPicture(pic), loadPicture(person.avatar)])
-  const { box, text, picture: paint, code, toFile } = await startDrawing(WIDTH, HEIGHT)
+  const { box, text, picture: paint, drawQrCode, toFile } = await startDrawing(WIDTH, HEIGHT)
   box({ x: 0, y: 0, width: WIDTH, height: HEIGHT }, '#FFFFFF')
   box({ x: 0, y: 0, width: WIDTH, height: PICTURE_HEIGHT }, color)
   paint(picture, { x: 0, y: 0, width: WIDTH, height: PICTURE_HEIGHT })
@@ -26,7 +26,7 @@ export async function drawPoster({ title, pic, color = '#F2F3F5', person }: Post
   text(title, { x: MARGIN, y: PICTURE_HEIGHT + 126, size: 72, weight: 600, maxWidth: WIDTH - 2 * MARGIN })
   const y = PICTURE_HEIGHT + 200
   const size = 300
-  code(buildReferralLink(person.uid), { x: WIDTH - MARGIN - size, y, size })
+  drawQrCode(buildReferralLink(person.uid), { x: WIDTH - MARGIN - size, y, size })
   const [faceSize, middle] = [144, y + size / 2]
   paint(face, { x: MARGIN, y: middle - faceSize / 2, width: faceSize, height: faceSize, radius: faceSize / 2 })
   const x = MARGIN + (face ? faceSize + 32 : 0)

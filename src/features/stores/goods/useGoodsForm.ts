@@ -2,12 +2,12 @@ import { watch } from 'vue'
 import { getGoodsRecord } from '@/api/goodsAdmin'
 import { toast } from '@/platform/feedback'
 import { closePage, pages, replacePage, usePage } from '@/platform/pages'
-import { keepPendingUploads } from '@/screen/pendingUploads'
+import { savePendingUploads } from '@/screen/pendingUploads'
 import { useForm } from '@/screen/useForm'
 import { withTimeout } from '@/session/withReadBack'
 import { findCategoryPath } from './categories'
-import { emptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, getGoodsChange } from './form'
-import type { GoodsFields } from './form'
+import { createEmptyGoods, getGoodsErrors, getFieldLabel, toGoodsFields, getGoodsChange } from './goodsForm'
+import type { GoodsFields } from './goodsForm'
 import { findPendingAddresses, getPendingFileName } from './pendingAddress'
 import { newGoodsCall, saveGoods } from './saveGoods'
 
@@ -46,10 +46,10 @@ export function useGoodsForm(openNext?: () => unknown) {
 
   const form = useForm(`goods_${mer_id}`, {
     id,
-    fields: emptyGoods(),
+    fields: createEmptyGoods(),
     load: id ? load : undefined,
     check: getGoodsErrors,
-    nameOf: getFieldLabel,
+    getFieldLabel: getFieldLabel,
     async send(fields) {
       if (openNext) {
         openNext()
@@ -72,7 +72,7 @@ export function useGoodsForm(openNext?: () => unknown) {
   const pendingAddresses = () => findPendingAddresses(form.fields)
   watch(
     () => form.loaded.data ? pendingAddresses().join() : undefined,
-    () => keepPendingUploads(`goods ${mer_id} ${id ?? ''}`, pendingAddresses().map(getPendingFileName)),
+    () => savePendingUploads(`goods ${mer_id} ${id ?? ''}`, pendingAddresses().map(getPendingFileName)),
   )
   return form
 }

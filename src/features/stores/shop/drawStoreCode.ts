@@ -7,8 +7,8 @@ const MARGIN = 48
 
 /** Draws a QR code that opens the shop when it is scanned with a phone's camera. */
 export async function drawStoreCode({ mer_id, mer_name }: StoreDetail) {
-  const { box, code, toFile } = await startDrawing(SIZE, SIZE)
+  const { box, drawQrCode, toFile } = await startDrawing(SIZE, SIZE)
   box({ x: 0, y: 0, width: SIZE, height: SIZE }, '#fff')
-  code(buildLandingLink({ type: 'sps', id: mer_id }, '/pages/store/home/index'), { x: MARGIN, y: MARGIN, size: SIZE - 2 * MARGIN })
+  drawQrCode(buildLandingLink({ type: 'sps', id: mer_id }, '/pages/store/home/index'), { x: MARGIN, y: MARGIN, size: SIZE - 2 * MARGIN })
   return toFile({ name: `${mer_name}.png` })
 }

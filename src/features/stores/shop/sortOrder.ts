@@ -1,4 +1,4 @@
-import type { GoodsOrder } from '@/api/goods'
+import type { GoodsSortOrder } from '@/api/goods'
 
 export type SortKind = 'recommended' | 'new' | 'price'
 
@@ -16,5 +16,5 @@ export function getNextSort({ direction }: ShopSort, kind: SortKind): ShopSort {
   return { kind, direction: direction === 'up' ? 'down' : 'up' }
 }
 
-export const toOrderParameter = ({ kind, direction }: ShopSort): GoodsOrder =>
+export const toOrderParameter = ({ kind, direction }: ShopSort): GoodsSortOrder =>
   ({ recommended: '', new: 'create_time', price: direction === 'up' ? 'price_asc' : 'price_desc' } as const)[kind]

@@ -1,4 +1,4 @@
-import type { TradeKind } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { getServerTime } from '@/platform/serverTime'
 import { formatDate } from '@/ui/formatTime'
 

@@ -1,6 +1,6 @@
 import type { TradeForm, TradeListing } from '@/api/trade'
-import type { TradeKind } from '@/domain/trade/kinds'
 import { qualityNames, situationNames } from '@/domain/trade/listing'
+import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { getPhoneError } from '@/domain/verification/validators'
 import { expandFigure, hasExponent, parseFigure } from '@/platform/typedFigure'
 import type { Option } from '@/ui/option'

@@ -1,6 +1,6 @@
 import type { TradeForm, TradeListing } from '@/api/trade'
-import { tradeKinds } from '@/domain/trade/kinds'
-import type { TradeKind } from '@/domain/trade/kinds'
+import { tradeKinds } from '@/domain/trade/tradeKinds'
+import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { createIdempotentCall } from '@/session/createIdempotentCall'
 import { ifMatches } from '@/session/withReadBack'
 

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import type { TradeListing } from '@/api/trade'
-import { tradeKinds } from '@/domain/trade/kinds'
-import type { TradeKind } from '@/domain/trade/kinds'
+import { tradeKinds } from '@/domain/trade/tradeKinds'
+import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { showActionSheet, toast } from '@/platform/feedback'
 import { replacePage, usePage } from '@/platform/pages'
 import { useClosePage } from '@/screen/useClosePage'
@@ -13,7 +13,7 @@ import { listingCalls } from './listingCalls'
 
 /** Form for a listing. Without an `id`, it creates a new one. */
 export function useListingForm(kind: TradeKind, id: string) {
-  const { getOwn, save, setStatus, publishedPage } = tradeKinds[kind]
+  const { getOwnDetail, save, setStatus, publishedPage } = tradeKinds[kind]
   const page = usePage()
   const closePage = useClosePage()
   /** The listing on the server. */
@@ -21,7 +21,7 @@ export function useListingForm(kind: TradeKind, id: string) {
   const hasRemovedPicture = ref(false)
 
   async function load() {
-    const { data } = await getOwn(id)
+    const { data } = await getOwnDetail(id)
     savedListing = data
     const [category, place] = await Promise.all([
       findSavedChoices(loadCategories, ({ value }) => value === data.category_pid, ({ value }) => value === data.category_id),

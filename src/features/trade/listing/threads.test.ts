@@ -28,6 +28,6 @@ test('a thread is complete although some of the counted replies were deleted', (
 
 test('marks the owner and the viewer, as authors and where they are replied to', () => {
   const roles = { ownerId: 14, ownerLabel: '卖家', viewerId: '7' }
-  expect(toShownComment(comment(14, { reply: { uid: 7, nickname: '何以川' } }), roles)).toMatchObject<Partial<ShownComment>>({ badges: ['卖家'], answers: '何以川（我）', own: false })
-  expect(toShownComment(comment(7), roles)).toMatchObject<Partial<ShownComment>>({ badges: ['我'], own: true })
+  expect(toShownComment(comment(14, { reply: { uid: 7, nickname: '何以川' } }), roles)).toMatchObject<Partial<ShownComment>>({ badges: ['卖家'], replyToName: '何以川（我）', isOwn: false })
+  expect(toShownComment(comment(7), roles)).toMatchObject<Partial<ShownComment>>({ badges: ['我'], isOwn: true })
 })

@@ -51,14 +51,14 @@ export function toShownComment(comment: TradeComment, roles: Roles): ShownCommen
   return {
     id,
     name: user.nickname,
-    face: user.avatar,
+    avatar: user.avatar,
     badges: getBadges(uid, roles),
     text: content,
     time: time_ago,
     likes: like_count,
     hidesZeroLikes: true,
     liked: has_liked === 1,
-    answers: reply && getReplyToName(reply, roles),
-    own: String(uid) === String(roles.viewerId),
+    replyToName: reply && getReplyToName(reply, roles),
+    isOwn: String(uid) === String(roles.viewerId),
   }
 }

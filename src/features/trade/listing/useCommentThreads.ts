@@ -3,9 +3,9 @@ import type { Id } from '@/api/parameters'
 import { commentLike, deleteComment, getChildComment, getCommentList, replyComment } from '@/api/trade'
 import type { TradeComment } from '@/api/trade'
 import { commentCall } from '@/domain/comments/commentCall'
-import { useUnsentWords } from '@/domain/comments/useUnsentWords'
-import { tradeKinds } from '@/domain/trade/kinds'
-import type { TradeKind } from '@/domain/trade/kinds'
+import { useCommentDraft } from '@/domain/comments/useCommentDraft'
+import { tradeKinds } from '@/domain/trade/tradeKinds'
+import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { showModal, toast } from '@/platform/feedback'
 import { usePage } from '@/platform/pages'
 import { toggleLike } from '@/screen/optimisticToggle'
@@ -66,7 +66,7 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
   const isReplySheetOpen = ref(false)
   const replyTarget = ref<ReplyTarget>({ threadId: 0, name: '' })
   const draftKey = ({ threadId, uid = '' } = replyTarget.value) => `${kind} ${listingId} ${threadId} ${uid}`
-  const { words: text, forget } = useUnsentWords(draftKey, () => commentCall.prepare())
+  const { text: text, clearDraft } = useCommentDraft(draftKey, () => commentCall.prepare())
 
   const openReplySheet = (threadId: number, comment?: TradeComment) => withAccess(() => {
     replyTarget.value = { threadId, uid: comment?.uid, name: comment?.user.nickname ?? '' }
@@ -77,7 +77,7 @@ export function useCommentThreads(kind: TradeKind, listingId: number, { withAcce
     const target = replyTarget.value
     await commentCall.run({ listing: listingId, typ, comment_id: target.threadId, content, ...target.threadId && { reply_uid: target.uid } })
     if (replyTarget.value === target) isReplySheetOpen.value = false
-    forget(draftKey(target))
+    clearDraft(draftKey(target))
     toast('留言成功')
     await loaded.reload({ silent: true })
   })

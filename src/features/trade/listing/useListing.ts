@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { fetchOwnRecord } from '@/domain/people/ownRecord'
-import { tradeKinds } from '@/domain/trade/kinds'
-import type { TradeKind } from '@/domain/trade/kinds'
+import { tradeKinds } from '@/domain/trade/tradeKinds'
+import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { useFeaturedAccess } from '@/domain/trade/useFeaturedAccess'
 import { onPageHide, pages, switchTab, topPage, usePage } from '@/platform/pages'
 import { announceChange, changeById } from '@/screen/changes'
@@ -25,7 +25,7 @@ export function useListing(kind: TradeKind) {
   const { query } = page
   const store = useAppStore()
   const { isForMembers } = useFeaturedAccess()
-  const { getDetail, getOwn, record } = tradeKinds[kind]
+  const { getDetail, getOwnDetail, recordType } = tradeKinds[kind]
   const id = query.id ?? ''
   /** False in the preview of a shared link, which must not open other pages. */
   const isOnTop = () => topPage() === page
@@ -59,7 +59,7 @@ export function useListing(kind: TradeKind) {
     cancelClose()
     const asOwner = isOpenedAsOwner()
     try {
-      const reply = await (asOwner ? getOwn : getDetail)(id)
+      const reply = await (asOwner ? getOwnDetail : getDetail)(id)
       const { data } = reply
       if (!isCurrent()) return reply
       const needsMembership = data.is_high_quality === 1 && isForMembers()
@@ -67,17 +67,17 @@ export function useListing(kind: TradeKind) {
       // The user's membership may have begun or ended since they signed in.
       if (needsMembership) fetchOwnRecord().catch(console.info)
       unavailableReason.value = ''
-      announceChange(record, id, data) // the list on the page below may be older
+      announceChange(recordType, id, data) // the list on the page below may be older
       return reply
     } catch (error) {
       const isGone = !asOwner && isRefusal(error) && isFinal({ kind: 'refused', text: getErrorMessage(error) })
       if (isGone && isCurrent()) {
-        announceChange(record, id, { status: 2 })
+        announceChange(recordType, id, { status: 2 })
         if (isOnTop()) explainAndClose(error)
       }
       throw error
     }
-  }, { sync: { [record]: changeById('id') }, onReturn: 'always' })
+  }, { sync: { [recordType]: changeById('id') }, onReturn: 'always' })
 
   const isOwn = computed(() => store.isLogin && listing.data?.uid !== undefined && String(listing.data.uid) === String(store.uid))
 

@@ -1,8 +1,8 @@
 import type { TradeListing } from '@/api/trade'
-import { tradeKinds } from '@/domain/trade/kinds'
-import type { TradeKind } from '@/domain/trade/kinds'
 import { isOnShelf } from '@/domain/trade/listing'
 import { listingDeletion } from '@/domain/trade/listingDeletion'
+import { tradeKinds } from '@/domain/trade/tradeKinds'
+import type { TradeKind } from '@/domain/trade/tradeKinds'
 import { showModal, toast } from '@/platform/feedback'
 import { openPage, topPage, usePage } from '@/platform/pages'
 import { announceChange, announceRemoval } from '@/screen/changes'
@@ -11,7 +11,7 @@ import { useTask } from '@/screen/useTask'
 
 /** The owner's actions on a listing. It has to be taken offline before it can be deleted. */
 export function useOwnerActions(kind: TradeKind, getListing: () => TradeListing) {
-  const { formPage, setStatus, record, ownType, manageTitle } = tradeKinds[kind]
+  const { formPage, setStatus, recordType, ownType, manageTitle } = tradeKinds[kind]
   const page = usePage()
   const closePage = useClosePage()
 
@@ -20,14 +20,14 @@ export function useOwnerActions(kind: TradeKind, getListing: () => TradeListing)
     if (isOnShelf(getListing())) {
       if (!(await showModal({ content: '确定下架吗？', confirmText: '下架' })).confirm) return
       await setStatus({ id, status: 2 })
-      announceChange(record, id, { status: 2 })
+      announceChange(recordType, id, { status: 2 })
       toast('下架成功')
       if (topPage() === page) await openPage('/pages/users/publish_management/index', { type: ownType, title: manageTitle, status: 2 })
       return
     }
     if (!(await showModal({ content: '确定删除吗？', confirmText: '删除', danger: true })).confirm) return
     await listingDeletion.run({ kind, id })
-    announceRemoval(record, id)
+    announceRemoval(recordType, id)
     closePage()
     toast('删除成功')
   })

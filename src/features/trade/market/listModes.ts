@@ -1,4 +1,4 @@
-import type { TradeKind } from '@/domain/trade/kinds'
+import type { TradeKind } from '@/domain/trade/tradeKinds'
 
 /** Configuration of the full list, chosen by `type` in the query. */
 interface ListMode {

@@ -1,0 +1,16 @@
+import type { ApiEnvelope } from '@/session/request'
+import { withReadBack } from '@/session/withReadBack'
+import type { Id, List, Paging } from './parameters'
+
+type Fetch<Row> = (query: Paging) => Promise<ApiEnvelope<List<Row>>>
+
+/** Returns `true` if the list contains none of the rows, otherwise `undefined`. Fails if the list is too long to check. */
+export async function areRemoved<Row>(fetch: Fetch<Row>, isRemovedRow: (row: Row) => boolean) {
+  const { list, count } = (await fetch({ page: 1, limit: 1000 })).data
+  if (list.length < count) throw new Error('the list is too long to check')
+  return !list.some(isRemovedRow) || undefined
+}
+
+/** Creates a function that removes entries from one of the user's own lists. After a lost reply, it reads the list with `fetch`. */
+export const createRemoval = <Row>(call: (ids: readonly Id[]) => Promise<ApiEnvelope>, fetch: Fetch<Row>, getId: (row: Row) => unknown) =>
+  (ids: readonly Id[]) => withReadBack(call(ids), () => areRemoved(fetch, row => ids.map(String).includes(String(getId(row)))))

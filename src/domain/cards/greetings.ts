@@ -1,9 +1,0 @@
-import { getFacts } from './card'
-import type { SupplyCard } from './card'
-import { kinds } from './kinds'
-
-/** First message to the publisher of an older card; empty for current cards. */
-export function greetPublisher(card: SupplyCard) {
-  const facts = getFacts(card)
-  return kinds[card.kind].older?.buildGreeting((facts.model || facts.category).replace(/\s*\/\s*/g, '/'), facts) ?? ''
-}

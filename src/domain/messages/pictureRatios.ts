@@ -1,0 +1,70 @@
+import type { MessageRecord } from '@/api/chats'
+import { buildSrcset } from '@/platform/buildSrcset'
+import { EVICTABLE } from '@/platform/storage'
+import { useAppStore } from '@/session/store'
+import { userStorage } from '@/session/userStorage'
+import { readContent } from './content'
+
+/** Limits of the ratio. Longer pictures are cropped in chats. */
+const MIN_RATIO = 3 / 7
+const MAX_RATIO = 7 / 3
+
+const storedRatios = userStorage('picture_shapes', EVICTABLE)
+/** Maximum number of stored pictures. */
+const MAX_RATIOS = 500
+/** Milliseconds. Many pictures load at once, so their ratios are stored together. */
+const SAVE_DELAY = 3000
+
+/** Width divided by height of pictures that the user has seen, by their address. Oldest first. */
+let ratios = new Map<string, number>()
+let ratiosUserId: unknown
+let saveTimer: ReturnType<typeof setTimeout> | undefined
+
+function getUserRatios() {
+  const { uid } = useAppStore()
+  if (ratiosUserId !== uid) ratios = new Map(Object.entries(storedRatios.getRecord<Record<string, number>>() ?? {}))
+  ratiosUserId = uid
+  return ratios
+}
+
+export function setRatio(address: string, width: number, height: number) {
+  if (!address || !(width > 0 && height > 0)) return
+  const userRatios = getUserRatios()
+  userRatios.delete(address)
+  userRatios.set(address, Math.min(MAX_RATIO, Math.max(MIN_RATIO, width / height)))
+  if (userRatios.size > MAX_RATIOS) userRatios.delete(userRatios.keys().next().value!)
+  saveTimer ??= setTimeout(storeRatios, SAVE_DELAY)
+}
+
+function storeRatios() {
+  saveTimer = undefined
+  const permanentRatios = [...getUserRatios()].filter(([address]) => !address.startsWith('blob:'))
+  storedRatios.set(Object.fromEntries(permanentRatios))
+}
+
+/** Loads the smallest version of a picture. Resolves when loading fails, too. */
+export async function loadRatio(address: string) {
+  const picture = new Image()
+  picture.sizes = '120px'
+  picture.srcset = buildSrcset(address) ?? ''
+  picture.src = address
+  await picture.decode().catch(() => {})
+  setRatio(address, picture.naturalWidth, picture.naturalHeight)
+}
+
+/** Maximum time in milliseconds that messages wait for the ratios of their pictures. */
+const RATIOS_TIMEOUT = 300
+const MAX_LOADED_PICTURES = 8
+
+/** Loads the picture ratios for messages that are about to be shown. Returns undefined when all are known. */
+export function loadRatios(messages: readonly MessageRecord[]) {
+  const unknownPictures = messages.map(readContent)
+    .flatMap(({ kind, content }) => kind === 'picture' && !getUserRatios().has(content) ? content : [])
+    .slice(-MAX_LOADED_PICTURES)
+  if (!unknownPictures.length) return undefined
+  const timeout = new Promise(resolve => setTimeout(resolve, RATIOS_TIMEOUT))
+  return Promise.race([Promise.all(unknownPictures.map(loadRatio)), timeout])
+}
+
+/** Width divided by height; 1 while unknown. */
+export const getRatio = (address: string) => getUserRatios().get(address) ?? 1

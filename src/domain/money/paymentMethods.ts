@@ -1,0 +1,109 @@
+import { computed, readonly, ref, shallowRef, watch } from 'vue'
+import type { Component, Ref } from 'vue'
+import IconWallet from '~icons/ph/wallet-fill'
+import IconWechat from '~icons/ph/wechat-logo-fill'
+import { isAppInForeground } from '@/platform/lifecycle'
+import { getPaymentProviders } from '@/platform/payment'
+import type { PaymentProvider } from '@/platform/payment'
+import { useAppStore } from '@/session/store'
+import { useRemoteConfig } from '@/session/useRemoteConfig'
+import { fetchOwnRecord } from '../people/ownRecord'
+import { formatCents, toCents } from './amount'
+
+interface MethodDescription {
+  label: string
+  hint?: string
+  /** Provider outside the app. */
+  provider?: PaymentProvider
+  /** Operators' setting that enables this method. Without one, it is always available. */
+  switch?: 'alipay_open' | 'yue_pay_status'
+  /** An icon, or a character in its place. */
+  icon: Component | string
+  /** The server's `pay_type` numbers for this method. */
+  payTypes: readonly [number, ...number[]]
+}
+
+export type PaymentMethodName = 'wechat' | 'alipay' | 'balance'
+
+type ExternalMethod = MethodDescription & { provider: PaymentProvider }
+
+/** All payment methods, in display order. All except the balance have a provider. */
+export const paymentMethods: Readonly<Record<'balance', MethodDescription> & Record<Exclude<PaymentMethodName, 'balance'>, ExternalMethod>> = {
+  wechat: { label: '微信支付', hint: '微信快捷支付', provider: 'wxpay', icon: IconWechat, payTypes: [1, 2, 3] },
+  alipay: { label: '支付宝支付', provider: 'alipay', switch: 'alipay_open', icon: '支', payTypes: [4, 5] },
+  balance: { label: '余额支付', switch: 'yue_pay_status', icon: IconWallet, payTypes: [0] },
+}
+
+/** Undefined for an unknown name. */
+export const findPaymentMethod = (name: string) => (paymentMethods as Partial<Record<string, MethodDescription>>)[name]
+
+/** A payment method, ready to show. */
+export interface PaymentMethod {
+  value: PaymentMethodName
+  label: string
+  /** Second line: 微信快捷支付, 可用余额:￥860.50 */
+  hint?: string
+  disabled?: boolean
+}
+
+export const NO_PAYMENT_METHOD = '此设备没有可用的支付方式，请在其他设备上付款'
+
+/** Providers that are available on this device. All of them until that is known. */
+const providers = shallowRef<readonly PaymentProvider[]>(Object.values<MethodDescription>(paymentMethods).flatMap(({ provider }) => provider ?? []))
+
+/** Checks again when the user returns to the app, because they may have installed one. */
+export function useProviders() {
+  watch(isAppInForeground, async (isInFront) => {
+    if (isInFront) providers.value = await findProviders()
+  }, { immediate: true })
+  return readonly(providers)
+}
+
+export const findProviders = () => getPaymentProviders().catch((error): PaymentProvider[] => {
+  console.warn('[payment] the providers of this device could not be read', error)
+  return []
+})
+
+/** The selected payment method, by default the first available one; empty when there is none. */
+export function useSelectedPaymentMethod<Name extends string>(methods: Readonly<Ref<readonly { value: Name, disabled?: boolean }[]>>) {
+  const selected = ref('')
+  return computed({
+    get() {
+      const enabledMethods = methods.value.filter(({ disabled }) => !disabled)
+      return (enabledMethods.find(({ value }) => value === selected.value) ?? enabledMethods[0])?.value ?? ''
+    },
+    set(value: string) { selected.value = value },
+  })
+}
+
+/**
+ * Payment methods that this device supports and operators have enabled. `short` shortens the text for an empty balance.
+ * `fetchOwnRecord` updates the balance.
+ */
+export function usePaymentMethods({ short = false } = {}) {
+  const store = useAppStore()
+  const switches = useRemoteConfig('alipay_open', 'yue_pay_status')
+  const availableProviders = useProviders()
+
+  function describeBalance() {
+    const { now_money } = store.user
+    const cents = toCents(now_money)
+    if (short && !cents) return '可用余额:'
+    return `可用余额:${now_money === undefined ? '--' : `¥${formatCents(cents)}`}`
+  }
+
+  const isEnabled = (method: MethodDescription) => !method.switch || switches[method.switch] === 1
+  const isSupported = ({ provider }: MethodDescription) => !provider || availableProviders.value.includes(provider)
+  return computed(() => (Object.entries(paymentMethods) as [PaymentMethodName, MethodDescription][])
+    .filter(([, method]) => isEnabled(method) && isSupported(method))
+    .map(([value, { label, hint, provider }]): PaymentMethod => ({ value, label, hint: provider ? hint : describeBalance() })))
+}
+
+/**
+ * Reloads the balance (or commission) before reporting that it is too low. If that fails, returns true: the server
+ * decides.
+ */
+export async function isBalanceSufficient(price: unknown, balanceField: 'now_money' | 'brokerage_price' = 'now_money') {
+  const isEnough = () => toCents(useAppStore().user[balanceField]) >= toCents(price)
+  return isEnough() || fetchOwnRecord().then(isEnough, () => true)
+}

@@ -1,9 +1,0 @@
-import type { UserAddress } from '@/api/addresses'
-import { formatPhone } from '@/ui/formatPhone'
-
-/** An address in one line. */
-export const addressText = ({ province, city, district, street, detail }: Pick<UserAddress, 'province' | 'city' | 'district' | 'street' | 'detail'>) =>
-  [province, city, district, street, detail].join('')
-
-/** Recipient in one line: 何以川 138 0571 2086 浙江省杭州市… */
-export const receiverText = (address: UserAddress) => [address.real_name, formatPhone(address.phone), addressText(address)].join(' ')

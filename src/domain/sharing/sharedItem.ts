@@ -1,0 +1,35 @@
+import { tradeKinds } from '@/domain/trade/tradeKinds'
+import { buildMarketCardPayload } from './marketCard'
+import { toSnapshot } from './marketShare'
+import type { MarketShareChatSnapshot } from './marketShare'
+
+/** Shared content, as the fields of a message. */
+export interface SharedItem {
+  type: number
+  content: string | number
+}
+
+type Query = Partial<Record<'type' | 'spId' | 'productId' | 'presellId' | 'combinationId', string>>
+
+/** A message with a listing has type 9 for goods on offer, and 10 for a purchase request. */
+const createItem = (listing: MarketShareChatSnapshot): SharedItem =>
+  ({ type: String(listing.type) === '1' ? 9 : 10, content: JSON.stringify(buildMarketCardPayload(listing)) })
+
+/**
+ * Finds the shared listing or product: the one stored for this page, otherwise the one whose id is in the address. Only
+ * ids are read from an address. Anyone can write its texts, which would then be sent in the user's name.
+ */
+export async function findSharedItem({ type, spId, ...query }: Query, snapshot?: MarketShareChatSnapshot): Promise<SharedItem | undefined> {
+  if (snapshot) return createItem(snapshot)
+  if (type) {
+    const kind = type === '1' ? 'goods' : 'wish'
+    return spId?.trim() ? createItem(toSnapshot(kind, (await tradeKinds[kind].getDetail(spId)).data)) : undefined
+  }
+  /** Message types of presale, group-buying and ordinary products, with their ids. */
+  const products = [[7, query.presellId], [8, query.combinationId], [4, query.productId]] as const
+  for (const [messageType, id] of products) {
+    const content = Number.parseInt(id ?? '', 10)
+    if (content > 0) return { type: messageType, content }
+  }
+  return undefined
+}

@@ -1,9 +1,0 @@
-import type { TradeListing } from '@/api/trade'
-import { openPage } from '@/platform/pages'
-import { tradeKinds } from './kinds'
-import type { TradeKind } from './kinds'
-
-export const openListing = (kind: TradeKind, { id, is_owner }: Pick<TradeListing, 'id' | 'is_owner'>) =>
-  openPage(tradeKinds[kind].detailPage, { id, type: is_owner })
-
-export const openOwner = ({ uid }: { uid: number }) => openPage('/pages/trade/userCenter/index', { uid })

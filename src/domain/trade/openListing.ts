@@ -1,0 +1,9 @@
+import type { TradeListing } from '@/api/trade'
+import { openPage } from '@/platform/pages'
+import { tradeKinds } from './tradeKinds'
+import type { TradeKind } from './tradeKinds'
+
+export const openListing = (kind: TradeKind, { id, is_owner }: Pick<TradeListing, 'id' | 'is_owner'>) =>
+  openPage(tradeKinds[kind].detailPage, { id, type: is_owner })
+
+export const openOwner = ({ uid }: { uid: number }) => openPage('/pages/trade/userCenter/index', { uid })

@@ -1,0 +1,28 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { createApp, h, nextTick, ref } from 'vue'
+import ErrorBoundary from './ErrorBoundary.vue'
+
+test('after a render error, shows the slot `failed` while the rest of the page stays, and can retry', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const user = ref<{ name: string } | null>({ name: '林晚舟' })
+  const root = document.createElement('div')
+  createApp(() => [
+    h(ErrorBoundary, null, {
+      default: () => h('p', { onClick: () => { throw new Error('a tap') } }, user.value!.name),
+      failed: ({ retry }: { retry: () => void }) => h('button', { onClick: retry }, '加载失败'),
+    }),
+    h('i', 'below'),
+  ]).mount(root)
+  expect(root.textContent).toBe('林晚舟below')
+
+  user.value = null
+  await nextTick()
+  await nextTick()
+  expect(root.textContent).toBe('加载失败below')
+
+  user.value = { name: '顾南' }
+  root.querySelector('button')!.click()
+  await nextTick()
+  expect(root.textContent).toBe('顾南below')
+})
