@@ -10,7 +10,7 @@ import { isListed, getLastLogId, markRead, WITHDRAWN } from './world/chats'
 import type { Conversation } from './world/chats'
 import { compareNames, getPinyinInitial } from './world/pinyin'
 import { conversationRecord, groupRecord, getLastTime, messageRecord, personRecord } from './world/records'
-import { state } from './world/state'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -167,7 +167,7 @@ routes.post('service/login/:key', (call) => {
 })
 
 /** A shop's own names for its customers. Keys contain the ids of both. */
-const customerNotes = state('customer marks', () => new Map<string, string>())
+const customerNotes = worldState('customer marks', () => new Map<string, string>())
 const getNoteKey = ({ mer_id, uid }: JsonObject) => `${Number(mer_id)} ${Number(uid)}`
 
 routes.get<CustomerRecord>('service/customer/info', (call) => {

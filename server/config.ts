@@ -4,11 +4,11 @@ import { toGoodsItem } from './goods'
 import { createRoutes, refuse } from './routes'
 import { productOf } from './world/goods'
 import { setReferrer } from './world/rewards'
-import { state } from './world/state'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-const openingAdvertisement = state('openings', (): OpeningAdvertisement => ({
+const openingAdvertisement = worldState('openings', (): OpeningAdvertisement => ({
   config: { open_screen_switch: 1, open_screen_space: 24, open_screen_time: 3 },
   list: [{ pic: '/art/opening-sale.svg', url: '/pages/small_page/index?diyId=2' }],
 }))

@@ -7,11 +7,11 @@ import { goodsOf, isOnSale, productOf } from './world/goods'
 import { isInGiftBag } from './world/merchantFields'
 import { seedLayouts } from './world/seed/decoration'
 import { announcements } from './world/seed/documents'
-import { state } from './world/state'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-const layouts = state('layouts', seedLayouts)
+const layouts = worldState('layouts', seedLayouts)
 
 /** Layouts contain product ids. Adds the current prices and other fields. */
 function addProductRecords(world: World, block: DecorationBlock) {

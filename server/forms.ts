@@ -1,13 +1,13 @@
 import type { EventRegistration, RentalRequest } from '@/api/forms'
 import { createRoutes, refuse, reply } from './routes'
 import type { JsonObject } from './routes'
-import { state } from './world/state'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
 /** By user id. */
-export const registrations = state('event registrations', () => new Map<number, EventRegistration>())
-export const rentalRequests = state('rental requests', (): (RentalRequest & { uid: number })[] => [])
+export const registrations = worldState('event registrations', () => new Map<number, EventRegistration>())
+export const rentalRequests = worldState('rental requests', (): (RentalRequest & { uid: number })[] => [])
 
 const readTextFields = <Name extends string>(body: JsonObject, ...names: Name[]) =>
   Object.fromEntries(names.map(name => [name, String(body[name] ?? '').slice(0, 2000)])) as Record<Name, string>

@@ -30,13 +30,13 @@ import { isInGiftBag } from './world/merchantFields'
 import { DEMO_UID } from './world/seed/people'
 import { followedShops, shopOf } from './world/shops'
 import type { Shop } from './world/shops'
-import { stateById } from './world/state'
 import { formatDay, formatTime } from './world/time'
+import { worldStateById } from './world/worldState'
 
 export const routes = createRoutes()
 
 /** Favourites and visited products, newest first. 何以川 has some in the seed data. */
-const savedGoodsOf = stateById('kept goods', (uid, world) => ({
+const savedGoodsOf = worldStateById('kept goods', (uid, world) => ({
   collected: uid === DEMO_UID ? [1, 22, 5, 9, 31] : [],
   visited: (uid === DEMO_UID ? [1, 16, 36, 5, 48, 9, 22, 60] : []).map((product_id, index) => ({ product_id, at: world.now() - 3600 - index * 30_000 })),
 }))

@@ -7,8 +7,8 @@ import { goodsOf, productOf, stockOf, formatYuan } from './world/goods'
 import type { Product, Sku } from './world/goods'
 import { merchantFieldsOf } from './world/merchantFields'
 import { shopsOf } from './world/shops'
-import { state } from './world/state'
 import { formatTime } from './world/time'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -270,10 +270,10 @@ type Owned<Row> = Row & { mer_id: number }
 
 const categorySeeds: [name: string, picture: string, pid?: number][] =
   [['现货显卡', 'gpu'], ['整机与准系统', 'server'], ['现货内存', 'ram'], ['配件', 'riser'], ['转接与线材', 'nvlink', 4]]
-const shopCategories = state('store classes', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreClass> =>
+const shopCategories = worldState('store classes', world => categorySeeds.map(([cate_name, picture, pid = 0], index): Owned<StoreClass> =>
   ({ mer_id: 7, store_category_id: index + 1, cate_name, pid, pic: `/art/goods-${picture}.svg`, is_show: 1, create_time: formatTime(world.startedAt) })))
 
-const specTemplates = state('variant templates', (world): Owned<SpecTemplate>[] => [
+const specTemplates = worldState('variant templates', (world): Owned<SpecTemplate>[] => [
   { name: '服务器内存', attributes: [{ name: '容量', values: ['32G', '64G', '128G'] }, { name: '频率', values: ['4800', '5600'] }] },
   { name: '成色', attributes: [{ name: '成色', values: ['全新', '拆机九五新'] }] },
 ].map((template, index) => ({ ...template, mer_id: 7, template_id: index + 1, create_time: formatTime(world.startedAt) })))

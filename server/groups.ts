@@ -9,12 +9,12 @@ import { newMember, newProfile } from './world/groups'
 import type { Group, GroupProfile, Member } from './world/groups'
 import { groupRecord, memberRecord, personRecord } from './world/records'
 import { seedApplications } from './world/seed/applications'
-import { state } from './world/state'
 import { cardPayload, isActive, countTodaysCards, supply } from './world/supply'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
-const applications = state('group applications', seedApplications)
+const applications = worldState('group applications', seedApplications)
 
 /** The group in the request, and the user's membership. Refuses users who are not members. */
 export function findJoinedGroup({ world, user }: UserContext, target: JsonObject) {

@@ -6,10 +6,10 @@ import type { World } from './world'
 import { cardKinds, mapCardKinds } from './world/cardKinds'
 import { hasPaidMembership } from './world/membership'
 import { companies } from './world/seed/hall'
-import { stateById } from './world/state'
 import { hallOnlyEntries, isActive, formatPrice, supply } from './world/supply'
 import type { Card, Entry } from './world/supply'
 import { formatTime } from './world/time'
+import { worldStateById } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -17,7 +17,7 @@ export const routes = createRoutes()
 type CardEntries = [Entry, ...Entry[]]
 
 /** Users who opened a card, by card id. */
-const viewerIdsOf = stateById('hall viewers', (): Set<number> => new Set())
+const viewerIdsOf = worldStateById('hall viewers', (): Set<number> => new Set())
 
 /** All active cards, newest first. */
 function findCards(world: World) {

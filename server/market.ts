@@ -10,9 +10,9 @@ import { groupCandles, categoryCandles, getPriceChange, findProduct, priceOf, pr
 import type { Candle, Product } from './world/market'
 import { brands, categories, conditions, mostSearchedCodes, seedFavorites } from './world/seed/market'
 import { seedOffers } from './world/seed/offers'
-import { state } from './world/state'
 import { formatPrice } from './world/supply'
 import { formatDay, formatTime } from './world/time'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -31,9 +31,9 @@ export interface Offer {
   created_at: number
 }
 
-const offers = state('offers', seedOffers)
-const favorites = state('market favorites', seedFavorites)
-const customProducts = state<JsonObject[]>('market entries', () => [])
+const offers = worldState('offers', seedOffers)
+const favorites = worldState('market favorites', seedFavorites)
+const customProducts = worldState<JsonObject[]>('market entries', () => [])
 
 const findRequestedProduct = ({ world, params }: Pick<Call, 'world' | 'params'>) => findProduct(world, params.code) ?? refuse('产品不存在')
 

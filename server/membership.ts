@@ -4,8 +4,8 @@ import { createRoutes, refuse } from './routes'
 import type { UserContext } from './routes'
 import { getMembershipCenter, findEnterpriseMembership, addMembership } from './world/membership'
 import { benefitsOf, plans, countSeats } from './world/seed/membership'
-import { state } from './world/state'
 import { formatTime } from './world/time'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -37,7 +37,7 @@ interface Order {
   isPaid: boolean
 }
 
-const orders = state('membership orders', (): Order[] => [])
+const orders = worldState('membership orders', (): Order[] => [])
 
 /** Seconds until an unpaid order closes. */
 const PAY_SECONDS = 1800

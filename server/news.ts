@@ -6,7 +6,7 @@ import type { MarketComment } from './world/marketComments'
 import { categories } from './world/seed/market'
 import { seedMarketComments } from './world/seed/marketComments'
 import { seedNews, commentCounts } from './world/seed/news'
-import { state } from './world/state'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -18,8 +18,8 @@ export interface Article extends Omit<NewsRecord, 'created_at' | 'is_liked' | 'l
 }
 
 /** Newest first. */
-export const news = state('news', seedNews)
-const marketComments = state('remarks', world => seedMarketComments(world.now(), commentCounts))
+export const news = worldState('news', seedNews)
+const marketComments = worldState('remarks', world => seedMarketComments(world.now(), commentCounts))
 
 const toIsoTime = (seconds: number) => new Date(seconds * 1000).toISOString()
 

@@ -1,9 +1,9 @@
-import { createHmac, randomBytes } from 'node:crypto'
 import type { HttpBindings } from '@hono/node-server'
 import type { Hono } from 'hono'
+import { createHmac, randomBytes } from 'node:crypto'
 import { refuse } from './routes'
 import type { World } from './world'
-import { state } from './world/state'
+import { worldState } from './world/worldState'
 
 /**
  * Simulates the object storage for pictures and videos of posts. The app uploads directly, with a permission signed by the
@@ -19,7 +19,7 @@ const typesByFolder: Record<string, Record<string, string>> = {
   'orvapp_mobile/video': { mp4: 'video/mp4', mov: 'video/mp4', webm: 'video/webm' },
 }
 
-const secret = state('store secret', () => randomBytes(32))
+const secret = worldState('store secret', () => randomBytes(32))
 const sign = (world: World, policy: string) => createHmac('sha1', secret.of(world)).update(policy).digest('base64')
 
 export function createUploadPermission(world: World, origin: string, dir: string) {

@@ -53,16 +53,16 @@ import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
 import { isPhone } from './world/people'
 import { countRefundable, isPending, canBeRefunded, refundsOf, findPendingRefund } from './world/refunds'
 import { FIRST_GENERATED_UID } from './world/seed/people'
-import { state } from './world/state'
 import { formatDay, formatTime } from './world/time'
 import { POINT_CENTS } from './world/wallet'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
 // The checkout
 
 /** Previews by key, with the order that was created from them. */
-const previews = state('previews', () => new Map<string, { uid: number, choices: CheckoutChoices, pay: number, purchase?: Purchase }>())
+const previews = worldState('previews', () => new Map<string, { uid: number, choices: CheckoutChoices, pay: number, purchase?: Purchase }>())
 
 const readIds = (value: unknown) => (Array.isArray(value) ? value : []).map(Number).filter(Boolean)
 

@@ -4,7 +4,7 @@ import { createRoutes, refuse, Refusal } from './routes'
 import type { World } from './world'
 import { payFromBalance } from './world/orders'
 import type { PaymentMethod } from './world/orders'
-import { state } from './world/state'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -16,7 +16,7 @@ interface Payment {
   state?: 'paid' | 'refunded'
 }
 
-const payments = state('payments', () => new Map<string, Payment>())
+const payments = worldState('payments', () => new Map<string, Payment>())
 
 /** Returns the `orderInfo` that the app passes to the provider. */
 export function createPayment(world: World, payment: Payment) {

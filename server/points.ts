@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import type { PaymentStart, PayResult, Shipment } from '@/api/orders'
 import type {
   PointsGoods,
   PointsGoodsDetail,
@@ -8,7 +9,6 @@ import type {
   PointsOrderPreview,
   PointsSummary,
 } from '@/api/points'
-import type { PaymentStart, PayResult, Shipment } from '@/api/orders'
 import { startPayment } from './payments'
 import { createRoutes, paged, refuse, reply } from './routes'
 import type { World } from './world'
@@ -20,9 +20,9 @@ import { formatShopPrice, formatYuan } from './world/goods'
 import { readPaymentMethod } from './world/orders'
 import { hasArrived, sendParcel, toParcelRecord } from './world/parcels'
 import type { PointsProduct } from './world/seed/rewards'
-import { state } from './world/state'
 import { formatDay, formatTime } from './world/time'
 import { ledgerOf, walletOf } from './world/wallet'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -115,7 +115,7 @@ routes.open.get<PointsGoodsDetail>('points/product/detail/:id', ({ world, params
 // Orders
 
 /** Previews by key, with the order that was created from them. */
-const previews = state('exchange previews', () => new Map<string, { uid: number, choice: PricedExchange, address_id: number, exchange?: Exchange }>())
+const previews = worldState('exchange previews', () => new Map<string, { uid: number, choice: PricedExchange, address_id: number, exchange?: Exchange }>())
 
 function isUndeliverable(world: World, uid: number, address_id: number) {
   const address = addressesOf(world, uid).find(one => one.address_id === address_id)

@@ -13,8 +13,8 @@ import type { Product } from './world/goods'
 import { merchantFieldsOf } from './world/merchantFields'
 import { seedStoreDesigns } from './world/seed/storeDesigns'
 import { followedShops, shopOf, shopsOf } from './world/shops'
-import { state } from './world/state'
 import { formatTime } from './world/time'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -66,7 +66,7 @@ routes.open.get<GoodsPage>('store/goods/:id', ({ world, params, query }) => {
 
 routes.open.get<string[]>('store/certificate/:id', ({ world, params }) => findShop(world, params.id).certificates)
 
-const designs = state('store designs', seedStoreDesigns)
+const designs = worldState('store designs', seedStoreDesigns)
 
 routes.open.get<DecorationLayout>('store/diy/:id', ({ world, params }) =>
   fillLayout(world, designs.of(world).get(findShop(world, params.id).mer_id) ?? refuse('店铺还没有装修')))

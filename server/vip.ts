@@ -5,7 +5,7 @@ import { createRoutes, refuse } from './routes'
 import type { World } from './world'
 import { readPaymentMethod } from './world/orders'
 import { extendMembership } from './world/rewards'
-import { state } from './world/state'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -31,7 +31,7 @@ interface VipOrder {
   paid: boolean
 }
 
-const orders = state('vip orders', () => new Map<number, VipOrder>())
+const orders = worldState('vip orders', () => new Map<number, VipOrder>())
 
 function findOrder(world: World, uid: number, id: unknown) {
   const order = orders.of(world).get(Number(id))

@@ -1,15 +1,15 @@
-import type { BillRecord, ExtractRecord, RechargeOffer } from '@/api/wallet'
 import type { PaymentStart } from '@/api/orders'
+import type { BillRecord, ExtractRecord, RechargeOffer } from '@/api/wallet'
 import { startPayment } from './payments'
 import { createDateFilter } from './promotion'
 import { createRoutes, paged, refuse, reply, toTrimmedText } from './routes'
 import { formatShopPrice, formatYuan } from './world/goods'
 import { isPaymentMethod } from './world/orders'
 import { DEMO_UID } from './world/seed/people'
-import { state } from './world/state'
 import { formatTime } from './world/time'
 import { addLedgerEntry, ledgerOf, TOP_UP_TITLE } from './world/wallet'
 import type { LedgerEntry } from './world/wallet'
+import { worldState } from './world/worldState'
 
 export const routes = createRoutes()
 
@@ -19,7 +19,7 @@ const amounts = [[100, 0], [500, 5], [1000, 15], [5000, 100], [10_000, 260]] as 
 const MAX_CENTS = 20_000_000
 
 /** Top-ups by id. */
-const recharges = state('balance recharges', () => new Map<number, { uid: number, paid: boolean }>())
+const recharges = worldState('balance recharges', () => new Map<number, { uid: number, paid: boolean }>())
 
 routes.get<RechargeOffer>('user/recharge/index', ({ world }) => ({
   recharge_quota: amounts.map(([price, give], index) => ({ id: index + 1, data: { price: String(price), give: String(give) } })),
@@ -95,7 +95,7 @@ interface Payout {
   at: number
 }
 
-const payouts = state('payouts', (world): Payout[] => [
+const payouts = worldState('payouts', (world): Payout[] => [
   { extract_id: 3, uid: DEMO_UID, extract_type: 0, status: 1, cents: 20_000, fail_msg: '', at: world.startedAt - 28 * 86400 },
   { extract_id: 2, uid: DEMO_UID, extract_type: 2, status: -1, cents: 5000, fail_msg: '收款账号与实名不一致', at: world.startedAt - 44 * 86400 },
   { extract_id: 1, uid: DEMO_UID, extract_type: 1, status: 1, cents: 12_000, fail_msg: '', at: world.startedAt - 60 * 86400 },

@@ -8,9 +8,9 @@ import { cardKinds } from '../world/cardKinds'
 import { WITHDRAWN } from '../world/chats'
 import type { Chat, Message } from '../world/chats'
 import { personRecord } from '../world/records'
-import { state } from '../world/state'
 import { cardPayloadWithPublisher, seedOlderCards, supply } from '../world/supply'
 import type { OlderCard } from '../world/supply'
+import { worldState } from '../world/worldState'
 import { publishCard } from './cards'
 import type { SupplyContext } from './cards'
 import { readKind } from './content'
@@ -19,7 +19,7 @@ import { pageOfVisibleQuotes, sendQuoteNotice, addQuote } from './quotes'
 /** Cards of earlier versions. */
 export const routes = createRoutes()
 
-const olderCards = state('supply posts', seedOlderCards)
+const olderCards = worldState('supply posts', seedOlderCards)
 const findOlderCard = (world: World, post_id: unknown) => olderCards.of(world).get(Number(post_id)) ?? refuse('卡片不存在')
 
 /** Adds a private card, and returns the content of its message. */

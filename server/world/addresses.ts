@@ -1,7 +1,7 @@
 import type { World } from '.'
 import type { UserAddress } from '@/api/addresses'
 import { DEMO_UID } from './seed/people'
-import { state, stateById } from './state'
+import { worldState, worldStateById } from './worldState'
 
 const seedAddresses = (): UserAddress[] => [{
   address_id: 5,
@@ -38,12 +38,12 @@ const seedAddresses = (): UserAddress[] => [{
   is_default: 0,
 }]
 
-const addresses = stateById('addresses', uid => uid === DEMO_UID ? seedAddresses() : [])
+const addresses = worldStateById('addresses', uid => uid === DEMO_UID ? seedAddresses() : [])
 
 /** The default first, then the newest. */
 export const addressesOf = (world: World, uid: number) => addresses(world, uid).sort((one, other) => other.is_default - one.is_default)
 
-const ids = state('address ids', () => ({ last: 7 }))
+const ids = worldState('address ids', () => ({ last: 7 }))
 export const nextAddressId = (world: World) => ++ids.of(world).last
 
 export const formatAddress = ({ province, city, district, street = '', detail }: UserAddress) => province + city + district + street + detail

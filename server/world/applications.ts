@@ -1,8 +1,8 @@
-import type { MerchantIntention } from '@/api/stores'
 import type { World } from '.'
+import type { MerchantIntention } from '@/api/stores'
 import { seedMerchantApplications } from './seed/merchantApplications'
 import { newShop, shopsOf } from './shops'
-import { state } from './state'
+import { worldState } from './worldState'
 
 /** An application to open a shop. */
 export interface MerchantApplication extends Omit<MerchantIntention, 'login_url'> {
@@ -17,7 +17,7 @@ export const merchantCategories = ['服务器与算力设备', '内存与存储'
 export const storeTypes = ['个人入驻', '企业入驻'].map((type_name, index) => ({ mer_type_id: index + 1, type_name }))
 
 /** Newest first. */
-export const applicationsOf = state('merchant applications', seedMerchantApplications).of
+export const applicationsOf = worldState('merchant applications', seedMerchantApplications).of
 
 /** Creates the shop. The applicant becomes its owner and customer service agent. */
 export function approveApplication(world: World, application: MerchantApplication) {

@@ -1,7 +1,7 @@
 import type { Person, World } from '.'
 import { refuse } from '../routes'
 import { seedLog, seedRecharges } from './seed/beans'
-import { state, stateById } from './state'
+import { worldState, worldStateById } from './worldState'
 
 export interface BeanChange {
   id: number
@@ -27,12 +27,12 @@ export interface Recharge {
 }
 
 /** Newest first. */
-export const recharges = state('recharges', world => seedRecharges(world.startedAt))
+export const recharges = worldState('recharges', world => seedRecharges(world.startedAt))
 
 /** One bean per cent. */
 export const beansFor = ({ cents }: Recharge) => cents
 
-const logsByUser = stateById('bean logs', (uid, world): BeanChange[] => seedLog(world, world.people.get(uid)!))
+const logsByUser = worldStateById('bean logs', (uid, world): BeanChange[] => seedLog(world, world.people.get(uid)!))
 
 /** All changes of a user's balance, newest first. */
 export const beanLogOf = (world: World, { uid }: Person) => logsByUser(world, uid)

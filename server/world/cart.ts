@@ -2,7 +2,7 @@ import type { World } from '.'
 import { goodsOf, productOf, skuOf } from './goods'
 import type { Bundle, Product, Sku } from './goods'
 import { DEMO_UID } from './seed/people'
-import { state } from './state'
+import { worldState } from './worldState'
 
 /** A product in the cart or at the checkout. */
 interface CartLine {
@@ -25,7 +25,7 @@ interface Carts {
   lines: CartLine[]
 }
 
-const carts = state('carts', (world): Carts => {
+const carts = worldState('carts', (world): Carts => {
   const { products } = goodsOf(world)
   const findProduct = (name: string) => [...products.values()].find(({ store_name }) => store_name.startsWith(name))!
   const seeds = [['RTX 4090 24G 涡轮双宽', 2], ['DDR5 64G RECC 4800', 8], ['3.84T U.2 企业级', 2], ['EPYC 9654', 1], ['ConnectX-7 400G 单口网卡 工程', 1]] as const

@@ -1,7 +1,7 @@
 import type { World } from '.'
 import { seedComments, seedPosts, seedTopics } from './seed/community'
-import { state } from './state'
 import { getTimeOnDay, formatTime } from './time'
+import { worldState } from './worldState'
 
 /** Users who like it, and a number of others. */
 export interface Likes {
@@ -50,8 +50,8 @@ export const topicCategories = seedTopics()
 const topics = new Map(topicCategories.flatMap(({ children }) => children).map(topic => [topic.topic_id, topic]))
 export const findTopic = (id: number) => topics.get(id)
 
-const posts = state('posts', seedPosts)
-const comments = state('post comments', world => seedComments(world, posts.of(world)))
+const posts = worldState('posts', seedPosts)
+const comments = worldState('post comments', world => seedComments(world, posts.of(world)))
 
 /** Newest first. */
 export const postsOf = (world: World) => posts.of(world)

@@ -3,7 +3,7 @@ import { refuse } from '../routes'
 import { goodsOf } from './goods'
 import type { Product } from './goods'
 import { DEMO_UID } from './seed/people'
-import { state } from './state'
+import { worldState } from './worldState'
 
 /** An available coupon. Amounts are in cents. */
 export interface Coupon {
@@ -40,7 +40,7 @@ interface Coupons {
   userCoupons: UserCoupon[]
 }
 
-const coupons = state('coupons', (world): Coupons => {
+const coupons = worldState('coupons', (world): Coupons => {
   const { categories, products } = goodsOf(world)
   const inDays = (days: number) => world.now() + days * 86400
   const category = (name: string) => categories.find(({ cate_name }) => cate_name === name)!.store_category_id

@@ -1,5 +1,5 @@
-import type { ExchangeChoice, ExchangedGoods } from '@/api/points'
 import type { World } from '.'
+import type { ExchangeChoice, ExchangedGoods } from '@/api/points'
 import { refuse } from '../routes'
 import { addressesOf, formatAddress } from './addresses'
 import { formatYuan } from './goods'
@@ -9,8 +9,8 @@ import { sendParcel } from './parcels'
 import { DEMO_UID } from './seed/people'
 import { seedPointsGoods } from './seed/rewards'
 import type { PointsProduct } from './seed/rewards'
-import { state } from './state'
 import { addLedgerEntry } from './wallet'
+import { worldState } from './worldState'
 
 const PAY_SECONDS = 30 * 60
 
@@ -44,7 +44,7 @@ export interface Exchange {
   isHidden?: true
 }
 
-export const pointsGoods = state('points goods', seedPointsGoods)
+export const pointsGoods = worldState('points goods', seedPointsGoods)
 
 /** The product and price of a request. */
 export function readExchangeChoice(world: World, { product_id, unique, cart_num }: Partial<ExchangeChoice>) {
@@ -63,7 +63,7 @@ export function readExchangeChoice(world: World, { product_id, unique, cart_num 
 
 export type PricedExchange = ReturnType<typeof readExchangeChoice>
 
-const exchanges = state('exchanges', (world): Exchange[] => {
+const exchanges = worldState('exchanges', (world): Exchange[] => {
   const receiver = { real_name: '何以川', user_phone: '13705713316', user_address: '浙江省杭州市余杭区仓前街道良睦路 1399 号未来科技城 5 幢 802 室' }
   const createSeed = (daysAgo: number, index: number, status: Exchange['status'], more: Partial<Exchange> = {}): Exchange => {
     const orderedAt = world.startedAt - daysAgo * 86400
@@ -97,7 +97,7 @@ function createExchange(uid: number, { product, sku, count, info, points, pay }:
   }
 }
 
-const ids = state('exchange ids', () => ({ last: FIRST_ID + 99 }))
+const ids = worldState('exchange ids', () => ({ last: FIRST_ID + 99 }))
 const nextId = (world: World) => ++ids.of(world).last
 
 const skuOf = ({ product, unique }: Exchange) => product.skus.find(sku => sku.unique === unique)!

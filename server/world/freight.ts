@@ -2,8 +2,8 @@ import type { World } from '.'
 import type { FreightRule, FreightTemplate } from '@/api/goodsAdmin'
 import type { Product } from './goods'
 import { merchantFieldsOf } from './merchantFields'
-import { state } from './state'
 import { formatTime } from './time'
+import { worldState } from './worldState'
 
 type ShopFreightTemplate = FreightTemplate & { mer_id: number }
 
@@ -17,7 +17,7 @@ const rule = (names: Record<number, string>, first_price: number, more_price = 0
 
 const remoteRegions = { 540000: '西藏自治区', 650000: '新疆维吾尔自治区' }
 
-export const freightTemplatesOf = state('freight templates', (world): ShopFreightTemplate[] => [{
+export const freightTemplatesOf = worldState('freight templates', (world): ShopFreightTemplate[] => [{
   mer_id: 7,
   temp_id: 1,
   name: '现货包邮',

@@ -1,7 +1,7 @@
 import type { World } from '.'
 import { refuse } from '../routes'
 import { seedGoods } from './seed/goods'
-import { state } from './state'
+import { worldState } from './worldState'
 
 /** A variant. Amounts are in cents. */
 export interface Sku {
@@ -123,7 +123,7 @@ export interface Goods {
   bundles: Bundle[]
 }
 
-const goods = state('goods', (world): Goods => seedGoods(world.now()))
+const goods = worldState('goods', (world): Goods => seedGoods(world.now()))
 
 /** All products of the mall. */
 export const goodsOf = (world: World) => goods.of(world)

@@ -33,7 +33,7 @@ export class World {
   readonly tickets = new Map<string, { purpose: string, value: unknown, until: number }>()
   readonly uploads = new Map<string, { type: string, bytes: Uint8Array<ArrayBuffer> }>()
 
-  /** Data of each family, by key. See `state.ts`. */
+  /** Data of each family, by key. See `worldState.ts`. */
   readonly states = new Map<string, unknown>()
 
   /** Installation id → device for push notifications. */

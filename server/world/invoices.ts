@@ -1,6 +1,6 @@
 import type { Invoice } from '@/api/invoices'
 import { DEMO_UID } from './seed/people'
-import { stateById } from './state'
+import { worldStateById } from './worldState'
 
 const invoice = (user_receipt_id: number, receipt_title: string, email: string, more: Partial<Invoice> = {}): Invoice => ({
   user_receipt_id,
@@ -17,7 +17,7 @@ const invoice = (user_receipt_id: number, receipt_title: string, email: string, 
   ...more,
 })
 
-export const invoicesOf = stateById('invoices', (uid): Invoice[] => uid !== DEMO_UID ? [] : [
+export const invoicesOf = worldStateById('invoices', (uid): Invoice[] => uid !== DEMO_UID ? [] : [
   invoice(1, '衡川算力科技有限公司', 'fapiao@hengchuan.example', {
     receipt_type: 2,
     duty_paragraph: '91330110MA2KXR7T4C',

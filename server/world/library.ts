@@ -1,9 +1,9 @@
+import type { World } from '.'
 import { randomUUID } from 'node:crypto'
 import type { DocumentRecord } from '@/api/library'
-import type { World } from '.'
 import { toExcel, toWord } from './officeFile'
 import { chapters, DOC, seedDocuments, seedReaders, XLS } from './seed/library'
-import { state } from './state'
+import { worldState } from './worldState'
 
 export interface LibraryDocument {
   id: number
@@ -39,7 +39,7 @@ interface Purchase extends DocumentEntry {
   paid: boolean
 }
 
-export const library = state('library', (world) => {
+export const library = worldState('library', (world) => {
   let lastId = 0
   const createEntries = (name: 'favorites' | 'downloads' | 'viewed' | 'bought') => seedReaders.flatMap(({ uid, [name]: numbers }) =>
     numbers.map((documentId, index): DocumentEntry => ({ id: ++lastId, uid, documentId, at: world.startedAt - (index + 1) * 7200 })))

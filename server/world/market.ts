@@ -1,8 +1,8 @@
-import type { MarketProductRecord } from '@/api/market'
 import type { World } from '.'
+import type { MarketProductRecord } from '@/api/market'
 import { categories, roundPrice, seedProducts } from './seed/market'
-import { state } from './state'
 import { toChinaTime, getTimeOnDay } from './time'
+import { worldState } from './worldState'
 
 export interface Candle {
   /** Midnight, in seconds. */
@@ -25,7 +25,7 @@ export interface Product {
   prices: number[]
 }
 
-const market = state('market', world => seedProducts(world.now()))
+const market = worldState('market', world => seedProducts(world.now()))
 
 /** All products. Starts a new candle after midnight. */
 export function productsOf(world: World) {

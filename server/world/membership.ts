@@ -1,9 +1,9 @@
-import type { MembershipCenter, MembershipRecord, MembershipSubject } from '@/api/membership'
 import type { World } from '.'
+import type { MembershipCenter, MembershipRecord, MembershipSubject } from '@/api/membership'
 import { countSeats, seedMemberships } from './seed/membership'
 import type { Plan } from './seed/membership'
-import { state } from './state'
 import { addMonths, formatTime } from './time'
+import { worldState } from './worldState'
 
 /** A purchased membership. The owner of an enterprise membership can assign seats to other users. */
 export interface Membership {
@@ -14,7 +14,7 @@ export interface Membership {
   members: { uid: number, bound_at: number }[]
 }
 
-const memberships = state('memberships', world => seedMemberships(world.now()))
+const memberships = worldState('memberships', world => seedMemberships(world.now()))
 
 const getActiveMemberships = (world: World) => memberships.of(world).filter(({ expires_at }) => expires_at > world.now())
 

@@ -1,7 +1,7 @@
 import type { World } from '.'
 import { goodsOf } from './goods'
 import type { Product } from './goods'
-import { state } from './state'
+import { worldState } from './worldState'
 
 /** Product fields that only merchants see and edit. */
 interface MerchantFields {
@@ -19,7 +19,7 @@ interface MerchantFields {
   removed?: 'bin' | 'gone'
 }
 
-const merchantFields = state('own goods', (world) => {
+const merchantFields = worldState('own goods', (world) => {
   const seeds: Record<string, Partial<MerchantFields>> = {
     'RTX 4090 24G 涡轮双宽': { is_good: true, sort: 99 },
     'RTX 4090 八卡整机': { is_good: true, sort: 98 },

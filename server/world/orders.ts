@@ -15,9 +15,9 @@ import type { Team } from './goods'
 import { reduceCommission, recordCommission } from './promotion'
 import { addGrowth } from './rewards'
 import { seedOrders } from './seed/orders'
-import { state } from './state'
 import { formatTime } from './time'
 import { addLedgerEntry, POINT_CENTS, walletOf } from './wallet'
+import { worldState } from './worldState'
 
 /** Seconds until an unpaid order is cancelled, and until a parcel counts as received. */
 const PAY_SECONDS = 30 * 60
@@ -106,7 +106,7 @@ export interface Orders {
   purchases: Purchase[]
 }
 
-const orders = state('orders', (world): Orders => seedOrders(world))
+const orders = worldState('orders', (world): Orders => seedOrders(world))
 
 export const nextOrderId = (world: World) => ++orders.of(world).lastId
 

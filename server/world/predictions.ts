@@ -2,7 +2,7 @@ import type { Person, World } from '.'
 import { beanLogOf, changeBeans } from './beans'
 import { findProduct } from './market'
 import { seedCategoryVotes, seedPastQuestions, seedQuestions } from './seed/predictions'
-import { state } from './state'
+import { worldState } from './worldState'
 
 export interface Vote<Side extends string = 'yes' | 'no'> {
   uid: number
@@ -43,10 +43,10 @@ interface Participation {
   created_at: number
 }
 
-const questions = state('questions', seedQuestions)
+const questions = worldState('questions', seedQuestions)
 /** Votes on rising or falling prices, by category code. */
-export const categoryVotes = state('opinions', world => seedCategoryVotes(world.startedAt))
-const pastQuestions = state('past questions', seedPastQuestions)
+export const categoryVotes = worldState('opinions', world => seedCategoryVotes(world.startedAt))
+const pastQuestions = worldState('past questions', seedPastQuestions)
 
 /** Share of beans in whole percent, from 1 to 99. Without votes, 50. */
 export function getShare(votes: readonly Vote<string>[], side: string) {

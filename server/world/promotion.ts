@@ -3,8 +3,8 @@ import { goodsOf, isOnSale, productOf } from './goods'
 import { isInGiftBag } from './merchantFields'
 import type { Purchase, ShopOrder } from './orders'
 import { DEMO_UID, FIRST_GENERATED_UID } from './seed/people'
-import { stateById } from './state'
 import { addFrozenCommission, reduceFrozenCommission } from './wallet'
+import { worldStateById } from './worldState'
 
 const DAY_SECONDS = 86400
 
@@ -43,7 +43,7 @@ function seedPromotion(world: World): Promotion {
   return { isPromoter: true, people, orders }
 }
 
-const promotions = stateById('promotions', (uid, world): Promotion => uid === DEMO_UID ? seedPromotion(world) : { isPromoter: false, people: [], orders: [] })
+const promotions = worldStateById('promotions', (uid, world): Promotion => uid === DEMO_UID ? seedPromotion(world) : { isPromoter: false, people: [], orders: [] })
 
 export function promotionOf(world: World, uid: number): Promotion {
   const promotion = promotions(world, uid)

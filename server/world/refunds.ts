@@ -1,10 +1,10 @@
-import type { RefundKind, RefundState } from '@/api/refunds'
 import type { World } from '.'
+import type { RefundKind, RefundState } from '@/api/refunds'
 import { refuse } from '../routes'
 import { returnStock } from './goods'
 import { closeOrder, findOrder, nextOrderId, refundPayment, createOrderNumber } from './orders'
 import type { OrderedLine, Parcel, ShopOrder } from './orders'
-import { state } from './state'
+import { worldState } from './worldState'
 
 const reasonsBeforeShipping = ['买错了，不想要了', '发货太慢，不想等了', '其他']
 const reasons = ['规格型号与描述不符', '收到商品少件、破损', '质量问题，无法正常工作', ...reasonsBeforeShipping]
@@ -37,7 +37,7 @@ export interface Refund {
   parcel?: Parcel
 }
 
-const refunds = state('refunds', (): Refund[] => [])
+const refunds = worldState('refunds', (): Refund[] => [])
 
 export const allRefunds = (world: World) => refunds.of(world)
 

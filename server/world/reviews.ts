@@ -1,8 +1,8 @@
 import type { World } from '.'
 import { goodsOf, productOf } from './goods'
 import { FIRST_GENERATED_UID } from './seed/people'
-import { stateById } from './state'
 import { getTimeOnDay } from './time'
+import { worldStateById } from './worldState'
 
 export interface Review {
   reply_id: number
@@ -29,7 +29,7 @@ const detailedReviews: [uid: number, star: Review['star'], days: number, comment
 const commonTexts = ['和描述一致，发货快。', '已经上架跑了一周，稳定。', '价格比线下拿货合适，会再来。', '客服回复及时，发票也齐。', '包装结实，没有磕碰。', '帮公司采购的，验收一次通过。', '默认好评。']
 
 /** Reviews of a product, newest first. */
-export const reviewsOf = stateById('reviews', (product_id, world) => {
+export const reviewsOf = worldStateById('reviews', (product_id, world) => {
   const isOld = (productOf(world, product_id)?.created_at ?? Infinity) < world.startedAt
   return isOld ? seedReviews(world, product_id) : []
 })

@@ -1,21 +1,21 @@
+import type { Person, World } from '.'
 import type { LevelTask } from '@/api/promotion'
 import type { BrokerageLevel } from '@/api/rewards'
-import type { Person, World } from '.'
 import { formatYuan } from './goods'
 import { promotionOf } from './promotion'
 import { DEMO_UID } from './seed/people'
 import { CHECK_IN_TITLE, checkInDaysAgo, getCheckInReward } from './seed/rewards'
-import { state, stateById } from './state'
 import { formatDay, getTimeOnDay, formatTime } from './time'
 import { addLedgerEntry, ledgerOf } from './wallet'
 import type { LedgerEntry } from './wallet'
+import { worldState, worldStateById } from './worldState'
 
 const DAY_SECONDS = 86400
 
 // Daily check-in
 
 /** Check-ins of a user: date, such as 2026-06-17, → points. */
-export const checkInsOf = stateById('signed days', (uid, { startedAt }) =>
+export const checkInsOf = worldStateById('signed days', (uid, { startedAt }) =>
   new Map((uid === DEMO_UID ? checkInDaysAgo : []).map(ago => [formatDay(startedAt - ago * DAY_SECONDS), getCheckInReward(startedAt - ago * DAY_SECONDS)])))
 
 export const hasCheckedInToday = (world: World, uid: number) => checkInsOf(world, uid).has(formatDay(world.now()))
@@ -38,7 +38,7 @@ export const growthByTask = { member_sign_num: 10, member_pay_num: 50, member_re
 
 const growthTitles = { member_sign_num: CHECK_IN_TITLE, member_pay_num: '购买商品', member_reply_num: '评价商品', member_share_num: '邀请好友', member_community_num: '发布种草' }
 
-export const growthOf = stateById('growth', (uid, world): LedgerEntry[] => uid !== DEMO_UID ? [] : [
+export const growthOf = worldStateById('growth', (uid, world): LedgerEntry[] => uid !== DEMO_UID ? [] : [
   ...checkInDaysAgo.map(ago => [ago, 10, CHECK_IN_TITLE] as const),
   [5, 50, '购买商品'] as const,
   [6, 20, '评价商品'] as const,
@@ -115,7 +115,7 @@ function promoterRecord(world: World, uid: number) {
 
 // Membership of the mall
 
-const memberships = state('mall memberships', world => new Map([[9, world.startedAt + 183 * DAY_SECONDS]]))
+const memberships = worldState('mall memberships', world => new Map([[9, world.startedAt + 183 * DAY_SECONDS]]))
 
 /** End of the membership. Undefined for users without one. */
 function getMembershipEnd(world: World, user: Person) {

@@ -1,7 +1,7 @@
 import type { World } from '.'
-import { state } from './state'
+import { worldState } from './worldState'
 
-const operationResults = state('operations', () => new Map<string, unknown>())
+const operationResults = worldState('operations', () => new Map<string, unknown>())
 
 /** Runs `operation` once per key, and returns the same result for repeated requests. A failed operation can run again. */
 export function runOnce<Result>(world: World, key: string, operation: () => Result): Result {

@@ -1,7 +1,7 @@
 import type { World } from '.'
 import { DEMO_UID } from './seed/people'
 import { seedShops } from './seed/shops'
-import { state, stateById } from './state'
+import { worldState, worldStateById } from './worldState'
 
 /** A shop. Its name and picture are in `world.merchants`. */
 export interface Shop {
@@ -29,7 +29,7 @@ export interface Shop {
   certificates: string[]
 }
 
-const shops = state('shops', world => new Map(seedShops(world.now()).map(shop => [shop.mer_id, shop])))
+const shops = worldState('shops', world => new Map(seedShops(world.now()).map(shop => [shop.mer_id, shop])))
 
 export const newShop = (fields: Pick<Shop, 'mer_id' | 'created_at'> & Partial<Shop>): Shop => ({
   is_trader: 0,
@@ -52,4 +52,4 @@ export const shopsOf = (world: World) => shops.of(world)
 export const shopOf = (world: World, mer_id: number) => shopsOf(world).get(mer_id) ?? newShop({ mer_id, created_at: world.startedAt })
 
 /** Shops that a user follows, newest last. */
-export const followedShops = stateById('shop follows', uid => new Set(uid === DEMO_UID ? [5, 6, 3] : []))
+export const followedShops = worldStateById('shop follows', uid => new Set(uid === DEMO_UID ? [5, 6, 3] : []))

@@ -1,12 +1,12 @@
-import type { SupplyCardPayload, SupplyCardType } from '@/api/supply'
 import type { World } from '.'
+import type { SupplyCardPayload, SupplyCardType } from '@/api/supply'
 import { cardKinds, mapCardKinds } from './cardKinds'
 import type { Message } from './chats'
 import { publicRecord } from './people'
 import { seedHallOnlyEntries } from './seed/hall'
 import { olderCardSeeds, seedSupply } from './seed/supply'
-import { state } from './state'
 import { getTimeOnDay } from './time'
+import { worldState } from './worldState'
 
 /** An inquiry, purchase or product card. It may have entries in several groups. */
 export interface Card {
@@ -100,7 +100,7 @@ export function seedCardMessages(group_id: number, now: number) {
 }
 
 /** All cards and their entries, each with its message. */
-export const supply = state('supply', (world) => {
+export const supply = worldState('supply', (world) => {
   const { cards, entries } = seedSupply(world.startedAt)
   const groupIds = [...new Set(entries.map(({ group_id }) => group_id))]
   const cardMessages = groupIds
@@ -111,7 +111,7 @@ export const supply = state('supply', (world) => {
 })
 
 /** Cards in groups without known users. Only the order hall shows them. */
-export const hallOnlyEntries = state('hall cards', world => seedHallOnlyEntries(world.startedAt))
+export const hallOnlyEntries = worldState('hall cards', world => seedHallOnlyEntries(world.startedAt))
 
 export const isActive = ({ isClosed, expires_at }: Pick<Entry, 'isClosed' | 'expires_at'>, now: number) => !isClosed && expires_at > now
 

@@ -1,8 +1,8 @@
-import type { TradeCategory, TradeListing } from '@/api/trade'
 import type { World } from '.'
+import type { TradeCategory, TradeListing } from '@/api/trade'
 import { seedListingComments, seedListings, tradeCategories } from './seed/trade'
-import { state } from './state'
 import { formatDay } from './time'
+import { worldState } from './worldState'
 
 /** Offers and purchase requests. URLs contain these words. */
 export type TradeKind = 'product' | 'wanttobuy'
@@ -47,8 +47,8 @@ export interface ListingComment {
   created_at: number
 }
 
-const listings = state('listings', seedListings)
-const comments = state('listing comments', seedListingComments)
+const listings = worldState('listings', seedListings)
+const comments = worldState('listing comments', seedListingComments)
 
 export const listingsOf = (world: World) => listings.of(world)
 export const listingCommentsOf = (world: World) => comments.of(world)

@@ -3,7 +3,7 @@ import { refuse } from '../routes'
 import { formatYuan } from './goods'
 import { DEMO_UID } from './seed/people'
 import { seedCommissions, seedMoney, seedPoints } from './seed/rewards'
-import { stateById } from './state'
+import { worldStateById } from './worldState'
 
 /** Balance and commission in cents, and points. */
 interface Wallet {
@@ -33,10 +33,10 @@ export const FREEZE_DAYS = 15
 
 export const TOP_UP_TITLE = '余额充值'
 
-export const walletOf = stateById('wallets', (uid): Wallet =>
+export const walletOf = worldStateById('wallets', (uid): Wallet =>
   uid === DEMO_UID ? { money: 86_050, commission: 32_680, points: 640 } : { money: 0, commission: 0, points: 0 })
 
-const ledgers = stateById('ledgers', (uid, { startedAt }): Record<keyof Wallet, LedgerEntry[]> =>
+const ledgers = worldStateById('ledgers', (uid, { startedAt }): Record<keyof Wallet, LedgerEntry[]> =>
   uid === DEMO_UID
     ? { money: seedMoney(startedAt), commission: seedCommissions(startedAt), points: seedPoints(startedAt, 640) }
     : { money: [], commission: [], points: [] })
